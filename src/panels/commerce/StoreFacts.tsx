@@ -1,5 +1,14 @@
-import type { ReactNode } from 'react'
-import { Badge, Button, IconButton, List, Row, Section, Stat, Stats } from '../../kit/ui/index.ts'
+import {
+  Badge,
+  Button,
+  Hint,
+  IconButton,
+  List,
+  Row,
+  Section,
+  Stat,
+  Stats,
+} from '../../kit/ui/index.ts'
 import {
   attentionQuestions,
   commerceRecordLine,
@@ -109,10 +118,6 @@ export function StoreFacts({ facts, name, onAsk, onShow }: StoreFactsProps) {
     </>
   )
 }
-
-const Hint = ({ children }: { children: ReactNode }) => (
-  <p className="qv-commerce-hint">{children}</p>
-)
 
 interface RecordsProps {
   title: string

@@ -9,6 +9,7 @@ import {
   confirmAction,
   EmptyPicture,
   Failures,
+  Hint,
   IconButton,
   List,
   ListStates,
@@ -190,12 +191,12 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
             isOpen={isOpen}
           />
           {selected && !selected.can_cancel && (
-            <p className="qv-mailbox-muted">
+            <Hint>
               Saved review from {formatTime(selected.created_at)}. Findings reflect that check, not
               the current mailbox.
               {selected.archived_at &&
                 ' This report is archived. Restore returns it to Recent reviews. Emails in your mailbox are unchanged.'}
-            </p>
+            </Hint>
           )}
         </>
       ) : (

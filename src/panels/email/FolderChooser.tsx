@@ -1,7 +1,7 @@
 import { memo, useState, type CSSProperties, type ReactNode } from 'react'
 import { useSteady } from '../../kit/data/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
-import { IconButton, SearchField, Toolbar } from '../../kit/ui/index.ts'
+import { Hint, IconButton, SearchField, Toolbar } from '../../kit/ui/index.ts'
 import type { MailFolder } from './mailbox/mailbox.ts'
 
 export interface ListedFolder extends MailFolder {
@@ -48,9 +48,9 @@ export function FolderChooser(props: FolderChooserProps) {
           value={search}
           onChange={setSearch}
         />
-        <span className="qv-mailbox-muted" role="status">
+        <Hint as="span" role="status">
           {chosen.length} selected{caption}
-        </span>
+        </Hint>
         <IconButton
           icon="refresh"
           label="Refresh folders"
@@ -74,7 +74,7 @@ export function FolderChooser(props: FolderChooserProps) {
               />
             )
           })}
-          {found.length === 0 && <p className="qv-mailbox-muted">No matching folders.</p>}
+          {found.length === 0 && <Hint>No matching folders.</Hint>}
         </div>
       )}
     </div>

@@ -1,5 +1,5 @@
 import type { Loaded } from '../../kit/data/index.ts'
-import { Badge, Button, Card, Cards, Facts, Failures, Section } from '../../kit/ui/index.ts'
+import { Badge, Button, Card, Cards, Facts, Failures, Hint, Section } from '../../kit/ui/index.ts'
 import {
   FINANCE_PROVIDER_PROMPTS,
   financeProviderOverview,
@@ -91,10 +91,10 @@ interface OverviewProps {
 /** Sums of what is open, each currency for itself. */
 export const Overview = ({ providers, items, zone }: OverviewProps) => (
   <Section title="Provider overview" count={providers.length} family="finance" named={false}>
-    <p className="qv-finance-hint">
+    <Hint>
       Counts and totals below come only from currently open Finance Desk items. Quorvin keeps
       different currencies separate.
-    </p>
+    </Hint>
     <Cards>
       {providers.map(({ key, label }) => {
         const { lastObservedAt, ...sums } = financeProviderOverview(key, items)

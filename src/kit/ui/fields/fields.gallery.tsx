@@ -323,7 +323,7 @@ export default {
               value="Tom’s crew"
               onChange={nothing}
             />
-            <Hint inline>They hold at once.</Hint>
+            <Hint as="span">They hold at once.</Hint>
           </Toolbar>
         </div>
       )

@@ -3,12 +3,11 @@ import { classes } from '../classes.ts'
 import './hint.css'
 
 interface HintProps extends ComponentProps<'p'> {
-  /** Within a line. */
-  inline?: boolean
+  /** `span` within a line, `div` around paragraphs. */
+  as?: 'p' | 'span' | 'div'
 }
 
 /** Small muted words beside what they explain. */
-export function Hint({ inline = false, className, ...rest }: HintProps) {
-  const Words = inline ? 'span' : 'p'
-  return <Words {...rest} className={classes('qv-hint', className)} />
+export function Hint({ as: Element = 'p', className, ...rest }: HintProps) {
+  return <Element {...rest} className={classes('qv-hint', className)} />
 }

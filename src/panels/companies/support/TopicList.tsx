@@ -97,7 +97,7 @@ export function TopicList({ draft, search, onSearch, onEdit }: TopicListProps) {
         onChange={(next) => setPage(next - 1)}
       />
       <div className="qv-company-bar">
-        <Hint inline>
+        <Hint as="span">
           {plural(keys.length, 'topic')} · {approved} approved
         </Hint>
         <Button icon="add" size="small" onClick={add}>

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Button, Facts, Section } from '../../../kit/ui/index.ts'
+import { Button, Facts, Hint, Section } from '../../../kit/ui/index.ts'
 import {
   addressLines,
   contactDate,
@@ -47,9 +47,7 @@ export function ContactDetails({ detail, personalOnly, onLead, onList }: Contact
       {(notes || request) && (
         <ContactSection title="Notes">
           {notes && <p className="qv-contact-notes">{notes}</p>}
-          <p className="qv-contact-hint">
-            Quorvin can reference these notes when you ask about this contact in chat.
-          </p>
+          <Hint>Quorvin can reference these notes when you ask about this contact in chat.</Hint>
           <OriginalMessage request={request} />
         </ContactSection>
       )}

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useAction, useProviderSignIn } from '../../../kit/data/index.ts'
-import { Button, List, Refusal, Row, useNotice, usePhoneMark } from '../../../kit/ui/index.ts'
+import { Button, Hint, List, Refusal, Row, useNotice, usePhoneMark } from '../../../kit/ui/index.ts'
 import '../email.css'
 import { ImapAccountForm } from './ImapAccountForm.tsx'
 
@@ -34,10 +34,10 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
             Choose a different provider
           </Button>
         </div>
-        <p className="qv-mailbox-muted">
+        <Hint>
           Connect your other email account. Your email provider can supply the secure IMAP server
           and password.
-        </p>
+        </Hint>
         <ImapAccountForm
           initialPreset="other"
           onSaved={() => {
@@ -81,12 +81,12 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
           onOpen={imapFull ? undefined : () => setOther(true)}
         />
       </List>
-      <p className="qv-mailbox-muted">
+      <Hint>
         {imapCount} of {imapLimit} IMAP inboxes connected. Gmail uses an IMAP space. Microsoft
         connects separately.
         <br />
         Google Calendar and Drive connect separately in Integrations.
-      </p>
+      </Hint>
     </div>
   )
 }

@@ -3,6 +3,7 @@ import { useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   FieldGrid,
+  Hint,
   Notice,
   OutsideLink,
   RecordStates,
@@ -151,16 +152,16 @@ function InboxFields({ uuid, saved, initialPreset, onSaved }: InboxFieldsProps) 
               : 'Connect this inbox'}
         </Button>
       </div>
-      <p className="qv-mailbox-muted">
+      <Hint>
         Connecting does not enable automatic mailbox changes. Set permissions and rules inside this
         account after connecting.
-      </p>
+      </Hint>
     </form>
   )
 }
 
 const GmailGuide = () => (
-  <div className="qv-mailbox-muted">
+  <Hint as="div">
     <strong>Connect Gmail in three steps</strong>
     <ol className="qv-mail-guide">
       <li>
@@ -179,5 +180,5 @@ const GmailGuide = () => (
     </ol>
     Cannot see App passwords? Check that you are signed into the right Google account. Work or
     school accounts may require administrator approval.
-  </div>
+  </Hint>
 )

@@ -4,6 +4,7 @@ import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   Button,
   CheckboxField,
+  Hint,
   Notice,
   RadioField,
   RecordStates,
@@ -149,16 +150,16 @@ function Selection({ known, provider, refreshing, onRefresh, onSave }: Selection
         )}
       </AnimatedCollapse>
       <AnimatedCollapse open={mode === 'all'}>
-        <p className="qv-mailbox-muted">
+        <Hint>
           {ALL_FOLDERS[provider]} Large reviews use bounded batches; unchecked folders are reported.
-        </p>
+        </Hint>
       </AnimatedCollapse>
-      <p className="qv-mailbox-muted">
+      <Hint>
         Applies to inbox reviews and unread summaries
         {isOutlook && ', and briefings when this account is selected'}. Targeted searches can use
         other folders. Email Assistant, priority watches and receipt scanning keep their existing
         controls.
-      </p>
+      </Hint>
       <Refusal>{form.error}</Refusal>
       {notice}
       <div className="qv-mailbox-buttons">

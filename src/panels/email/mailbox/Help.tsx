@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
-import { HelpPopover } from '../../../kit/ui/index.ts'
+import { HelpPopover, Hint } from '../../../kit/ui/index.ts'
 
 /** A muted explanation, behind a "?" on phones. */
 export const Help = ({ children }: { children: ReactNode }) => (
   <HelpPopover>
-    <div className="qv-mailbox-muted">{children}</div>
+    <Hint as="div">{children}</Hint>
   </HelpPopover>
 )

@@ -1,6 +1,14 @@
 import { useAction, useForm } from '../../../kit/data/index.ts'
 import { drawIcon } from '../../../kit/icons/index.ts'
-import { Badge, Button, Notice, Refusal, TextAreaField, type Tone } from '../../../kit/ui/index.ts'
+import {
+  Badge,
+  Button,
+  Hint,
+  Notice,
+  Refusal,
+  TextAreaField,
+  type Tone,
+} from '../../../kit/ui/index.ts'
 import { ACTION_ICONS } from './actions.tsx'
 import { decide, isUnderWay, statusLabel, type Decision, type MailboxAction } from './mailbox.ts'
 import { formatTime } from '../times.ts'
@@ -102,9 +110,7 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
           </Button>
         </div>
       )}
-      {form.dirty && (
-        <p className="qv-mailbox-muted">Save your edits before approving this draft.</p>
-      )}
+      {form.dirty && <Hint>Save your edits before approving this draft.</Hint>}
     </article>
   )
 }

@@ -4,6 +4,7 @@ import {
   Button,
   EmptyState,
   Failures,
+  Hint,
   List,
   Notice,
   PanelTabs,
@@ -164,11 +165,11 @@ function Controls({ inbox }: { inbox: InboxSummary }) {
               count={followups.length}
             >
               <Followups followups={followups} onDone={controls.reload} />
-              <p className="qv-mailbox-muted">
+              <Hint>
                 A matched reply clears its reminder. You can also mark it done here.
                 {settings.last_checked_at &&
                   ` Last checked ${formatTime(settings.last_checked_at)}.`}
-              </p>
+              </Hint>
             </MailboxSection>
             <MailboxSection
               icon="clipboard"

@@ -7,6 +7,7 @@ import {
   ChoiceMenu,
   Failures,
   FieldGrid,
+  Hint,
   Notice,
   Section,
   Skeleton,
@@ -177,12 +178,12 @@ function InboxTriage({ known, settings }: PreferencesProps) {
             onChange={(triage_scope) => onSave({ triage_scope })}
             options={options.map(({ value, label }) => ({ value, label }))}
           />
-          <p className="qv-mailbox-muted">
+          <Hint>
             All connected accounts marked Email are available for chat triage—there is no two-inbox
             limit. When you name an account, Quorvin uses it; when you ask for all inboxes, it
             checks each separately. This provider-specific filter applies only when Quorvin uses the
             default inbox without an account named.
-          </p>
+          </Hint>
           {capabilities.triage_scope_normalization_notice && (
             <Notice tone="warning">{capabilities.triage_scope_normalization_notice}</Notice>
           )}
@@ -196,9 +197,7 @@ function InboxTriage({ known, settings }: PreferencesProps) {
         value={preferences.mark_read_on_triage ?? false}
         onChange={(mark_read_on_triage) => onSave({ mark_read_on_triage })}
       />
-      {!canMark && capabilities.read_state_reason && (
-        <p className="qv-mailbox-muted">{capabilities.read_state_reason}</p>
-      )}
+      {!canMark && capabilities.read_state_reason && <Hint>{capabilities.read_state_reason}</Hint>}
     </Section>
   )
 }

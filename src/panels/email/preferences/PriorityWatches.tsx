@@ -7,6 +7,7 @@ import {
   EditForm,
   FieldGrid,
   HelpPopover,
+  Hint,
   List,
   ListStates,
   Row,
@@ -120,7 +121,7 @@ export function PriorityWatches(props: PriorityWatchesProps) {
         </List>
       </ListStates>
       <HelpPopover desktopOnly>
-        <p className="qv-mailbox-muted">{ABOUT}</p>
+        <Hint>{ABOUT}</Hint>
       </HelpPopover>
     </Section>
   )

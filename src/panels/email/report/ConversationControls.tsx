@@ -5,6 +5,7 @@ import {
   Button,
   ChoiceMenu,
   HelpTrigger,
+  Hint,
   Notice,
   SelectField,
   TextField,
@@ -63,7 +64,7 @@ export function ConversationControls(props: ConversationControlsProps) {
             onChange={(state) => (state === 'follow_up' ? setRow('date') : saveState(state))}
             options={CONVERSATION_STATES}
           />
-          {followUp && <span className="qv-mailbox-muted">{followUp}</span>}
+          {followUp && <Hint as="span">{followUp}</Hint>}
           {conversation.can_undo && (
             <Button tone="quiet" size="small" disabled={busy} onClick={() => saveState('undo')}>
               Undo status
@@ -83,9 +84,9 @@ export function ConversationControls(props: ConversationControlsProps) {
         </Button>
       )}
       {said && (
-        <span role="status" className="qv-mailbox-muted">
+        <Hint as="span" role="status">
           {said}
-        </span>
+        </Hint>
       )}
       <AnimatedCollapse open={row !== null} className="qv-email-row">
         {row === 'date' && (

@@ -1,7 +1,7 @@
 import { ChevronRight, Paperclip } from 'lucide-react'
 import { memo, useEffect, useRef, useState } from 'react'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
-import { Badge, Button, OutsideLink } from '../../../kit/ui/index.ts'
+import { Badge, Button, Hint, OutsideLink } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { formatTime } from '../times.ts'
 import { ConversationControls } from './ConversationControls.tsx'
@@ -58,7 +58,7 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
       </div>
       <h4>{email.subject || '(no subject)'}</h4>
       <p>{email.summary || email.snippet || 'No summary available.'}</p>
-      <p className="qv-mailbox-muted">
+      <Hint>
         {[email.from_email, formatTime(email.received_at)].filter(Boolean).join(' · ')}
         {email.priority_reason && <span> · Matched: {email.priority_reason}</span>}
         {email.attachments?.has_attachments && (
@@ -71,7 +71,7 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
             · Not reviewed
           </span>
         )}
-      </p>
+      </Hint>
       <div className="qv-email-line">
         <Button
           tone="quiet"

@@ -8,6 +8,7 @@ import {
 } from '../../../kit/data/index.ts'
 import {
   Button,
+  Hint,
   Notice,
   RecordStates,
   Refusal,
@@ -93,7 +94,7 @@ function ActionForm({ place, details, refreshing, onRefresh }: ActionFormProps) 
   useEffect(() => followRecords(() => follow()), [])
   usePoll(look, { everyMs: 4000, when: record !== null && isUnderWay(record) })
   useDirtyGuard(Boolean(options.instructions?.trim()), LEAVE_QUESTION)
-  if (!chosen) return <p className="qv-mailbox-muted">This inbox offers no actions.</p>
+  if (!chosen) return <Hint>This inbox offers no actions.</Hint>
 
   const change = (part: ActionOptions) => setOptions((known) => ({ ...known, ...part }))
   const permission = details.settings.permissions?.[chosen] ?? 'off'
@@ -162,11 +163,11 @@ function ActionForm({ place, details, refreshing, onRefresh }: ActionFormProps) 
         </Notice>
       ) : (
         <>
-          <p className="qv-mailbox-muted">
+          <Hint>
             {permission === 'automatic' && chosen !== 'draft'
               ? 'Your Automatic permission allows this action when you click below.'
               : 'You will review this action before it changes your mailbox.'}
-          </p>
+          </Hint>
           <div className="qv-mailbox-buttons">
             <Button tone="primary" busy={busy} disabled={!isReady} onClick={send}>
               {busy
@@ -213,10 +214,10 @@ const AttachmentOptions = ({ details, options, onChange }: AttachmentOptionsProp
     ) : (
       <p>No attachments found.</p>
     )}
-    <p className="qv-mailbox-muted">
+    <Hint>
       Saved to My Files, then checked and processed by QV’s document reader. You can ask Quorvin
       about it when processing completes.
-    </p>
+    </Hint>
     {details.projects.length > 0 && (
       <SelectField
         label="Also attach to a project (optional)"
@@ -289,9 +290,9 @@ function FollowupForm({ place }: { place: EmailPlace }) {
       </div>
       {said && <Notice tone="success">{said}</Notice>}
       <Refusal>{error}</Refusal>
-      <p className="qv-mailbox-muted">
+      <Hint>
         Choose your Sent folder in Email Preferences first. A matching reply clears the reminder.
-      </p>
+      </Hint>
     </MailboxSection>
   )
 }

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
+  Hint,
   Notice,
   RecordStates,
   Refusal,
@@ -69,13 +70,13 @@ function AttachmentDetails({ email: { attachments = {} } }: { email: ReviewedEma
       </div>
     )
   return (
-    <p className="qv-mailbox-muted">
+    <Hint>
       {has
         ? 'This email has attachments. Open it in your email app, or use Mailbox actions to select an attachment.'
         : known
           ? 'No file attachments reported.'
           : 'Attachment details were not included in this saved review. Open the original email to check.'}
-    </p>
+    </Hint>
   )
 }
 
@@ -96,10 +97,10 @@ function CopyDetails({ email }: { email: ReviewedEmail }) {
           Copy email details
         </Button>
       </div>
-      <p className="qv-mailbox-muted">
+      <Hint>
         This connection did not provide a direct message link. Search your email app using the
         subject and sender above.
-      </p>
+      </Hint>
       {outcome === 'copied' && (
         <Notice tone="success">
           Email details copied. Paste them into your email application’s search.

@@ -5,6 +5,7 @@ import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   Badge,
   Button,
+  Hint,
   IconButton,
   ListStates,
   Notice,
@@ -133,13 +134,11 @@ export function Report({ ref, runUuid, threadId, isOpen }: ReportProps) {
             <Button busy={list.turning} onClick={list.showMore}>
               {list.turning ? 'Loading…' : 'Show the next 10'}
             </Button>
-            <p className="qv-mailbox-muted">
-              Uses this saved triage run; it does not contact your email server again.
-            </p>
+            <Hint>Uses this saved triage run; it does not contact your email server again.</Hint>
           </div>
         )}
       </ListStates>
-      {run && coverageOf(run) && <p className="qv-mailbox-muted">{coverageOf(run)}</p>}
+      {run && coverageOf(run) && <Hint>{coverageOf(run)}</Hint>}
     </div>
   )
 }
@@ -168,7 +167,7 @@ function ReportHead({ run, shown, children }: ReportHeadProps) {
     <>
       <header className="qv-email-report-head">
         <h3>{isSearch(run) ? 'Saved Search' : 'Review Summary'}</h3>
-        <p className="qv-mailbox-muted">{words.join(' · ')}</p>
+        <Hint>{words.join(' · ')}</Hint>
         <div className="qv-email-line">
           {children}
           {isFinished && <Counts run={run} />}
@@ -213,11 +212,11 @@ function ReportHead({ run, shown, children }: ReportHeadProps) {
       )}
       {run.review_notice && !isActive && <Notice tone="warning">{run.review_notice}</Notice>}
       {run.provider === 'imap' && run.mark_read_requested && (
-        <p className="qv-mailbox-muted">
+        <Hint>
           IMAP mark-as-read applied to {run.mark_read_applied_count ?? 0} reviewed or rule-filtered
           message(s)
           {run.mark_read_failed_count ? `; ${run.mark_read_failed_count} failed` : ''}.
-        </p>
+        </Hint>
       )}
     </>
   )

@@ -6,6 +6,7 @@ import {
   EmptyState,
   ExpenseSection,
   Failures,
+  Hint,
   IconButton,
   List,
   ListStates,
@@ -152,9 +153,7 @@ export function Expenses(props: ExpensesProps) {
           </Button>
         </SelectionBar>
         {chosen.length > 0 && access?.can_submit && !canSubmit(all, chosen) && (
-          <p className="qv-expense-hint" role="status">
-            Select expense rows only. Income cannot be submitted.
-          </p>
+          <Hint role="status">Select expense rows only. Income cannot be submitted.</Hint>
         )}
         <List aria-label="Entries" aria-busy={entries.outdated}>
           {shown.map((entry) => (

@@ -7,6 +7,7 @@ import {
   Chips,
   Failures,
   hasPdfDisplay,
+  Hint,
   ModalDialog,
   Notice,
   PdfPages,
@@ -94,9 +95,7 @@ function PdfCopy({ file }: { file: ReceiptFile }) {
     return <PdfPages address={address} aria-label="Receipt PDF" onError={() => setBroken(true)} />
   return (
     <>
-      <p className="qv-expense-hint">
-        If your device cannot display this PDF, choose Download copy.
-      </p>
+      <Hint>If your device cannot display this PDF, choose Download copy.</Hint>
       <iframe title="Receipt PDF" src={address} />
     </>
   )

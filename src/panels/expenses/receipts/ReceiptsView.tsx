@@ -7,6 +7,7 @@ import {
   Button,
   confirmAction,
   FileButton,
+  Hint,
   IconButton,
   List,
   ListStates,
@@ -153,11 +154,11 @@ export function ReceiptsView({
             </FileButton>
           </Toolbar>
           <PhoneHelp title="Receipt upload tips">
-            <p className="qv-expense-hint">
+            <Hint>
               One receipt per upload; include its pages together. Photos are compressed—check
               readability before saving. Receipts stay private until you submit the expense. Scans
               do not go to My Files.
-            </p>
+            </Hint>
           </PhoneHelp>
           <ListStates
             load={list}
@@ -213,10 +214,10 @@ export function ReceiptsView({
           </ListStates>
           {total > 0 && (
             <Section title="Export receipts for your accountant" icon="download" family="expense">
-              <p className="qv-expense-hint">
+              <Hint>
                 Exports include expenses in the selected period and identify missing receipts. ZIP
                 includes CSV and archived receipt files; PDF includes rendered receipt copies.
-              </p>
+              </Hint>
               <ReceiptExports period={period} scope="personal" />
             </Section>
           )}

@@ -5,6 +5,7 @@ import {
   CheckboxField,
   FieldGrid,
   FormFooter,
+  Hint,
   IconButton,
   Notice,
   NumberField,
@@ -75,12 +76,8 @@ export function ReviewForm(props: ReviewFormProps) {
           Save draft for later
         </Button>
       </header>
-      {receipt.notice && <p className="qv-expense-hint">{receipt.notice}</p>}
-      {draft.recovered && (
-        <p className="qv-expense-hint" role="status">
-          What you typed here before is back.
-        </p>
-      )}
+      {receipt.notice && <Hint>{receipt.notice}</Hint>}
+      {draft.recovered && <Hint role="status">What you typed here before is back.</Hint>}
       {duplicates && (
         <Notice tone="warning">
           This file matches an earlier receipt. Review receipt {duplicates} before creating another

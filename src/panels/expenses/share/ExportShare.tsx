@@ -1,4 +1,4 @@
-import { Section } from '../../../kit/ui/index.ts'
+import { Hint, Section } from '../../../kit/ui/index.ts'
 import { periodName, type Period } from '../../../lib/period.ts'
 import { exportEntries, minutesLeft, type EntryExport } from '../expenses.ts'
 import { ReceiptExports } from '../receipts/ReceiptExports.tsx'
@@ -40,10 +40,10 @@ export function ExportShare({ period, selected, request }: ExportShareProps) {
           `Download within ${minutesLeft(made)} minutes. Native expenses use USD; recorded provider currencies are preserved. CSV contains expense details; receipt images are not included.`
         }
       />
-      <p className="qv-expense-hint">
+      <Hint>
         {periodName(period)}. Period export includes every matching entry, including those beyond
         this list.
-      </p>
+      </Hint>
       <h4>Export receipt copies</h4>
       <ReceiptExports period={period} scope="personal" ids={selected} />
     </Section>

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
-import { Button, Failures, ServiceDownload } from '../../../kit/ui/index.ts'
+import { Button, Failures, Hint, ServiceDownload } from '../../../kit/ui/index.ts'
 import type { MadeFile } from '../expenses.ts'
 
 interface ExportsProps<Made extends MadeFile> {
@@ -49,7 +49,7 @@ export function Exports<Made extends MadeFile>(props: ExportsProps<Made>) {
               Download {(made.format || 'csv').toUpperCase()} · {made.entries}{' '}
               {link?.(made) ?? 'expenses'}
             </ServiceDownload>
-            {note && <p className="qv-expense-hint">{note(made)}</p>}
+            {note && <Hint>{note(made)}</Hint>}
           </>
         )}
       </div>

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction } from '../../../kit/data/index.ts'
-import { Failures, FileButton, Notice, PhoneHelp, useIsPhone } from '../../../kit/ui/index.ts'
+import { Failures, FileButton, Hint, Notice, PhoneHelp, useIsPhone } from '../../../kit/ui/index.ts'
 import { formatUsd, importStatement, type StatementImport as Result } from '../expenses.ts'
 
 /** Records what stands in a bank or card statement, as soon as one is chosen. */
@@ -71,11 +71,11 @@ export function StatementImport({ onImported }: { onImported: () => Promise<void
           </p>
         </Notice>
       )}
-      <p className="qv-expense-hint">
+      <Hint>
         <strong>Tip:</strong> Choose a CSV with debit and credit columns or a transaction type. For
         a single amount column without a type, use positive amounts for expenses and negative
         amounts for credits. PDF statements need readable text.
-      </p>
+      </Hint>
     </>
   )
 }

@@ -4,6 +4,7 @@ import {
   Badge,
   Button,
   ConfirmInPlace,
+  Hint,
   PhoneHelp,
   RecordStates,
   Table,
@@ -52,10 +53,10 @@ export function SubmissionView({ id, period, mine, owner, onWithdrawn }: Submiss
       {({ submission, totals, entries, receipt_notice, can_withdraw }) => (
         <section className="qv-expense-team" aria-label={submission.title}>
           <h3>{submission.title}</h3>
-          <p className="qv-expense-hint">
+          <Hint>
             Submission #{id} · {submission.submitted_by_name} ·{' '}
             {formatMoment(submission.submitted_at)} · {submission.status}
-          </p>
+          </Hint>
           <Totals totals={totals.map((total) => ({ ...total, by_category: {} }))} />
           <Table
             label="Submitted expenses"
@@ -64,9 +65,9 @@ export function SubmissionView({ id, period, mine, owner, onWithdrawn }: Submiss
             nameOf={nameOf}
           />
           <PhoneHelp title="About this submission">
-            <p className="qv-expense-hint">
+            <Hint>
               {receipt_notice} This submission does not indicate approval or reimbursement.
-            </p>
+            </Hint>
           </PhoneHelp>
           {isActive(submission) && (
             <TeamExports title="Export this submission" period={period} mine={mine} ids={[id]} />
@@ -94,13 +95,12 @@ const columns = (hasReceipts: boolean): Column<SubmittedEntry>[] => [
   {
     name: 'Date / vendor',
     cell: nameOf,
-    note: ({ transaction_date }) => <p className="qv-expense-hint">{transaction_date}</p>,
+    note: ({ transaction_date }) => <Hint>{transaction_date}</Hint>,
   },
   {
     name: 'Category / project',
     cell: ({ category }) => category,
-    note: ({ project_tag }) =>
-      project_tag && <p className="qv-expense-hint">Project: {project_tag}</p>,
+    note: ({ project_tag }) => project_tag && <Hint>Project: {project_tag}</Hint>,
   },
   {
     name: 'Notes',

@@ -1,5 +1,5 @@
 import { useForm } from '../../../kit/data/index.ts'
-import { EditDialog, TextField } from '../../../kit/ui/index.ts'
+import { EditDialog, Hint, TextField } from '../../../kit/ui/index.ts'
 import { submitExpenses } from './team.ts'
 
 interface SubmitDialogProps {
@@ -25,11 +25,11 @@ export function SubmitDialog({ ids, onClose, onSubmitted }: SubmitDialogProps) {
       save={form.saving ? 'Submitting…' : 'Confirm submission'}
       onClose={onClose}
     >
-      <p className="qv-expense-hint">
+      <Hint>
         Only selected expenses are shared; your other expenses stay private. Their amounts, vendors,
         dates, categories, project labels and notes will be shared. Later personal edits will not
         change this snapshot. You can withdraw it to correct and resubmit.
-      </p>
+      </Hint>
       <TextField
         label="Submission name (optional)"
         maxLength={160}

@@ -2,6 +2,7 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { usePagedList, useSelection } from '../../../kit/data/index.ts'
 import {
   ExpenseSection,
+  Hint,
   List,
   ListStates,
   Pager,
@@ -56,10 +57,10 @@ export function TeamExpenses({ period, mine, owner, onOpen }: TeamExpensesProps)
       {!mine && (
         <>
           <PhoneHelp title="What’s included">
-            <p className="qv-expense-hint">
+            <Hint>
               Account owner’s expenses plus submitted team expenses for this period. Personal staff
               expenses are included only after submission.
-            </p>
+            </Hint>
           </PhoneHelp>
           {answer && answer.totals.length > 0 && (
             <>
@@ -85,10 +86,10 @@ export function TeamExpenses({ period, mine, owner, onOpen }: TeamExpensesProps)
         {chosen.length > 0 && (
           <>
             <TeamExports title="Export selected" period={period} mine={mine} ids={chosen} />
-            <p className="qv-expense-hint">
+            <Hint>
               Selected exports contain entire submissions, including any rows outside the selected
               period.
-            </p>
+            </Hint>
           </>
         )}
         <List aria-label={title} aria-busy={list.outdated}>

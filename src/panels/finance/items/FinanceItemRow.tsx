@@ -4,6 +4,7 @@ import {
   Badge,
   Button,
   Facts,
+  Hint,
   OutsideLink,
   Row,
   Section,
@@ -113,18 +114,16 @@ function Details({ item, zone, phone }: DetailsProps) {
       named={false}
       className="qv-section-quiet qv-finance-details"
     >
-      {observed && <p className="qv-finance-hint">{observed}</p>}
+      {observed && <Hint>{observed}</Hint>}
       {item.remediation && (
         <p className="qv-finance-remedy qv-shape-container">{item.remediation}</p>
       )}
       {phone ? (
         <Facts facts={facts} />
       ) : (
-        <p className="qv-finance-hint">
-          {facts.map(([name, value]) => `${name}: ${value}`).join(' · ')}
-        </p>
+        <Hint>{facts.map(([name, value]) => `${name}: ${value}`).join(' · ')}</Hint>
       )}
-      {isPayment && <p className="qv-finance-hint">{phone ? PHONE_EXPENSE_HINT : EXPENSE_HINT}</p>}
+      {isPayment && <Hint>{phone ? PHONE_EXPENSE_HINT : EXPENSE_HINT}</Hint>}
     </Section>
   )
 }

@@ -1,4 +1,4 @@
-import { Cards, Notice, Section } from '../../../kit/ui/index.ts'
+import { Cards, Hint, Notice, Section } from '../../../kit/ui/index.ts'
 import { CATEGORIES, type IntegrationCatalogue } from '../catalogue.ts'
 import type { Asked, WantedCategory } from '../IntegrationsPanel.tsx'
 import type { Integrations } from '../useIntegrations.ts'
@@ -21,11 +21,11 @@ export function AddView(props: AddViewProps) {
   return (
     <>
       {catalogue.google_connected !== true && <GoogleWarning />}
-      <p className="qv-integrations-note">
+      <Hint>
         {rights.isAdmin
           ? 'Connect a service or manage its provider-specific settings.'
           : 'Choose from the services available for your account.'}
-      </p>
+      </Hint>
       {CATEGORIES.map(([category, label]) => {
         const offered = all.filter((integration) => integration.category === category)
         if (offered.length === 0) return null
@@ -55,15 +55,13 @@ export function AddView(props: AddViewProps) {
         )
       })}
       {rights.seesFinance && !rights.managesFinance && (
-        <p className="qv-integrations-note">
+        <Hint>
           Financial data is available to you. Stripe, QuickBooks, PayPal, and Square connection
           changes require Finance Connection Admin access.
-        </p>
+        </Hint>
       )}
       {!rights.isAdmin && !rights.seesFinance && (
-        <p className="qv-integrations-note">
-          Contact your administrator to manage company integrations.
-        </p>
+        <Hint>Contact your administrator to manage company integrations.</Hint>
       )}
     </>
   )

@@ -3,6 +3,7 @@ import { useTypedText } from '../../../kit/context/index.ts'
 import {
   CheckboxField,
   Failures,
+  Hint,
   SelectField,
   TextField,
   type SelectOption,
@@ -41,10 +42,10 @@ export function ExpenseBridge({ integration, onChange }: FinanceControlsProps) {
     <section aria-label={`Expense Tracker bridge of ${integration.name}`}>
       <h4>Expense Tracker bridge</h4>
       {!isAvailable && (
-        <p className="qv-integrations-note">
+        <Hint>
           The 01E source-link schema or deployment gate is not active. No provider activity can be
           proposed or recorded.
-        </p>
+        </Hint>
       )}
       <CheckboxField
         label={
@@ -88,11 +89,7 @@ export function ExpenseBridge({ integration, onChange }: FinanceControlsProps) {
           />
         ))}
       </div>
-      {settings.busy && (
-        <p className="qv-integrations-note" role="status">
-          Saving Expense Tracker settings…
-        </p>
-      )}
+      {settings.busy && <Hint role="status">Saving Expense Tracker settings…</Hint>}
       <Failures action={settings} />
     </section>
   )

@@ -1,5 +1,5 @@
 import { useAction } from '../../../kit/data/index.ts'
-import { ChoiceMenu, Notice } from '../../../kit/ui/index.ts'
+import { ChoiceMenu, Hint, Notice } from '../../../kit/ui/index.ts'
 import { isConnected, type Integration } from '../catalogue.ts'
 import { chooseSquareLocation } from '../finance.ts'
 import type { Integrations } from '../useIntegrations.ts'
@@ -17,7 +17,7 @@ export function FinanceFacts({ integration, integrations }: FinanceFactsProps) {
   const mode = environment && modeOf(integration, rights.isOperator)
   return (
     <>
-      {environment && <p className="qv-integrations-note">{environment}</p>}
+      {environment && <Hint>{environment}</Hint>}
       {environment && integration.key === 'square' && (
         <SquareLocation
           integration={integration}
@@ -25,7 +25,7 @@ export function FinanceFacts({ integration, integrations }: FinanceFactsProps) {
           onChange={changeFinance}
         />
       )}
-      {mode && <p className="qv-integrations-note">{mode}</p>}
+      {mode && <Hint>{mode}</Hint>}
       {warningsOf(integration, isConnected(integration)).map(({ tone, text }) => (
         <Notice key={text} tone={tone}>
           {text}

@@ -1,4 +1,4 @@
-import { CheckboxField, Failures } from '../../../kit/ui/index.ts'
+import { CheckboxField, Failures, Hint } from '../../../kit/ui/index.ts'
 import type { Integration } from '../catalogue.ts'
 import { changeWriteSettings, type WriteSettings } from '../finance.ts'
 import type { Integrations } from '../useIntegrations.ts'
@@ -20,9 +20,7 @@ export function WriteControls({ integration, onChange }: FinanceControlsProps) {
     <section aria-label={`Provider write controls of ${integration.name}`}>
       <h4>Provider write controls</h4>
       {isAvailable !== true && (
-        <p className="qv-integrations-note">
-          Provider writes are disabled by the Quorvin deployment policy.
-        </p>
+        <Hint>Provider writes are disabled by the Quorvin deployment policy.</Hint>
       )}
       <CheckboxField
         label={
@@ -48,11 +46,7 @@ export function WriteControls({ integration, onChange }: FinanceControlsProps) {
         value={integration.send_actions_enabled === true}
         onChange={(isOn) => void settings.change({ send_actions_enabled: isOn })}
       />
-      {settings.busy && (
-        <p className="qv-integrations-note" role="status">
-          Saving finance write controls…
-        </p>
-      )}
+      {settings.busy && <Hint role="status">Saving finance write controls…</Hint>}
       <Failures action={settings} />
     </section>
   )

@@ -3,6 +3,7 @@ import {
   ButtonLink,
   CheckboxField,
   EditDialog,
+  Hint,
   Notice,
   PhoneServiceSection,
   SecretField,
@@ -117,10 +118,10 @@ function TrelloLink({ integration }: { integration: Integration }) {
       <ButtonLink tone="primary" href={address} target="_blank" rel="noreferrer">
         Authorize Quorvin in Trello
       </ButtonLink>
-      <p className="qv-integrations-note">
+      <Hint>
         Trello will show the account permissions and then display a token. Copy that token, return
         here, and paste it below. Quorvin's server-managed app key is used automatically.
-      </p>
+      </Hint>
     </div>
   )
 }

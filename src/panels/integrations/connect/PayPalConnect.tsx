@@ -3,6 +3,7 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useForm } from '../../../kit/data/index.ts'
 import {
   EditDialog,
+  Hint,
   Notice,
   OutsideLink,
   SecretField,
@@ -43,10 +44,10 @@ export function PayPalConnect(props: PayPalConnectProps) {
       closesBy="buttons"
       onClose={onClose}
     >
-      <p className="qv-integrations-note">
+      <Hint>
         About 10 minutes — or do it with us. PayPal requires each business to create its own free
         app to share data securely. It's a one-time setup — here's every click.
-      </p>
+      </Hint>
       <h3 className="qv-setup-phase">Phase 1 — Connect</h3>
       <ol className="qv-setup-steps">
         <SetupStep number={1}>

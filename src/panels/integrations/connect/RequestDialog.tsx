@@ -2,6 +2,7 @@ import { useForm } from '../../../kit/data/index.ts'
 import {
   EditDialog,
   FieldGrid,
+  Hint,
   SelectField,
   TextAreaField,
   TextField,
@@ -40,9 +41,7 @@ export function RequestDialog({ integration, onSend, onClose }: RequestDialogPro
       closesBy="buttons"
       onClose={onClose}
     >
-      <p className="qv-integrations-note">
-        This records the need. It does not mark the integration connected.
-      </p>
+      <Hint>This records the need. It does not mark the integration connected.</Hint>
       <TextField
         label={words.name}
         placeholder={words.nameExample}

@@ -3,6 +3,7 @@ import { useCopy } from '../../../kit/data/index.ts'
 import {
   Button,
   DialogFooter,
+  Hint,
   ModalDialog,
   Notice,
   RadioField,
@@ -101,10 +102,10 @@ function RedirectAddress({ integration, environment }: RedirectAddressProps) {
   return (
     <div className="qv-connect-words">
       <h4>Required Intuit Redirect URI</h4>
-      <p className="qv-integrations-note">
+      <Hint>
         This exact value must be listed in the selected QuickBooks app’s Redirect URIs. Intuit
         matches scheme, host, path, casing, and trailing slash exactly.
-      </p>
+      </Hint>
       <CopyAddress address={address} />
       {problem && (
         <Notice tone="error">

@@ -1,6 +1,7 @@
 import { useForm } from '../../../kit/data/index.ts'
 import {
   EditDialog,
+  Hint,
   Notice,
   OutsideLink,
   SecretField,
@@ -29,10 +30,10 @@ export function StripeDialog({ isOperator, connect, onClose }: ConnectDialogProp
       closesBy="buttons"
       onClose={onClose}
     >
-      <p className="qv-integrations-note">
+      <Hint>
         About 5 minutes. Quorvin connects to Stripe with a key that YOU create and control — it can
         only do what you allow, and you can turn it off in Stripe at any time.
-      </p>
+      </Hint>
       <ol className="qv-setup-steps">
         <SetupStep number={1}>
           Open your{' '}

@@ -1,4 +1,4 @@
-import { Button, EmptyState, List, PhoneServiceSection } from '../../../kit/ui/index.ts'
+import { Button, EmptyState, Hint, List, PhoneServiceSection } from '../../../kit/ui/index.ts'
 import type { Integration, IntegrationCatalogue } from '../catalogue.ts'
 import type { Integrations } from '../useIntegrations.ts'
 import { ZohoPeopleRow } from '../zoho-people/ZohoPeople.tsx'
@@ -37,10 +37,10 @@ export function ConnectedView(props: ConnectedViewProps) {
   return (
     <>
       <PhoneServiceSection title="About connected services">
-        <p className="qv-integrations-note">
+        <Hint>
           Each service keeps its own account, health, destinations, and Quorvin capabilities. Expand
           one for details or to start a request in chat.
-        </p>
+        </Hint>
       </PhoneServiceSection>
       <List aria-label="Connected services">
         {connected.map((integration) =>

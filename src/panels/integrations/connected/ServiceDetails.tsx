@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { loadIntegrationPrompts } from '../../../chat/index.ts'
 import type { Loaded } from '../../../kit/data/index.ts'
-import { Badge, Facts, List, Notice, Row, Section } from '../../../kit/ui/index.ts'
+import { Badge, Facts, Hint, List, Notice, Row, Section } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { boundariesOf, capabilitiesOf } from '../abilities.ts'
 import type { Integration } from '../catalogue.ts'
@@ -56,10 +56,10 @@ export function ServiceDetails(props: ServiceDetailsProps) {
         </Section>
         <Section title="Snapshot" folds="never">
           <p>{isHealthy ? 'Connection is available.' : 'This capability needs attention.'}</p>
-          <p className="qv-integrations-note">
+          <Hint>
             Checked {test?.isOk ? 'just now' : lastVerified(integration)}. Provider data loads only
             when you ask for it.
-          </p>
+          </Hint>
         </Section>
         <Section title="What Quorvin can do" folds="never">
           {details.loading ? (
@@ -82,10 +82,10 @@ export function ServiceDetails(props: ServiceDetailsProps) {
             </Notice>
           )}
           {details.data && (
-            <p className="qv-integrations-note">
+            <Hint>
               Verified from the installed, account-available tool registry. Execution still rechecks
               permission, connection, and confirmation rules.
-            </p>
+            </Hint>
           )}
         </Section>
       </div>
@@ -115,10 +115,10 @@ function Examples({ integration, role, details, onTry }: ServiceDetailsProps) {
   const examples: readonly Example[] = find?.examples(key, role, intents) ?? []
   return (
     <Section title="Try it in chat" folds="never">
-      <p className="qv-integrations-note">
+      <Hint>
         “Run now” examples need no details. “Edit first” examples contain placeholders. Here, both
         kinds fill the composer without sending.
-      </p>
+      </Hint>
       {isChecking && (
         <p role="status">Checking examples against the installed capability registry…</p>
       )}

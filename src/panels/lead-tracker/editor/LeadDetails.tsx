@@ -1,6 +1,13 @@
 import { memo } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
-import { Button, ButtonLink, confirmAction, Failures, Section } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  ButtonLink,
+  confirmAction,
+  Failures,
+  Hint,
+  Section,
+} from '../../../kit/ui/index.ts'
 import { purgeQuestion } from '../list/purgeQuestion.ts'
 import type { LeadSourceLink } from '../leads.ts'
 import {
@@ -59,10 +66,10 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
             onContact={onContact}
           />
         ))}
-        <p className="qv-lead-hint">
+        <Hint>
           Your local sales stage is separate from CRM status. A verified link means no new handoff
           is needed.
-        </p>
+        </Hint>
         <div className="qv-lead-actions">
           <Button
             size="small"
@@ -98,7 +105,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
             ))}
           </ul>
         ) : (
-          <p className="qv-lead-hint">Nothing has happened yet.</p>
+          <Hint>Nothing has happened yet.</Hint>
         )}
       </Section>
       <Failures action={action} />
@@ -115,9 +122,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
           </Button>
         ))}
       </div>
-      <p className="qv-lead-hint">
-        Cleanup affects this tracker only. CRM and Contact Manager records remain intact.
-      </p>
+      <Hint>Cleanup affects this tracker only. CRM and Contact Manager records remain intact.</Hint>
     </>
   )
 })

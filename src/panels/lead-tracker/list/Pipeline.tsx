@@ -1,4 +1,4 @@
-import { Button, PeopleSection, SelectAllBox, useIsPhone } from '../../../kit/ui/index.ts'
+import { Button, Hint, PeopleSection, SelectAllBox, useIsPhone } from '../../../kit/ui/index.ts'
 import type { LEAD_STAGES } from '../leads.ts'
 import { LeadCards } from './LeadCard.tsx'
 import type { LeadsProps } from './LeadTable.tsx'
@@ -21,7 +21,7 @@ export function Pipeline({ stages, counts, onStage, ...shown }: PipelineProps) {
       : 'Pipeline · scroll to compare stages.'
   return (
     <>
-      <p className="qv-lead-hint">{hint} Stage totals include all matching leads.</p>
+      <Hint>{hint} Stage totals include all matching leads.</Hint>
       <div
         className="qv-lead-board"
         data-single={only ? '' : undefined}
@@ -64,7 +64,7 @@ export function Pipeline({ stages, counts, onStage, ...shown }: PipelineProps) {
                     <LeadCards {...shown} leads={leads} />
                   </>
                 ) : (
-                  <p className="qv-lead-hint">No leads on this page</p>
+                  <Hint>No leads on this page</Hint>
                 )}
               </PeopleSection>
             </section>

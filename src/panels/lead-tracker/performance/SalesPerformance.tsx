@@ -4,6 +4,7 @@ import { useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
+  Hint,
   ProgressBar,
   RecordStates,
   Refusal,
@@ -214,9 +215,7 @@ function MonthOverview(props: MonthOverviewProps) {
         {canSet ? (
           children
         ) : (
-          <p className="qv-lead-hint">
-            Account administrators set company targets. Choose My Sales to set your own.
-          </p>
+          <Hint>Account administrators set company targets. Choose My Sales to set your own.</Hint>
         )}
       </div>
       <Stats aria-label={`${month.month} saved sales progress`}>
@@ -228,7 +227,7 @@ function MonthOverview(props: MonthOverviewProps) {
         />
       </Stats>
       {reached === null ? (
-        <p className="qv-lead-hint">{withoutPercent(goal, canSet)}</p>
+        <Hint>{withoutPercent(goal, canSet)}</Hint>
       ) : (
         <>
           <ProgressBar
@@ -240,10 +239,10 @@ function MonthOverview(props: MonthOverviewProps) {
         </>
       )}
       {Boolean(month.missing_value) && (
-        <p className="qv-lead-hint">
+        <Hint>
           {month.missing_value} won deal(s) this month have no value and are excluded from the
           amount.
-        </p>
+        </Hint>
       )}
     </section>
   )
@@ -284,9 +283,7 @@ function MonthTarget({ month, query, onSaved }: MonthTargetProps) {
       </Button>
       <Refusal>{form.error}</Refusal>
       {form.dirty && (
-        <p className="qv-lead-hint">
-          Unsaved target change. The summary below uses your saved target until you save.
-        </p>
+        <Hint>Unsaved target change. The summary below uses your saved target until you save.</Hint>
       )}
     </form>
   )
@@ -313,7 +310,7 @@ function YearFigures({ summary, money }: { summary: SalesSummary; money: Money }
           value={average_deal === null ? '—' : money(average_deal)}
         />
       </Stats>
-      <div className="qv-lead-hint">
+      <Hint as="div">
         <p>
           Won deal value by actual close date. This is sales tracking, not accounting revenue.
           Orange bars: won value. Line: target. Missing targets leave gaps; cumulative targets
@@ -338,7 +335,7 @@ function YearFigures({ summary, money }: { summary: SalesSummary; money: Money }
           deal import is not included. Archived wins remain in sales totals; trashed and purged
           leads do not.
         </p>
-      </div>
+      </Hint>
     </>
   )
 }

@@ -4,6 +4,7 @@ import {
   CheckboxesField,
   CheckboxField,
   FormFooter,
+  Hint,
   NumberField,
   PeopleSection,
   type useNotice,
@@ -54,13 +55,13 @@ export function ConnectionSettings({ connections, ...settings }: ConnectionSetti
         />
       )}
       <PeopleSection title="Supported imports & limits">
-        <p className="qv-lead-hint">
+        <Hint>
           Zoho leads, HubSpot lead-stage contacts and JobNimbus contacts are supported. JobNimbus
           imports contacts as potential leads; it does not infer your custom sales stages. Each
           refresh reviews up to 200 recent records (100 for JobNimbus) and 10 tracked records; this
           is not a full CRM mirror. Other CRM tools remain available through their existing chat
           capabilities.
-        </p>
+        </Hint>
       </PeopleSection>
     </SettingsForm>
   )
@@ -98,11 +99,11 @@ export function FollowUpSettings(settings: LeadSettingsProps) {
         />
       </div>
       <PeopleSection title="How reminders work">
-        <p className="qv-lead-hint">
+        <Hint>
           A scheduled follow-up can trigger sooner. One reminder per inactivity period and channel;
           mark followed up to begin a new period. Won, lost, archived and trashed leads stop
           reminders.
-        </p>
+        </Hint>
       </PeopleSection>
     </SettingsForm>
   )

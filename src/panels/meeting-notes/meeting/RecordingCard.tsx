@@ -1,6 +1,7 @@
 import {
   Button,
   confirmAction,
+  Hint,
   Notice,
   ProgressBar,
   ServiceDownload,
@@ -61,9 +62,7 @@ export function RecordingCard(props: MeetingViewProps) {
             .map((fact) => ` (${fact})`)}
         </p>
         {status === 'complete' && (
-          <p className="qv-meeting-note">
-            Audio will be removed after {retentionDays} days. Download to keep a copy.
-          </p>
+          <Hint>Audio will be removed after {retentionDays} days. Download to keep a copy.</Hint>
         )}
         <Progress meeting={meeting} />
         <div className="qv-meeting-actions">

@@ -6,6 +6,7 @@ import {
   confirmAction,
   Failures,
   FileButton,
+  Hint,
   Notice,
   saveBlob,
   useIsPhone,
@@ -73,15 +74,15 @@ export function AddAudio({ meeting, isWorking, limit }: AddAudioProps) {
         </Notice>
       )}
       {pending && <Pending pending={pending} uploading={uploading} />}
-      <p className="qv-meeting-note">
+      <Hint>
         {phone
           ? 'Keep Quorvin open and the screen unlocked while recording.'
           : 'Two-hour meetings are supported within the file-size limit. Keep QV open and your device powered; do not lock the screen or switch apps while recording.'}
-      </p>
-      <p className="qv-meeting-note">
+      </Hint>
+      <Hint>
         {limit > 0 && `Up to ${formatSize(limit)} per recording. `}Long recordings process in the
         background.
-      </p>
+      </Hint>
     </section>
   )
 }

@@ -39,7 +39,7 @@ export function EntryPlace({ open, item, node, values, onChange }: EntryPlacePro
       {isNote ? (
         <p>
           <strong>Note</strong>{' '}
-          <Hint inline>
+          <Hint as="span">
             A saved note cannot change type. To use a different type, add a new entry and copy your
             text.
           </Hint>

@@ -201,7 +201,7 @@ function SupplyRow({ supply, choices, busy, onChange, onRemove }: SupplyRowProps
           onClick={onRemove}
         />
       </div>
-      {notes && <Hint inline>{notes}</Hint>}
+      {notes && <Hint as="span">{notes}</Hint>}
     </li>
   )
 }

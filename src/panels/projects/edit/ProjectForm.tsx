@@ -6,6 +6,7 @@ import {
   ConfirmInPlace,
   FieldGrid,
   FormFooter,
+  Hint,
   SelectField,
   TextAreaField,
   TextField,
@@ -169,9 +170,9 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
         (project ? (
           <ProjectResources projectId={project.id} canManage />
         ) : (
-          <p className="qv-project-hint">
+          <Hint>
             Save the project first, then add files, Brand kits and Designs in Edit Project.
-          </p>
+          </Hint>
         ))}
       <FormFooter
         form={form}

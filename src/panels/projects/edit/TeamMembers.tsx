@@ -1,6 +1,6 @@
 import { memo } from 'react'
 import { useSteady } from '../../../kit/data/index.ts'
-import { Badge, Button, CheckboxField, FieldGroup } from '../../../kit/ui/index.ts'
+import { Badge, Button, CheckboxField, FieldGroup, Hint } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { clientsOf, isStaff, type ProjectUser } from './draft.ts'
 import './team-members.css'
@@ -36,10 +36,10 @@ export const TeamMembers = memo(function TeamMembers(props: TeamMembersProps) {
     ))
   return (
     <>
-      <p className="qv-project-hint">
+      <Hint>
         Users assigned here will see this project in their left navigation.
         {isNew && ' You (creator) will be auto-assigned as project lead.'}
-      </p>
+      </Hint>
       <div className="qv-project-people">
         <FieldGroup label="Staff & Admins">
           {staff.length > 0 ? draw(staff) : <p>No staff or admins in this account.</p>}

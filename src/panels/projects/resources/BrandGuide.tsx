@@ -1,4 +1,4 @@
-import { Facts, Section } from '../../../kit/ui/index.ts'
+import { Facts, Hint, Section } from '../../../kit/ui/index.ts'
 import { brandGuide, type BrandSnapshot } from './brand.ts'
 
 /** The rules of a brand, to unfold. */
@@ -9,6 +9,6 @@ export const BrandGuide = ({ snapshot }: { snapshot: BrandSnapshot }) => (
         <Facts facts={pairs} />
       </Section>
     ))}
-    {snapshot.details_notice && <p className="qv-resource-note">{snapshot.details_notice}</p>}
+    {snapshot.details_notice && <Hint>{snapshot.details_notice}</Hint>}
   </>
 )

@@ -7,6 +7,7 @@ import {
   ArtworkImage,
   Card,
   Cards,
+  Hint,
   PanelFrame,
   RecordStates,
   ServiceDownload,
@@ -51,9 +52,9 @@ function Content({ item }: { item: SharedCreative }) {
     <>
       <div>
         <h3>{name}</h3>
-        <p className="qv-resource-note">
+        <Hint>
           Shared {what} · version {revision}
-        </p>
+        </Hint>
       </div>
       {kind === 'design' && preview_url && (
         <ArtworkImage className="qv-resource-artwork" src={preview_url} alt={name} />

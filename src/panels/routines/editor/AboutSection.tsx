@@ -1,7 +1,14 @@
 import { useState } from 'react'
 import { useStore } from 'zustand'
 import { UiIcon } from '../../../kit/icons/index.ts'
-import { Button, IconButton, RadioField, SegmentedField, TextField } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  Hint,
+  IconButton,
+  RadioField,
+  SegmentedField,
+  TextField,
+} from '../../../kit/ui/index.ts'
 import { useFieldError, useFields } from './createEditedRoutine.ts'
 import { EditorSection, type EditorPartProps } from './EditorSection.tsx'
 
@@ -101,7 +108,7 @@ export function AudienceSection({ edited }: EditorPartProps) {
   if (routine_mode === 'compare')
     return (
       <EditorSection title="Who is this for?">
-        <p className="qv-routine-muted">You can set this on the finished routine.</p>
+        <Hint>You can set this on the finished routine.</Hint>
       </EditorSection>
     )
   return (

@@ -3,7 +3,14 @@ import { useStore } from 'zustand'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useDirtyGuard } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
-import { AutoHelp, confirmAction, Failures, PanelFrame, Skeleton } from '../../../kit/ui/index.ts'
+import {
+  AutoHelp,
+  confirmAction,
+  Failures,
+  Hint,
+  PanelFrame,
+  Skeleton,
+} from '../../../kit/ui/index.ts'
 import { formatRoutineDate } from '../report/dates.ts'
 import { ageOf } from '../routines.ts'
 import { createEditedRoutine, type EditedRoutine } from './createEditedRoutine.ts'
@@ -121,11 +128,11 @@ function Editor(props: RoutineEditorPanelProps) {
       )}
       {!id && outer.length === 0 && (
         <AutoHelp>
-          <p className="qv-routine-muted">
+          <Hint>
             Teach {personaName} something to do for you on your schedule — watch for news, summarize
             emails, track a metric, whatever you&apos;d normally ask {personaName} in chat. Describe
             it in your own words and {personaName} will handle the rest.
-          </p>
+          </Hint>
         </AutoHelp>
       )}
       <Failures

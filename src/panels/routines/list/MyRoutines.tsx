@@ -12,6 +12,7 @@ import {
   Button,
   Cards,
   EmptyState,
+  Hint,
   ListEnd,
   ListStates,
   SearchField,
@@ -194,9 +195,9 @@ const isStartedInChat = ({ trigger_type }: Routine) => trigger_type === 'chat'
 
 const Tip = ({ name, slug }: Pick<Routine, 'name' | 'slug'>) => (
   <AutoHelp>
-    <p className="qv-routine-muted">
+    <Hint>
       <strong>Tip:</strong> To invoke a chat-triggered routine, say &quot;run the {name}{' '}
       routine&quot; or &quot;/{slug}&quot; in chat.
-    </p>
+    </Hint>
   </AutoHelp>
 )

@@ -1,4 +1,4 @@
-import { Badge, Button, Spinner } from '../../../kit/ui/index.ts'
+import { Badge, Button, Hint, Spinner } from '../../../kit/ui/index.ts'
 import type { RoutinePreparation } from '../routines.ts'
 import type { RoutineListing } from './MyRoutines.tsx'
 
@@ -18,10 +18,10 @@ export function Preparation({ setup, listing, personaName }: PreparationProps) {
         <Spinner />
         <div>
           <strong>{name}</strong> <Badge tone="accent">Preparing</Badge>
-          <p className="qv-routine-muted">
+          <Hint>
             {message ||
               `${personaName} is preparing this routine in the background. You may leave this page.`}
-          </p>
+          </Hint>
         </div>
       </div>
     )

@@ -1,4 +1,11 @@
-import { Badge, IconButton, Table, type Column, type TableSort } from '../../../kit/ui/index.ts'
+import {
+  Badge,
+  Hint,
+  IconButton,
+  Table,
+  type Column,
+  type TableSort,
+} from '../../../kit/ui/index.ts'
 import { ageOf, type Routine } from '../routines.ts'
 import type { RoutineListing } from './MyRoutines.tsx'
 import { ROUTINE_STATUS_COLORS, RunUnderWay } from './RunUnderWay.tsx'
@@ -18,10 +25,10 @@ export function RoutineTable({ routines, listing, sort, onSort }: RoutineTablePr
       sortBy: 'name',
       cell: ({ name }) => <strong>{name}</strong>,
       note: ({ slug, isMultiStep }) => (
-        <small className="qv-routine-muted">
+        <Hint as="span">
           {slug}
           {isMultiStep && ' · Multi-step'}
-        </small>
+        </Hint>
       ),
     },
     {

@@ -1,6 +1,13 @@
 import { useState, type ReactNode } from 'react'
 import type { PanelProps } from '../../../kit/panels/index.ts'
-import { Button, PanelFrame, Refusal, Section, ServiceDownload } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  Hint,
+  PanelFrame,
+  Refusal,
+  Section,
+  ServiceDownload,
+} from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { formatLongDate, formatShortTime } from './dates.ts'
 import { isPartialRoutineRun } from './partialRuns.ts'
@@ -48,9 +55,9 @@ export default function RoutineFindingsReport(props: RoutineFindingsReportProps)
       subject={key}
     >
       {time && (
-        <p className="qv-routine-muted">
+        <Hint>
           {formatLongDate(time)} · {formatShortTime(time)}
-        </p>
+        </Hint>
       )}
       <div className="qv-routine-tools" role="group" aria-label="Report actions">
         {report && <ServiceDownload href={report}>Download report</ServiceDownload>}

@@ -5,6 +5,7 @@ import {
   CheckboxField,
   EmptyState,
   FieldGrid,
+  Hint,
   ListStates,
   Pager,
   RadioField,
@@ -243,7 +244,7 @@ function Filters({ results }: { results: Results }) {
             onChange={(scope) => ask({ scope })}
           />
         ) : (
-          <p className="qv-routine-muted">Showing your routines</p>
+          <Hint>Showing your routines</Hint>
         )}
       </FieldGrid>
       <CheckboxField

@@ -1,4 +1,4 @@
-import { Button, Notice, ServiceDownload } from '../../../kit/ui/index.ts'
+import { Button, Hint, Notice, ServiceDownload } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import type { RunHistory } from './RoutineRunsPanel.tsx'
 import type { RoutineRun } from './runs.ts'
@@ -38,10 +38,10 @@ export function AnnotatedTarget({ run, history }: AnnotatedTargetProps) {
       {run.conformance_annotation_status === 'failed' && run.conformance_annotation_error && (
         <Notice tone="error">{run.conformance_annotation_error}</Notice>
       )}
-      <p className="qv-routine-muted">
+      <Hint>
         Clouds are placed only for apparent deviations with exact target-PDF evidence. Unanchored
         reviewer-action items stay in the appended comparison log.
-      </p>
+      </Hint>
     </section>
   )
 }
@@ -67,5 +67,5 @@ function Actions({ run, history }: AnnotatedTargetProps) {
     return <Button disabled>{status === 'queued' ? 'Queued…' : 'Generating…'}</Button>
   if (status === 'failed')
     return again('Retry annotation', run.conformance_findings_status === 'failed')
-  return <span className="qv-routine-muted">Automatic generation pending</span>
+  return <Hint as="span">Automatic generation pending</Hint>
 }

@@ -3,6 +3,7 @@ import { UiIcon, type IconName } from '../../../kit/icons/index.ts'
 import {
   Badge,
   Button,
+  Hint,
   lazyPiece,
   Notice,
   Section,
@@ -70,10 +71,10 @@ export function RunReport({ run, history, onFiles }: RunReportProps) {
           <strong>Error:</strong> {error_message || 'Unknown failure — check Laravel logs'}
         </Notice>
       ) : (
-        <p className="qv-routine-muted">
+        <Hint>
           No output recorded. Daily summaries preserve original reports; this run may predate that
           repair.
-        </p>
+        </Hint>
       )}
       <ModelAttempts run={run} />
     </>
@@ -91,7 +92,7 @@ function Details({ run, history, bundle }: DetailsProps) {
   const { message } = outcomeOf(run)
   return (
     <Section title="Run details & audit" named={false}>
-      <p className="qv-routine-muted">{describeRun(run)}</p>
+      <Hint>{describeRun(run)}</Hint>
       {message && <p>{message}</p>}
       <div className="qv-routine-tools">
         {bundle && <ServiceDownload href={bundle}>Download audit bundle</ServiceDownload>}

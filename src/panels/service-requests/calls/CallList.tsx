@@ -4,6 +4,7 @@ import { useAction, type Loaded } from '../../../kit/data/index.ts'
 import {
   Badge,
   Button,
+  Hint,
   IconButton,
   keepsPlace,
   List,
@@ -66,9 +67,7 @@ export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
             }
       }
     >
-      <p className="qv-service-note">
-        {plural(found.length, 'unknown caller')} — from the last 7 days
-      </p>
+      <Hint>{plural(found.length, 'unknown caller')} — from the last 7 days</Hint>
       <List {...keepsPlace}>
         {found.map((call) => {
           const number = callerNumber(call)

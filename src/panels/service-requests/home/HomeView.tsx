@@ -8,6 +8,7 @@ import {
   Cards,
   CopyButton,
   Failures,
+  Hint,
   RecordStates,
   Section,
   Skeleton,
@@ -66,9 +67,9 @@ export function HomeView(props: HomeViewProps) {
                 />
               ))}
             </Cards>
-            <p className="qv-service-note">
+            <Hint>
               {`${counts.total} total · ${counts.open} open · ${counts.urgent} urgent · ${counts.resolved_this_week} resolved this week. Archived requests and spam are excluded.`}
-            </p>
+            </Hint>
           </>
         )}
       </Section>
@@ -87,10 +88,10 @@ export function HomeView(props: HomeViewProps) {
       </Section>
 
       <Section title="Connected destinations" folds="never">
-        <p className="qv-service-note">
+        <Hint>
           These are saved connection and destination settings. They are not a live health check.
           Choose destinations in Settings; connect providers in Integrations.
-        </p>
+        </Hint>
         <RecordStates load={settings.load} shape="cards">
           {(record) => (
             <Cards size="medium">

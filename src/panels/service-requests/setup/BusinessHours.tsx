@@ -1,5 +1,5 @@
 import { useAction } from '../../../kit/data/index.ts'
-import { Failures, WeekHours } from '../../../kit/ui/index.ts'
+import { Failures, Hint, WeekHours } from '../../../kit/ui/index.ts'
 import type { DayHours, Weekday } from '../../../lib/time.ts'
 import { saveSettings, type Schedule } from '../settings.ts'
 import type { Settings } from '../useSettings.ts'
@@ -19,9 +19,7 @@ export function BusinessHours({ settings }: { settings: Settings }) {
   }
   return (
     <>
-      <p className="qv-service-note">
-        Business hours used by the phone agent and widget when scheduling appointments.
-      </p>
+      <Hint>Business hours used by the phone agent and widget when scheduling appointments.</Hint>
       <Failures action={action} />
       <WeekHours value={shown} onChange={change} asSwitch field="dayData" />
     </>

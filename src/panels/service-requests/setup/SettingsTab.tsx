@@ -1,6 +1,13 @@
 import { ChevronRight } from 'lucide-react'
 import type { OwnHost, SectionFocus } from '../../../kit/panels/index.ts'
-import { AssistantHelp, Button, Notice, RecordStates, Section } from '../../../kit/ui/index.ts'
+import {
+  AssistantHelp,
+  Button,
+  Hint,
+  Notice,
+  RecordStates,
+  Section,
+} from '../../../kit/ui/index.ts'
 import type { Role } from '../../../lib/session.ts'
 import { watchesOf, workflowsOf } from '../ways.ts'
 import { useSettings } from '../useSettings.ts'
@@ -36,9 +43,7 @@ export default function SettingsTab({ host, role, focus }: SettingsTabProps) {
               <Button icon="bell" onClick={openWatches}>
                 Priority Watch: calls & messages
               </Button>
-              <p className="qv-service-note">
-                Choose the people you want to hear about first, by email, phone, or both.
-              </p>
+              <Hint>Choose the people you want to hear about first, by email, phone, or both.</Hint>
             </div>
           )}
           <Section

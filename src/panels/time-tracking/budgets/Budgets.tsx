@@ -6,6 +6,7 @@ import {
   confirmAction,
   EditForm,
   EmptyState,
+  Hint,
   IconButton,
   List,
   ListStates,
@@ -119,10 +120,10 @@ function NewBudget({ panel }: { panel: TimeTracking }) {
       </Button>
       <Refusal>{form.error}</Refusal>
       {panel.areProjectsKnown && projectChoices.length === 0 && (
-        <p className="qv-time-hint">
+        <Hint>
           No project names found yet. Log some time on the Entries tab or{' '}
           <a href="/admin/projects/create">create a project</a> first.
-        </p>
+        </Hint>
       )}
     </form>
   )

@@ -5,6 +5,7 @@ import {
   Button,
   confirmAction,
   EditForm,
+  Hint,
   Notice,
   NumberField,
   TextField,
@@ -83,7 +84,7 @@ export function EntryForm({ panel, entry }: EntryFormProps) {
       >
         <div className="qv-field-wide">
           <h3>{entry ? 'Edit Entry' : 'Log Hours'}</h3>
-          <p className="qv-time-hint">{phone ? phoneHint : hint}</p>
+          <Hint>{phone ? phoneHint : hint}</Hint>
         </div>
         {singleUser ? (
           <TextField label="Worker" readOnly value={worker || 'Your account'} onChange={() => {}} />

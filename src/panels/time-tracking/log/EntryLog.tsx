@@ -9,6 +9,7 @@ import {
   confirmAction,
   EmptyState,
   Failures,
+  Hint,
   IconButton,
   List,
   ListEnd,
@@ -145,7 +146,7 @@ const COLUMNS: Column<TimeEntry>[] = [
   {
     name: 'Project',
     cell: (entry) => entry.project_name,
-    note: (entry) => entry.description && <p className="qv-time-hint">{entry.description}</p>,
+    note: (entry) => entry.description && <Hint>{entry.description}</Hint>,
   },
   {
     name: 'Date',

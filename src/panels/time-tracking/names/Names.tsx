@@ -6,6 +6,7 @@ import {
   CheckboxField,
   confirmAction,
   EmptyState,
+  Hint,
   IconButton,
   List,
   ListStates,
@@ -112,7 +113,7 @@ export function Workers({ panel }: { panel: TimeTracking }) {
 
   return (
     <Section title="Workers & Aliases" family="work" folds="phone" named={false}>
-      <p className="qv-time-hint">{phone ? PHONE_HINT : HINT}</p>
+      <Hint>{phone ? PHONE_HINT : HINT}</Hint>
       <CheckboxField
         label="Show archived"
         field="showArchivedWorkers"
@@ -182,10 +183,10 @@ export function ProjectAliases({ panel }: { panel: TimeTracking }) {
   }
   return (
     <Section title="Project Aliases" family="work" folds="phone" named={false}>
-      <p className="qv-time-hint">
+      <Hint>
         Maps Harvest, Upwork, and Paymo project names to your internal project names so hours roll
         up correctly in budgets and reports.
-      </p>
+      </Hint>
       <ListStates
         load={maps}
         count={maps.data?.projects.length ?? 0}

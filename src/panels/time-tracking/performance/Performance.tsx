@@ -8,6 +8,7 @@ import {
   Cards,
   EmptyState,
   Failures,
+  Hint,
   PeriodBar,
   Section,
   Skeleton,
@@ -188,10 +189,10 @@ function TimeFlagCard({ flag, busy, onDismiss }: TimeFlagCardProps) {
     >
       <p>{flag.flag_reason}</p>
       {Boolean(least && most) && (
-        <p className="qv-time-hint">
+        <Hint>
           Expected {least}–{most}h (
           {source === 'account_learned' ? 'your team history' : 'QV estimate'})
-        </p>
+        </Hint>
       )}
     </Card>
   )

@@ -3,6 +3,7 @@ import {
   Badge,
   Button,
   confirmAction,
+  Hint,
   List,
   Notice,
   OutsideLink,
@@ -150,10 +151,10 @@ function PaymoKey({ load }: { load: Loaded<SourceStatus> }) {
         {form.saving ? 'Connecting…' : 'Connect'}
       </Button>
       <Refusal>{form.error}</Refusal>
-      <p className="qv-time-hint">
+      <Hint>
         <OutsideLink href={PAYMO_APP}>Open Paymo</OutsideLink>, then click your profile picture →
         Your Settings → App Passwords (API Keys) → Generate.
-      </p>
+      </Hint>
     </form>
   )
 }

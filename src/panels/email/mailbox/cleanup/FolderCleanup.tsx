@@ -6,6 +6,7 @@ import {
   CheckboxField,
   EmptyState,
   Failures,
+  Hint,
   Notice,
   RecordStates,
   SelectField,
@@ -200,7 +201,7 @@ function Progress({ run }: { run: CleanupRun }) {
       <div className="qv-cleanup-progress" role="status">
         <strong>{cleanupLabel(run.status)}</strong>
         <Badge>#{run.id}</Badge>
-        <p className="qv-mailbox-muted">{facts.filter(Boolean).join(' · ')}</p>
+        <Hint>{facts.filter(Boolean).join(' · ')}</Hint>
       </div>
       {run.error && (
         <Notice tone="error">
@@ -299,10 +300,10 @@ function Outcome({ detail: { run, issues } }: { detail: CleanupDetail }) {
     names.reduce((sum, name) => sum + (run.counts?.[name] ?? 0), 0).toLocaleString()
   return (
     <>
-      <p className="qv-mailbox-muted">
+      <Hint>
         {of('moved')} moved · {of('restored')} restored · {of('skipped', 'restore_failed')} skipped
         / unavailable · {of('uncertain')} unconfirmed · {of('planned', 'restore_pending')} waiting
-      </p>
+      </Hint>
       {issues.length > 0 && (
         <MailboxSection
           compact
@@ -316,9 +317,7 @@ function Outcome({ detail: { run, issues } }: { detail: CleanupDetail }) {
               {message}
             </article>
           ))}
-          <small className="qv-mailbox-muted">
-            Up to 20 entries shown. Check the mailbox for the full result.
-          </small>
+          <Hint as="span">Up to 20 entries shown. Check the mailbox for the full result.</Hint>
         </MailboxSection>
       )}
     </>
@@ -391,9 +390,9 @@ function Recovery({ run, action, control }: StageProps) {
         </MailboxSection>
       )}
       {(run.counts?.['moved'] ?? 0) > count && (
-        <p className="qv-mailbox-muted">
+        <Hint>
           Some moves have no safe recovery reference. Use your email app to inspect or restore them.
-        </p>
+        </Hint>
       )}
     </>
   )

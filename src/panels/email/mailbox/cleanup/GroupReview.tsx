@@ -3,6 +3,7 @@ import { useLoad, useSteady, type Action } from '../../../../kit/data/index.ts'
 import {
   Badge,
   Button,
+  Hint,
   Notice,
   Pager,
   RecordStates,
@@ -126,10 +127,10 @@ export function GroupReview(props: GroupReviewProps) {
             <b>What Quorvin can do</b> for this inbox.
           </Notice>
         )}
-        <p className="qv-mailbox-muted">
+        <Hint>
           This affects only your selected scanned emails. It does not create a rule for new mail.
           The confirmation shows the count for each destination.
-        </p>
+        </Hint>
         <div className="qv-mailbox-buttons">
           <Button
             tone="primary"
@@ -188,9 +189,9 @@ const Group = memo(function Group(props: GroupProps) {
         <Badge>{count.toLocaleString()}</Badge>
       </label>
       {samples.map(({ subject, reason, date }, index) => (
-        <p key={index} className="qv-mailbox-muted">
+        <Hint key={index}>
           {[subject || '(No subject)', reason || date].filter(Boolean).join(' · ')}
-        </p>
+        </Hint>
       ))}
       {isChosen && (
         <div className="qv-cleanup-own">

@@ -3,6 +3,7 @@ import { useAction } from '../../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
+  Hint,
   NumberField,
   Refusal,
   SelectField,
@@ -115,7 +116,7 @@ function ExampleSearch({ uuid, chosen, onChange }: ExampleSearchProps) {
     })
   return (
     <div className="qv-mailbox-step">
-      <p className="qv-mailbox-muted">Uses message excerpts to suggest groups for review.</p>
+      <Hint>Uses message excerpts to suggest groups for review.</Hint>
       <TextField
         label="Find an example (optional)"
         field="exampleSearch"
@@ -147,11 +148,7 @@ function ExampleSearch({ uuid, chosen, onChange }: ExampleSearchProps) {
           ]}
         />
       )}
-      {chosen && (
-        <p className="qv-mailbox-muted">
-          Find similar messages across senders. Scan filters still apply.
-        </p>
-      )}
+      {chosen && <Hint>Find similar messages across senders. Scan filters still apply.</Hint>}
     </div>
   )
 }

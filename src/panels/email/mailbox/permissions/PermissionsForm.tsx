@@ -4,6 +4,7 @@ import { drawIcon } from '../../../../kit/icons/index.ts'
 import {
   Button,
   CheckboxField,
+  Hint,
   Notice,
   Refusal,
   Select,
@@ -159,10 +160,10 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
       </MailboxSection>
       {settings.last_error && (
         <MailboxSection compact icon="info" title="Monitoring help">
-          <p className="qv-mailbox-muted">
+          <Hint>
             If your provider rebuilt the inbox, restart from new messages. Older emails will not be
             processed again.
-          </p>
+          </Hint>
           <CheckboxField
             label="Restart monitoring when I save"
             value={form.values.restart_monitoring ?? false}
@@ -196,10 +197,10 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
           {form.saving ? 'Saving…' : 'Save mailbox permissions'}
         </Button>
       </div>
-      <p className="qv-mailbox-muted">
+      <Hint>
         Reply drafts are saved, never sent. Ordinary automatic rules pause after five moves in ten
         minutes. Older-email cleanup uses its own explicitly approved, bounded batch.
-      </p>
+      </Hint>
     </div>
   )
 }
@@ -243,12 +244,8 @@ function ActionRow({ action, settings, form, folders, loading }: ActionRowProps)
       {drawIcon(icon)}
       <div>
         <strong>{label}</strong>
-        <p className="qv-mailbox-muted">{description}</p>
-        {blocked && (
-          <p className="qv-mailbox-muted">
-            Enable Microsoft mailbox actions above to use this option.
-          </p>
-        )}
+        <Hint>{description}</Hint>
+        {blocked && <Hint>Enable Microsoft mailbox actions above to use this option.</Hint>}
       </div>
       <Select
         aria-label={`${label} permission`}
@@ -287,9 +284,7 @@ function Consent({ action, settings, form }: Pick<ActionRowProps, 'action' | 'se
   const name = PERMISSION_MODES.find(({ value }) => value === mode)?.label
   if (hasConsent(settings, form.values, action))
     return (
-      <p className="qv-mailbox-muted">
-        Acknowledgment saved for this inbox and setting. Choose Off to revoke permission.
-      </p>
+      <Hint>Acknowledgment saved for this inbox and setting. Choose Off to revoke permission.</Hint>
     )
   return (
     <div className="qv-mailbox-consent">

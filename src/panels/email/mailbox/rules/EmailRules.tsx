@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Badge, Button, EmptyState, List, Row, Toolbar } from '../../../../kit/ui/index.ts'
+import { Badge, Button, EmptyState, Hint, List, Row, Toolbar } from '../../../../kit/ui/index.ts'
 import { actionLabel } from '../actions.tsx'
 import type { EmailRule } from '../mailbox.ts'
 import { RuleEditor } from './RuleEditor.tsx'
@@ -46,9 +46,9 @@ export function EmailRules({ uuid, rules, allowed, onSaved }: EmailRulesProps) {
   return (
     <>
       <Toolbar className="qv-mailbox-toolbar">
-        <span className="qv-mailbox-muted">
+        <Hint as="span">
           {active} active · {rules.length - active} paused
-        </span>
+        </Hint>
         {create}
       </Toolbar>
       <List>

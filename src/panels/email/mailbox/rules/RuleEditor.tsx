@@ -6,6 +6,7 @@ import {
   CheckboxField,
   EditForm,
   FieldGrid,
+  Hint,
   IconButton,
   List,
   Notice,
@@ -164,11 +165,11 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
         )}
       </MailboxSection>
       <CheckboxField label="Enable this rule" {...form.field('active')} />
-      <p className="qv-mailbox-muted">
+      <Hint>
         Content Skip applies when Quorvin next reviews matching messages. Mailbox actions start with
         new incoming mail and require monitoring and permissions on each inbox. Use cleanup for
         older messages. Replies stay in Drafts until you send them.
-      </p>
+      </Hint>
     </EditForm>
   )
 }

@@ -4,6 +4,7 @@ import {
   Button,
   CheckboxField,
   Failures,
+  Hint,
   Notice,
   Refusal,
   TextAreaField,
@@ -57,11 +58,11 @@ export function ReplyStyle({ uuid, version, dirty, onApplied }: ReplyStyleProps)
       title="Suggest my reply style"
       hint="Learn from a small sample, then review before saving."
     >
-      <p className="qv-mailbox-muted">
+      <Hint>
         Choosing a Sent folder only enables reply tracking. This separate step reads up to 12 of
         your latest messages from that saved folder to suggest tone and writing preferences. It does
         not import contacts, infer personal facts or send anything.
-      </p>
+      </Hint>
       <Failures load={load} />
       {dirty && (
         <Notice>

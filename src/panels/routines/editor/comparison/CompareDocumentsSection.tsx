@@ -2,6 +2,7 @@ import { UiIcon } from '../../../../kit/icons/index.ts'
 import {
   AutoHelp,
   Button,
+  Hint,
   List,
   Notice,
   Row,
@@ -33,12 +34,12 @@ export function CompareDocumentsSection({ edited, personaName }: EditorPartProps
   )
   return (
     <EditorSection title="Documents to compare">
-      <p className="qv-routine-muted">
+      <Hint>
         Pick the documents this routine should compare. Mark exactly one as the{' '}
         <strong>target</strong> (the submittal being checked); the others are{' '}
         <strong>references</strong>. Each document gets its own review step; a final step compares
         the target against the references.
-      </p>
+      </Hint>
       <Documents edited={edited} />
       <SegmentedField
         label="Review depth"
@@ -67,10 +68,10 @@ export function CompareDocumentsSection({ edited, personaName }: EditorPartProps
       />
       <ReviewerTools edited={edited} personaName={personaName} />
       <h4>Output</h4>
-      <p className="qv-routine-muted">
+      <Hint>
         A PDF report is saved to My Files automatically after each run, named &quot;
         {'{routine name} - {date}'}&quot;. The email notification links to it directly.
-      </p>
+      </Hint>
     </EditorSection>
   )
 }
@@ -166,14 +167,14 @@ function ReviewerTools({ edited, personaName }: EditorPartProps) {
       named={false}
       mountOnOpen
     >
-      <p className="qv-routine-muted">
+      <Hint>
         <strong>How this works:</strong> Each document picked above gets its own review step (the
         file-reading is handled automatically). The tools below are what the final reviewer step
         uses to cross-check findings against standards and citations.{' '}
         <UiIcon name="sparkles" className="qv-text-icon" /> marks tools suggested based on your
         document names.{' '}
         <em>Reports and findings recall are always included; you don&apos;t need to pick them.</em>
-      </p>
+      </Hint>
       <RoutineToolPicker
         value={compare_allowed_tools}
         onChange={(keys) => edited.change({ compare_allowed_tools: keys })}

@@ -1,4 +1,4 @@
-import { Button, Section } from '../../../../kit/ui/index.ts'
+import { Button, Hint, Section } from '../../../../kit/ui/index.ts'
 import { countStepOutcomes, groupByDocument, readingOf, type StepGroup } from '../../routines.ts'
 import { useFields } from '../createEditedRoutine.ts'
 import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
@@ -13,10 +13,10 @@ export function ConformanceDocumentsCard({ edited, onOpen }: ConformanceDocument
   const { conformance_documents, steps } = useFields(edited, 'conformance_documents', 'steps')
   return (
     <EditorSection title="Documents Quorvin reads">
-      <p className="qv-routine-muted">
+      <Hint>
         Large files are shown as one document here. Expand a document only when you need to inspect
         its individual reading sections.
-      </p>
+      </Hint>
       {groupByDocument(conformance_documents, steps).map((group) => (
         <Section
           // Two documents may have one name.

@@ -3,6 +3,7 @@ import {
   AutoHelp,
   CheckboxField,
   FieldGrid,
+  Hint,
   Notice,
   SelectField,
   TextField,
@@ -21,7 +22,7 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
   if (routine_mode === 'compare')
     return (
       <EditorSection title={title}>
-        <p className="qv-routine-muted">You can set this on the finished routine.</p>
+        <Hint>You can set this on the finished routine.</Hint>
       </EditorSection>
     )
   const isTeam = visibility === 'team'
@@ -29,12 +30,12 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
   return (
     <EditorSection title={title}>
       <AutoHelp>
-        <p className="qv-routine-muted">
+        <Hint>
           Every run is automatically saved to memory — searchable later by asking {personaName} in
           chat (&quot;what did my routine find about X?&quot;). Significant findings are also
           flagged to surface in briefings. Pick any <em>additional</em> places you want the output
           delivered.
-        </p>
+        </Hint>
       </AutoHelp>
       <CheckboxField
         label="Show me in chat"
@@ -233,9 +234,7 @@ function Email({ isTeam, ...part }: EditorPartProps & { isTeam: boolean }) {
   return (
     <>
       {isTeam ? (
-        <p className="qv-routine-muted">
-          Will be sent to everyone in the audience you picked above ({audience}).
-        </p>
+        <Hint>Will be sent to everyone in the audience you picked above ({audience}).</Hint>
       ) : (
         <Setting
           {...part}

@@ -5,6 +5,7 @@ import {
   Button,
   DialogFooter,
   HeaderNote,
+  Hint,
   ModalDialog,
   Notice,
   OutsideLink,
@@ -167,7 +168,7 @@ interface PartProps {
 const Part = ({ title, note, isShown, children }: PartProps) =>
   isShown && (
     <Section title={title} folds="never" named={false}>
-      {note && <p className="qv-routine-muted">{note}</p>}
+      {note && <Hint>{note}</Hint>}
       <ul className="qv-routine-plan">{children}</ul>
     </Section>
   )

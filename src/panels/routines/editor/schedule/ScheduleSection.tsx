@@ -5,6 +5,7 @@ import {
   Chip,
   Chips,
   FieldGrid,
+  Hint,
   Notice,
   RadioField,
   SelectField,
@@ -156,9 +157,9 @@ function Schedule({ edited }: Pick<EditorPartProps, 'edited'>) {
           ))}
         </Chips>
       )}
-      <p className="qv-routine-muted">
+      <Hint>
         <code>{describeSchedule(schedule)}</code>
-      </p>
+      </Hint>
     </>
   )
 }

@@ -6,10 +6,11 @@ import { UiIcon } from '../../../../kit/icons/index.ts'
 import {
   Badge,
   Button,
+  CheckboxesField,
   Chip,
   Chips,
-  CheckboxesField,
   confirmAction,
+  Hint,
   IconButton,
   List,
   Notice,
@@ -161,11 +162,11 @@ function ReusePicker({ standalone, onChoose, onCancel }: ReusePickerProps) {
         onChange={setSearch}
       />
       {found.length === 0 && (
-        <p className="qv-routine-muted">
+        <Hint>
           {standalone.length === 0
             ? "You don't have any existing single-step routines to reuse yet."
             : 'No matches.'}
-        </p>
+        </Hint>
       )}
       <List aria-label="Routines to reuse">
         {found.map((routine) => (
@@ -211,9 +212,9 @@ function OwnContent({ step, onChange }: ContentProps) {
       />
       {allowed_tools.length > 0 && (
         <div>
-          <p className="qv-routine-muted">
+          <Hint>
             Tools this step uses. You can adjust them by editing the step directly after creation.
-          </p>
+          </Hint>
           <Chips>
             {allowed_tools.map((key) => (
               <Chip key={key} label={key} />
@@ -275,9 +276,7 @@ function Place({ edited, step, onChange }: ContentProps & Pick<StepCardProps, 'e
         }
       />
       {isReviewer && workers.length === 0 && (
-        <p className="qv-routine-muted">
-          No worker steps available to review yet. Add at least one worker step first.
-        </p>
+        <Hint>No worker steps available to review yet. Add at least one worker step first.</Hint>
       )}
       {isReviewer && workers.length > 0 && (
         <CheckboxesField

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
-import { Button } from '../../../../kit/ui/index.ts'
+import { Button, Hint } from '../../../../kit/ui/index.ts'
 import { plural } from '../../../../lib/text.ts'
 import { useFieldError } from '../createEditedRoutine.ts'
 import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
@@ -23,10 +23,10 @@ export function StepsEditor({ edited, onOpen }: StepsEditorProps) {
   const error = useFieldError(edited, 'multistep_payload')
   return (
     <EditorSection title="Steps" hint={plural(keys.length, 'step')} initiallyOpen>
-      <p className="qv-routine-muted">
+      <Hint>
         Each step is a focused specialist routine that returns its work to the parent. Steps run in
         parallel unless a step depends on another&apos;s output.
-      </p>
+      </Hint>
       {error && (
         <p className="qv-field-error" data-qv-field-error="">
           {error}

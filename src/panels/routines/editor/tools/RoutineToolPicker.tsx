@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { UiIcon } from '../../../../kit/icons/index.ts'
-import { CheckboxField, Notice, Section } from '../../../../kit/ui/index.ts'
+import { CheckboxField, Hint, Notice, Section } from '../../../../kit/ui/index.ts'
 import { plural } from '../../../../lib/text.ts'
 import type { ToolBundle, ToolGroup, ToolRow } from './catalog.ts'
 import { countOf, groupsWithout, toggleBundle, toggleTool, toolsOf } from './selection.ts'
@@ -56,11 +56,11 @@ function ToolGroupSection({ group, ...choice }: ToolChoice & { group: ToolGroup 
       mountOnOpen
     >
       {group.key === 'playbooks' && (
-        <p className="qv-routine-muted">
+        <Hint>
           28 industries covered: 8 contract/spec playbooks + 20 practice-knowledge playbooks (640+
           items total). Pick specific playbooks by industry, or use the cross-industry search at the
           top to let the AI pick the right playbook at runtime.
-        </p>
+        </Hint>
       )}
       <div className="qv-routine-tool-rows">
         {group.rows.map((row) =>
@@ -118,7 +118,7 @@ function ToolBundleRow({ bundle, ...choice }: ToolChoice & { bundle: ToolBundle 
         named={false}
         mountOnOpen
       >
-        {bundle.hint && <p className="qv-routine-muted">{bundle.hint}</p>}
+        {bundle.hint && <Hint>{bundle.hint}</Hint>}
         {bundle.tools.map((tool) => (
           <ToolCheckboxRow key={tool.label} tool={tool} {...choice} />
         ))}

@@ -1,3 +1,4 @@
+import { Hint } from '../../../../kit/ui/index.ts'
 import { UiIcon } from '../../../../kit/icons/index.ts'
 import { useAround, useFields } from '../createEditedRoutine.ts'
 import { DocumentBindingPicker } from '../documents/DocumentBindingPicker.tsx'
@@ -16,10 +17,10 @@ export function RoutineToolsCard({ edited, personaName }: EditorPartProps) {
   return (
     <EditorSection title={`Tools ${personaName} can use`}>
       {suggestedTools.length > 0 && (
-        <p className="qv-routine-muted">
+        <Hint>
           <UiIcon name="sparkles" className="qv-text-icon" /> AI pre-selected tools based on your
           description. Adjust as needed.
-        </p>
+        </Hint>
       )}
       <RoutineToolPicker
         value={allowedTools}

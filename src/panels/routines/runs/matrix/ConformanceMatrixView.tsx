@@ -1,6 +1,14 @@
 import { useRecord } from '../../../../kit/data/index.ts'
 import { useState } from 'react'
-import { Button, Notice, RecordStates, Section, Stat, Stats } from '../../../../kit/ui/index.ts'
+import {
+  Button,
+  Hint,
+  Notice,
+  RecordStates,
+  Section,
+  Stat,
+  Stats,
+} from '../../../../kit/ui/index.ts'
 import { plural } from '../../../../lib/text.ts'
 import { AdvisoryCard } from '../../../../review/index.ts'
 import {
@@ -75,9 +83,9 @@ function Matrix({ matrix }: { matrix: ConformanceMatrix }) {
           folds="never"
           named={false}
         >
-          <p className="qv-routine-muted">
+          <Hint>
             These items do not change the conformance disposition or matrix verdict counts.
-          </p>
+          </Hint>
           {advisories.map((advisory) => (
             <AdvisoryCard key={advisory.advisory_uuid} advisory={advisory} />
           ))}

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useAction } from '../../../../kit/data/index.ts'
-import { Button, ChoiceMenu, Failures } from '../../../../kit/ui/index.ts'
+import { Button, ChoiceMenu, Failures, Hint } from '../../../../kit/ui/index.ts'
 import type { ContactDefault } from '../../settings.ts'
 import type { Settings } from '../../useSettings.ts'
 import { loadContactDefaults } from './destinations.ts'
@@ -39,7 +39,7 @@ function ContactDefaultChoice({ chosen, settings }: ContactDefaultChoiceProps) {
     <section aria-label="JobNimbus contact settings" className="qv-destination-extra">
       <div>
         <h4>New customer contact default</h4>
-        <p className="qv-service-note">{chosen ? nameOf(chosen) : 'No default selected'}</p>
+        <Hint>{chosen ? nameOf(chosen) : 'No default selected'}</Hint>
       </div>
       {choices ? (
         <ChoiceMenu

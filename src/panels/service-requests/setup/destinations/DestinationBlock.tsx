@@ -5,6 +5,7 @@ import {
   Badge,
   Button,
   Failures,
+  Hint,
   List,
   ListStates,
   Notice,
@@ -94,9 +95,9 @@ export function DestinationBlock(props: DestinationBlockProps) {
           ))}
         </List>
       )}
-      <p className="qv-service-note">
+      <Hint>
         How this works <AssistantHelp title={title}>{HELP[kind]}</AssistantHelp>
-      </p>
+      </Hint>
     </>
   )
 }
@@ -139,7 +140,7 @@ function Picker({ kind, provider, settings, onClose }: PickerProps) {
         count={options?.length}
         empty={{ title: `No targets found for ${providerLabel(provider)}.` }}
       >
-        <p className="qv-service-note">{hintFor(kind, provider)}</p>
+        <Hint>{hintFor(kind, provider)}</Hint>
         <List>
           {options?.map((option) => (
             <Row

@@ -4,6 +4,7 @@ import {
   Button,
   EditForm,
   Failures,
+  Hint,
   Section,
   Select,
   SelectField,
@@ -25,14 +26,10 @@ export function SalesRep({ policy, settings }: SalesRepProps) {
     <section aria-label="JobNimbus sales rep settings" className="qv-destination-extra">
       <div>
         <h4>Default sales rep</h4>
-        {!choices && (
-          <p className="qv-service-note">
-            {policy?.name || policy?.default || 'No default selected'}
-          </p>
-        )}
-        <p className="qv-service-note">
+        {!choices && <Hint>{policy?.name || policy?.default || 'No default selected'}</Hint>}
+        <Hint>
           Receives new inbound Jobs. Reassignments in JobNimbus sync to the teammate’s My Leads.
-        </p>
+        </Hint>
       </div>
       {choices ? (
         <RepForm
