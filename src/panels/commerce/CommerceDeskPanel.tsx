@@ -63,7 +63,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
   const isOpen =
     toggled.subject === subject
       ? toggled.isOpen
-      : !isConnected && known?.access?.can_manage_connections === true
+      : !isConnected && known?.access.can_manage_connections === true
 
   usePanelAdapter({
     view: `${selected}:${isOpen ? 'connect' : 'overview'}`,
@@ -130,7 +130,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
             <small>{connectionLine(name, vendor)}</small>
             {vendor.last_error && <Notice tone="warning">{vendor.last_error}</Notice>}
           </span>
-          {known?.access?.can_manage_connections && (
+          {known?.access.can_manage_connections && (
             <Button
               size="small"
               className="qv-disconnect-action"
@@ -159,7 +159,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
           }}
         />
       )}
-      {load.data?.warnings?.map((warning) => (
+      {load.data?.warnings.map((warning) => (
         <Notice key={warning} tone="warning">
           {warning}
         </Notice>

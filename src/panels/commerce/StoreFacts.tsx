@@ -9,6 +9,7 @@ import {
   Stat,
   Stats,
 } from '../../kit/ui/index.ts'
+import { plural } from '../../lib/text.ts'
 import {
   attentionQuestions,
   commerceRecordLine,
@@ -16,6 +17,7 @@ import {
   ROLLUP_QUESTION,
   severityTone,
   suggestedQuestions,
+  vendorName,
   type CommerceDashboard,
   type StoreRecord,
 } from './commerce.ts'
@@ -32,14 +34,14 @@ interface StoreFactsProps {
 
 /** What a connected store has to tell, with what most needs somebody first. */
 export function StoreFacts({ facts, name, onAsk, onShow }: StoreFactsProps) {
-  const { summary = {}, attention_items: attention = [], routine_suggestions: ideas = [] } = facts
+  const { summary, attention_items: attention, routine_suggestions: ideas } = facts
   return (
     <>
       <Stats className="qv-commerce-totals" aria-label="Commerce totals">
         <Stat label="Needs attention" value={attention.length} />
-        <Stat label="Recent orders" value={summary.recent_orders ?? 0} />
-        <Stat label="Low stock" value={summary.low_stock ?? 0} />
-        <Stat label="Payouts" value={summary.payouts ?? 0} />
+        <Stat label="Recent orders" value={summary.recent_orders} />
+        <Stat label="Low stock" value={summary.low_stock} />
+        <Stat label="Payouts" value={summary.payouts} />
       </Stats>
       {attention.length > 0 && (
         <Section title="Needs attention" folds="never">
@@ -52,7 +54,7 @@ export function StoreFacts({ facts, name, onAsk, onShow }: StoreFactsProps) {
           <List>
             {attention.slice(0, 8).map((item, place) => (
               <Row
-                key={item.item_key ?? place}
+                key={item.item_key || place}
                 title={
                   <>
                     {item.title || NO_TITLE}{' '}
@@ -121,11 +123,11 @@ export function StoreFacts({ facts, name, onAsk, onShow }: StoreFactsProps) {
 
 interface RecordsProps {
   title: string
-  records: StoreRecord[] | undefined
+  records: readonly StoreRecord[]
   fallback: string
 }
 
-const Records = ({ title, records = [], fallback }: RecordsProps) => (
+const Records = ({ title, records, fallback }: RecordsProps) => (
   <Section title={title} family="sales" folds="phone">
     {records.length === 0 ? (
       <Hint>No records to show yet.</Hint>
@@ -142,9 +144,9 @@ const Records = ({ title, records = [], fallback }: RecordsProps) => (
 )
 
 function Rollup({ facts, onAsk, onShow }: Omit<StoreFactsProps, 'name'>) {
-  const { enabled, totals = {}, vendors = [] } = facts.cross_vendor_summary ?? {}
+  const { enabled, totals, vendors } = facts.cross_vendor_summary
   const stores = vendors.filter((store) => store.connected && store.enabled)
-  if (enabled !== true || stores.length === 0) return null
+  if (!enabled || stores.length === 0) return null
   return (
     <Section title="Across connected stores" family="sales" folds="phone">
       <Hint>
@@ -155,21 +157,21 @@ function Rollup({ facts, onAsk, onShow }: Omit<StoreFactsProps, 'name'>) {
         </Button>
       </Hint>
       <Stats className="qv-commerce-totals">
-        <Stat label="Stores" value={totals.connected_vendors ?? 0} />
-        <Stat label="Recent orders" value={totals.recent_orders ?? 0} />
-        <Stat label="Low stock" value={totals.low_stock ?? 0} />
-        <Stat label="Attention" value={totals.attention_items ?? 0} />
+        <Stat label="Stores" value={totals.connected_vendors} />
+        <Stat label="Recent orders" value={totals.recent_orders} />
+        <Stat label="Low stock" value={totals.low_stock} />
+        <Stat label="Attention" value={totals.attention_items} />
       </Stats>
       <List>
         {stores.map((store) => (
           <Row
             key={store.vendor}
-            title={store.display_name}
+            title={store.display_name || vendorName(store.vendor)}
             note={
               <>
-                {store.recent_orders ?? 0} orders · {store.low_stock ?? 0} low stock ·{' '}
-                {store.payouts ?? 0} payouts · {store.attention_items ?? 0} attention
-                {(store.top_attention ?? []).slice(0, 2).map(({ title }, place) => (
+                {plural(store.recent_orders, 'order')} · {store.low_stock} low stock ·{' '}
+                {plural(store.payouts, 'payout')} · {store.attention_items} attention
+                {store.top_attention.slice(0, 2).map(({ title }, place) => (
                   // oxlint-disable-next-line react/no-array-index-key -- They are mere lines.
                   <span key={place} className="qv-commerce-line">
                     • {title || NO_TITLE}
@@ -180,7 +182,7 @@ function Rollup({ facts, onAsk, onShow }: Omit<StoreFactsProps, 'name'>) {
           >
             <IconButton
               icon="view"
-              label={`View ${store.display_name}`}
+              label={`View ${store.display_name || vendorName(store.vendor)}`}
               title="View"
               data-qv-row-action=""
               onClick={() => onShow(store.vendor)}

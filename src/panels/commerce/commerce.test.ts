@@ -6,6 +6,8 @@ import {
   connectionLine,
   NO_CONNECTION,
   offeredVendors,
+  readAttentionItem,
+  readDashboard,
 } from './commerce.ts'
 
 test.each([
@@ -27,7 +29,9 @@ test('stores are offered in their order, if the account has them', () => {
     { vendor: 'woocommerce', enabled: true },
     { vendor: 'shopify', enabled: false },
   ]
-  expect(offeredVendors({ vendors }).map(({ vendor }) => vendor)).toEqual(['woocommerce'])
+  expect(offeredVendors(readDashboard({ vendors })).map(({ vendor }) => vendor)).toEqual([
+    'woocommerce',
+  ])
 })
 
 test('a store gets its own keys alone; only operators name a server', () => {
@@ -45,17 +49,18 @@ test('a store gets its own keys alone; only operators name a server', () => {
 
 test('a refund is only ever prepared', () => {
   const labels = (kind: string) =>
-    attentionQuestions({ kind, resource_id: 7 }, 'Shopify').map(({ label }) => label)
+    attentionQuestions(readAttentionItem({ kind, resource_id: 7 }), 'Shopify').map(
+      ({ label }) => label,
+    )
   expect(labels('refund_or_return')).toEqual(['Ask Quorvin', 'Prepare refund review'])
   expect(labels('out_of_stock')).toEqual(['Ask Quorvin', 'Prepare stock review'])
   expect(labels('other')).toEqual(['Ask Quorvin'])
-  const [own] = attentionQuestions({ prompt: 'Why is it late?' }, 'Shopify')
+  const [own] = attentionQuestions(readAttentionItem({ prompt: 'Why is it late?' }), 'Shopify')
   expect(own?.prompt).toBe('Why is it late?')
 })
 
 test('a connection says where the store is', () => {
   expect(connectionLine('Shopify', undefined)).toBe('No Shopify store connected')
-  expect(connectionLine('Shopify', { vendor: 'shopify', connected: true })).toBe(
-    'Connected Shopify store · Status: connected',
-  )
+  const [vendor] = readDashboard({ vendors: [{ vendor: 'shopify', connected: true }] }).vendors
+  expect(connectionLine('Shopify', vendor)).toBe('Connected Shopify store · Status: connected')
 })

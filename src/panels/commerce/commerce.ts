@@ -1,69 +1,73 @@
 import type { Tone } from '../../kit/ui/index.ts'
 import { createClient } from '../../lib/http.ts'
 import { path } from '../../lib/urls.ts'
-import { textOf } from '../../lib/read.ts'
+import { flag, list, number, record, text, textId, type Fields, type Read } from '../../lib/read.ts'
 
-export interface CommerceVendor {
-  vendor: string
-  enabled?: boolean
-  connected?: boolean
-  display_name?: string | null
-  status?: string | null
-  shop_domain?: string | null
-  store_url?: string | null
-  location_id?: string | null
-  server_url?: string | null
-  last_error?: string | null
-  connection_help?: string | null
-}
+const readVendor = record({
+  vendor: textId,
+  enabled: flag,
+  connected: flag,
+  display_name: text,
+  status: text,
+  shop_domain: text,
+  store_url: text,
+  location_id: text,
+  server_url: text,
+  last_error: text,
+  connection_help: text,
+})
 
-export interface AttentionItem {
-  item_key?: string | null
-  kind?: string
-  severity?: string | null
-  title?: string | null
-  message?: string | null
-  resource_type?: string | null
-  resource_id?: string | number | null
-  prompt?: string | null
-}
+export type CommerceVendor = Read<typeof readVendor>
 
-export type StoreRecord = Record<string, unknown>
+export const readAttentionItem = record({
+  item_key: text,
+  kind: text,
+  severity: text,
+  title: text,
+  message: text,
+  resource_type: text,
+  resource_id: text,
+  prompt: text,
+})
 
-interface RollupRow {
-  vendor: string
-  display_name?: string
-  connected?: boolean
-  enabled?: boolean
-  recent_orders?: number
-  low_stock?: number
-  payouts?: number
-  attention_items?: number
-  top_attention?: { title?: string }[]
-}
+export type AttentionItem = Read<typeof readAttentionItem>
 
-export interface CommerceDashboard {
-  runtime_enabled?: boolean
-  vendors?: CommerceVendor[]
-  access?: { can_manage_connections?: boolean; is_platform_operator?: boolean }
-  summary?: { recent_orders?: number; low_stock?: number; payouts?: number }
-  attention_items?: AttentionItem[]
-  recent_orders?: StoreRecord[]
-  low_stock?: StoreRecord[]
-  payouts?: StoreRecord[]
-  routine_suggestions?: { key: string; title: string; description: string; prompt: string }[]
-  cross_vendor_summary?: {
-    enabled?: boolean
-    totals?: {
-      connected_vendors?: number
-      recent_orders?: number
-      low_stock?: number
-      attention_items?: number
-    }
-    vendors?: RollupRow[]
-  }
-  warnings?: string[]
-}
+export type StoreRecord = Fields
+
+/** Which fields an order, an item or a payout has differs from store to store. */
+const readStoreRecord = record({})
+
+const totals = { recent_orders: number, low_stock: number, payouts: number }
+
+export const readDashboard = record({
+  runtime_enabled: flag,
+  vendors: list(readVendor),
+  access: record({ can_manage_connections: flag, is_platform_operator: flag }),
+  summary: record(totals),
+  attention_items: list(readAttentionItem),
+  recent_orders: list(readStoreRecord),
+  low_stock: list(readStoreRecord),
+  payouts: list(readStoreRecord),
+  routine_suggestions: list(record({ key: textId, title: text, description: text, prompt: text })),
+  cross_vendor_summary: record({
+    enabled: flag,
+    totals: record({ ...totals, connected_vendors: number, attention_items: number }),
+    vendors: list(
+      record({
+        ...totals,
+        vendor: textId,
+        display_name: text,
+        connected: flag,
+        enabled: flag,
+        attention_items: number,
+        top_attention: list(record({ title: text })),
+      }),
+    ),
+  }),
+  warnings: list(text),
+})
+
+export type CommerceDashboard = Read<typeof readDashboard>
 
 const LABELS: Record<string, string> = {
   shopify: 'Shopify',
@@ -77,19 +81,20 @@ export const vendorName = (vendor: string, record?: CommerceVendor): string =>
   record?.display_name || LABELS[vendor] || 'Commerce'
 
 /** The stores that this account can connect, in their order. */
-export const offeredVendors = ({ vendors = [] }: CommerceDashboard): CommerceVendor[] =>
+export const offeredVendors = ({ vendors }: Pick<CommerceDashboard, 'vendors'>): CommerceVendor[] =>
   OFFERED.flatMap((key) => vendors.find(({ vendor }) => vendor === key) ?? []).filter(
-    ({ enabled }) => enabled === true,
+    ({ enabled }) => enabled,
   )
 
 const request = createClient({
   errors: ['error'],
-  fallback: (status) => `The Commerce request failed with HTTP ${status}.`,
+  fallback: 'The Commerce request failed. Please try again.',
   accept: ({ success }) => success !== false,
 })
 
 export const loadCommerceDashboard = (vendor: string, signal: AbortSignal) =>
-  request<CommerceDashboard>('/api/commerce/dashboard', {
+  request('/api/commerce/dashboard', {
+    read: readDashboard,
     query: { vendor },
     signal,
     fallback: 'Unable to load Commerce Desk.',
@@ -135,21 +140,20 @@ export function connectionBody(
   }
 }
 
-interface ConnectionAnswer {
-  message?: string
-  warning?: string
-}
+const readConnectionAnswer = record({ message: text, warning: text })
 
 export const connectCommerceStore = (vendor: string, name: string, json: Partial<ConnectionForm>) =>
-  request<ConnectionAnswer>(path`/integrations/commerce/${vendor}/connect`, {
+  request(path`/integrations/commerce/${vendor}/connect`, {
     method: 'POST',
+    read: readConnectionAnswer,
     json,
     fallback: `Unable to connect ${name}.`,
   })
 
 export const disconnectCommerceStore = (vendor: string, name: string) =>
-  request<ConnectionAnswer>(path`/integrations/commerce/${vendor}/disconnect`, {
+  request(path`/integrations/commerce/${vendor}/disconnect`, {
     method: 'POST',
+    read: readConnectionAnswer,
     fallback: `Unable to disconnect ${name}.`,
   })
 
@@ -178,20 +182,20 @@ export function commerceRecordLine(record: StoreRecord, fallback: string) {
   const quantity = first(QUANTITIES, (value) => value !== null && value !== undefined)
   const amount = first(AMOUNTS, Boolean)
   return {
-    title: textOf(first(TITLES, Boolean)) || fallback,
+    title: text(first(TITLES, Boolean)) || fallback,
     detail: [
-      textOf(record['status']),
-      textOf(record['financial_status']),
-      textOf(record['fulfillment_status']),
-      quantity !== undefined && `Qty ${textOf(quantity)}`,
-      amount !== undefined && `${textOf(amount)} ${textOf(record['currency'])}`.trim(),
+      text(record['status']),
+      text(record['financial_status']),
+      text(record['fulfillment_status']),
+      quantity !== undefined && `Qty ${text(quantity)}`,
+      amount !== undefined && `${text(amount)} ${text(record['currency'])}`.trim(),
     ]
       .filter(Boolean)
       .join(' · '),
   }
 }
 
-export const severityTone = (severity: string | null | undefined): Tone =>
+export const severityTone = (severity: string): Tone =>
   severity === 'critical' ? 'error' : severity === 'warning' ? 'warning' : 'info'
 
 interface Question {
@@ -201,7 +205,7 @@ interface Question {
 
 /** What can be asked about an item that needs attention. Nothing is changed before an approval. */
 export function attentionQuestions(item: AttentionItem, store: string): Question[] {
-  const { kind = '', resource_id } = item
+  const { kind, resource_id } = item
   const questions = [
     {
       label: 'Ask Quorvin',

@@ -34,16 +34,16 @@ import {
 interface ConnectionCardProps {
   vendor: CommerceVendor
   name: string
-  access: CommerceDashboard['access']
+  access: CommerceDashboard['access'] | undefined
   isOpen: boolean
   onToggle: (isOpen: boolean) => void
-  onConnected: (answer: { message: string; warning: string | undefined }) => Promise<unknown>
+  onConnected: (answer: { message: string; warning: string }) => Promise<unknown>
 }
 
 /** Connects the chosen store, or renews its keys. What is stored of these is never shown. */
 export function ConnectionCard(props: ConnectionCardProps) {
-  const { vendor, name, access = {}, isOpen, onToggle, onConnected } = props
-  const isOperator = access.is_platform_operator === true
+  const { vendor, name, access, isOpen, onToggle, onConnected } = props
+  const isOperator = access?.is_platform_operator === true
   /** What isn't secret stays for the next time. */
   const [kept, setKept] = useState<Partial<ConnectionForm>>({})
   const saved = {
@@ -80,7 +80,7 @@ export function ConnectionCard(props: ConnectionCardProps) {
         <ChevronDown size={16} aria-hidden="true" />
       </button>
       <AnimatedCollapse open={isOpen} keepMounted>
-        {access.can_manage_connections ? (
+        {access?.can_manage_connections ? (
           <form className="qv-commerce-form" onSubmit={form.submit}>
             {vendor.connection_help && <Notice>{vendor.connection_help}</Notice>}
             {!vendor.connected && (
