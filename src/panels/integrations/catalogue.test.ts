@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { boundariesOf, capabilitiesOf } from './abilities.ts'
-import { listIntegrations, type IntegrationCatalogue } from './catalogue.ts'
+import { listIntegrations, readCatalogue, readIntegration } from './catalogue.ts'
 
-const found = (catalogue: IntegrationCatalogue) =>
-  listIntegrations(catalogue)
+const found = (catalogue: object) =>
+  listIntegrations(readCatalogue(catalogue))
     .filter(({ key }) => key !== 'bitbucket')
     .map(({ key, name, category }) => `${name} (${key}) in ${category}`)
 
@@ -14,7 +14,7 @@ const shared = (key: string, category?: string) => ({
   company_integrations: { [key]: { name: 'Shared', ...(category && { category }) } },
 })
 
-test.each<[what: string, catalogue: IntegrationCatalogue, expected: string[]]>([
+test.each<[what: string, catalogue: object, expected: string[]]>([
   ['mail of one’s own has its place', own('gmail', 'crm'), ['Own (gmail) in email']],
   ['the company’s stands where it says', shared('gmail', 'crm'), ['Shared (gmail) in crm']],
   [
@@ -48,9 +48,9 @@ test.each<[what: string, catalogue: IntegrationCatalogue, expected: string[]]>([
 })
 
 test('nobody has Google Chat yet, and Bitbucket is promised', () => {
-  const catalogue = {
+  const catalogue = readCatalogue({
     company_integrations: { google_chat: { name: 'Chat', connection_status: 'connected' } },
-  } as const
+  })
   expect(listIntegrations(catalogue)).toMatchObject([
     { key: 'bitbucket', connection_status: 'coming_soon' },
     { key: 'google_chat', connection_status: 'coming_soon' },
@@ -58,9 +58,11 @@ test('nobody has Google Chat yet, and Bitbucket is promised', () => {
 })
 
 test('one that is active may use its data, one that is planned does nothing yet', () => {
-  expect(boundariesOf({ connection_status: 'active' })).toHaveLength(1)
-  expect(boundariesOf({ connection_status: 'coming_soon', category: 'finance' })).toHaveLength(3)
-  expect(capabilitiesOf({ connection_status: 'coming_soon', category: 'finance' })[0]).toMatch(
-    /^Show setup status/,
-  )
+  expect(boundariesOf(readIntegration({ connection_status: 'active' }))).toHaveLength(1)
+  expect(
+    boundariesOf(readIntegration({ connection_status: 'coming_soon', category: 'finance' })),
+  ).toHaveLength(3)
+  expect(
+    capabilitiesOf(readIntegration({ connection_status: 'coming_soon', category: 'finance' }))[0],
+  ).toMatch(/^Show setup status/)
 })

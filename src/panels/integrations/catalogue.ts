@@ -1,101 +1,112 @@
 import { createClient } from '../../lib/http.ts'
+import {
+  byName,
+  flag,
+  list,
+  maybe,
+  number,
+  oneOf,
+  record,
+  text,
+  textId,
+  type Read,
+} from '../../lib/read.ts'
 import { titleCaseKey } from '../../lib/text.ts'
 
-/** An outside service as the catalogue tells of it. Anything may be missing. */
-export interface IntegrationRecord extends FinanceFacts {
-  name?: string
-  description?: string | null
-  /** Drawn by the service; see `ServiceIcon`. */
-  icon_svg?: string | null
-  category?: string | null
-  connection_status?: ConnectionStatus | null
-  /** Who connects it: everybody their own account, or an administrator one for all. */
-  connect_level?: 'user' | 'admin' | null
-  capability_stage?: string | null
-  availability_label?: string | null
-  access_required_copy?: string | null
-  requestable?: boolean | null
-  request_cta?: string | null
-  /** The service is registered at the provider, so that people can sign in there. */
-  oauth_configured?: boolean | null
-  connected_account?: string | null
-  scope?: string | null
-  last_successful_check_at?: string | null
-  connection_error?: string | null
-  credential_type?: string | null
-  planned_transport?: string | null
-  quorvin_access_mode?: string | null
-  write_safety?: string | null
-  scopes?: readonly string[] | null
-  chat_can?: readonly string[] | null
-  chat_cannot?: readonly string[] | null
-  workspaces?: readonly { name?: string | null }[] | null
-  default_workspace_name?: string | null
-  token_help_url?: string | null
-}
-
-export type ConnectionStatus =
-  | 'connected'
-  | 'active'
-  | 'error'
-  | 'disconnected'
-  | 'not_configured'
-  | 'coming_soon'
-  | 'planning'
+const readRedirect = record({ redirect_uri: text, redirect_uri_problem: text })
 
 /** What only the services for money have. */
-interface FinanceFacts {
-  locations?: readonly { id: string; name?: string | null }[] | null
-  selected_location_id?: string | null
-  location_selection_required?: boolean | null
+const financeFacts = {
+  locations: list(record({ id: textId, name: text })),
+  selected_location_id: text,
+  location_selection_required: flag,
   /** Anything but `sandbox` is the real thing. */
-  connection_environment?: string | null
-  provider_account_id?: string | null
-  merchant_id?: string | null
-  oauth_redirect_uris?: Partial<Record<Environment, RedirectAddress | null>> | null
-  finance_writes_enabled?: boolean | null
-  reauthorization_required?: boolean | null
-  webhook_configured?: boolean | null
-  webhook_url_path?: string | null
-  write_scope_status?: string | null
-  write_runtime_available?: boolean | null
-  write_scope_ready?: boolean | null
-  draft_creation_enabled?: boolean | null
-  send_actions_enabled?: boolean | null
-  expense_tracker_runtime_available?: boolean | null
-  expense_tracker_auto_draft_deployment_enabled?: boolean | null
-  expense_tracker_auto_record_deployment_enabled?: boolean | null
-  expense_tracker_proposals_enabled?: boolean | null
-  expense_tracker_mode?: string | null
-  expense_tracker_amount_basis?: string | null
-  expense_tracker_fee_handling?: string | null
-  expense_tracker_date_basis?: string | null
-  expense_tracker_default_income_category?: string | null
-  expense_tracker_default_expense_category?: string | null
-  expense_tracker_default_fee_category?: string | null
-  expense_tracker_default_project_tag?: string | null
-  expense_tracker_auto_record_max_minor?: number | null
-  expense_tracker_auto_record_currency?: string | null
+  connection_environment: text,
+  provider_account_id: text,
+  merchant_id: text,
+  oauth_redirect_uris: record({ sandbox: readRedirect, production: readRedirect }),
+  finance_writes_enabled: flag,
+  reauthorization_required: flag,
+  webhook_configured: flag,
+  webhook_url_path: text,
+  write_scope_status: text,
+  write_runtime_available: flag,
+  write_scope_ready: maybe(flag),
+  draft_creation_enabled: flag,
+  send_actions_enabled: flag,
+  expense_tracker_runtime_available: flag,
+  expense_tracker_auto_draft_deployment_enabled: flag,
+  expense_tracker_auto_record_deployment_enabled: flag,
+  expense_tracker_proposals_enabled: flag,
+  expense_tracker_mode: text,
+  expense_tracker_amount_basis: text,
+  expense_tracker_fee_handling: text,
+  expense_tracker_date_basis: text,
+  expense_tracker_default_income_category: text,
+  expense_tracker_default_expense_category: text,
+  expense_tracker_default_fee_category: text,
+  expense_tracker_default_project_tag: text,
+  expense_tracker_auto_record_max_minor: maybe(number),
+  expense_tracker_auto_record_currency: text,
 }
 
 export type Environment = 'sandbox' | 'production'
 
-interface RedirectAddress {
-  redirect_uri?: string | null
-  redirect_uri_problem?: string | null
-}
+/** An outside service as the catalogue tells of it. Anything may be missing. */
+export const readIntegration = record({
+  ...financeFacts,
+  name: text,
+  description: text,
+  /** Drawn by the service; see `ServiceIcon`. */
+  icon_svg: text,
+  category: text,
+  connection_status: oneOf(
+    'disconnected',
+    'connected',
+    'active',
+    'error',
+    'not_configured',
+    'coming_soon',
+    'planning',
+  ),
+  /** Who connects it: everybody their own account, or an administrator one for all. */
+  connect_level: maybe(oneOf('user', 'admin')),
+  capability_stage: text,
+  availability_label: text,
+  access_required_copy: text,
+  requestable: flag,
+  request_cta: text,
+  /** The service is registered at the provider, so that people can sign in there. */
+  oauth_configured: flag,
+  connected_account: text,
+  scope: text,
+  last_successful_check_at: text,
+  connection_error: text,
+  credential_type: text,
+  planned_transport: text,
+  quorvin_access_mode: text,
+  write_safety: text,
+  scopes: list(text),
+  chat_can: list(text),
+  chat_cannot: list(text),
+  workspaces: list(record({ name: text })),
+  default_workspace_name: text,
+  token_help_url: text,
+})
 
-type Records = Record<string, IntegrationRecord | null> | null
+export type IntegrationRecord = Read<typeof readIntegration>
 
-export interface IntegrationCatalogue {
+export const readCatalogue = record({
   /** What each user connects for themselves. */
-  user_integrations?: Records
+  user_integrations: byName(readIntegration),
   /** What the company shares. */
-  company_integrations?: Records
-  role?: string
-  finance_permissions?: { can_view?: boolean; can_manage_connections?: boolean } | null
-  google_connected?: boolean
-}
+  company_integrations: byName(readIntegration),
+  role: text,
+  finance_permissions: record({ can_view: flag, can_manage_connections: flag }),
+  google_connected: flag,
+})
+
+export type IntegrationCatalogue = Read<typeof readCatalogue>
 
 /** One of the catalogue, in the place where people look for it. */
 export type Integration = IntegrationRecord & { key: string; name: string; category: string }
@@ -106,7 +117,7 @@ const request = createClient({
 })
 
 export const loadCatalogue = (signal?: AbortSignal) =>
-  request<IntegrationCatalogue>('/settings/integrations', { signal })
+  request('/settings/integrations', { signal, read: readCatalogue })
 
 export const CATEGORIES: readonly (readonly [key: string, label: string])[] = [
   ['email', 'Email'],
@@ -128,25 +139,26 @@ export const CATEGORIES: readonly (readonly [key: string, label: string])[] = [
  */
 export function listIntegrations(catalogue: IntegrationCatalogue): Integration[] {
   const found = new Map([['bitbucket', BITBUCKET]])
-  const place = (key: string, record: IntegrationRecord | null, category?: string) => {
-    if (!record) return
-    const name = record.name || titleCaseKey(key)
-    found.set(key, { ...record, key, name, category: category ?? (record.category || 'other') })
+  const place = (key: string, known: IntegrationRecord, category?: string) => {
+    const name = known.name || titleCaseKey(key)
+    found.set(key, { ...known, key, name, category: category ?? (known.category || 'other') })
   }
-  for (const [key, record] of Object.entries(catalogue.user_integrations ?? {}))
-    place(key, record, USER_PLACES[key])
-  for (const [key, record] of Object.entries(catalogue.company_integrations ?? {}))
-    if (!NOT_SHARED.has(key)) place(key, withoutPromise(key, record), COMPANY_PLACES[key])
-  return [...found.values()].sort((one, other) => byName.compare(one.name, other.name))
+  for (const [key, known] of Object.entries(catalogue.user_integrations))
+    place(key, known, USER_PLACES[key])
+  for (const [key, known] of Object.entries(catalogue.company_integrations))
+    if (!NOT_SHARED.has(key)) place(key, withoutPromise(key, known), COMPANY_PLACES[key])
+  return [...found.values()].sort((one, other) => inOrder.compare(one.name, other.name))
 }
 
 const BITBUCKET: Integration = {
   key: 'bitbucket',
-  name: 'Bitbucket',
-  description: 'Code repositories and version control',
-  category: 'developer',
-  connection_status: 'coming_soon',
-  connect_level: 'admin',
+  ...readIntegration({
+    name: 'Bitbucket',
+    description: 'Code repositories and version control',
+    category: 'developer',
+    connection_status: 'coming_soon',
+    connect_level: 'admin',
+  }),
 }
 
 /** Where these stand, whatever the service says. */
@@ -173,25 +185,29 @@ const COMPANY_PLACES: Record<string, string> = {
 const NOT_SHARED = new Set(['google_drive_shared', 'discord', 'google_analytics'])
 
 /** Nobody can connect Google Chat yet, also where the service believes so. */
-const withoutPromise = (key: string, record: IntegrationRecord | null): IntegrationRecord | null =>
-  record && key === 'google_chat' ? { ...record, connection_status: 'coming_soon' } : record
+const withoutPromise = (key: string, known: IntegrationRecord): IntegrationRecord =>
+  key === 'google_chat' ? { ...known, connection_status: 'coming_soon' } : known
 
-const byName = new Intl.Collator(undefined, { sensitivity: 'base', numeric: true })
+const inOrder = new Intl.Collator(undefined, { sensitivity: 'base', numeric: true })
 
-export const isConnected = ({ connection_status: status }: IntegrationRecord) =>
+export const isConnected = ({ connection_status: status }: Status) =>
   status === 'connected' || status === 'active'
 
+type Status = Pick<IntegrationRecord, 'connection_status'>
+
 /** It works, or did until it has to be connected again. */
-export const isInUse = (record: IntegrationRecord) =>
-  isConnected(record) || record.connection_status === 'error'
+export const isInUse = (known: Status) => isConnected(known) || known.connection_status === 'error'
 
 /** What the user may do with the connections. */
-export function rightsIn({ role, finance_permissions: finance }: IntegrationCatalogue) {
+export function rightsIn({
+  role,
+  finance_permissions: finance,
+}: Pick<IntegrationCatalogue, 'role' | 'finance_permissions'>) {
   return {
     isAdmin: role === 'admin' || role === 'super_admin',
     isOperator: role === 'super_admin',
-    seesFinance: finance?.can_view === true,
-    managesFinance: finance?.can_manage_connections === true,
+    seesFinance: finance.can_view,
+    managesFinance: finance.can_manage_connections,
   }
 }
 

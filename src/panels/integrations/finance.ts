@@ -1,6 +1,7 @@
 import { saveOver } from '../../kit/data/saveOver.ts'
 import type { StatusNotice } from '../../kit/panels/index.ts'
 import { createClient } from '../../lib/http.ts'
+import { list, record, text, type Fields, type Read } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 import type { IntegrationCatalogue, IntegrationRecord } from './catalogue.ts'
 
@@ -19,21 +20,21 @@ export interface ExpenseTrackerSettings {
   auto_record_currency: string | null
 }
 
-export const expenseSettingsOf = (record: IntegrationRecord): ExpenseTrackerSettings => ({
-  proposals_enabled: record.expense_tracker_proposals_enabled === true,
-  mode: record.expense_tracker_mode || 'ask_every_time',
-  amount_basis: record.expense_tracker_amount_basis || 'ask',
-  fee_handling: record.expense_tracker_fee_handling || 'ask',
-  date_basis: record.expense_tracker_date_basis || 'payment',
-  default_income_category: record.expense_tracker_default_income_category || null,
-  default_expense_category: record.expense_tracker_default_expense_category || null,
-  default_fee_category: record.expense_tracker_default_fee_category || null,
-  default_project_tag: record.expense_tracker_default_project_tag || null,
-  auto_record_max_minor: record.expense_tracker_auto_record_max_minor ?? null,
-  auto_record_currency: record.expense_tracker_auto_record_currency || null,
+export const expenseSettingsOf = (known: IntegrationRecord): ExpenseTrackerSettings => ({
+  proposals_enabled: known.expense_tracker_proposals_enabled,
+  mode: known.expense_tracker_mode || 'ask_every_time',
+  amount_basis: known.expense_tracker_amount_basis || 'ask',
+  fee_handling: known.expense_tracker_fee_handling || 'ask',
+  date_basis: known.expense_tracker_date_basis || 'payment',
+  default_income_category: known.expense_tracker_default_income_category || null,
+  default_expense_category: known.expense_tracker_default_expense_category || null,
+  default_fee_category: known.expense_tracker_default_fee_category || null,
+  default_project_tag: known.expense_tracker_default_project_tag || null,
+  auto_record_max_minor: known.expense_tracker_auto_record_max_minor,
+  auto_record_currency: known.expense_tracker_auto_record_currency || null,
 })
 
-const asRecord = (settings: Partial<ExpenseTrackerSettings>): IntegrationRecord =>
+const asRecord = (settings: Partial<ExpenseTrackerSettings>): Partial<IntegrationRecord> =>
   Object.fromEntries(
     Object.entries(settings).map(([name, value]) => [`expense_tracker_${name}`, value]),
   )
@@ -43,16 +44,16 @@ export interface WriteSettings {
   send_actions_enabled: boolean
 }
 
-const writeSettingsOf = (record: IntegrationRecord): WriteSettings => ({
-  draft_creation_enabled: record.draft_creation_enabled === true,
-  send_actions_enabled: record.send_actions_enabled === true,
+const writeSettingsOf = (known: IntegrationRecord): WriteSettings => ({
+  draft_creation_enabled: known.draft_creation_enabled,
+  send_actions_enabled: known.send_actions_enabled,
 })
 
 /** A setting of one service: how it is saved over the others, and how it shows until then. */
 export interface FinanceChange {
   key: string
-  facts: IntegrationRecord
-  save: (read: () => Promise<IntegrationRecord>) => Promise<{ message?: string }>
+  facts: Partial<IntegrationRecord>
+  save: (read: () => Promise<IntegrationRecord>) => Promise<Fields>
   /** Said when the service says nothing itself. */
   done: string
 }
@@ -119,11 +120,11 @@ export const chooseSquareLocation = (id: string): FinanceChange => ({
 export function withFacts(
   catalogue: IntegrationCatalogue,
   key: string,
-  facts: IntegrationRecord,
+  facts: Partial<IntegrationRecord>,
 ): IntegrationCatalogue {
   const changed = (records: IntegrationCatalogue['company_integrations']) => {
-    const record = records?.[key]
-    return record ? { ...records, [key]: { ...record, ...facts } } : (records ?? null)
+    const known = records[key]
+    return known ? { ...records, [key]: { ...known, ...facts } } : records
   }
   return {
     ...catalogue,
@@ -132,23 +133,19 @@ export function withFacts(
   }
 }
 
-interface ReadResult {
-  provider?: string
-  intent?: string
-  status?: string
-}
+const readResult = record({ provider: text, intent: text, status: text })
+
+type ReadResult = Read<typeof readResult>
 
 export async function checkPayPalPermissions(): Promise<StatusNotice> {
-  const { refresh_results: results } = await request<{ refresh_results?: unknown }>(
-    '/api/finance/attention/refresh',
-    {
-      method: 'POST',
-      json: {},
-      fallback: 'PayPal permissions could not be checked',
-      accept: ({ success }) => success !== false,
-    },
-  )
-  return readPayPalAnswers(Array.isArray(results) ? (results as ReadResult[]) : [])
+  const { refresh_results: results } = await request('/api/finance/attention/refresh', {
+    method: 'POST',
+    json: {},
+    read: record({ refresh_results: list(readResult) }),
+    fallback: 'PayPal permissions could not be checked',
+    accept: ({ success }) => success !== false,
+  })
+  return readPayPalAnswers(results)
 }
 
 /** Each permission shows in what could be read with it. */

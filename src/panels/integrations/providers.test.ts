@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
-import type { IntegrationRecord } from './catalogue.ts'
+import { readIntegration } from './catalogue.ts'
 import { readPayPalAnswers } from './finance.ts'
 import { disconnectionOf, wayToConnect } from './providers.ts'
 
-const way = (key: string, record: IntegrationRecord = {}) =>
-  wayToConnect({ ...record, key, name: 'It', category: 'crm' })
+const way = (key: string, known: object = {}) =>
+  wayToConnect({ ...readIntegration(known), key, name: 'It', category: 'crm' })
 
-test.each<[key: string, record: IntegrationRecord, expected: object]>([
+test.each<[key: string, known: object, expected: object]>([
   ['jobber', { oauth_configured: true }, { path: '/integrations/jobber/connect' }],
   ['jobber', {}, { label: 'OAuth not configured', says: expect.stringContaining('JOBBER') }],
   ['hubspot', { oauth_configured: true }, { label: 'Connect HubSpot' }],
@@ -22,8 +22,8 @@ test.each<[key: string, record: IntegrationRecord, expected: object]>([
     { label: 'Connect', path: '/settings/integrations/google-drive/connect' },
   ],
   ['fax', {}, { label: 'Configure', says: 'Configuration coming soon for It' }],
-])('%s is connected its own way (%o)', (key, record, expected) => {
-  expect(way(key, record)).toMatchObject(expected)
+])('%s is connected its own way (%o)', (key, known, expected) => {
+  expect(way(key, known)).toMatchObject(expected)
 })
 
 test.each([

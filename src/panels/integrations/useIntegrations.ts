@@ -1,12 +1,15 @@
 import { useMemo, useRef, useState } from 'react'
 import { useAction, useLoad, useProviderSignIn } from '../../kit/data/index.ts'
 import { useNotice } from '../../kit/ui/index.ts'
+import { text } from '../../lib/read.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import { isUnanswered } from '../../lib/retryIds.ts'
 import {
   isInUse,
   listIntegrations,
   loadCatalogue,
+  readCatalogue,
+  readIntegration,
   rightsIn,
   type Integration,
   type IntegrationCatalogue,
@@ -27,9 +30,11 @@ interface NumberedCatalogue extends IntegrationCatalogue {
   load: number
 }
 
+const NOTHING = readCatalogue({})
+
 async function loadRecord(key: string) {
   const { company_integrations: shared, user_integrations: own } = await loadCatalogue()
-  return shared?.[key] ?? own?.[key] ?? {}
+  return shared[key] ?? own[key] ?? readIntegration({})
 }
 
 /** The outside services, and what can be done with their connections. */
@@ -68,7 +73,7 @@ export function useIntegrations(isOpen: boolean) {
     catalogue,
     all,
     connected: all.filter(isInUse),
-    rights: rightsIn(data ?? {}),
+    rights: rightsIn(data ?? NOTHING),
     notice,
     tell,
     testOf: ({ key }: Integration): TestResult | undefined => tests[key],
@@ -121,10 +126,10 @@ export function useIntegrations(isOpen: boolean) {
 
     /** Shows at once; each is saved on top of those before it. Fails where the setting stands. */
     async changeFinance({ key, facts, save, done }: FinanceChange) {
-      let said: string | undefined
+      let said = ''
       await catalogue.changeWhile(
         async () => {
-          said = (await save(() => loadRecord(key))).message
+          said = text((await save(() => loadRecord(key)))['message'])
         },
         (shown) => ({ ...shown, ...withFacts(shown, key, facts) }),
       )

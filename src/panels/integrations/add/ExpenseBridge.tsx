@@ -22,7 +22,7 @@ export function ExpenseBridge({ integration, onChange }: FinanceControlsProps) {
   const settings = useSettings((change: Partial<ExpenseTrackerSettings>) =>
     onChange(changeExpenseSettings(integration.key, change)),
   )
-  const isAvailable = integration.expense_tracker_runtime_available === true
+  const isAvailable = integration.expense_tracker_runtime_available
   const select = (
     name: 'mode' | keyof typeof CHOICES,
     label: string,

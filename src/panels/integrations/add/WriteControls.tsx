@@ -15,7 +15,7 @@ export function WriteControls({ integration, onChange }: FinanceControlsProps) {
   const settings = useSettings((change: Partial<WriteSettings>) =>
     onChange(changeWriteSettings(key, change)),
   )
-  const disabled = isAvailable !== true || isReady === false
+  const disabled = !isAvailable || isReady === false
   return (
     <section aria-label={`Provider write controls of ${integration.name}`}>
       <h4>Provider write controls</h4>
@@ -31,7 +31,7 @@ export function WriteControls({ integration, onChange }: FinanceControlsProps) {
         }
         field="draftCreation"
         disabled={disabled}
-        value={integration.draft_creation_enabled === true}
+        value={integration.draft_creation_enabled}
         onChange={(isOn) => void settings.change({ draft_creation_enabled: isOn })}
       />
       <CheckboxField
@@ -43,7 +43,7 @@ export function WriteControls({ integration, onChange }: FinanceControlsProps) {
         }
         field="sendActions"
         disabled={disabled}
-        value={integration.send_actions_enabled === true}
+        value={integration.send_actions_enabled}
         onChange={(isOn) => void settings.change({ send_actions_enabled: isOn })}
       />
       {settings.busy && <Hint role="status">Saving finance write controls…</Hint>}

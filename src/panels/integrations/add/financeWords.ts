@@ -2,7 +2,7 @@ import type { NoticeTone } from '../../../kit/ui/index.ts'
 import type { Integration } from '../catalogue.ts'
 
 /** Under which name each calls the account that is connected. */
-const ACCOUNTS: Record<string, (integration: Integration) => string | null | undefined> = {
+const ACCOUNTS: Record<string, (integration: Integration) => string> = {
   quickbooks: ({ provider_account_id: id }) => id && `Company ${id}`,
   paypal: ({ provider_account_id: id }) => id && `App ${id}`,
   square: ({ merchant_id: id }) => id && `Merchant ${id}`,
@@ -39,7 +39,7 @@ export function warningsOf(integration: Integration, isConnected: boolean): Warn
   const { key, reauthorization_required: mustRenew, write_scope_status: writes } = integration
   const warnings: (Warning | false)[] = [
     key === 'quickbooks' &&
-      mustRenew === true && {
+      mustRenew && {
         tone: 'error',
         text: 'Intuit authorization needs to be renewed. No financial reads will run until reconnected.',
       },
@@ -60,13 +60,13 @@ export function warningsOf(integration: Integration, isConnected: boolean): Warn
         text: 'Provider authorization is currently read-only. Financial reads remain available; enabling approved writes later will require reconnection.',
       },
     (key === 'paypal' || key === 'square') &&
-      mustRenew === true && {
+      mustRenew && {
         tone: 'error',
         text: 'Provider authorization needs attention before financial reads can run.',
       },
-    Boolean(integration.connection_error) && {
+    integration.connection_error !== '' && {
       tone: 'error',
-      text: String(integration.connection_error),
+      text: integration.connection_error,
     },
   ]
   return warnings.filter((warning) => warning !== false)

@@ -14,7 +14,7 @@ export interface PayPalKeys {
 export function PayPalDialog(props: ConnectDialogProps) {
   const { integration } = props
   const [phase, setPhase] = useState(isConnected(integration) ? 'webhook' : 'connect')
-  const [path, setPath] = useState(integration.webhook_url_path ?? '')
+  const [path, setPath] = useState(integration.webhook_url_path)
   const [keys, setKeys] = useState<PayPalKeys>({
     environment: integration.connection_environment === 'sandbox' ? 'sandbox' : 'production',
     client_id: '',

@@ -27,7 +27,7 @@ interface PayPalWebhookProps extends ConnectDialogProps {
 /** PayPal tells at once what has changed, if it knows where. */
 export function PayPalWebhook(props: PayPalWebhookProps) {
   const { integration, keys, path, connect, onClose } = props
-  const [isSaved, setSaved] = useState(integration.webhook_configured === true)
+  const [isSaved, setSaved] = useState(integration.webhook_configured)
   const [hasKeys] = useState(keys.client_id !== '')
   const address = webhookAddress(path)
   const form = useForm({ ...keys, webhook_id: '' }, async (typed) => {

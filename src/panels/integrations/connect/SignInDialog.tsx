@@ -62,7 +62,7 @@ interface DeveloperSettingsProps {
 function DeveloperSettings({ provider, integration, onConnect }: DeveloperSettingsProps) {
   const words = SIGN_IN_WORDS[provider]
   const [environment, setEnvironment] = useState<Environment>(
-    (integration.connection_environment ?? 'sandbox') === 'sandbox' ? 'sandbox' : 'production',
+    (integration.connection_environment || 'sandbox') === 'sandbox' ? 'sandbox' : 'production',
   )
   return (
     <Section title="Developer settings">
@@ -97,7 +97,7 @@ interface RedirectAddressProps {
 /** Intuit sends people back only to an address that it knows letter by letter. */
 function RedirectAddress({ integration, environment }: RedirectAddressProps) {
   const { redirect_uri: address, redirect_uri_problem: problem } =
-    integration.oauth_redirect_uris?.[environment] ?? {}
+    integration.oauth_redirect_uris[environment]
   if (!address) return null
   return (
     <div className="qv-connect-words">

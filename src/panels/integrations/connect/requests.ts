@@ -2,6 +2,7 @@ import { confirmAction } from '../../../kit/ui/index.ts'
 import { createClient, RequestError } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
+import { id, maybe, record, text, textId, type Read } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { isFinance, type Integration } from '../catalogue.ts'
 import { disconnectionOf, settingsPath } from '../providers.ts'
@@ -12,16 +13,16 @@ export interface TestResult {
   text: string
 }
 
-interface Said {
-  message?: string
-}
+const readSaid = record({ message: text })
 
 const test = createClient({ errors: ['message'], fallback: 'Connection needs attention.' })
 
 /** Never fails: that it could not be tried is a result too. */
 export async function testConnection(key: string): Promise<TestResult> {
   try {
-    const answer = await test<Said & { status?: string }>(settingsPath(key, 'test'))
+    const answer = await test(settingsPath(key, 'test'), {
+      read: record({ message: text, status: text }),
+    })
     const isOk = answer.status === 'connected'
     const usual = isOk ? 'Connection confirmed.' : 'Connection needs attention.'
     return { isOk, text: answer.message || usual }
@@ -44,7 +45,9 @@ const CHECKING_MS = 90_000
 
 const once = createOnce(write, 'client_request_id')
 
-export type ConnectAnswer = Said & { webhook_path?: string | null }
+const readConnectAnswer = record({ message: text, webhook_path: text })
+
+export type ConnectAnswer = Read<typeof readConnectAnswer>
 
 /** Connects a service by what was typed in. The answer to a refused key is advice. */
 export async function connectByForm(
@@ -53,11 +56,10 @@ export async function connectByForm(
 ): Promise<ConnectAnswer> {
   const { key } = integration
   const path = key === 'paymo' ? '/api/paymo/connect' : `/integrations/${key}/connect`
-  const call = { json: values, timeoutMs: CHECKING_MS }
-  if (key === 'jobnimbus')
-    return once<ConnectAnswer>(path, { ...call, idAs: (id) => `jn-panel-connect-${id}` })
+  const call = { json: values, timeoutMs: CHECKING_MS, read: readConnectAnswer }
+  if (key === 'jobnimbus') return once(path, { ...call, idAs: (id) => `jn-panel-connect-${id}` })
   try {
-    return await write<ConnectAnswer>(path, { method: 'POST', ...call })
+    return await write(path, { method: 'POST', ...call })
   } catch (failure) {
     // The advice says that nothing was saved, which only an answer can tell.
     const isAnswer = failure instanceof RequestError && failure.body !== null
@@ -69,7 +71,8 @@ export async function connectByForm(
 const onceAsked = createOnce(write)
 
 export const requestIntegration = (key: string, values: object) =>
-  onceAsked<Said>('/integrations/requests', {
+  onceAsked('/integrations/requests', {
+    read: readSaid,
     json: { integration_key: key, ...values },
     fallback: 'Request failed',
   })
@@ -91,36 +94,36 @@ export async function disconnect(integration: Integration): Promise<string | nul
     : `Disconnect ${name}?`
   if (!confirmAction(question)) return null
   const { method, path } = disconnectionOf(key)
-  return (await end<Said>(path, { method })).message || `${name} disconnected`
+  return (await end(path, { method, read: readSaid })).message || `${name} disconnected`
 }
 
-interface StagedDisconnect {
-  requires_confirmation?: boolean
-  pending_operation_uuid?: string
-  thread_id?: unknown
-  preview?: { account_id?: string | number | null } | null
-}
+const readStaged = record({
+  pending_operation_uuid: textId,
+  thread_id: maybe(id),
+  preview: record({ account_id: text }),
+})
 
 /** The service prepares it as a question in a conversation, which is then answered here. */
 async function disconnectJobNimbus({ name }: Integration): Promise<string> {
   const { path } = disconnectionOf('jobnimbus')
-  const staged = await end<StagedDisconnect>(path, {
+  const staged = await end(path, {
     method: 'POST',
+    read: readStaged,
     json: { confirmed: false, thread_id: null, client_request_id: requestId('preview') },
     fallback: 'Disconnect confirmation could not be staged',
-    accept: (answer) =>
-      answer['requires_confirmation'] === true && Boolean(answer['pending_operation_uuid']),
+    accept: ({ requires_confirmation: isAsked }) => isAsked === true,
   })
-  const threadId = Number(staged.thread_id)
-  if (!Number.isSafeInteger(threadId) || threadId < 1)
+  const threadId = staged.thread_id
+  if (!threadId)
     throw new Error('Disconnect confirmation was not bound to an exact conversation scope')
 
-  const account = staged.preview?.account_id ?? 'current'
+  const account = staged.preview.account_id || 'current'
   const isWanted = confirmAction(
     `Disconnect JobNimbus for Quorvin account ${account}? This removes the shared account-level JobNimbus credentials.`,
   )
-  const { message } = await end<Said>(path, {
+  const { message } = await end(path, {
     method: 'POST',
+    read: readSaid,
     json: {
       confirmed: isWanted,
       cancelled: !isWanted,

@@ -51,7 +51,7 @@ export function ServiceDetails(props: ServiceDetailsProps) {
               ))}
             </ul>
           ) : (
-            <p>{destination ?? 'Quorvin will ask for a destination when the request needs one.'}</p>
+            <p>{destination || 'Quorvin will ask for a destination when the request needs one.'}</p>
           )}
         </Section>
         <Section title="Snapshot" folds="never">
@@ -155,14 +155,12 @@ const TechnicalDetails = ({ integration }: { integration: Integration }) => (
   <Section title="Security and technical details" className="qv-section-quiet">
     <Facts
       facts={[
-        ['Connection', inWords(integration.planned_transport)],
-        ['Access mode', inWords(integration.quorvin_access_mode)],
-        ['Granted permissions', integration.scopes?.join(', ')],
+        ['Connection', titleCaseKey(integration.planned_transport)],
+        ['Access mode', titleCaseKey(integration.quorvin_access_mode)],
+        ['Granted permissions', integration.scopes.join(', ')],
         ['Write safety', integration.write_safety],
         ['Boundaries', boundariesOf(integration).slice(0, 3).join(' · ')],
       ]}
     />
   </Section>
 )
-
-const inWords = (key: string | null | undefined) => key && titleCaseKey(key)

@@ -72,7 +72,7 @@ export function ServiceRow(props: ServiceRowProps) {
         askedAt !== null && (
           <ServiceDetails
             integration={integration}
-            role={catalogue.role ?? ''}
+            role={catalogue.role}
             test={test}
             isHealthy={healthy}
             details={details}

@@ -1,14 +1,18 @@
 import { createClient } from '../../../lib/http.ts'
-import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import { list, maybe, record, text, type Read } from '../../../lib/read.ts'
+import { formatMoment } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import { isConnected, type IntegrationRecord } from '../catalogue.ts'
 import type { TestResult } from '../connect/requests.ts'
 
 /** What the assistant can do with a service for this account. */
-export interface CapabilityDetails {
-  capabilities?: readonly { description?: string | null }[] | null
-  available_intents?: readonly string[] | null
-}
+const readDetails = record({
+  capabilities: list(record({ description: text })),
+  /** Null where the service doesn't say. */
+  available_intents: maybe(list(text)),
+})
+
+export type CapabilityDetails = Read<typeof readDetails>
 
 const request = createClient({
   errors: ['error'],
@@ -16,30 +20,22 @@ const request = createClient({
 })
 
 export const loadDetails = (key: string, signal: AbortSignal) =>
-  request<CapabilityDetails>(path`/api/integrations/${key}/details`, { signal })
+  request(path`/api/integrations/${key}/details`, { signal, read: readDetails })
 
 /** The latest test knows more than the catalogue. */
 export const isHealthy = (record: IntegrationRecord, test: TestResult | undefined) =>
   test?.isOk ?? isConnected(record)
 
 /** Where the service puts things when nobody says where. */
-export function defaultDestination(record: IntegrationRecord): string | undefined {
-  const { default_workspace_name: workspace, selected_location_id: chosen, locations } = record
-  if (workspace) return workspace
-  if (!chosen || !locations) return undefined
-  return locations.find(({ id }) => id === chosen)?.name || chosen
+export function defaultDestination(known: IntegrationRecord): string {
+  const { default_workspace_name: workspace, selected_location_id: chosen, locations } = known
+  return workspace || locations.find(({ id }) => id === chosen)?.name || chosen
 }
 
-export function destinationsOf({ workspaces, locations }: IntegrationRecord): string[] {
-  const names = workspaces
-    ? workspaces.map(({ name }) => name)
-    : (locations ?? []).map(({ id, name }) => name || id)
-  return names.filter((name) => typeof name === 'string')
-}
+export const destinationsOf = ({ workspaces, locations }: IntegrationRecord): string[] =>
+  workspaces.length > 0
+    ? workspaces.flatMap(({ name }) => name || [])
+    : locations.map(({ id, name }) => name || id)
 
-/** A time that can't be read stays as it is stored. */
-export function lastVerified({ last_successful_check_at: value }: IntegrationRecord): string {
-  if (!value) return 'Not verified yet'
-  const time = parseServiceTime(value)
-  return time ? formatDate(time, { dateStyle: 'medium', timeStyle: 'short' }) : value
-}
+export const lastVerified = ({ last_successful_check_at: time }: IntegrationRecord): string =>
+  formatMoment(time) || 'Not verified yet'

@@ -200,7 +200,7 @@ function ConnectForm({ status, people, onClose }: ConnectFormProps) {
     {
       label: status.label || 'My Zoho People',
       region: status.region || 'us',
-      attendance: status.scopes?.includes('attendance') ?? false,
+      attendance: status.scopes.includes('attendance'),
     },
     async (wishes) => {
       address.current = await people.prepare(wishes)

@@ -1,20 +1,23 @@
 import { createClient } from '../../../lib/http.ts'
+import { flag, list, maybe, record, text, type Read } from '../../../lib/read.ts'
 
 /** The user's own connection to Zoho People. */
-export interface ZohoPeopleStatus {
-  connected: boolean
+const readStatus = record({
+  connected: flag,
   /** `needs_attention`: it has to be made again. */
-  status?: string | null
-  label?: string | null
-  region?: string | null
+  status: text,
+  label: text,
+  region: text,
   /** What it may read: `people`, `leave`, `attendance`. */
-  scopes?: readonly string[]
+  scopes: list(text),
   /** The service is registered at Zoho; without that nobody can connect. */
-  configured?: boolean
-  attendance_available?: boolean
+  configured: maybe(flag),
+  attendance_available: flag,
   /** Another value, another account: what is known of the old one is to be dropped. */
-  connection_revision?: number | string | null
-}
+  connection_revision: text,
+})
+
+export type ZohoPeopleStatus = Read<typeof readStatus>
 
 export interface ZohoPeopleWishes {
   label: string
@@ -40,17 +43,18 @@ const request = createClient({
 })
 
 export const loadZohoPeopleStatus = (signal?: AbortSignal) =>
-  request<ZohoPeopleStatus>('status', { signal })
+  request('status', { signal, read: readStatus })
 
 /** Answers the address of the sign-in page at Zoho. */
 export const connectZohoPeople = ({ region, label, attendance }: ZohoPeopleWishes) =>
-  request<{ url?: unknown }>('connect', {
+  request('connect', {
     method: 'POST',
+    read: record({ url: text }),
     json: { region, label: label.trim(), attendance },
   })
 
 /** Answers what came of it, good or bad, in a sentence. */
 export const testZohoPeople = () =>
-  request<{ message?: string }>('test', { method: 'POST', json: {} })
+  request('test', { method: 'POST', json: {}, read: record({ message: text }) })
 
 export const disconnectZohoPeople = () => request('disconnect', { method: 'POST', json: {} })
