@@ -1,16 +1,20 @@
 import { useLoad } from '../../kit/data/index.ts'
 import { EmptyState, List, ListStates, OutsideLink, Row } from '../../kit/ui/index.ts'
+import { id, list, record, text } from '../../lib/read.ts'
+import { titleCaseKey } from '../../lib/text.ts'
 import { shellAssetUrl, path } from '../../lib/urls.ts'
 import './email.css'
 import { manageEmail } from './mailbox/mailbox.ts'
 import { MailboxSection } from './mailbox/MailboxSection.tsx'
 
-interface SavedAttachment {
-  id: number
-  original_name: string
-  /** How far it is read. */
-  status?: string | null
-}
+const readFiles = list(
+  record({
+    id,
+    original_name: text,
+    /** How far it is read. */
+    status: text,
+  }),
+)
 
 /** Files from emails that the user has put to a company, for themselves alone. */
 export const CompanyEmailAttachments = ({ companyId }: { companyId: number }) => (
@@ -26,8 +30,11 @@ export const CompanyEmailAttachments = ({ companyId }: { companyId: number }) =>
 
 function Attachments({ companyId }: { companyId: number }) {
   const load = useLoad(['email attachments', companyId], async (signal) => {
-    const address = path`/company/${companyId}/files`
-    return (await manageEmail<{ files?: SavedAttachment[] }>(address, { signal })).files ?? []
+    const { files } = await manageEmail(path`/company/${companyId}/files`, {
+      signal,
+      read: record({ files: readFiles }),
+    })
+    return files
   })
   return (
     <ListStates
@@ -42,14 +49,16 @@ function Attachments({ companyId }: { companyId: number }) {
       }
     >
       <List>
-        {load.data?.map(({ id, original_name: name, status }) => (
+        {load.data?.map(({ id: file, original_name: name, status }) => (
           <Row
-            key={id}
+            key={file}
             lead="file"
             title={
-              <OutsideLink href={shellAssetUrl(path`/api/files/${id}/preview`)}>{name}</OutsideLink>
+              <OutsideLink href={shellAssetUrl(path`/api/files/${file}/preview`)}>
+                {name}
+              </OutsideLink>
             }
-            note={status}
+            note={titleCaseKey(status)}
           />
         ))}
       </List>

@@ -23,7 +23,7 @@ import {
   ToolHint,
   useNotice,
 } from '../../kit/ui/index.ts'
-import { formatElapsed } from '../../lib/time.ts'
+import { formatElapsed, formatMoment } from '../../lib/time.ts'
 import { CheckMail } from './check/CheckMail.tsx'
 import { Report, type ReportHandle } from './report/Report.tsx'
 import {
@@ -43,7 +43,6 @@ import {
   type ReviewFilter,
   type RunAction,
 } from './runs.ts'
-import { formatTime } from './times.ts'
 import './email.css'
 
 export interface EmailInboxPanelProps extends PanelProps, TargetOf<'email_inbox'> {
@@ -192,8 +191,8 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
           />
           {selected && !selected.can_cancel && (
             <Hint>
-              Saved review from {formatTime(selected.created_at)}. Findings reflect that check, not
-              the current mailbox.
+              Saved review from {formatMoment(selected.created_at)}. Findings reflect that check,
+              not the current mailbox.
               {selected.archived_at &&
                 ' This report is archived. Restore returns it to Recent reviews. Emails in your mailbox are unchanged.'}
             </Hint>
@@ -347,7 +346,7 @@ function RunRow({ run, received, busy, act, onOpen }: RunRowProps) {
         <>
           {run.account_email} · {run.scope_label}
           <br />
-          {formatTime(run.created_at)} ·{' '}
+          {formatMoment(run.created_at)} ·{' '}
           <b className="qv-email-run-state" data-status={run.status}>
             {state}
           </b>{' '}
@@ -455,7 +454,7 @@ const RunActions = ({ run, busy, act }: ActionsProps & Pick<RunProps, 'run'>) =>
 )
 
 /** What it has found so far. */
-const Preview = ({ run: { preview = [] } }: Pick<RunProps, 'run'>) =>
+const Preview = ({ run: { preview } }: Pick<RunProps, 'run'>) =>
   preview.length > 0 && (
     <div className="qv-email-preview" aria-live="polite">
       <b>Results arriving</b>

@@ -1,39 +1,41 @@
 import type { IntegrationObservation } from '../../kit/context/index.ts'
 import { announce } from '../../lib/events.ts'
 import { createClient } from '../../lib/http.ts'
-import { plural } from '../../lib/text.ts'
+import { flag, list, maybe, number, record, text, textId, type Read } from '../../lib/read.ts'
+import { formatCount, plural } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
 
 /** A review of one mailbox: work of the service, then a saved report. */
-export interface EmailReviewRun {
-  uuid: string
-  account_label: string
-  account_email: string
-  provider: string
+const readRun = record({
+  uuid: textId,
+  account_label: text,
+  account_email: text,
+  provider: text,
   /** "search", or anything else for the newest unread messages. */
-  scope: string
-  scope_label: string
-  status: string
+  scope: text,
+  scope_label: text,
+  status: text,
   /** What it does now. */
-  stage: string
+  stage: text,
   /** Of the current step; null where it has no measure. */
-  percentage: number | null
-  done: number | null
-  total: number | null
+  percentage: maybe(number),
+  done: maybe(number),
+  total: maybe(number),
   /** As of the answer. */
-  elapsed_seconds: number
-  created_at: string
-  archived_at: string | null
-  fetched_count: number
-  priority_count: number
-  can_cancel: boolean
-  can_retry: boolean
-  can_archive?: boolean
-  can_restore?: boolean
-  can_delete?: boolean
+  elapsed_seconds: number,
+  created_at: text,
+  archived_at: maybe(text),
+  fetched_count: number,
+  priority_count: number,
+  can_cancel: flag,
+  can_retry: flag,
+  can_archive: flag,
+  can_restore: flag,
+  can_delete: flag,
   /** First results, while it works. */
-  preview?: readonly { from: string; subject: string; summary?: string }[]
-}
+  preview: list(record({ from: text, subject: text, summary: text })),
+})
+export type EmailReviewRun = Read<typeof readRun>
 
 export type ReviewFilter = 'all' | 'active' | 'attention' | 'completed' | 'archived'
 
@@ -81,18 +83,19 @@ export interface RunsPage {
   received: number
 }
 
-interface RunsAnswer {
-  items: readonly EmailReviewRun[]
-  selected?: EmailReviewRun | null
-  has_more?: boolean
-  next_cursor?: number | null
-  active_count?: number
-}
+const readRuns = record({
+  items: list(readRun),
+  selected: maybe(readRun),
+  has_more: flag,
+  next_cursor: maybe(number),
+  active_count: maybe(number),
+})
 
 export async function loadRuns(query: RunsQuery, signal: AbortSignal): Promise<RunsPage> {
   const { filter, search, cursor, selected } = query
   const isArchived = filter === 'archived'
-  const answer = await triage<RunsAnswer>('/runs', {
+  const answer = await triage('/runs', {
+    read: readRuns,
     query: {
       view: isArchived ? 'archived' : 'recent',
       q: search,
@@ -106,9 +109,9 @@ export async function loadRuns(query: RunsQuery, signal: AbortSignal): Promise<R
   })
   return {
     items: answer.items,
-    selected: answer.selected ?? null,
-    hasMore: answer.has_more ?? false,
-    nextCursor: answer.next_cursor ?? null,
+    selected: answer.selected,
+    hasMore: answer.has_more,
+    nextCursor: answer.next_cursor,
     activeCount: answer.active_count ?? answer.items.filter((run) => run.can_cancel).length,
     received: Date.now(),
   }
@@ -118,14 +121,12 @@ export type RunAction = 'archive' | 'restore' | 'delete' | 'cancel' | 'retry'
 
 /** For "retry" the answer names the new run. */
 export const changeRun = (uuid: string, action: RunAction, thread_id: number | null) =>
-  triage<{ uuid?: string }>(
-    action === 'delete' ? path`/runs/${uuid}` : path`/runs/${uuid}/${action}`,
-    {
-      method: action === 'delete' ? 'DELETE' : 'POST',
-      goneIsDone: action === 'delete' || action === 'cancel',
-      json: { thread_id },
-    },
-  )
+  triage(action === 'delete' ? path`/runs/${uuid}` : path`/runs/${uuid}/${action}`, {
+    method: action === 'delete' ? 'DELETE' : 'POST',
+    goneIsDone: action === 'delete' || action === 'cancel',
+    json: { thread_id },
+    read: record({ uuid: text }),
+  })
 
 export const cancelAllRuns = (thread_id: number | null) =>
   triage('/cancel-all', { method: 'POST', json: { thread_id } })
@@ -158,8 +159,8 @@ export function outcomeOf(run: EmailReviewRun): string {
   if (status === 'stopped') return 'Stopped at your request.'
   const found =
     scope === 'search'
-      ? `${fetched.toLocaleString()} matching messages`
-      : `${fetched.toLocaleString()} messages retrieved · ${priority.toLocaleString()} high priority`
+      ? plural(fetched, 'matching message')
+      : `${plural(fetched, 'message')} retrieved · ${formatCount(priority)} high priority`
   return status === 'partial' ? `${found} · Some work remains unchecked` : found
 }
 

@@ -11,6 +11,7 @@ import {
   SecretField,
   SelectField,
   TextField,
+  Toolbar,
   usePhoneMark,
 } from '../../../kit/ui/index.ts'
 import '../email.css'
@@ -81,7 +82,7 @@ function InboxFields({ uuid, saved, initialPreset, onSaved }: InboxFieldsProps) 
     await saveImapAccount({ ...typed, host: isGmail ? GMAIL_HOST : typed.host }, uuid)
     await onSaved()
     setDone(true)
-    return typed
+    return uuid ? { ...typed, password: '' } : saved
   })
   return (
     <form
@@ -137,13 +138,12 @@ function InboxFields({ uuid, saved, initialPreset, onSaved }: InboxFieldsProps) 
               ? 'Leave blank to keep the saved password.'
               : 'Stored encrypted. Never shown to the AI.'
           }
-          value={form.values.password}
-          onChange={(password) => form.change({ password })}
+          {...form.field('password')}
         />
       </FieldGrid>
       <Refusal>{form.error}</Refusal>
       {isDone && !form.dirty && <Notice tone="success">Connection verified and saved.</Notice>}
-      <div className="qv-mailbox-buttons">
+      <Toolbar>
         <Button type="submit" tone="primary" busy={form.saving}>
           {form.saving
             ? 'Checking connection…'
@@ -151,7 +151,7 @@ function InboxFields({ uuid, saved, initialPreset, onSaved }: InboxFieldsProps) 
               ? 'Verify & save connection'
               : 'Connect this inbox'}
         </Button>
-      </div>
+      </Toolbar>
       <Hint>
         Connecting does not enable automatic mailbox changes. Set permissions and rules inside this
         account after connecting.

@@ -9,6 +9,7 @@ import {
   RadioField,
   RecordStates,
   Refusal,
+  Toolbar,
   useNotice,
   usePhoneMark,
 } from '../../../kit/ui/index.ts'
@@ -88,7 +89,7 @@ function Selection({ known, provider, refreshing, onRefresh, onSave }: Selection
     tell('Saved. New reviews of this account will use these folders.')
     return selection
   })
-  const { mode, folders: chosen, focused_only = true, folder_labels: labels = {} } = form.values
+  const { mode, folders: chosen, focused_only, folder_labels: labels } = form.values
   const gone = chosen.filter((value) => !known.folders.some((folder) => folder.value === value))
   const isOutlook = provider === 'outlook'
   const chooser = useRef<HTMLDivElement>(null)
@@ -116,7 +117,6 @@ function Selection({ known, provider, refreshing, onRefresh, onSave }: Selection
           label="Only Focused Inbox messages"
           help="Turn off to review both Focused and Other. Selected folders and All folders include all unread mail in those folders."
           field="focusedOnly"
-          disabled={form.saving}
           value={focused_only}
           onChange={(isOn) => form.change({ focused_only: isOn })}
         />
@@ -128,7 +128,6 @@ function Selection({ known, provider, refreshing, onRefresh, onSave }: Selection
             folders={known.folders}
             chosen={chosen}
             caption=". Choose each subfolder you want included."
-            disabled={form.saving}
             onChange={(folders) => form.change({ folders })}
             refreshing={refreshing}
             onRefresh={() => void onRefresh()}
@@ -142,7 +141,6 @@ function Selection({ known, provider, refreshing, onRefresh, onSave }: Selection
                 key={value}
                 label={labels[value] ?? value}
                 value
-                disabled={form.saving}
                 onChange={() => remove(value)}
               />
             ))}
@@ -162,7 +160,7 @@ function Selection({ known, provider, refreshing, onRefresh, onSave }: Selection
       </Hint>
       <Refusal>{form.error}</Refusal>
       {notice}
-      <div className="qv-mailbox-buttons">
+      <Toolbar>
         <Button
           tone="primary"
           icon="save"
@@ -186,7 +184,7 @@ function Selection({ known, provider, refreshing, onRefresh, onSave }: Selection
             Reload saved selection
           </Button>
         )}
-      </div>
+      </Toolbar>
     </>
   )
 }

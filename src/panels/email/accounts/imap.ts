@@ -1,4 +1,5 @@
 import { createClient } from '../../../lib/http.ts'
+import { isFields, record, text } from '../../../lib/read.ts'
 
 export type Preset = 'gmail' | 'other'
 
@@ -24,13 +25,14 @@ const request = createClient({
 })
 
 export async function loadImapSettings(uuid: string, signal: AbortSignal): Promise<ImapSettings> {
-  const { settings } = await request<{ settings: Partial<ImapSettings> }>('', {
+  const { settings } = await request('', {
     query: { connection_uuid: uuid },
     signal,
-    accept: (answer) => Boolean(answer['settings']),
+    accept: (answer) => isFields(answer['settings']),
+    read: record({ settings: record({ email: text, host: text }) }),
     fallback: 'Could not load connection settings.',
   })
-  return { ...NEW_INBOX, email: settings.email ?? '', host: settings.host ?? '' }
+  return { ...NEW_INBOX, email: settings.email, host: settings.host }
 }
 
 /** The service tries the connection before it answers. */

@@ -1,27 +1,40 @@
 import { createClient } from '../../../lib/http.ts'
+import {
+  byName,
+  flag,
+  isFields,
+  list,
+  maybe,
+  number,
+  oneOf,
+  record,
+  text,
+  textId,
+  type Fields,
+  type Read,
+} from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import type { ListedFolder } from '../FolderChooser.tsx'
 
 export type FolderProvider = 'imap' | 'outlook'
 
-export interface FolderSelection {
-  mode: 'inbox' | 'selected' | 'all'
-  folders: readonly string[]
-  version: unknown
-  /** Only for Outlook; missing means true. */
-  focused_only?: boolean
+const readSelection = record({
+  mode: oneOf('inbox', 'selected', 'all'),
+  folders: list(text),
+  version: (version: unknown) => version ?? null,
+  /** Only for Outlook. */
+  focused_only: (value: unknown) => maybe(flag)(value) !== false,
   /** The names of saved folders that are no longer listed. */
-  folder_labels?: Readonly<Record<string, string>>
-}
+  folder_labels: byName(text),
+})
+export type FolderSelection = Read<typeof readSelection>
 
-export interface ReviewFolders {
-  folders: readonly ListedFolder[]
-  selection: FolderSelection
-}
-
-interface SentFolder extends ListedFolder {
-  delimiter?: string | null
-}
+const readSent = record({
+  value: textId,
+  label: text,
+  depth: maybe(number),
+  delimiter: text,
+})
+type SentFolder = Read<typeof readSent>
 
 const DEEPEST = 5
 
@@ -41,40 +54,41 @@ export async function loadReviewFolders(
   provider: FolderProvider,
   uuid: string,
   signal: AbortSignal,
-): Promise<ReviewFolders> {
-  const { folders = [], selection } = await request<{
-    folders?: SentFolder[]
-    selection: FolderSelection
-  }>(path`/${provider}-folders/${uuid}`, {
+) {
+  const { folders, selection } = await request(path`/${provider}-folders/${uuid}`, {
     signal,
-    accept: (answer) => Boolean(answer['selection']),
+    ...answersSelection,
+    read: record({ folders: list(readSent), selection: readSelection }),
   })
   return {
     folders: folders.map((folder) => {
       const depth = depthOf(folder)
       return { value: folder.value, label: depth > 0 ? `— ${folder.label}` : folder.label, depth }
     }),
-    selection: { ...selection, folders: selection.folders ?? [] },
+    selection,
   }
 }
+export type ReviewFolders = Awaited<ReturnType<typeof loadReviewFolders>>
 
 export async function saveReviewFolders(
   provider: FolderProvider,
   uuid: string,
-  { mode, folders, version, focused_only = true }: FolderSelection,
-): Promise<FolderSelection> {
-  const { selection } = await request<{ selection: FolderSelection }>(
-    path`/${provider}-folders/${uuid}`,
-    {
-      method: 'PUT',
-      json: {
-        mode,
-        folders: mode === 'selected' ? folders : [],
-        version,
-        ...(provider === 'outlook' && { focused_only }),
-      },
-      accept: (answer) => Boolean(answer['selection']),
+  { mode, folders, version, focused_only }: FolderSelection,
+) {
+  const { selection } = await request(path`/${provider}-folders/${uuid}`, {
+    method: 'PUT',
+    json: {
+      mode,
+      folders: mode === 'selected' ? folders : [],
+      version,
+      ...(provider === 'outlook' && { focused_only }),
     },
-  )
-  return { ...selection, folders: selection.folders ?? [] }
+    ...answersSelection,
+  })
+  return selection
+}
+
+const answersSelection = {
+  accept: (answer: Fields) => isFields(answer['selection']),
+  read: record({ selection: readSelection }),
 }

@@ -1,15 +1,17 @@
 import { createClient } from '../../../lib/http.ts'
+import { flag, list, number, record, text, textId, type Read } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import type { MailFolder } from '../mailbox/mailbox.ts'
+import { readFolder, type MailFolder } from '../mailbox/mailbox.ts'
 
-export interface CheckAccount {
-  uuid: string
-  label: string
-  email: string
-  provider: string
-  is_default: boolean
-}
+const readAccount = record({
+  uuid: textId,
+  label: text,
+  email: text,
+  provider: text,
+  is_default: flag,
+})
+export type CheckAccount = Read<typeof readAccount>
 
 export interface CheckAccounts {
   accounts: readonly CheckAccount[]
@@ -109,43 +111,40 @@ const once = createOnce(request)
 const lacking = (sentence: string) => (status: number) => (status < 400 ? sentence : FAILED)
 
 export async function loadCheckAccounts(signal: AbortSignal): Promise<CheckAccounts> {
-  const answer = await request<{
-    accounts: readonly CheckAccount[]
-    literal_search_version?: number
-    max_count?: number
-  }>('/accounts', {
+  const answer = await request('/accounts', {
     signal,
     accept: ({ accounts }) => Array.isArray(accounts),
+    read: record({
+      accounts: list(readAccount),
+      literal_search_version: number,
+      max_count: number,
+    }),
     fallback: lacking('Your email accounts could not be loaded.'),
   })
   return {
     accounts: answer.accounts,
-    searchVersion: answer.literal_search_version ?? 0,
+    searchVersion: answer.literal_search_version,
     maxCount: answer.max_count || 200,
   }
 }
 
-export async function loadCheckFolders(
-  uuid: string,
-  signal: AbortSignal,
-): Promise<readonly MailFolder[]> {
-  const { folders } = await request<{ folders: readonly MailFolder[] }>(
-    path`/accounts/${uuid}/folders`,
-    {
-      signal,
-      accept: (answer) => Array.isArray(answer['folders']),
-      fallback: lacking('The folder list is unavailable.'),
-    },
-  )
+export async function loadCheckFolders(uuid: string, signal: AbortSignal) {
+  const { folders } = await request(path`/accounts/${uuid}/folders`, {
+    signal,
+    accept: (answer) => Array.isArray(answer['folders']),
+    read: record({ folders: list(readFolder) }),
+    fallback: lacking('The folder list is unavailable.'),
+  })
   return folders
 }
 
-export interface StartedCheck {
-  uuid: string
+const readStarted = record({
+  uuid: textId,
   /** False when the same check was at work already. */
-  created: boolean
-  scope_label: string
-}
+  created: flag,
+  scope_label: text,
+})
+export type StartedCheck = Read<typeof readStarted>
 
 export const startCheck = (
   uuid: string,
@@ -153,7 +152,7 @@ export const startCheck = (
   count: number,
   thread_id: number | null,
 ) =>
-  once<StartedCheck>('/check', {
+  once('/check', {
     json: {
       connection_uuid: uuid,
       folder_mode: folderMode,
@@ -164,6 +163,7 @@ export const startCheck = (
       thread_id,
     },
     accept: (answer) => Boolean(answer['uuid']),
+    read: readStarted,
     fallback: lacking(
       'The server did not confirm a queued review. Refresh your reviews before retrying.',
     ),

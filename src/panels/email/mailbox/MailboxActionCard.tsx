@@ -1,3 +1,4 @@
+import { formatMoment } from '../../../lib/time.ts'
 import { useAction, useForm } from '../../../kit/data/index.ts'
 import { drawIcon } from '../../../kit/icons/index.ts'
 import {
@@ -7,11 +8,11 @@ import {
   Notice,
   Refusal,
   TextAreaField,
+  Toolbar,
   type Tone,
 } from '../../../kit/ui/index.ts'
 import { ACTION_ICONS } from './actions.tsx'
 import { decide, isUnderWay, statusLabel, type Decision, type MailboxAction } from './mailbox.ts'
-import { formatTime } from '../times.ts'
 
 interface MailboxActionCardProps {
   action: MailboxAction
@@ -27,7 +28,7 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
   const isPending = status === 'pending'
   const isDraft = action.action === 'draft'
   const { run, busy, error } = useAction()
-  const form = useForm({ content: action.content ?? '' }, async (typed) => {
+  const form = useForm({ content: action.content }, async (typed) => {
     await onChange(await decide(action, typed))
     return typed
   })
@@ -54,7 +55,7 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
       </header>
       <p className="qv-mailbox-action-meta">
         <Badge tone={TONES[status]}>{statusLabel(status)}</Badge>
-        {formatTime(updated_at)}
+        {formatMoment(updated_at)}
       </p>
       {(action.folder || action.attachment_name) && (
         <p className="qv-mailbox-action-meta">
@@ -70,12 +71,11 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
           label="Reply draft"
           help="Check the details, then save it to Drafts. Nothing is sent."
           rows={8}
-          disabled={isBusy}
           {...form.field('content')}
         />
       )}
       <Refusal>{action.error}</Refusal>
-      {status === 'completed' && <p role="status">{result?.message || message}</p>}
+      {status === 'completed' && <p role="status">{result.message || message}</p>}
       {isUnderWay(action) && (
         <Notice>
           {status === 'working'
@@ -90,7 +90,7 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
       )}
       <Refusal>{error ?? form.error}</Refusal>
       {isPending && (
-        <div className="qv-mailbox-buttons">
+        <Toolbar>
           {form.dirty && (
             <Button tone="primary" busy={form.saving} onClick={() => void form.submit()}>
               Save draft edits
@@ -108,7 +108,7 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
           <Button tone="quiet" disabled={isBusy} onClick={() => send('dismiss')}>
             Dismiss
           </Button>
-        </div>
+        </Toolbar>
       )}
       {form.dirty && <Hint>Save your edits before approving this draft.</Hint>}
     </article>

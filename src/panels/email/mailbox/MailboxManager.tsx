@@ -1,3 +1,4 @@
+import { formatMoment } from '../../../lib/time.ts'
 import { useEffect, useEffectEvent, useState, type ComponentProps } from 'react'
 import { useAction, useLoad, usePoll, useProviderSignIn } from '../../../kit/data/index.ts'
 import {
@@ -11,11 +12,12 @@ import {
   RecordStates,
   Refusal,
   Row,
+  Toolbar,
   usePhoneMark,
 } from '../../../kit/ui/index.ts'
 import { listen } from '../../../lib/events.ts'
+import { list, record, text, textId, type Read } from '../../../lib/read.ts'
 import { isWebAddress, path } from '../../../lib/urls.ts'
-import { formatTime } from '../times.ts'
 import '../email.css'
 import { ACTION_ICONS } from './actions.tsx'
 import { FolderCleanup } from './cleanup/FolderCleanup.tsx'
@@ -25,7 +27,6 @@ import {
   manageEmail,
   statusLabel,
   type InboxControls,
-  type InboxSummary,
   type MailboxAction,
   type ReplyFollowup,
 } from './mailbox.ts'
@@ -34,12 +35,17 @@ import { MailboxSection } from './MailboxSection.tsx'
 import { PermissionGuide, PermissionsForm } from './permissions/PermissionsForm.tsx'
 import { EmailRules } from './rules/EmailRules.tsx'
 
+const readInbox = record({ uuid: textId, label: text })
+
 const GONE = 'This inbox is no longer available. Refresh your connected accounts.'
 
 /** What the assistant may do in one connected mailbox, what waits for the user and what was done. */
 export default function MailboxManager({ connectionUuid }: { connectionUuid: string }) {
   const inbox = useLoad(['managed inbox', connectionUuid], async (signal) => {
-    const { inboxes = [] } = await manageEmail<{ inboxes?: InboxSummary[] }>('', { signal })
+    const { inboxes } = await manageEmail('', {
+      signal,
+      read: record({ inboxes: list(readInbox) }),
+    })
     const found = inboxes.find(({ uuid }) => uuid === connectionUuid)
     if (!found) throw new Error(GONE)
     return found
@@ -53,7 +59,7 @@ export default function MailboxManager({ connectionUuid }: { connectionUuid: str
   )
 }
 
-function Controls({ inbox }: { inbox: InboxSummary }) {
+function Controls({ inbox }: { inbox: Read<typeof readInbox> }) {
   const { uuid, label } = inbox
   const controls = useLoad<InboxControls>(['inbox controls', uuid], async (signal, shown) => {
     const fresh = await loadInbox(uuid, signal)
@@ -133,8 +139,8 @@ function Controls({ inbox }: { inbox: InboxSummary }) {
             >
               <FolderCleanup
                 uuid={uuid}
-                permissions={settings.permissions ?? {}}
-                configuredFolders={settings.folders ?? {}}
+                permissions={settings.permissions}
+                configuredFolders={settings.folders}
               />
             </MailboxSection>
             <MailboxSection
@@ -168,7 +174,7 @@ function Controls({ inbox }: { inbox: InboxSummary }) {
               <Hint>
                 A matched reply clears its reminder. You can also mark it done here.
                 {settings.last_checked_at &&
-                  ` Last checked ${formatTime(settings.last_checked_at)}.`}
+                  ` Last checked ${formatMoment(settings.last_checked_at)}.`}
               </Hint>
             </MailboxSection>
             <MailboxSection
@@ -243,7 +249,7 @@ function Activity({ actions, hasOlder, onOlder, ...card }: ActivityProps) {
           compact
           icon={action.action === 'draft' ? ACTION_ICONS.draft : 'clipboard'}
           title={action.summary || action.subject || 'Email action'}
-          hint={[statusLabel(action.status), formatTime(action.updated_at)]
+          hint={[statusLabel(action.status), formatMoment(action.updated_at)]
             .filter(Boolean)
             .join(' · ')}
         >
@@ -252,11 +258,11 @@ function Activity({ actions, hasOlder, onOlder, ...card }: ActivityProps) {
       ))}
       <Failures action={older} />
       {hasOlder && (
-        <div className="qv-mailbox-buttons">
+        <Toolbar>
           <Button busy={older.busy} onClick={() => void older.run('older', onOlder)}>
             Older activity
           </Button>
-        </div>
+        </Toolbar>
       )}
     </>
   )
@@ -282,7 +288,10 @@ function MicrosoftAccess({ uuid, onReturn }: MicrosoftAccessProps) {
   })
   const start = () =>
     void run('connect', async () => {
-      const { url } = await manageEmail(path`/inbox/${uuid}/connect`, { method: 'POST' })
+      const { url } = await manageEmail(path`/inbox/${uuid}/connect`, {
+        method: 'POST',
+        read: record({ url: text }),
+      })
       if (!isWebAddress(url)) throw new Error('That link cannot be opened securely.')
       await signIn(url)
       setAway(true)
@@ -299,11 +308,11 @@ function MicrosoftAccess({ uuid, onReturn }: MicrosoftAccessProps) {
         Microsoft’s permission covers reading and changing mail. Quorvin applies your separate Off /
         Ask me first / Automatic choices. Work or school administrators may need to approve access.
       </p>
-      <div className="qv-mailbox-buttons">
+      <Toolbar>
         <Button tone="primary" icon="shield" busy={isOpening} onClick={start}>
           {isOpening ? 'Opening Microsoft…' : 'Continue to Microsoft'}
         </Button>
-      </div>
+      </Toolbar>
       <Refusal>{error}</Refusal>
     </div>
   )
@@ -354,7 +363,7 @@ function Followups({ followups, onDone }: FollowupsProps) {
               title={followup.subject}
               note={[
                 followup.correspondent,
-                followup.due_at && `Reminder: ${formatTime(followup.due_at)}`,
+                followup.due_at && `Reminder: ${formatMoment(followup.due_at)}`,
               ]
                 .filter(Boolean)
                 .join(' · ')}

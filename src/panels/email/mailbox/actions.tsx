@@ -103,7 +103,7 @@ const isKnown = (action: string): action is MailboxActionKey =>
 export const actionLabel = (action: string) => (isKnown(action) ? factsOf(action).label : action)
 
 /** Those that an inbox offers; without a list all of them. */
-export const actionsIn = (allowed: readonly string[] | undefined) =>
+export const actionsIn = (allowed: readonly string[] | null) =>
   allowed ? ACTION_KEYS.filter((action) => allowed.includes(action)) : ACTION_KEYS
 
 /** Where more than one kind of thing is shown. */

@@ -1,5 +1,18 @@
 import { announce } from '../../../lib/events.ts'
-import { createClient, type CallOptions } from '../../../lib/http.ts'
+import { createClient, type CallOptions, type Client } from '../../../lib/http.ts'
+import {
+  byName,
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  oneOf,
+  record,
+  text,
+  textId,
+  type Read,
+} from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { MailboxActionKey } from './actions.tsx'
 
@@ -10,16 +23,13 @@ const request = createClient({
 })
 
 /** Whatever was changed in a mailbox, its controls, the preferences and the dashboard hear of it. */
-export async function manageEmail<Answer = Record<string, unknown>>(
-  address: string,
-  options: CallOptions = {},
-): Promise<Answer> {
+export const manageEmail: Client = async <Answer>(address: string, options: CallOptions = {}) => {
   const answer = await request<Answer>(address, options)
   if (options.method && options.method !== 'GET') announce('quorvin:email-preferences-updated')
   return answer
 }
 
-/** An answer that lacks what it is about is none: `{ ...holding('action') }`. */
+/** An answer that lacks what it is about is none: `{ ...holding('settings') }`. */
 export const holding = (name: string) => ({
   accept: (answer: Record<string, unknown>) => Boolean(answer[name]),
 })
@@ -34,57 +44,63 @@ export const PERMISSION_MODES = [
 
 export type Permissions = { readonly [Action in MailboxActionKey]?: PermissionMode }
 
+const readPermissions = byName(oneOf('off', 'ask', 'automatic'))
+
 /** A folder as the provider names it, and as people do. */
-export interface MailFolder {
-  value: string
-  label: string
-}
+export const readFolder = record({ value: textId, label: text })
+export type MailFolder = Read<typeof readFolder>
 
-export interface InboxSummary {
-  uuid: string
-  label: string
-}
-
-export interface InboxSettings {
-  connection_uuid: string
-  provider: string
+/** They go back as a whole. */
+export const readSettings = record({
+  connection_uuid: text,
+  provider: text,
   /** Whether Microsoft lets mail be changed at all. */
-  can_manage_mailbox?: boolean
+  can_manage_mailbox: flag,
   /** What holds now. */
-  permissions?: Permissions
+  permissions: readPermissions,
   /** What the user has chosen, where that differs. */
-  saved_permissions?: Permissions
+  saved_permissions: maybe(readPermissions),
   /** By kind: `archive`, `junk`, `trash`, `drafts`, `sent`. */
-  folders?: Readonly<Record<string, string>>
-  writing_style?: string
-  version?: number
-  /** Missing where the inbox offers all actions. */
-  allowed_actions?: readonly string[]
-  consent_valid?: Readonly<Record<string, boolean>>
-  consent_warnings?: Readonly<Record<string, string>>
-  last_error?: string | null
-  last_checked_at?: string | null
+  folders: byName(text),
+  writing_style: text,
+  version: number,
+  /** Null where the inbox offers all actions. */
+  allowed_actions: maybe(list(text)),
+  consent_valid: byName(flag),
+  consent_warnings: byName(text),
+  last_error: text,
+  last_checked_at: text,
+})
+export type InboxSettings = Read<typeof readSettings>
+
+/** What a write answers with the settings as they are now. */
+export const answersSettings = {
+  ...holding('settings'),
+  read: record({ settings: readSettings }),
 }
 
-export interface MailboxAction {
-  id: number
-  action: string
-  status: string
+const readAction = record({
+  id,
+  action: text,
+  status: text,
   /** Names the state that a decision is made on. */
-  approval_token: string
-  subject?: string | null
-  summary?: string | null
-  sender?: string | null
-  updated_at?: string | null
-  content?: string | null
-  folder?: string | null
-  attachment_name?: string | null
-  project_name?: string | null
-  company_name?: string | null
-  error?: string | null
-  result?: { message?: string } | null
-  message?: string | null
-}
+  approval_token: text,
+  subject: text,
+  summary: text,
+  sender: text,
+  updated_at: text,
+  content: text,
+  folder: text,
+  attachment_name: text,
+  project_name: text,
+  company_name: text,
+  error: text,
+  result: record({ message: text }),
+  message: text,
+})
+export type MailboxAction = Read<typeof readAction>
+
+export const readAnsweredAction = record({ action: readAction })
 
 export const ACTION_STATUS: Readonly<Record<string, string>> = {
   pending: 'Needs your approval',
@@ -104,83 +120,81 @@ export const statusLabel = (status: string) =>
 export const isUnderWay = ({ status }: MailboxAction) =>
   ['queued_draft', 'composing', 'working'].includes(status)
 
-export interface RuleStep {
+const readStep = record({
   /** `skip`, `alert` or an action of the mailbox. */
-  action: string
-  folder?: string
-  instructions?: string
-}
+  action: text,
+  folder: maybe(text),
+  instructions: maybe(text),
+})
+type StoredStep = Read<typeof readStep>
+export type RuleStep = Pick<StoredStep, 'action'> & Partial<StoredStep>
 
-export interface EmailRule {
+export const readCriteria = record({
+  meaning: text,
+  example: text,
+  sender: text,
+  domain: text,
+  company: text,
+  topic: text,
+  contact_id: number,
+})
+export type RuleCriteria = Read<typeof readCriteria>
+
+export const readRule = record({
+  id,
+  name: text,
+  active: flag,
+  /** Null until somebody chooses. */
+  scope: maybe(oneOf('selected', 'all')),
+  criteria: readCriteria,
+  actions: list(readStep),
+})
+
+/** A new one has no id yet. */
+export interface EmailRule extends Omit<Read<typeof readRule>, 'id' | 'actions'> {
   id?: number
-  name: string
-  active: boolean
-  scope?: 'selected' | 'all'
-  criteria: RuleCriteria
   actions: readonly RuleStep[]
 }
 
-export interface RuleCriteria {
-  meaning?: string
-  example?: string
-  sender?: string
-  domain?: string
-  company?: string
-  topic?: string
-  contact_id?: number
-}
+const readFollowup = record({
+  id,
+  direction: text,
+  subject: text,
+  correspondent: text,
+  due_at: text,
+})
+export type ReplyFollowup = Read<typeof readFollowup>
 
-export interface ReplyFollowup {
-  id: number
-  direction: string
-  subject: string
-  correspondent: string
-  due_at: string
-}
-
-export interface InboxControls {
-  settings: InboxSettings
-  pending: readonly MailboxAction[]
-  rules: readonly EmailRule[]
-  followups: readonly ReplyFollowup[]
-  actions: readonly MailboxAction[]
+const readControls = record({
+  settings: readSettings,
+  pending: list(readAction),
+  rules: list(readRule),
+  followups: list(readFollowup),
+  actions: list(readAction),
   /** Where older activity goes on; empty when there is none. */
-  next_before: string | number
-}
+  next_before: text,
+})
+export type InboxControls = Read<typeof readControls>
 
-export async function loadInbox(
-  uuid: string,
-  signal: AbortSignal,
-  before?: string | number,
-): Promise<InboxControls> {
-  const answer = await manageEmail<Partial<InboxControls>>(path`/inbox/${uuid}`, {
+export async function loadInbox(uuid: string, signal: AbortSignal, before?: string) {
+  const controls = await manageEmail(path`/inbox/${uuid}`, {
     signal,
     ...(before && { query: { before } }),
     ...holding('settings'),
+    read: readControls,
   })
-  return {
-    settings: { connection_uuid: uuid, provider: '', ...answer.settings },
-    pending: answer.pending ?? [],
-    rules: answer.rules ?? [],
-    followups: answer.followups ?? [],
-    actions: answer.actions ?? [],
-    next_before: answer.next_before ?? '',
-  }
+  return { ...controls, settings: { ...controls.settings, connection_uuid: uuid } }
 }
 
-export interface InboxFolders {
-  folders: readonly MailFolder[]
+const readFolders = record({
+  folders: list(readFolder),
   /** What the service suggests for each kind. */
-  defaults: Readonly<Record<string, string>>
-}
+  defaults: byName(text),
+})
+export type InboxFolders = Read<typeof readFolders>
 
-export async function loadInboxFolders(uuid: string, signal: AbortSignal): Promise<InboxFolders> {
-  const { folders, defaults } = await manageEmail<Partial<InboxFolders>>(
-    path`/inbox/${uuid}/folders`,
-    { signal },
-  )
-  return { folders: folders ?? [], defaults: defaults ?? {} }
-}
+export const loadInboxFolders = (uuid: string, signal: AbortSignal) =>
+  manageEmail(path`/inbox/${uuid}/folders`, { signal, read: readFolders })
 
 export type Decision = 'approve' | 'dismiss' | { content: string }
 
@@ -189,12 +203,12 @@ export async function decide(
   decision: Decision,
 ): Promise<MailboxAction> {
   const isText = typeof decision === 'object'
-  const { action } = await manageEmail<{ action: MailboxAction }>(
+  const { action } = await manageEmail(
     isText ? path`/actions/${id}/draft` : path`/actions/${id}/${decision}`,
     {
       method: isText ? 'PATCH' : 'POST',
       json: { ...(isText && decision), approval_token },
-      ...holding('action'),
+      read: readAnsweredAction,
     },
   )
   return action

@@ -22,7 +22,6 @@ import {
   type EmailPreferencesRecord,
   type ListStatus,
   type PreferenceSettings,
-  type PreferenceSwitch,
 } from './preferences.ts'
 import { PriorityWatches } from './PriorityWatches.tsx'
 import { SenderRules } from './SenderRules.tsx'
@@ -136,8 +135,12 @@ function useSaving(settings: Loaded<EmailPreferencesRecord>) {
       void action.run('save', async () => {
         tell(null)
         const { preferences } = await settings.current()
-        const answer = await savePreference(changes, preferences.version)
-        settings.change((known) => ({ ...known, ...answer }))
+        const answer = await savePreference(changes, preferences)
+        settings.change((known) => ({
+          ...known,
+          preferences: answer.preferences,
+          capabilities: answer.capabilities ?? known.capabilities,
+        }))
         tell('Email preferences saved.')
       }),
   }
@@ -147,7 +150,7 @@ function InboxTriage({ known, settings }: PreferencesProps) {
   const { preferences, capabilities } = known
   const { disabled, outcome, save: onSave } = useSaving(settings)
   const { provider, connected, can_change_read_state: canMark } = capabilities
-  const options = capabilities.triage_scope_options ?? []
+  const options = capabilities.triage_scope_options
   const hasFolders = provider === 'imap' || provider === 'outlook'
   const chosen = options.find(({ value }) => value === preferences.triage_scope)
   return (
@@ -194,7 +197,7 @@ function InboxTriage({ known, settings }: PreferencesProps) {
         help="Applies to the bounded fetched batch, not only the first ten displayed. This is available only for IMAP."
         field="data.preferences.mark_read_on_triage"
         disabled={disabled || !canMark}
-        value={preferences.mark_read_on_triage ?? false}
+        value={preferences.mark_read_on_triage}
         onChange={(mark_read_on_triage) => onSave({ mark_read_on_triage })}
       />
       {!canMark && capabilities.read_state_reason && <Hint>{capabilities.read_state_reason}</Hint>}
@@ -215,7 +218,7 @@ function AlertDelivery({ known, settings }: PreferencesProps) {
             help={help}
             field={`data.preferences.${name}`}
             disabled={disabled}
-            value={known.preferences[name] ?? false}
+            value={known.preferences[name]}
             onChange={(isOn) => save({ [name]: isOn })}
           />
         ))}
@@ -224,7 +227,7 @@ function AlertDelivery({ known, settings }: PreferencesProps) {
   )
 }
 
-const ALERTS: readonly { name: PreferenceSwitch; label: string; help: string }[] = [
+const ALERTS = [
   {
     name: 'immediate_assistant_alerts',
     label: 'Immediate Assistant Alerts',
@@ -265,4 +268,4 @@ const ALERTS: readonly { name: PreferenceSwitch; label: string; help: string }[]
     label: 'Away-mode phone alert emails',
     help: 'Email me when a watched person calls while Email Assistant is active.',
   },
-]
+] as const

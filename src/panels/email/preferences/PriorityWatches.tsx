@@ -18,8 +18,7 @@ import {
   TextField,
   ToggleRow,
 } from '../../../kit/ui/index.ts'
-import { deviceTimeZone, formatDate, localDateTime, parseServiceTime } from '../../../lib/time.ts'
-import { formatTime } from '../times.ts'
+import { deviceTimeZone, formatMoment, localDateTime, parseServiceTime } from '../../../lib/time.ts'
 import { ListTools, useMoving, type ListProps } from './lists.tsx'
 import {
   findIdentities,
@@ -130,13 +129,11 @@ export function PriorityWatches(props: PriorityWatchesProps) {
 const ABOUT =
   'Ask Quorvin to watch for a topic, optionally restricted to a sender and a time limit—for example, “Watch for Apple’s email about our app review today.” Email is checked periodically without turning on automatic replies. Calls must arrive through your Quorvin Phone Agent. Add their phone number or select their Contact, then enable “Watch calls & phone messages”. You can receive an arrival alert and a message summary after the call.'
 
-const FULL = { dateStyle: 'medium', timeStyle: 'short' } as const
-
 function WatchNote({ watch }: { watch: PriorityWatch }) {
-  const { topic, inboxes = [], all_accounts, expires_at } = optionsOf(watch)
+  const { topic, inboxes, all_accounts, expires_at } = optionsOf(watch)
   const expiry = expiryOf(expires_at)
   const channels = [watch.email_enabled && 'Email', watch.phone_enabled && 'Phone']
-  const last = formatTime(watch.last_matched_at)
+  const last = formatMoment(watch.last_matched_at)
   const lines = [
     `${channels.filter(Boolean).join(' + ')} · source: ${watch.source_type}`,
     watch.targets.map(targetWords).join(' · '),
@@ -144,7 +141,7 @@ function WatchNote({ watch }: { watch: PriorityWatch }) {
     all_accounts
       ? 'All my inboxes, including future connections'
       : inboxes.length > 0 && `Inbox: ${inboxes.join(', ')}`,
-    expiry && `${expiry.word}: ${formatDate(expiry.date, FULL)}`,
+    expiry && `${expiry.word}: ${formatMoment(expiry.date)}`,
     `Matched ${watch.match_count} time(s)${last && ` · last ${last}`}`,
     SHORT_SWITCHES.map(([name, label]) => `${label}: ${watch[name] ? 'on' : 'off'}`).join(' · '),
   ]
@@ -173,17 +170,14 @@ interface WatchFormProps extends Pick<PriorityWatchesProps, 'phone'> {
 }
 
 function WatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
-  const form = useForm(
-    draft,
-    async (typed) => {
-      await onSave(
-        () => savePriorityWatch(bodyOf(typed, draft)),
-        draft.id ? 'Priority watch updated.' : 'Priority watch added.',
-      )
-      return draft.id ? typed : draft
-    },
-    { onSaved: onClose },
-  )
+  const save = async (typed: WatchDraft) => {
+    await onSave(
+      () => savePriorityWatch(bodyOf(typed, draft)),
+      draft.id ? 'Priority watch updated.' : 'Priority watch added.',
+    )
+    return draft.id ? typed : draft
+  }
+  const form = useForm(draft, save, { onSaved: onClose })
   const { values, change } = form
   const end = parseServiceTime(values.expires_at)
   return (
@@ -243,8 +237,8 @@ function WatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
         <ToggleRow label="Watch email" {...form.field('email_enabled')} />
         <ToggleRow
           label="Watch calls & phone messages"
-          help={phone?.message || 'Set up your Phone Agent in Service Requests → Settings first.'}
-          disabled={!phone?.available && !values.phone_enabled}
+          help={phone.message || 'Set up your Phone Agent in Service Requests → Settings first.'}
+          disabled={!phone.available && !values.phone_enabled}
           {...form.field('phone_enabled')}
         />
         {WATCH_SWITCHES.map(({ name, label }) => (

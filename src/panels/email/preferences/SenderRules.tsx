@@ -22,13 +22,13 @@ const NEW_RULE: SenderRuleDraft = {
 const MATCHES = [
   { value: 'exact', label: 'Exact email' },
   { value: 'domain', label: 'Domain' },
-] as const
+]
 
 const ACTIONS = [
   { value: 'always_show', label: 'Always Show' },
   { value: 'always_skip', label: 'Always Skip' },
   { value: 'ai_decide', label: 'Let Quorvin Decide' },
-] as const
+]
 
 /** Senders that a review always shows or always leaves out. */
 export function SenderRules(props: ListProps) {
@@ -94,10 +94,7 @@ export function SenderRules(props: ListProps) {
   )
 }
 
-const draftOf = ({ hit_count: _, label, ...rule }: SenderRule): SenderRuleDraft => ({
-  ...rule,
-  label: label ?? '',
-})
+const draftOf = ({ hit_count: _, ...rule }: SenderRule): SenderRuleDraft => rule
 
 const wordsOf = ({ sender_pattern, match_type, action, hit_count }: SenderRule) =>
   [sender_pattern, match_type, action.replaceAll('_', ' '), `matched ${hit_count} time(s)`].join(
@@ -111,17 +108,14 @@ interface RuleFormProps {
 }
 
 function RuleForm({ draft, onSave, onClose }: RuleFormProps) {
-  const form = useForm(
-    draft,
-    async (typed) => {
-      await onSave(
-        () => saveSenderRule(typed),
-        draft.id ? 'Sender rule updated.' : 'Sender rule added.',
-      )
-      return draft.id ? typed : draft
-    },
-    { onSaved: onClose },
-  )
+  const save = async (typed: SenderRuleDraft) => {
+    await onSave(
+      () => saveSenderRule(typed),
+      draft.id ? 'Sender rule updated.' : 'Sender rule added.',
+    )
+    return draft.id ? typed : draft
+  }
+  const form = useForm(draft, save, { onSaved: onClose })
   return (
     <EditForm
       form={form}

@@ -1,54 +1,69 @@
 import { announce } from '../../../lib/events.ts'
 import { createClient } from '../../../lib/http.ts'
+import {
+  anyId,
+  flag,
+  id,
+  isFields,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  type Read,
+} from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import type { PriorityWatch, WatchBody } from './watches.ts'
+import { readWatch, type WatchBody } from './watches.ts'
 
-/** Those that are on or off. */
-export type PreferenceSwitch =
-  | 'mark_read_on_triage'
-  | 'immediate_assistant_alerts'
-  | 'emergency_assistant_alerts'
-  | 'priority_bell_enabled'
-  | 'priority_email_alert_enabled'
-  | 'assistant_priority_bell_enabled'
-  | 'assistant_priority_email_enabled'
-  | 'assistant_phone_priority_bell_enabled'
-  | 'assistant_phone_priority_email_enabled'
+/** Goes back with each write, whatever it is. */
+const version = (value: unknown) => value ?? null
 
-export type PreferenceSettings = { [Name in PreferenceSwitch]?: boolean } & {
-  version: unknown
-  triage_scope: string
-}
+const readSettings = record({
+  version,
+  triage_scope: text,
+  mark_read_on_triage: flag,
+  immediate_assistant_alerts: flag,
+  emergency_assistant_alerts: flag,
+  priority_bell_enabled: flag,
+  priority_email_alert_enabled: flag,
+  assistant_priority_bell_enabled: flag,
+  assistant_priority_email_enabled: flag,
+  assistant_phone_priority_bell_enabled: flag,
+  assistant_phone_priority_email_enabled: flag,
+})
+export type PreferenceSettings = Read<typeof readSettings>
 
 /** What the default mailbox allows. */
-export interface PreferenceCapabilities {
-  provider?: string | null
-  connected?: boolean
-  can_change_read_state?: boolean
-  read_state_reason?: string
-  triage_scope_options?: readonly { value: string; label: string; description?: string }[]
-  triage_scope_normalization_notice?: string | null
-}
+const readCapabilities = record({
+  provider: text,
+  connected: flag,
+  can_change_read_state: flag,
+  read_state_reason: text,
+  triage_scope_options: list(record({ value: text, label: text, description: text })),
+  triage_scope_normalization_notice: text,
+})
 
-export interface SenderRule {
-  id: number
+const readRule = record({
+  id,
   /** An address, or a domain. */
-  sender_pattern: string
-  match_type: 'exact' | 'domain'
-  action: 'always_show' | 'always_skip' | 'ai_decide'
-  label?: string | null
-  version: unknown
-  hit_count: number
-}
+  sender_pattern: text,
+  match_type: text,
+  action: text,
+  label: text,
+  version,
+  hit_count: number,
+})
+export type SenderRule = Read<typeof readRule>
 
-export interface EmailPreferencesRecord {
-  preferences: PreferenceSettings
-  capabilities: PreferenceCapabilities
-  priority_watches: readonly PriorityWatch[]
-  sender_rules: readonly SenderRule[]
-  phone_watch?: { available: boolean; message?: string } | null
-}
+const readPreferences = record({
+  preferences: readSettings,
+  capabilities: readCapabilities,
+  priority_watches: list(readWatch),
+  sender_rules: list(readRule),
+  phone_watch: record({ available: flag, message: text }),
+})
+export type EmailPreferencesRecord = Read<typeof readPreferences>
 
 export type ListStatus = 'active' | 'archived'
 
@@ -58,31 +73,24 @@ const request = createClient({
   fallback: 'Could not load email preferences.',
 })
 
-export async function loadPreferences(
-  status: ListStatus,
-  search: string,
-  signal: AbortSignal,
-): Promise<EmailPreferencesRecord> {
-  const answer = await request<Partial<EmailPreferencesRecord>>('', {
+export const loadPreferences = (status: ListStatus, search: string, signal: AbortSignal) =>
+  request('', {
     query: { status, search: search.trim() || null },
     signal,
-    accept: ({ preferences }) => Boolean(preferences),
+    accept: ({ preferences }) => isFields(preferences),
+    read: readPreferences,
   })
-  return {
-    preferences: { version: null, triage_scope: '', ...answer.preferences },
-    capabilities: answer.capabilities ?? {},
-    priority_watches: answer.priority_watches ?? [],
-    sender_rules: answer.sender_rules ?? [],
-    phone_watch: answer.phone_watch ?? null,
-  }
-}
 
 /** One choice at a time, over the version that it was made on. */
-export async function savePreference(changes: Partial<PreferenceSettings>, version: unknown) {
-  const answer = await request<Pick<EmailPreferencesRecord, 'preferences' | 'capabilities'>>('', {
+export async function savePreference(
+  changes: Partial<PreferenceSettings>,
+  { version: before }: PreferenceSettings,
+) {
+  const answer = await request('', {
     method: 'PATCH',
-    json: { ...changes, version },
-    accept: ({ preferences }) => Boolean(preferences),
+    json: { ...changes, version: before },
+    accept: ({ preferences }) => isFields(preferences),
+    read: record({ preferences: readSettings, capabilities: maybe(readCapabilities) }),
     fallback: 'Could not save preference.',
   })
   announce('quorvin:email-preferences-updated')
@@ -106,8 +114,7 @@ const save = (kind: Kind, entry: { id?: number }) =>
     fallback: `Could not save ${KIND_WORDS[kind]}.`,
   })
 
-export type SenderRuleDraft = Pick<SenderRule, 'sender_pattern' | 'match_type' | 'action'> & {
-  label: string
+export type SenderRuleDraft = Omit<SenderRule, 'id' | 'version' | 'hit_count'> & {
   id?: number
   version?: unknown
 }
@@ -118,30 +125,32 @@ export const savePriorityWatch = (body: WatchBody) => save('priority-watches', b
 /** Nothing is deleted: what is archived can come back. */
 export async function moveEntry(
   kind: Kind,
-  { id, version }: { id: number; version: unknown },
+  entry: { id: number; version: unknown },
   verb: 'archive' | 'restore',
 ): Promise<void> {
-  await request(path`/${kind}/${id}/${verb}`, {
+  await request(path`/${kind}/${entry.id}/${verb}`, {
     method: 'POST',
-    json: { version },
+    json: { version: entry.version },
     fallback: `Could not ${verb} ${KIND_WORDS[kind]}.`,
   })
 }
 
 /** Somebody from the contacts or the team, as a watch needs them. */
-export interface WatchIdentity {
-  display_name: string
-  email?: string | null
-  phone?: string | null
-  company?: string | null
-  source_type: string
-  source_reference_id: number | string
-}
+export const readIdentity = record({
+  display_name: text,
+  email: text,
+  phone: text,
+  company: text,
+  source_type: text,
+  source_reference_id: anyId,
+})
+export type WatchIdentity = Read<typeof readIdentity>
 
 export async function findIdentities(words: string, signal: AbortSignal) {
-  const { results } = await request<{ results?: WatchIdentity[] }>('/identity-search', {
+  const { results } = await request('/identity-search', {
     query: { q: words },
     signal,
+    read: record({ results: list(readIdentity) }),
   })
-  return results ?? []
+  return results
 }

@@ -1,29 +1,29 @@
 import { expect, test } from 'vitest'
+import { readIdentity } from './preferences.ts'
 import {
   bodyOf,
   canSaveWatch,
   draftOf,
   NEW_WATCH,
+  readWatch,
   withIdentity,
-  type PriorityWatch,
   type WatchDraft,
 } from './watches.ts'
 
-const { topic: _, expires_at: __, account_reference: ___, all_accounts: ____, ...facts } = NEW_WATCH
-const stored = (inboxes: string[]): PriorityWatch => ({
-  ...facts,
-  id: 4,
-  version: 2,
-  match_count: 0,
-  display_name: 'Roof',
-  targets: [
-    {
-      target_type: 'topic',
-      target_value: 'roof',
-      metadata: { watch_options: { topic: 'roof', inboxes } },
-    },
-  ],
-})
+const stored = (inboxes: string[]) =>
+  readWatch({
+    id: 4,
+    version: 2,
+    display_name: 'Roof',
+    email_enabled: true,
+    targets: [
+      {
+        target_type: 'topic',
+        target_value: 'roof',
+        metadata: { watch_options: { topic: 'roof', inboxes } },
+      },
+    ],
+  })!
 
 const ONE = draftOf(stored(['office@b.example']))
 const TWO = draftOf(stored(['office@b.example', 'maya@b.example']))
@@ -48,14 +48,16 @@ test.each<[what: string, WatchDraft, Partial<WatchDraft>, choice: object | null]
 })
 
 test('a person is watched once, and by a whole name in signatures too', () => {
-  const person = { display_name: 'Dana Whitfield', source_type: 'contact', source_reference_id: 7 }
+  const named = (display_name: string) =>
+    readIdentity({ display_name, source_type: 'contact', source_reference_id: 7 })!
+  const person = named('Dana Whitfield')
   const once = { ...NEW_WATCH, ...withIdentity(NEW_WATCH, person) }
   const twice = withIdentity(once, person)
   expect(twice.targets).toEqual([
     { target_type: 'contact', target_value: '7' },
     { target_type: 'signature_name', target_value: 'Dana Whitfield' },
   ])
-  expect(withIdentity(NEW_WATCH, { ...person, display_name: 'Dana' }).targets).toHaveLength(1)
+  expect(withIdentity(NEW_WATCH, named('Dana')).targets).toHaveLength(1)
 })
 
 test('a target that is typed but not added counts', () => {

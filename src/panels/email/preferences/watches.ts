@@ -1,19 +1,21 @@
+import { anyId, flag, id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
 import type { WatchIdentity } from './preferences.ts'
 
-export interface WatchTarget {
-  target_type: string
-  target_value: string
-  metadata?: { watch_options?: WatchOptions | null } | null
-}
-
-interface WatchOptions {
-  topic?: string | null
+const readOptions = record({
+  topic: text,
   /** The inboxes that it covers. */
-  inboxes?: readonly string[]
-  all_accounts?: boolean
-  expires_at?: string | null
-}
+  inboxes: list(text),
+  all_accounts: flag,
+  expires_at: text,
+})
+
+const readTarget = record({
+  target_type: text,
+  target_value: text,
+  metadata: record({ watch_options: maybe(readOptions) }),
+})
+export type WatchTarget = Pick<Read<typeof readTarget>, 'target_type' | 'target_value'>
 
 export const WATCH_SWITCHES = [
   { name: 'immediate_alert_enabled', label: 'Immediate Assistant Alert' },
@@ -24,25 +26,32 @@ export const WATCH_SWITCHES = [
   { name: 'assistant_email_alert_enabled', label: 'Away-mode alert email' },
 ] as const
 
-type Switches = Record<(typeof WATCH_SWITCHES)[number]['name'], boolean>
-
-interface WatchFacts extends Switches {
-  display_name: string
-  /** "manual", or the kind of record that the person is. */
-  source_type: string
-  source_reference_id: number | string | null
-  email_enabled: boolean
-  phone_enabled: boolean
-}
-
 /** A topic, a person or both that the user wants to be told of. */
-export interface PriorityWatch extends WatchFacts {
-  id: number
-  targets: readonly WatchTarget[]
-  version: unknown
-  match_count: number
-  last_matched_at?: string | null
-}
+export const readWatch = record({
+  id,
+  display_name: text,
+  /** "manual", or the kind of record that the person is. */
+  source_type: text,
+  source_reference_id: maybe(anyId),
+  email_enabled: flag,
+  phone_enabled: flag,
+  immediate_alert_enabled: flag,
+  force_top_priority: flag,
+  bell_alert_enabled: flag,
+  email_alert_enabled: flag,
+  assistant_bell_alert_enabled: flag,
+  assistant_email_alert_enabled: flag,
+  targets: list(readTarget),
+  version: (version: unknown) => version ?? null,
+  match_count: number,
+  last_matched_at: text,
+})
+export type PriorityWatch = Read<typeof readWatch>
+
+type WatchFacts = Omit<
+  PriorityWatch,
+  'id' | 'version' | 'targets' | 'match_count' | 'last_matched_at'
+>
 
 export interface WatchDraft extends WatchFacts {
   id?: number
@@ -80,24 +89,22 @@ export const NEW_WATCH: WatchDraft = {
   all_accounts: false,
 }
 
-export const optionsOf = ({ targets }: Pick<PriorityWatch, 'targets'>): WatchOptions =>
-  targets.find(({ metadata }) => metadata?.watch_options)?.metadata?.watch_options ?? {}
+export const optionsOf = ({ targets }: Pick<PriorityWatch, 'targets'>) =>
+  targets.find(({ metadata }) => metadata.watch_options)?.metadata.watch_options ?? readOptions({})
 
 /** What the editor starts from. */
 export function draftOf(watch: PriorityWatch): WatchDraft {
   const { match_count: _, last_matched_at: __, ...facts } = watch
-  const { topic, expires_at, inboxes = [], all_accounts = false } = optionsOf(watch)
+  const { topic, expires_at, inboxes, all_accounts } = optionsOf(watch)
   return {
     ...facts,
-    source_reference_id: watch.source_reference_id ?? null,
-    immediate_alert_enabled: watch.immediate_alert_enabled ?? false,
     targets: watch.targets
       .filter(({ target_type }) => target_type !== 'topic')
       .map(({ target_type, target_value }) => ({ target_type, target_value })),
     next_type: NEW_WATCH.next_type,
     next_value: '',
-    topic: topic ?? '',
-    expires_at: expires_at ?? '',
+    topic,
+    expires_at,
     account_reference: inboxes.length === 1 ? (inboxes[0] ?? '') : '',
     all_accounts,
   }
@@ -156,7 +163,7 @@ export function withIdentity(draft: WatchDraft, identity: WatchIdentity): Partia
 }
 
 /** "Until", or "Expired" from that very moment on. */
-export function expiryOf(time: string | null | undefined, now = Date.now()) {
+export function expiryOf(time: string, now = Date.now()) {
   const date = parseServiceTime(time)
   return date && { date, word: date.getTime() <= now ? 'Expired' : 'Until' }
 }

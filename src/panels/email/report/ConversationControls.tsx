@@ -1,16 +1,8 @@
+import { formatDay } from '../../../lib/time.ts'
 import { useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
-import {
-  Button,
-  ChoiceMenu,
-  HelpTrigger,
-  Hint,
-  Notice,
-  SelectField,
-  TextField,
-} from '../../../kit/ui/index.ts'
-import { formatDay } from '../times.ts'
+import { Button, ChoiceMenu, HelpTrigger, Hint, Notice, TextField } from '../../../kit/ui/index.ts'
 import {
   CONVERSATION_STATES,
   correct,
@@ -20,6 +12,8 @@ import {
   type EmailConversation,
   type EmailPlace,
 } from './report.ts'
+
+const NO_CORRECTION = { value: '', label: 'Choose correction…', disabled: true }
 
 interface ConversationControlsProps {
   place: EmailPlace
@@ -42,25 +36,25 @@ export function ConversationControls(props: ConversationControlsProps) {
     void run('save', async () => {
       setSaid('')
       const answer = await correct(place, correction)
-      setSaid(answer.message ?? '')
+      setSaid(answer.message)
       setRow((shown) => (shown === 'date' ? null : shown))
       onCorrected(place.item, answer)
     })
   const saveState = (state: string, more?: { date: string }) => {
     if (conversation) save({ kind: 'state', state, version: conversation.version, ...more })
   }
-  const followUp = formatDay(conversation?.follow_up_at)
+  const followUp = formatDay(conversation?.follow_up_at.slice(0, 10))
 
   return (
     <>
       {conversation && (
         <>
           <ChoiceMenu
-            hideLabel
             label={`Conversation status for message ${place.item}`}
+            hideLabel
             className="qv-email-status"
             value={row === 'date' ? 'follow_up' : conversation.state}
-            disabled={busy}
+            busy={busy}
             onChange={(state) => (state === 'follow_up' ? setRow('date') : saveState(state))}
             options={CONVERSATION_STATES}
           />
@@ -114,15 +108,13 @@ export function ConversationControls(props: ConversationControlsProps) {
         )}
         {row === 'correction' && (
           <div className="qv-email-line">
-            <SelectField
-              label="This result"
-              aria-label={`Correction for message ${place.item}`}
+            <ChoiceMenu
+              label="Correct this result"
+              hideLabel
               value=""
-              disabled={busy}
-              onChange={(value) => {
-                if (value) save({ kind: 'feedback', value })
-              }}
-              options={[{ value: '', label: 'Choose correction…' }, ...correctionsOf(isSearch)]}
+              busy={busy}
+              onChange={(value) => save({ kind: 'feedback', value })}
+              options={[NO_CORRECTION, ...correctionsOf(isSearch)]}
             />
             <HelpTrigger
               title="Status and corrections"

@@ -1,9 +1,9 @@
+import { formatMoment } from '../../../lib/time.ts'
 import { ChevronRight, Paperclip } from 'lucide-react'
 import { memo, useEffect, useRef, useState } from 'react'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Badge, Button, Hint, OutsideLink } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
-import { formatTime } from '../times.ts'
 import { ConversationControls } from './ConversationControls.tsx'
 import { MessageArea } from './MessageArea.tsx'
 import {
@@ -42,7 +42,7 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
     const timer = setTimeout(() => showWhole(area.current), OPENING_MS)
     return () => clearTimeout(timer)
   }, [isOpen])
-  const files = email.attachments?.files ?? []
+  const { files, has_attachments, known } = email.attachments
 
   return (
     <li className="qv-email-item" data-category={isSearch ? 'found' : email.category}>
@@ -59,16 +59,14 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
       <h4>{email.subject || '(no subject)'}</h4>
       <p>{email.summary || email.snippet || 'No summary available.'}</p>
       <Hint>
-        {[email.from_email, formatTime(email.received_at)].filter(Boolean).join(' · ')}
+        {[email.from_email, formatMoment(email.received_at)].filter(Boolean).join(' · ')}
         {email.priority_reason && <span> · Matched: {email.priority_reason}</span>}
-        {email.attachments?.has_attachments && (
+        {has_attachments && (
           <span className="qv-email-files">
             {' · '}
             <Paperclip aria-hidden="true" />{' '}
-            {email.attachments.known && files.length > 0
-              ? plural(files.length, 'attachment')
-              : 'Has attachments'}{' '}
-            · Not reviewed
+            {known && files.length > 0 ? plural(files.length, 'attachment') : 'Has attachments'} ·
+            Not reviewed
           </span>
         )}
       </Hint>

@@ -16,6 +16,7 @@ import {
   SelectField,
   TextAreaField,
   TextField,
+  Toolbar,
   usePhoneMark,
 } from '../../../kit/ui/index.ts'
 import { actionsIn, factsOf, type MailboxActionKey } from '../mailbox/actions.tsx'
@@ -97,7 +98,7 @@ function ActionForm({ place, details, refreshing, onRefresh }: ActionFormProps) 
   if (!chosen) return <Hint>This inbox offers no actions.</Hint>
 
   const change = (part: ActionOptions) => setOptions((known) => ({ ...known, ...part }))
-  const permission = details.settings.permissions?.[chosen] ?? 'off'
+  const permission = details.settings.permissions[chosen] ?? 'off'
   const isReady =
     (chosen !== 'move' || Boolean(options.folder)) &&
     (chosen !== 'save_attachment' || Boolean(options.part))
@@ -168,7 +169,7 @@ function ActionForm({ place, details, refreshing, onRefresh }: ActionFormProps) 
               ? 'Your Automatic permission allows this action when you click below.'
               : 'You will review this action before it changes your mailbox.'}
           </Hint>
-          <div className="qv-mailbox-buttons">
+          <Toolbar>
             <Button tone="primary" busy={busy} disabled={!isReady} onClick={send}>
               {busy
                 ? 'Preparing…'
@@ -178,7 +179,7 @@ function ActionForm({ place, details, refreshing, onRefresh }: ActionFormProps) 
                     ? 'Run this action'
                     : 'Review this action'}
             </Button>
-          </div>
+          </Toolbar>
         </>
       )}
       <Refusal>{error}</Refusal>
@@ -283,11 +284,11 @@ function FollowupForm({ place }: { place: EmailPlace }) {
         value={due}
         onChange={setDue}
       />
-      <div className="qv-mailbox-buttons">
+      <Toolbar>
         <Button busy={busy} disabled={!due} onClick={save}>
           Save follow-up
         </Button>
-      </div>
+      </Toolbar>
       {said && <Notice tone="success">{said}</Notice>}
       <Refusal>{error}</Refusal>
       <Hint>

@@ -9,6 +9,7 @@ import {
   Refusal,
   Section,
   SelectField,
+  Toolbar,
 } from '../../../kit/ui/index.ts'
 import type { EmailRowProps } from './EmailRow.tsx'
 import { MessageActions } from './MessageActions.tsx'
@@ -54,8 +55,8 @@ export function MessageArea(props: MessageAreaProps) {
   )
 }
 
-function AttachmentDetails({ email: { attachments = {} } }: { email: ReviewedEmail }) {
-  const { files = [], has_attachments: has, known } = attachments
+function AttachmentDetails({ email: { attachments } }: { email: ReviewedEmail }) {
+  const { files, has_attachments: has, known } = attachments
   if (files.length > 0)
     return (
       <div className="qv-email-attachments">
@@ -149,7 +150,7 @@ function SenderActions(props: MessageAreaProps) {
       title="Sender preferences & contacts"
       named={false}
     >
-      <div className="qv-mailbox-buttons">
+      <Toolbar>
         {email.can_change_read_state && (
           <Button
             size="small"
@@ -190,7 +191,7 @@ function SenderActions(props: MessageAreaProps) {
             Add to Leads
           </Button>
         )}
-      </div>
+      </Toolbar>
       <div className="qv-email-line">
         <SelectField
           label="Contact type"

@@ -1,3 +1,4 @@
+import { formatCount } from '../../../lib/text.ts'
 import { useImperativeHandle, useState, type ReactNode, type Ref } from 'react'
 import { usePanelAdapter, useMayLeave } from '../../../kit/context/index.ts'
 import { usePagedList, usePoll, useSteady } from '../../../kit/data/index.ts'
@@ -120,7 +121,7 @@ export function Report({ ref, runUuid, threadId, isOpen }: ReportProps) {
               runUuid={runUuid}
               threadId={threadId}
               isSearch={run !== undefined && isSearch(run)}
-              canAddLeads={run?.can_add_leads === true}
+              canAddLeads={run?.can_add_leads ?? false}
               canManage={run?.provider === 'imap' || run?.provider === 'outlook'}
               isOpen={opened.includes(email.id)}
               onToggle={onToggle}
@@ -161,7 +162,7 @@ function ReportHead({ run, shown, children }: ReportHeadProps) {
     headlineOf(run),
     account + address,
     run.scope_label,
-    isFinished && `showing ${shown.toLocaleString()} of ${run.item_count.toLocaleString()}`,
+    isFinished && `showing ${formatCount(shown)} of ${formatCount(run.item_count)}`,
   ].filter(Boolean)
   return (
     <>
@@ -213,9 +214,9 @@ function ReportHead({ run, shown, children }: ReportHeadProps) {
       {run.review_notice && !isActive && <Notice tone="warning">{run.review_notice}</Notice>}
       {run.provider === 'imap' && run.mark_read_requested && (
         <Hint>
-          IMAP mark-as-read applied to {run.mark_read_applied_count ?? 0} reviewed or rule-filtered
-          message(s)
-          {run.mark_read_failed_count ? `; ${run.mark_read_failed_count} failed` : ''}.
+          IMAP mark-as-read applied to {formatCount(run.mark_read_applied_count)} reviewed or
+          rule-filtered message(s)
+          {run.mark_read_failed_count > 0 && `; ${formatCount(run.mark_read_failed_count)} failed`}.
         </Hint>
       )}
     </>
@@ -227,9 +228,9 @@ const Counts = ({ run }: { run: ReportRun }) =>
     <Badge tone="accent">Search matches · not priority-rated</Badge>
   ) : (
     <>
-      <Badge tone="error">High {run.priority_count.toLocaleString()}</Badge>
-      <Badge tone="warning">Medium / review {run.useful_count.toLocaleString()}</Badge>
-      <Badge>Low / filtered {run.skipped_count.toLocaleString()}</Badge>
+      <Badge tone="error">High {formatCount(run.priority_count)}</Badge>
+      <Badge tone="warning">Medium / review {formatCount(run.useful_count)}</Badge>
+      <Badge>Low / filtered {formatCount(run.skipped_count)}</Badge>
     </>
   )
 

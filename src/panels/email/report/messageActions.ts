@@ -1,27 +1,23 @@
+import { flag, id, list, record, text, textId } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import type { MailboxActionKey } from '../mailbox/actions.tsx'
 import {
-  holding,
   manageEmail,
-  type InboxSettings,
+  readAnsweredAction,
+  readFolder,
+  readSettings,
   type MailboxAction,
-  type MailFolder,
 } from '../mailbox/mailbox.ts'
 import type { EmailPlace } from './report.ts'
 
-export interface MessageDetails {
-  settings: Pick<InboxSettings, 'allowed_actions' | 'permissions'>
-  folders: readonly MailFolder[]
-  attachments: readonly { part: string; name: string; supported: boolean }[]
-  projects: readonly Target[]
-  companies: readonly Target[]
-}
+const readTargets = list(record({ id, name: text }))
 
-interface Target {
-  id: number
-  name: string
-}
+const readDetails = record({
+  settings: readSettings,
+  folders: list(readFolder),
+  attachments: list(record({ part: textId, name: text, supported: flag })),
+})
 
 export interface ActionOptions {
   folder?: string
@@ -37,24 +33,21 @@ const named = ({ run, item, threadId }: EmailPlace) => ({
   thread_id: threadId,
 })
 
-export async function loadMessageDetails(
-  place: EmailPlace,
-  signal: AbortSignal,
-): Promise<MessageDetails> {
-  const details = await manageEmail<Partial<MessageDetails>>('/message/details', {
+/** What can be done with an email, and where its attachments may go. */
+export async function loadMessageDetails(place: EmailPlace, signal: AbortSignal) {
+  const details = await manageEmail('/message/details', {
     method: 'POST',
     json: named(place),
     signal,
+    read: readDetails,
   })
-  const targets = await manageEmail<Partial<MessageDetails>>('/targets', { signal })
-  return {
-    settings: details.settings ?? {},
-    folders: details.folders ?? [],
-    attachments: details.attachments ?? [],
-    projects: targets.projects ?? [],
-    companies: targets.companies ?? [],
-  }
+  const targets = await manageEmail('/targets', {
+    signal,
+    read: record({ projects: readTargets, companies: readTargets }),
+  })
+  return { ...details, ...targets }
 }
+export type MessageDetails = Awaited<ReturnType<typeof loadMessageDetails>>
 
 const once = createOnce(manageEmail)
 
@@ -63,17 +56,17 @@ export async function orderAction(
   mailbox_action: MailboxActionKey,
   options: ActionOptions,
 ): Promise<MailboxAction> {
-  const { action } = await once<{ action: MailboxAction }>('/message/action', {
+  const { action } = await once('/message/action', {
     json: { ...named(place), mailbox_action, options },
-    ...holding('action'),
+    read: readAnsweredAction,
   })
   return action
 }
 
 export async function loadAction(id: number, signal?: AbortSignal): Promise<MailboxAction> {
-  const { action } = await manageEmail<{ action: MailboxAction }>(path`/actions/${id}`, {
+  const { action } = await manageEmail(path`/actions/${id}`, {
     signal,
-    ...holding('action'),
+    read: readAnsweredAction,
   })
   return action
 }
@@ -86,7 +79,8 @@ export async function saveFollowup(
 ): Promise<string> {
   const date = new Date(due)
   if (!due || Number.isNaN(date.getTime())) throw new Error('Choose a reminder date and time.')
-  const { message } = await once<{ message?: string }>('/message/followup', {
+  const { message } = await once('/message/followup', {
+    read: record({ message: text }),
     json: { ...named(place), direction, due_at: date.toISOString() },
   })
   return message || 'Follow-up saved.'

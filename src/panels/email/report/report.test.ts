@@ -1,24 +1,21 @@
 import { expect, test } from 'vitest'
 import {
   headlineOf,
+  readEmail,
+  readReportRun,
   withCorrection,
   type ReportPage,
   type ReportRun,
-  type ReviewedEmail,
 } from './report.ts'
 
-const RUN: ReportRun = {
+const RUN = readReportRun({
   status: 'ready',
   scope: 'newest',
-  scope_label: 'Inbox',
-  provider: 'imap',
   requested_count: 1000,
   fetched_count: 24,
-  item_count: 24,
   priority_count: 2,
   useful_count: 6,
-  skipped_count: 16,
-}
+})
 const asked = (filters: Record<string, string>) => ({
   manual_request: { count: 50, label: 'Asked', filters },
 })
@@ -40,23 +37,23 @@ test.each<[headline: string, Partial<ReportRun>]>([
 
 test('a new status holds for the whole conversation, a new rating for one email', () => {
   const email = (id: number, key: string) =>
-    ({
-      id,
-      category: 'useful',
-      conversation: { key, state: 'review', version: 1 },
-    }) as ReviewedEmail
+    readEmail({ id, category: 'useful', conversation: { key, state: 'review', version: 1 } })!
   const items = [email(1, 'roof'), email(2, 'roof'), email(3, 'gutters')]
   const last: ReportPage = { run: RUN, items, hasMore: false, nextOffset: 0 }
   const shown = { items, last }
 
-  const done = { key: 'roof', state: 'done', version: 2, follow_up_at: null, can_undo: true }
-  const answered = withCorrection(shown, 1, { conversation: done })
+  const done = { key: 'roof', state: 'done', version: 2, follow_up_at: '', can_undo: true }
+  const answered = withCorrection(shown, 1, { conversation: done, category: '', counts: {} })
   expect(answered.items.map(({ conversation }) => conversation?.state)).toEqual([
     'done',
     'done',
     'review',
   ])
-  const rated = withCorrection(shown, 1, { category: 'priority', counts: { priority_count: 3 } })
+  const rated = withCorrection(shown, 1, {
+    conversation: null,
+    category: 'priority',
+    counts: { priority_count: 3 },
+  })
   expect(rated.items.map(({ category }) => category)).toEqual(['priority', 'useful', 'useful'])
   expect(rated.last.run).toMatchObject({ priority_count: 3, useful_count: 6 })
 })

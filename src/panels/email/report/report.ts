@@ -1,90 +1,101 @@
 import type { IntegrationObservation } from '../../../kit/context/index.ts'
 import { announce } from '../../../lib/events.ts'
 import { createClient } from '../../../lib/http.ts'
+import {
+  byName,
+  flag,
+  id,
+  isFields,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  type Read,
+} from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
-import { formatBytes } from '../../../lib/text.ts'
+import { formatBytes, formatCount, plural } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 
 /** What stands at the head of a report. */
-export interface ReportRun {
-  status: string
-  stopped?: boolean
-  scope: string
-  scope_label: string
-  provider: string
-  provider_account_label?: string
-  provider_account_email?: string
-  requested_count: number
-  fetched_count: number
-  item_count: number
-  priority_count: number
-  useful_count: number
-  skipped_count: number
+export const readReportRun = record({
+  status: text,
+  stopped: flag,
+  scope: text,
+  scope_label: text,
+  provider: text,
+  provider_account_label: text,
+  provider_account_email: text,
+  requested_count: number,
+  fetched_count: number,
+  item_count: number,
+  priority_count: number,
+  useful_count: number,
+  skipped_count: number,
   /** How many unread messages there are in all, where the service knows. */
-  selected_scope_total?: number | null
-  manual_request?: ManualRequest | null
-  review_progress?: {
-    phase: string
-    reviewed: number
-    partial: number
-    pending: number
-  } | null
-  review_error?: string | null
-  review_notice?: string | null
-  source_has_more?: boolean
-  mail_app?: { mail_app_url: string; mail_app_label: string } | null
-  mark_read_requested?: boolean
-  mark_read_applied_count?: number
-  mark_read_failed_count?: number
-  can_add_leads?: boolean
-}
+  selected_scope_total: maybe(number),
+  /** What the user has asked for. */
+  manual_request: maybe(record({ count: number, label: text, filters: byName(text) })),
+  review_progress: maybe(
+    record({ phase: text, reviewed: number, partial: number, pending: number }),
+  ),
+  review_error: text,
+  review_notice: text,
+  source_has_more: flag,
+  mail_app: maybe(record({ mail_app_url: text, mail_app_label: text })),
+  mark_read_requested: flag,
+  mark_read_applied_count: number,
+  mark_read_failed_count: number,
+  can_add_leads: flag,
+})
+export type ReportRun = Read<typeof readReportRun>
 
-/** What the user has asked for. */
-interface ManualRequest {
-  count: number
-  label: string
-  filters?: Readonly<Record<string, string>> | readonly never[]
-}
-
-export interface ReviewedEmail {
-  id: number
-  /** By which the assistant refers to it. */
-  ordinal: number
-  subject: string
-  from_name: string
-  from_email: string
-  received_at: string
-  category: string
-  priority_reason: string
-  is_priority_watch: boolean
-  is_unread: boolean
-  can_change_read_state: boolean
-  summary: string
-  snippet: string
-  message_url: string
-  message_link_label: string
-  mailbox: string
-  message_id: string
-  attachments?: Attachments
-  conversation: EmailConversation | null
-  corrections_available: boolean
-}
-
-interface Attachments {
-  has_attachments?: boolean
-  /** Whether the list of files is complete. */
-  known?: boolean
-  files?: readonly { name: string; size: number | null }[]
-}
-
-export interface EmailConversation {
+const readConversation = record({
   /** The same for all emails of one conversation. */
-  key: string
-  state: string
-  version: number
-  follow_up_at: string | null
-  can_undo: boolean
-}
+  key: text,
+  state: text,
+  version: number,
+  follow_up_at: text,
+  can_undo: flag,
+})
+export type EmailConversation = Read<typeof readConversation>
+
+export const readEmail = record({
+  id,
+  /** By which the assistant refers to it. */
+  ordinal: number,
+  subject: text,
+  from_name: text,
+  from_email: text,
+  received_at: text,
+  category: text,
+  priority_reason: text,
+  is_priority_watch: flag,
+  is_unread: flag,
+  can_change_read_state: flag,
+  summary: text,
+  snippet: text,
+  message_url: text,
+  message_link_label: text,
+  mailbox: text,
+  message_id: text,
+  attachments: record({
+    has_attachments: flag,
+    /** Whether the list of files is complete. */
+    known: flag,
+    files: list(record({ name: text, size: maybe(number) })),
+  }),
+  conversation: maybe(readConversation),
+  corrections_available: flag,
+})
+export type ReviewedEmail = Read<typeof readEmail>
+
+const readReport = record({
+  run: readReportRun,
+  items: list(readEmail),
+  has_more: flag,
+  next_offset: maybe(number),
+})
 
 export interface ReportPage {
   run: ReportRun
@@ -115,28 +126,29 @@ export async function loadReport(
   offset: number,
   signal: AbortSignal,
 ): Promise<ReportPage> {
-  const answer = await triage<{
-    run: ReportRun
-    items?: ReviewedEmail[]
-    has_more?: boolean
-    next_offset?: number | null
-  }>(path`/runs/${run}`, {
+  const {
+    run: head,
+    items,
+    has_more,
+    next_offset,
+  } = await triage(path`/runs/${run}`, {
     query: { offset, limit: 10, category },
     signal,
-    accept: (body) => typeof body['run'] === 'object' && body['run'] !== null,
+    accept: (body) => isFields(body['run']),
+    read: readReport,
   })
-  const { items = [], has_more = false, next_offset: next } = answer
   return {
-    run: answer.run,
+    run: head,
     items,
-    hasMore: has_more && typeof next === 'number',
-    nextOffset: next ?? 0,
+    hasMore: has_more && next_offset !== null,
+    nextOffset: next_offset ?? 0,
   }
 }
 
 export async function loadBody(run: string, item: number, signal: AbortSignal): Promise<string> {
-  const { body } = await triage<{ body?: string | null }>(path`/runs/${run}/items/${item}/body`, {
+  const { body } = await triage(path`/runs/${run}/items/${item}/body`, {
     signal,
+    read: record({ body: text }),
     fallback: 'Could not load this message.',
   })
   return body || '(No readable message text.)'
@@ -160,20 +172,22 @@ export function focusEmail(place: EmailPlace): void {
 }
 
 const once = createOnce(triage, 'client_request_id')
+const readMessage = record({ message: text })
 const idAs = (action: string) => (id: string) => `triage-${action}-${id}`
 
 /** Marks an unread email as read and a read one as unread; answers whether it is unread now. */
 export async function changeReadState(place: EmailPlace, isUnread: boolean): Promise<boolean> {
   focusEmail(place)
   const change = { read: isUnread, expected_current_state: isUnread ? 'unread' : 'read' }
-  const { is_unread } = await once<{ is_unread?: boolean }>(`${addressOf(place)}/read-state`, {
+  const { is_unread } = await once(`${addressOf(place)}/read-state`, {
     method: 'PATCH',
     json: { ...change, thread_id: place.threadId },
     idAs: idAs('read'),
     accept: (answer) => typeof answer['is_unread'] === 'boolean',
+    read: record({ is_unread: flag }),
     fallback: 'Could not change read state.',
   })
-  return is_unread === true
+  return is_unread
 }
 
 export type SenderAction = 'always_show' | 'always_skip' | 'priority_watch' | 'add_contact'
@@ -185,7 +199,8 @@ export async function changeSender(
 ): Promise<string> {
   focusEmail(place)
   const change = { action, ...(action === 'add_contact' && { contact_type }) }
-  const { message } = await once<{ message?: string }>(`${addressOf(place)}/sender-action`, {
+  const { message } = await once(`${addressOf(place)}/sender-action`, {
+    read: readMessage,
     json: { ...change, thread_id: place.threadId },
     idAs: idAs(action),
     fallback: 'Could not update this sender.',
@@ -197,7 +212,8 @@ export async function changeSender(
 const addOnce = createOnce(triage)
 
 export async function addToLeads(place: EmailPlace): Promise<string> {
-  const { message } = await addOnce<{ message?: string }>(`${addressOf(place)}/lead`, {
+  const { message } = await addOnce(`${addressOf(place)}/lead`, {
+    read: readMessage,
     json: {},
     accept: ({ success }) => success === true,
     fallback: 'Could not add this email to Lead Tracker.',
@@ -209,15 +225,18 @@ export type Correction =
   | { kind: 'state'; state: string; version: number; date?: string }
   | { kind: 'feedback'; value: string }
 
-export interface CorrectionAnswer {
-  message?: string
-  conversation?: EmailConversation | null
-  category?: string
-  counts?: Partial<ReportRun>
-}
+const readCorrection = record({
+  message: text,
+  conversation: maybe(readConversation),
+  category: text,
+  /** Those that have changed. */
+  counts: byName(number),
+})
+export type CorrectionAnswer = Read<typeof readCorrection>
 
 export const correct = (place: EmailPlace, correction: Correction) =>
-  triage<CorrectionAnswer>(`${addressOf(place)}/correction`, {
+  triage(`${addressOf(place)}/correction`, {
+    read: readCorrection,
     method: 'POST',
     json: correction,
     fallback: 'Could not save this change.',
@@ -227,7 +246,7 @@ export const correct = (place: EmailPlace, correction: Correction) =>
 export function withCorrection<Shown extends { items: ReviewedEmail[]; last: ReportPage }>(
   shown: Shown,
   corrected: number,
-  { conversation, category, counts }: CorrectionAnswer,
+  { conversation, category, counts }: Omit<CorrectionAnswer, 'message'>,
 ): Shown {
   const change = (email: ReviewedEmail): ReviewedEmail => {
     if (conversation)
@@ -288,21 +307,20 @@ export function headlineOf(run: ReportRun): string {
   if (status === 'failed') return run.stopped ? 'Stop requested' : 'Check could not be completed'
   if (isAtWork(run))
     return isSearch(run)
-      ? `Search ${status} · up to ${asked.toLocaleString()} matches`
-      : `${asked.toLocaleString()}-message bounded review ${status}`
-  const count = fetched.toLocaleString()
-  if (isSearch(run)) return `${count} search ${fetched === 1 ? 'match' : 'matches'} saved`
+      ? `Search ${status} · up to ${plural(asked, 'match', 'matches')}`
+      : `${formatCount(asked)}-message bounded review ${status}`
+  if (isSearch(run)) return `${plural(fetched, 'search match', 'search matches')} saved`
   const filters = filtersOf(run).map(([name]) => name)
   const what = SEARCHED.some((name) => filters.includes(name))
     ? 'matching messages reviewed'
     : 'newest unread checked'
   const total = run.selected_scope_total
-  return `${count} ${what}${total ? ` of ${total.toLocaleString()} in scope` : ''}`
+  return `${formatCount(fetched)} ${what}${total ? ` of ${formatCount(total)} in scope` : ''}`
 }
 
 /** What the user has asked for, in the order of the service. */
 export const filtersOf = ({ manual_request: request }: ReportRun): [string, string][] =>
-  Object.entries<string>(request?.filters ?? {}).filter(([, value]) => value)
+  Object.entries(request?.filters ?? {}).filter(([, value]) => value)
 
 const FILTER_NAMES: Readonly<Record<string, string>> = {
   subject: 'Subject',
@@ -325,13 +343,12 @@ export function coverageOf(run: ReportRun): string | null {
       ? 'More matching mail or unchecked folders may remain. Narrow the filters or run another search; unrelated messages are not included.'
       : 'This search is bounded. Coverage details identify any remaining messages or folders.'
   const total = run.selected_scope_total
-  const of = total ? ` from ${total.toLocaleString()} unread in the saved scope` : ''
+  const of = total ? ` from ${formatCount(total)} unread in the saved scope` : ''
   return `This is a bounded newest-message window${of}. Ask for a specific sender, subject, or date to search the connected mailbox without triaging the whole backlog.`
 }
 
 /** "1.5 KB"; nothing where the size isn't known. */
-export const sizeOf = (bytes: number | null | undefined) =>
-  typeof bytes === 'number' ? formatBytes(bytes) : ''
+export const sizeOf = (bytes: number | null) => (bytes === null ? '' : formatBytes(bytes))
 
 /** What finds the email in the user's own mail program. */
 export const detailsOf = (email: ReviewedEmail): string =>

@@ -1,3 +1,4 @@
+import { formatCount, plural } from '../../../../lib/text.ts'
 import { memo, useState } from 'react'
 import { useLoad, useSteady, type Action } from '../../../../kit/data/index.ts'
 import {
@@ -54,14 +55,14 @@ export function GroupReview(props: GroupReviewProps) {
   const [opened, setOpened] = useState<string | null>(null)
   const toggle = useSteady((key: string) => setOpened(opened === key ? null : key))
   const batch = readBatch(choices, usual, permissions, configuredFolders)
-  const count = batch.count.toLocaleString()
+  const count = plural(batch.count, 'email')
   const configured = configuredFolders[usual.action]
   const place = folders.find(({ value }) => value === configured)?.label ?? configured
 
   return (
     <>
       <Toolbar className="qv-mailbox-toolbar">
-        <span role="status">{count} emails selected</span>
+        <span role="status">{count} selected</span>
         <Button
           tone="quiet"
           size="small"
@@ -131,16 +132,16 @@ export function GroupReview(props: GroupReviewProps) {
           This affects only your selected scanned emails. It does not create a rule for new mail.
           The confirmation shows the count for each destination.
         </Hint>
-        <div className="qv-mailbox-buttons">
+        <Toolbar>
           <Button
             tone="primary"
             busy={action.isBusy('prepare')}
             disabled={action.busy || batch.count === 0 || !batch.isValid}
             onClick={() => onPrepare(batch.sent)}
           >
-            {action.isBusy('prepare') ? 'Preparing…' : `Review ${count} emails`}
+            {action.isBusy('prepare') ? 'Preparing…' : `Review ${count}`}
           </Button>
-        </div>
+        </Toolbar>
       </div>
     </>
   )
@@ -165,7 +166,7 @@ interface GroupProps {
 const Group = memo(function Group(props: GroupProps) {
   const { group, run, isChosen, own = {}, kept, onChoices, usualAction, disabled } = props
   const { permissions, folders, onToggle } = props
-  const { key, count, samples = [] } = group
+  const { key, count, samples } = group
   const change = (part: OwnWay) =>
     onChoices((known) => ({
       ...known,
@@ -186,7 +187,7 @@ const Group = memo(function Group(props: GroupProps) {
           onChange={(event) => choose(event.target.checked)}
         />
         <strong>{group.label || group.sender || 'Sender unavailable'}</strong>
-        <Badge>{count.toLocaleString()}</Badge>
+        <Badge>{formatCount(count)}</Badge>
       </label>
       {samples.map(({ subject, reason, date }, index) => (
         <Hint key={index}>
@@ -225,7 +226,7 @@ const Group = memo(function Group(props: GroupProps) {
           )}
         </div>
       )}
-      <div className="qv-mailbox-buttons">
+      <Toolbar>
         <Button
           tone="quiet"
           size="small"
@@ -234,7 +235,7 @@ const Group = memo(function Group(props: GroupProps) {
         >
           Review messages / keep exceptions
         </Button>
-      </div>
+      </Toolbar>
       {kept && <Messages run={run} group={key} kept={kept} onChoices={onChoices} />}
     </article>
   )

@@ -8,6 +8,7 @@ import {
   Refusal,
   SelectField,
   TextField,
+  Toolbar,
 } from '../../../../kit/ui/index.ts'
 import { FolderSelect } from '../FolderSelect.tsx'
 import type { MailFolder } from '../mailbox.ts'
@@ -78,7 +79,7 @@ export function ScanForm({ uuid, folders, busy, onScan }: ScanFormProps) {
         onChange={setSuggesting}
       />
       {isSuggesting && <ExampleSearch uuid={uuid} chosen={example} onChange={setExample} />}
-      <div className="qv-mailbox-buttons">
+      <Toolbar>
         <Button
           tone="primary"
           icon="folder"
@@ -88,7 +89,7 @@ export function ScanForm({ uuid, folders, busy, onScan }: ScanFormProps) {
         >
           {busy ? 'Starting…' : 'Scan without moving mail'}
         </Button>
-      </div>
+      </Toolbar>
     </MailboxSection>
   )
 }
@@ -127,11 +128,11 @@ function ExampleSearch({ uuid, chosen, onChange }: ExampleSearchProps) {
           onChange(null)
         }}
       />
-      <div className="qv-mailbox-buttons">
+      <Toolbar>
         <Button size="small" icon="search" busy={busy} onClick={search}>
           Find reviewed messages
         </Button>
-      </div>
+      </Toolbar>
       <Refusal>{error}</Refusal>
       {examples.length > 0 && (
         <SelectField

@@ -1,73 +1,72 @@
+import {
+  byName,
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  textId,
+  type Read,
+} from '../../../../lib/read.ts'
 import { createOnce } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
-import { holding, manageEmail } from '../mailbox.ts'
+import { manageEmail } from '../mailbox.ts'
 
 /** A folder that is tidied: scanned, looked through in groups, and moved in approved batches. */
-export interface CleanupRun {
-  id: number
-  status: string
+const readRun = record({
+  id,
+  status: text,
   /** Names the state that a choice was made in. */
-  review_token: string
-  folder_label: string
-  inbox: string
+  review_token: text,
+  folder_label: text,
+  inbox: text,
   /** `before` is in seconds. */
-  scope?: { unread_only?: boolean; before?: number | null }
-  scanned?: number
-  suggest_categories?: boolean
-  reviewed?: number
-  example_subject?: string | null
-  truncated?: boolean
-  scan_limit?: number
-  error?: string | null
-  failure?: {
-    title?: string
-    message?: string
-    steps?: readonly string[]
-    at?: string | null
-    time_label?: string
-  } | null
-  approval?: { action: string; count: number; destination_label: string } | null
-  counts?: Readonly<Record<string, number>>
+  scope: record({ unread_only: flag, before: maybe(number) }),
+  scanned: number,
+  suggest_categories: flag,
+  reviewed: number,
+  truncated: flag,
+  scan_limit: maybe(number),
+  error: text,
+  failure: maybe(
+    record({ title: text, message: text, steps: list(text), at: text, time_label: text }),
+  ),
+  approval: maybe(record({ action: text, count: number, destination_label: text })),
+  counts: byName(number),
   /** How many moved emails can safely be brought back. */
-  recoverable?: number
-}
+  recoverable: number,
+})
+export type CleanupRun = Read<typeof readRun>
 
-export interface CleanupGroup {
-  key: string
-  label?: string | null
-  sender?: string | null
-  category?: string | null
-  count: number
-  samples?: readonly { subject?: string | null; reason?: string | null; date?: string | null }[]
-}
+const readGroup = record({
+  key: textId,
+  label: text,
+  sender: text,
+  category: text,
+  count: number,
+  samples: list(record({ subject: text, reason: text, date: text })),
+})
+export type CleanupGroup = Read<typeof readGroup>
 
-export interface CleanupDetail {
-  run: CleanupRun
-  groups: readonly CleanupGroup[]
-  more: boolean
-  issues: readonly { subject?: string | null; message?: string | null }[]
-}
+const readDetail = record({
+  run: readRun,
+  groups: list(readGroup),
+  more: flag,
+  issues: list(record({ subject: text, message: text })),
+})
+export type CleanupDetail = Read<typeof readDetail>
 
-export interface CleanupMessage {
-  id: number
-  subject?: string | null
-  from?: string | null
-  reason?: string | null
-}
-
-export interface CleanupMessages {
-  review_token: string
-  more: boolean
-  items: readonly CleanupMessage[]
-}
+const readMessages = record({
+  review_token: text,
+  more: flag,
+  items: list(record({ id, subject: text, from: text, reason: text })),
+})
 
 /** An email of an earlier review, to find others like it. */
-export interface CleanupExample {
-  item_id: number
-  run_uuid: string
-  from_name: string
-  subject: string
-}
+const readExample = record({ item_id: id, run_uuid: textId, from_name: text, subject: text })
+export type CleanupExample = Read<typeof readExample>
 
 const STATUS: Readonly<Record<string, string>> = {
   scanning: 'Scanning folder',
@@ -99,36 +98,27 @@ export type CleanupAction = (typeof CLEANUP_ACTIONS)[number]['value']
 export const cleanupActionLabel = (action: string) =>
   CLEANUP_ACTIONS.find(({ value }) => value === action)?.label
 
-export type ListedCleanup = Pick<CleanupRun, 'id' | 'folder_label' | 'status'>
+const readListed = record({ id, folder_label: text, status: text })
 
-export async function loadCleanups(
-  uuid: string,
-  signal: AbortSignal,
-): Promise<readonly ListedCleanup[]> {
-  const { runs } = await manageEmail<{ runs?: ListedCleanup[] }>(path`/inbox/${uuid}/cleanup`, {
+export async function loadCleanups(uuid: string, signal: AbortSignal) {
+  const { runs } = await manageEmail(path`/inbox/${uuid}/cleanup`, {
     signal,
+    read: record({ runs: list(readListed) }),
   })
-  return runs ?? []
+  return runs
 }
 
-const read = ({ run, groups, more, issues }: CleanupDetail): CleanupDetail => ({
-  run,
-  groups: groups ?? [],
-  more: more ?? false,
-  issues: issues ?? [],
-})
+export const loadCleanup = (run: number, page: number, signal: AbortSignal) =>
+  manageEmail(path`/cleanup/${run}`, { query: { page }, signal, read: readDetail })
 
-export const loadCleanup = async (id: number, page: number, signal: AbortSignal) =>
-  read(await manageEmail(path`/cleanup/${id}`, { query: { page }, signal, ...holding('run') }))
-
-export const writeCleanup = async (address: string, json: object) =>
-  read(await manageEmail(address, { method: 'POST', json, ...holding('run') }))
+export const writeCleanup = (address: string, json: object) =>
+  manageEmail(address, { method: 'POST', json, read: readDetail })
 
 const once = createOnce(manageEmail, 'request_id')
 
 /** Looks through a folder for what could be cleaned up. */
-export const startCleanup = async (inbox: string, scan: object) =>
-  read(await once(path`/inbox/${inbox}/cleanup`, { json: scan, ...holding('run') }))
+export const startCleanup = (inbox: string, scan: object) =>
+  once(path`/inbox/${inbox}/cleanup`, { json: scan, read: readDetail })
 
 export type Control = 'pause' | 'resume' | 'cancel' | 'edit' | 'approve' | 'restore'
 
@@ -140,23 +130,17 @@ export const controlCleanup = ({ id, review_token }: CleanupRun, action: Control
     acknowledged: action === 'approve' || action === 'restore',
   })
 
-export async function loadMessages(
-  { id }: CleanupRun,
-  group: string,
-  page: number,
-  signal: AbortSignal,
-): Promise<CleanupMessages> {
-  const answer = await manageEmail<CleanupMessages>(path`/cleanup/${id}/items`, {
+export const loadMessages = (run: CleanupRun, group: string, page: number, signal: AbortSignal) =>
+  manageEmail(path`/cleanup/${run.id}/items`, {
     query: { group, page },
     signal,
+    read: readMessages,
   })
-  return { ...answer, items: answer.items ?? [] }
-}
 
 export async function findExamples(uuid: string, search: string) {
-  const { examples } = await manageEmail<{ examples?: CleanupExample[] }>(
-    path`/inbox/${uuid}/cleanup/examples`,
-    { query: { search } },
-  )
-  return examples ?? []
+  const { examples } = await manageEmail(path`/inbox/${uuid}/cleanup/examples`, {
+    query: { search },
+    read: record({ examples: list(readExample) }),
+  })
+  return examples
 }

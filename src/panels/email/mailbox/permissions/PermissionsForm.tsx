@@ -9,6 +9,7 @@ import {
   Refusal,
   Select,
   TextAreaField,
+  Toolbar,
   useNotice,
 } from '../../../../kit/ui/index.ts'
 import { actionsIn, factsOf, type MailboxActionKey } from '../actions.tsx'
@@ -52,7 +53,7 @@ const GROUPS: readonly { title: string; actions: readonly MailboxActionKey[] }[]
 
 /** For each action: never, after a question, or by itself. */
 export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
-  const { connection_uuid: uuid, version = 0 } = settings
+  const { connection_uuid: uuid, version } = settings
   const folders = useLoad(['inbox folders', uuid], (signal) => loadInboxFolders(uuid, signal))
   const { notice, tell } = useNotice()
   /** What the edits began on. */
@@ -61,7 +62,7 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
   const form = useForm(choicesOf(settings, defaults), async (choices) => {
     tell(null)
     const saved = await savePermissions(settings, choices)
-    setEditedAt(saved.version ?? 0)
+    setEditedAt(saved.version)
     tell('Saved. Mailbox permissions are up to date.')
     await onSaved(saved)
     return choices
@@ -80,7 +81,6 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
           <button
             type="button"
             className="qv-mailbox-text-link"
-            disabled={form.saving}
             onClick={() => {
               form.discard()
               tell('Loaded saved settings.')
@@ -124,7 +124,6 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
           help="Used when Quorvin prepares a reply draft."
           placeholder="Warm and brief. Use plain language and sign off with my first name."
           maxLength={2000}
-          disabled={form.saving}
           {...form.field('writing_style')}
         />
         <FolderSelect
@@ -133,7 +132,7 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
           empty="Choose your Sent folder"
           folders={row.folders}
           loading={folders.loading}
-          disabled={form.saving || folders.loading}
+          disabled={folders.loading}
           value={form.values['folder sent']}
           onChange={(sent) => form.change({ 'folder sent': sent })}
         />
@@ -142,12 +141,12 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
           version={version}
           dirty={isUnsaved}
           onApplied={async (saved) => {
-            setEditedAt(saved.version ?? 0)
+            setEditedAt(saved.version)
             tell('Reply style saved.')
             await onSaved(saved)
           }}
         />
-        <div className="qv-mailbox-buttons">
+        <Toolbar>
           <Button
             size="small"
             icon="refresh"
@@ -156,7 +155,7 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
           >
             {folders.refreshing ? 'Loading…' : 'Refresh folder list'}
           </Button>
-        </div>
+        </Toolbar>
       </MailboxSection>
       {settings.last_error && (
         <MailboxSection compact icon="info" title="Monitoring help">
@@ -251,7 +250,6 @@ function ActionRow({ action, settings, form, folders, loading }: ActionRowProps)
         aria-label={`${label} permission`}
         field={`permissions.${action}`}
         value={mode}
-        disabled={form.saving}
         onChange={(next) => change({ [`mode ${action}`]: next })}
         options={PERMISSION_MODES.map((option) => ({
           ...option,
@@ -265,7 +263,7 @@ function ActionRow({ action, settings, form, folders, loading }: ActionRowProps)
           field={`folders.${kind}`}
           folders={folders}
           loading={loading}
-          disabled={form.saving || loading}
+          disabled={loading}
           value={form.values[`folder ${kind}`]}
           onChange={(folder) => change({ [`folder ${kind}`]: folder })}
         />
@@ -280,7 +278,7 @@ function ActionRow({ action, settings, form, folders, loading }: ActionRowProps)
 function Consent({ action, settings, form }: Pick<ActionRowProps, 'action' | 'settings' | 'form'>) {
   const { label } = factsOf(action)
   const mode = form.values[`mode ${action}`] ?? 'off'
-  const warnings = settings.consent_warnings ?? {}
+  const warnings = settings.consent_warnings
   const name = PERMISSION_MODES.find(({ value }) => value === mode)?.label
   if (hasConsent(settings, form.values, action))
     return (
@@ -297,7 +295,6 @@ function Consent({ action, settings, form }: Pick<ActionRowProps, 'action' | 'se
             I understand these risks and authorize this action for this inbox in <b>{name}</b> mode.
           </>
         }
-        disabled={form.saving}
         value={form.values[`accepts ${action}`] ?? false}
         onChange={(isGiven) => form.change({ [`accepts ${action}`]: isGiven })}
       />

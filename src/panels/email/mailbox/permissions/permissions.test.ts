@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest'
-import type { InboxSettings } from '../mailbox.ts'
+import { readSettings, type InboxSettings } from '../mailbox.ts'
 import { choicesOf, isBlocked, missingIn, type PermissionChoices } from './permissions.ts'
 
-const SETTINGS: InboxSettings = {
+const SETTINGS = readSettings({
   connection_uuid: 'a',
   provider: 'imap',
   permissions: { archive: 'off' },
   saved_permissions: { archive: 'ask' },
   folders: { archive: 'Archive' },
   consent_valid: { archive: true },
-}
+})
 const missing = (choices: Partial<PermissionChoices>, settings: Partial<InboxSettings> = {}) => {
   const all = { ...SETTINGS, ...settings }
   return missingIn(all, { ...choicesOf(all), ...choices })

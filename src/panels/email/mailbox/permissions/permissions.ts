@@ -1,6 +1,11 @@
 import { path } from '../../../../lib/urls.ts'
 import { actionsIn, factsOf, type MailboxActionKey } from '../actions.tsx'
-import { holding, manageEmail, type InboxSettings, type PermissionMode } from '../mailbox.ts'
+import {
+  answersSettings,
+  manageEmail,
+  type InboxSettings,
+  type PermissionMode,
+} from '../mailbox.ts'
 
 /**
  * Every choice stands for itself: what somebody else has changed meanwhile stays beneath those that
@@ -27,7 +32,7 @@ export function choicesOf(
   defaults: Readonly<Record<string, string>> = {},
 ): PermissionChoices {
   const folders = { ...defaults, ...settings.folders }
-  const choices: Record<string, unknown> = { writing_style: settings.writing_style ?? '' }
+  const choices: Record<string, unknown> = { writing_style: settings.writing_style }
   for (const [action, mode] of Object.entries(savedModes(settings)))
     choices[`mode ${action}`] = mode
   for (const kind of KINDS) choices[`folder ${kind}`] = folders[kind] ?? ''
@@ -35,13 +40,13 @@ export function choicesOf(
 }
 
 const savedModes = ({ saved_permissions, permissions }: InboxSettings) =>
-  saved_permissions ?? permissions ?? {}
+  saved_permissions ?? permissions
 
 /** The service suggests a folder that was never chosen: until it is saved it doesn't hold. */
 export const hasSuggestions = (
   { folders }: InboxSettings,
   defaults: Readonly<Record<string, string>> = {},
-) => KINDS.some((kind) => defaults[kind] && folders?.[kind] === undefined)
+) => KINDS.some((kind) => defaults[kind] && folders[kind] === undefined)
 
 const modeOf = (choices: PermissionChoices, action: MailboxActionKey): PermissionMode =>
   choices[`mode ${action}`] ?? 'off'
@@ -67,7 +72,7 @@ export function hasConsent(
 ): boolean {
   const saved = choicesOf(settings)
   return (
-    settings.consent_valid?.[action] === true &&
+    settings.consent_valid[action] === true &&
     modeOf(choices, action) === modeOf(saved, action) &&
     folderOf(choices, action) === folderOf(saved, action)
   )
@@ -111,22 +116,19 @@ export async function savePermissions(
       ),
     )
   const accepted = of('accepts ')
-  const answer = await manageEmail<{ settings: InboxSettings }>(
-    path`/inbox/${settings.connection_uuid}/settings`,
-    {
-      ...holding('settings'),
-      method: 'PUT',
-      json: {
-        ...settings,
-        permissions: { ...savedModes(settings), ...of('mode ') },
-        folders: { ...settings.folders, ...of('folder ') },
-        writing_style: choices.writing_style,
-        ...(Object.keys(accepted).length > 0 && { consent_acceptances: accepted }),
-        ...(choices.restart_monitoring !== undefined && {
-          restart_monitoring: choices.restart_monitoring,
-        }),
-      },
+  const answer = await manageEmail(path`/inbox/${settings.connection_uuid}/settings`, {
+    ...answersSettings,
+    method: 'PUT',
+    json: {
+      ...settings,
+      permissions: { ...savedModes(settings), ...of('mode ') },
+      folders: { ...settings.folders, ...of('folder ') },
+      writing_style: choices.writing_style,
+      ...(Object.keys(accepted).length > 0 && { consent_acceptances: accepted }),
+      ...(choices.restart_monitoring !== undefined && {
+        restart_monitoring: choices.restart_monitoring,
+      }),
     },
-  )
-  return answer.settings
+  })
+  return { ...answer.settings, connection_uuid: settings.connection_uuid }
 }

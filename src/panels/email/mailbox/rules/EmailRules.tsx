@@ -1,17 +1,23 @@
 import { useState } from 'react'
 import { Badge, Button, EmptyState, Hint, List, Row, Toolbar } from '../../../../kit/ui/index.ts'
 import { actionLabel } from '../actions.tsx'
-import type { EmailRule } from '../mailbox.ts'
+import { readCriteria, type EmailRule } from '../mailbox.ts'
 import { RuleEditor } from './RuleEditor.tsx'
 
 interface EmailRulesProps {
   uuid: string
   rules: readonly EmailRule[]
-  allowed: readonly string[] | undefined
+  allowed: readonly string[] | null
   onSaved: () => Promise<unknown>
 }
 
-const NEW_RULE: EmailRule = { name: '', active: true, criteria: {}, actions: [{ action: 'alert' }] }
+const NEW_RULE: EmailRule = {
+  name: '',
+  active: true,
+  scope: null,
+  criteria: readCriteria({}),
+  actions: [{ action: 'alert' }],
+}
 
 /** What happens when certain mail comes in. */
 export function EmailRules({ uuid, rules, allowed, onSaved }: EmailRulesProps) {

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useForm, useLoad } from '../../../../kit/data/index.ts'
+import { tieFields, useForm, useLoad } from '../../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -16,18 +16,21 @@ import {
   SelectField,
   TextAreaField,
   TextField,
+  Toolbar,
 } from '../../../../kit/ui/index.ts'
 import { createClient } from '../../../../lib/http.ts'
+import { list, maybe, record } from '../../../../lib/read.ts'
 import { createOnce } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
+import { readIdentity } from '../../preferences/preferences.ts'
 import { actionsIn, factsOf } from '../actions.tsx'
 import { FolderSelect } from '../FolderSelect.tsx'
 import {
   loadInboxFolders,
   manageEmail,
+  readRule,
   type EmailRule,
   type MailFolder,
-  type RuleCriteria,
   type RuleStep,
 } from '../mailbox.ts'
 import { MailboxSection } from '../MailboxSection.tsx'
@@ -38,7 +41,7 @@ interface RuleEditorProps {
   uuid: string
   rule: EmailRule
   /** The actions that the inbox offers; without a list all of them. */
-  allowed: readonly string[] | undefined
+  allowed: readonly string[] | null
   onSaved: () => Promise<unknown>
   onClose: () => void
 }
@@ -53,19 +56,26 @@ const SCOPES = [
 /** Which mail a rule is for, and what it does. The service checks that it makes sense. */
 export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditorProps) {
   const folders = useLoad(['inbox folders', uuid], (signal) => loadInboxFolders(uuid, signal))
-  const form = useForm<EmailRule>(
-    rule,
-    async (typed) => {
-      const { rule: saved } = await once<{ rule?: EmailRule }>(path`/inbox/${uuid}/rules`, {
-        json: typed,
-      })
-      await onSaved()
-      return { ...typed, ...saved }
-    },
-    { onSaved: onClose },
+  const save = async (typed: EmailRule) => {
+    const { scope: chosen, ...others } = typed
+    const steps = typed.actions.map(({ folder, instructions, ...step }) => ({
+      ...step,
+      ...(folder && { folder }),
+      ...(instructions && { instructions }),
+    }))
+    const { rule: saved } = await once(path`/inbox/${uuid}/rules`, {
+      json: { ...others, ...(chosen && { scope: chosen }), actions: steps },
+      read: record({ rule: maybe(readRule) }),
+    })
+    await onSaved()
+    return { ...typed, ...saved }
+  }
+  const form = useForm<EmailRule>(rule, save, { onSaved: onClose })
+  const { criteria, actions } = form.values
+  const scope = form.values.scope ?? 'selected'
+  const criterion = tieFields(criteria, (part) =>
+    form.change({ criteria: { ...criteria, ...part } }),
   )
-  const { criteria, actions, scope = 'selected' } = form.values
-  const change = (part: RuleCriteria) => form.change({ criteria: { ...criteria, ...part } })
   const setSteps = (steps: readonly RuleStep[]) => form.change({ actions: steps })
   const choices = stepsFor(scope, allowed)
 
@@ -101,37 +111,34 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
       >
         <TextAreaField
           label="Match this meaning (optional)"
-          field="criteria.meaning"
           rows={4}
           maxLength={2000}
           placeholder="Skip unsolicited website design and SEO pitches, even when the sender and wording change."
-          value={criteria.meaning ?? ''}
-          onChange={(meaning) => change({ meaning })}
+          {...criterion('meaning')}
+          field="criteria.meaning"
         />
         <TextAreaField
           label="Example email (optional)"
-          field="criteria.example"
           rows={4}
           maxLength={4000}
           placeholder="Paste an example to illustrate the pattern. The description above defines what to match."
-          value={criteria.example ?? ''}
-          onChange={(example) => change({ example })}
+          {...criterion('example')}
+          field="criteria.example"
         />
         <FieldGrid columns={2}>
           {SENDERS.map(({ name, ...words }) => (
             <TextField
               key={name}
               {...words}
-              field={`criteria.${name}`}
               maxLength={320}
-              value={criteria[name] ?? ''}
-              onChange={(text) => change({ [name]: text })}
+              {...criterion(name)}
+              field={`criteria.${name}`}
             />
           ))}
         </FieldGrid>
         <ContactChoice
-          contactId={criteria.contact_id ?? 0}
-          onChange={(contact_id) => change({ contact_id })}
+          contactId={criteria.contact_id}
+          onChange={criterion('contact_id').onChange}
         />
       </MailboxSection>
       <MailboxSection
@@ -153,7 +160,7 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
           />
         ))}
         {actions.length < MOST_STEPS && (
-          <div className="qv-mailbox-buttons">
+          <Toolbar>
             <Button
               size="small"
               icon="add"
@@ -161,7 +168,7 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
             >
               Add an action
             </Button>
-          </div>
+          </Toolbar>
         )}
       </MailboxSection>
       <CheckboxField label="Enable this rule" {...form.field('active')} />
@@ -192,7 +199,7 @@ const SENDERS = [
 /** In every inbox at once only what all of them can do. */
 const EVERYWHERE = ['archive', 'junk', 'trash']
 
-const stepsFor = (scope: string, allowed: readonly string[] | undefined) => [
+const stepsFor = (scope: string, allowed: readonly string[] | null) => [
   { value: 'skip', label: 'Skip in Quorvin triage' },
   { value: 'alert', label: 'Show a bell alert' },
   ...actionsIn(allowed)
@@ -231,7 +238,7 @@ function Step({ number, step, choices, folders, onChange, onRemove }: StepProps)
           label="Destination folder"
           empty="Choose folder"
           folders={folders}
-          value={step.folder}
+          value={step.folder ?? ''}
           onChange={(folder) => onChange({ ...step, folder })}
         />
       )}
@@ -249,24 +256,17 @@ function Step({ number, step, choices, folders, onChange, onRemove }: StepProps)
 }
 
 const factsOfStep = (action: string) =>
-  stepsFor('selected', undefined).find(({ value }) => value === action)?.label ?? action
-
-interface Identity {
-  source_type: string
-  source_reference_id: number
-  display_name: string
-  email?: string | null
-  phone?: string | null
-  company?: string | null
-}
+  stepsFor('selected', null).find(({ value }) => value === action)?.label ?? action
 
 const request = createClient({ fallback: 'The contacts could not be searched.' })
+const readIdentities = maybe(list(readIdentity))
 
-async function findContacts(words: string, signal: AbortSignal): Promise<readonly Identity[]> {
-  const { identities, results } = await request<{ identities?: Identity[]; results?: Identity[] }>(
-    '/api/email-preferences/identities',
-    { query: { q: words }, signal },
-  )
+async function findContacts(words: string, signal: AbortSignal) {
+  const { identities, results } = await request('/api/email-preferences/identities', {
+    query: { q: words },
+    signal,
+    read: record({ identities: readIdentities, results: readIdentities }),
+  })
   return (identities ?? results ?? []).filter(({ source_type }) => source_type === 'contact')
 }
 
@@ -301,7 +301,7 @@ function ContactChoice({ contactId, onChange }: ContactChoiceProps) {
               title={display_name}
               note={email || phone || company}
               onOpen={() => {
-                onChange(id)
+                onChange(Number(id))
                 setWords('')
               }}
             />
@@ -309,14 +309,14 @@ function ContactChoice({ contactId, onChange }: ContactChoiceProps) {
         </List>
       )}
       {contactId > 0 && (
-        <div className="qv-mailbox-buttons">
+        <Toolbar>
           <Badge tone="accent" icon="check">
             Saved contact selected
           </Badge>
           <Button tone="quiet" size="small" onClick={() => onChange(0)}>
             Clear
           </Button>
-        </div>
+        </Toolbar>
       )}
     </div>
   )

@@ -8,10 +8,13 @@ import {
   Notice,
   Refusal,
   TextAreaField,
+  Toolbar,
 } from '../../../../kit/ui/index.ts'
+import { id, maybe, number, record, text, type Read } from '../../../../lib/read.ts'
 import { createOnce } from '../../../../lib/retryIds.ts'
+import { plural } from '../../../../lib/text.ts'
 import { path } from '../../../../lib/urls.ts'
-import { holding, manageEmail, type InboxSettings } from '../mailbox.ts'
+import { answersSettings, manageEmail, type InboxSettings } from '../mailbox.ts'
 import { MailboxSection } from '../MailboxSection.tsx'
 
 interface ReplyStyleProps {
@@ -23,21 +26,18 @@ interface ReplyStyleProps {
 }
 
 /** How somebody writes, as the service has read it from a few sent messages. */
-interface StyleRecord {
-  id: number
-  status: string
-  text?: string | null
-  sample_count?: number
-  error?: string | null
-}
+const readStyle = record({ id, status: text, text, sample_count: number, error: text })
+type StyleRecord = Read<typeof readStyle>
+
+const answersStyle = { read: record({ style: maybe(readStyle) }) }
 
 const once = createOnce(manageEmail, 'request_id')
 
 /** Suggests a writing style; nothing is read before the user agrees, and nothing holds before they accept. */
 export function ReplyStyle({ uuid, version, dirty, onApplied }: ReplyStyleProps) {
   const load = useLoad(['reply style', uuid], async (signal) => {
-    const address = path`/inbox/${uuid}/style`
-    return (await manageEmail<{ style?: StyleRecord | null }>(address, { signal })).style ?? null
+    const answer = await manageEmail(path`/inbox/${uuid}/style`, { signal, ...answersStyle })
+    return answer.style
   })
   const [agrees, setAgrees] = useState(false)
   const { run, busy, error } = useAction()
@@ -47,8 +47,8 @@ export function ReplyStyle({ uuid, version, dirty, onApplied }: ReplyStyleProps)
 
   const ask = () =>
     void run('ask', async () => {
-      const { style: made } = await once<{ style?: StyleRecord | null }>(path`/inbox/${uuid}/style`)
-      load.change(() => made ?? null)
+      const answer = await once(path`/inbox/${uuid}/style`, answersStyle)
+      load.change(() => answer.style)
     })
 
   return (
@@ -97,11 +97,11 @@ export function ReplyStyle({ uuid, version, dirty, onApplied }: ReplyStyleProps)
             value={agrees}
             onChange={setAgrees}
           />
-          <div className="qv-mailbox-buttons">
+          <Toolbar>
             <Button busy={busy} disabled={dirty || !agrees} onClick={ask}>
               Read sample and suggest style
             </Button>
-          </div>
+          </Toolbar>
         </>
       )}
       <Refusal>{error}</Refusal>
@@ -114,29 +114,26 @@ interface SuggestionProps extends Pick<ReplyStyleProps, 'version' | 'dirty' | 'o
 }
 
 function Suggestion({ style, version, dirty, onApplied }: SuggestionProps) {
-  const form = useForm({ text: style.text ?? '' }, async ({ text }) => {
-    const { settings } = await manageEmail<{ settings: InboxSettings }>(
-      path`/style/${style.id}/apply`,
-      {
-        method: 'POST',
-        json: { text, version },
-        ...holding('settings'),
-      },
-    )
+  const form = useForm({ text: style.text }, async (typed) => {
+    const { settings } = await manageEmail(path`/style/${style.id}/apply`, {
+      method: 'POST',
+      json: { ...typed, version },
+      ...answersSettings,
+    })
     await onApplied(settings)
-    return { text }
+    return typed
   })
   return (
     <>
       <TextAreaField
         label="Review and edit the suggestion"
-        help={`Based on ${style.sample_count ?? 0} messages. This is a draft suggestion, not a fixed assessment of you.`}
+        help={`Based on ${plural(style.sample_count, 'message')}. This is a draft suggestion, not a fixed assessment of you.`}
         rows={5}
         maxLength={2000}
         {...form.field('text')}
       />
       <Refusal>{form.error}</Refusal>
-      <div className="qv-mailbox-buttons">
+      <Toolbar>
         <Button
           tone="primary"
           busy={form.saving}
@@ -145,7 +142,7 @@ function Suggestion({ style, version, dirty, onApplied }: SuggestionProps) {
         >
           Use this reply style
         </Button>
-      </div>
+      </Toolbar>
     </>
   )
 }
