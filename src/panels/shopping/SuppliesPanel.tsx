@@ -53,6 +53,7 @@ export default function SuppliesPanel(props: PanelProps) {
   const action = useAction()
   const phone = useIsPhone()
   const edited = useTypedPart()
+  const listed = useTypedPart()
   useTypedText({ isHeld: () => view.at !== 'add' && Object.keys(kept).length > 0 })
 
   const follow = { when: isOpen, news: ['supplies'] } as const
@@ -82,6 +83,9 @@ export default function SuppliesPanel(props: PanelProps) {
     if (view.at === 'edit' && !edited.mayLeave(LEAVE_QUESTION)) return
     setView({ at: 'list' })
   }
+  const show = (next: View) => {
+    if (listed.mayLeave(LEAVE_QUESTION)) setView(next)
+  }
   /** Leads back to the list from there, unless the user has gone on to something else meanwhile. */
   const leave = (from: View) => setView((now) => (now === from ? { at: 'list' } : now))
   const remove = ({ id }: SupplyItem) => {
@@ -110,14 +114,16 @@ export default function SuppliesPanel(props: PanelProps) {
       onRefresh={() => void reload()}
       refreshing={items.refreshing}
       {...(isList
-        ? { add: { label: 'Add', onClick: () => setView({ at: 'add' }) } }
+        ? { add: { label: 'Add', onClick: () => show({ at: 'add' }) } }
         : { backLabel: 'Back', onBack: showList })}
       top={
         isList && (
           <PanelTabs
             label="Purchasing status"
             value={status}
-            onChange={setStatus}
+            onChange={(next) => {
+              if (listed.mayLeave(LEAVE_QUESTION)) setStatus(next)
+            }}
             options={STATUS_VIEWS}
           />
         )
@@ -139,19 +145,21 @@ export default function SuppliesPanel(props: PanelProps) {
               <Overview totals={totals} />
             </SalesSection>
           )}
-          <ShoppingLists
-            items={items}
-            lists={lists}
-            status={status}
-            search={search}
-            onSearch={setSearch}
-            action={action}
-            canWelcome={totals !== undefined}
-            reload={reload}
-            onAdd={() => setView({ at: 'add' })}
-            onEdit={(item) => setView({ at: 'edit', item })}
-            onDelete={remove}
-          />
+          <TypedTextsContext value={listed}>
+            <ShoppingLists
+              items={items}
+              lists={lists}
+              status={status}
+              search={search}
+              onSearch={setSearch}
+              action={action}
+              canWelcome={totals !== undefined}
+              reload={reload}
+              onAdd={() => show({ at: 'add' })}
+              onEdit={(item) => show({ at: 'edit', item })}
+              onDelete={remove}
+            />
+          </TypedTextsContext>
         </>
       )}
       {view.at === 'add' && (
