@@ -1,5 +1,17 @@
 import { expect, test } from 'vitest'
-import { byName, flag, id, list, maybe, number, oneOf, record, text, textId } from './read.ts'
+import {
+  byName,
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  oneOf,
+  record,
+  settings,
+  text,
+  textId,
+} from './read.ts'
 
 const readItem = record({
   id,
@@ -65,6 +77,12 @@ test('a record that nothing identifies is left out, and the others stay', () => 
   expect(readItem({ name: 'Tape' })).toBeUndefined()
   expect(list(record({ key: textId }))([{ key: '' }, { key: 'a' }])).toEqual([{ key: 'a' }])
   expect(list(text)(['a', null, {}, 5])).toEqual(['a', '5'])
+})
+
+test('settings that are missing or unreadable stay away', () => {
+  const read = settings({ size: number, colour: text, font: record({ name: text }) })
+  expect(read({ size: 0, colour: null, font: 'Lato', glow: [1] })).toEqual({ size: 0, glow: [1] })
+  expect(read('none')).toEqual({})
 })
 
 test('no name turns what stands behind it', () => {

@@ -115,6 +115,22 @@ export function record<Shape extends Description>(shape: Shape) {
   )
 }
 
+/** Settings of which any may be missing: those stay away, and the others are read. */
+export const settings = <Shape extends Description>(
+  shape: Shape,
+): Reader<Partial<RecordOf<Shape>>> =>
+  exact(
+    (value) => {
+      if (!isFields(value)) return undefined
+      const read = Object.entries(value).flatMap(([name, item]) => {
+        const reader = Object.hasOwn(shape, name) ? shape[name] : undefined
+        return (reader ? found(reader, item) : [item]).map((one) => [name, one] as const)
+      })
+      return Object.fromEntries(read) as Partial<RecordOf<Shape>>
+    },
+    () => ({}),
+  )
+
 type Description = Record<string, Reader<unknown>>
 
 /** Inferred once more, so that editors and errors show the fields in place of their readers. */

@@ -1,38 +1,36 @@
 import { readFileSync } from 'node:fs'
 import { createElement, type ReactNode } from 'react'
 import { renderToStaticMarkup } from 'react-dom/server'
-import {
-  itemsOf,
-  storedTiers,
-  subtotalOf,
-} from '../../../src/panels/companies/documents/blocks/pricing.ts'
+import { itemsOf, subtotalOf } from '../../../src/panels/companies/documents/blocks/pricing.ts'
 import { DocumentBlockView } from '../../../src/panels/companies/documents/page/DocumentBlockView.tsx'
 import {
   hasFooter,
   readDocumentDesign,
 } from '../../../src/panels/companies/documents/page/design.ts'
 import { pageCss, paperStyle } from '../../../src/panels/companies/documents/page/pageCss.ts'
-import type {
-  DocumentBlock,
-  DocumentMeta,
-  PagePreview,
+import {
+  readMeta,
+  readPreview,
+  type DocumentBlock,
+  type PagePreview,
 } from '../../../src/panels/companies/documents/records.ts'
 
 export interface Printed {
   name: string
   doc_type: string
   blocks: DocumentBlock[]
-  preview: PagePreview
-  meta: DocumentMeta
+  preview: object
+  meta: object
 }
 
 /** A document as a whole page, for the printer: the one that the app shows, without what only helps there. */
-export function documentHtml({ name, doc_type, blocks, preview, meta }: Printed): string {
+export function documentHtml({ name, doc_type, blocks, ...given }: Printed): string {
+  const preview = readPreview(given.preview)
   const design = readDocumentDesign(blocks)
   const { background_image, background_fit, background_opacity = 10 } = design
   const { header_graphic, footer_graphic, footer_text } = design
   const subtotal = subtotalOf(blocks)
-  const page = { doc_type, document_meta: meta, preview }
+  const page = { doc_type, brand_name: '', document_meta: readMeta(given.meta), preview }
   const picture = (source: string | undefined, more = {}) =>
     source && createElement('img', { src: source, alt: '', ...more })
   const box = (className: string, ...children: ReactNode[]) =>
@@ -79,11 +77,11 @@ export function documentHtml({ name, doc_type, blocks, preview, meta }: Printed)
 function isFilled(block: DocumentBlock, subtotal: number | null, sample: PagePreview): boolean {
   switch (block.block_type) {
     case 'line_items':
-      return itemsOf(block).length > 0 || Boolean(sample.line_items?.length)
+      return itemsOf(block).length > 0 || sample.line_items.length > 0
     case 'tiered_options':
-      return storedTiers(block).length > 0 || Boolean(sample.tiers?.length)
+      return Boolean(block.config?.options?.length) || sample.tiers.length > 0
     case 'totals':
-      return subtotal !== null || Boolean(sample.has_data)
+      return subtotal !== null || sample.has_data
     case 'esign_audit':
       return false
     default:

@@ -1,7 +1,7 @@
 import type { DocumentBlock, LineItem } from '../../../src/panels/companies/documents/records.ts'
 import { ACCOUNT, JOBS } from '../../company/company.ts'
 
-export type Section = Omit<DocumentBlock, 'id'>
+export type Section = Pick<DocumentBlock, 'block_type'> & Partial<DocumentBlock>
 
 /** A section as the service stores it, before it has its id. */
 export const section = (
@@ -34,7 +34,7 @@ const MATERIAL: Record<string, LineItem[]> = {
 /** The lines of a job's quote: material first, and the crew's work makes up the sum. */
 export function linesOf({ material, quote }: (typeof JOBS)[number]): LineItem[] {
   const parts = MATERIAL[material] ?? []
-  const spent = parts.reduce((sum, { price, qty = 1 }) => sum + Number(price) * qty, 0)
+  const spent = parts.reduce((sum, { price, qty }) => sum + Number(price) * Number(qty), 0)
   return [...parts, line('Crew on site, old roof taken away', 'job', quote.amount - spent, 1)]
 }
 

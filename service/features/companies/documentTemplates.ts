@@ -1,6 +1,7 @@
 import { inOrder } from '../../../src/panels/companies/documents/blocks/blocks.ts'
 import {
   ARTWORK_SLOTS,
+  readDesign,
   readDocumentDesign,
 } from '../../../src/panels/companies/documents/page/design.ts'
 import type { DocumentBlock } from '../../../src/panels/companies/documents/records.ts'
@@ -394,9 +395,7 @@ function designIn(form: FormData, known: ReturnType<typeof readDocumentDesign>) 
       if (last !== '_empty') into[last] = readValue(last, value)
     }
   }
-  return readDocumentDesign([
-    { id: 0, block_type: 'brand_header', is_visible: 1, config: { design } },
-  ])
+  return readDesign(design)
 }
 
 const IGNORED = /^(_token|slot|file|file_id|remove|company_brand_default|brand_\w+)$/

@@ -1,9 +1,10 @@
 import { recipientOf } from '../../../src/panels/companies/documents/blocks/blocks.ts'
 import { subtotalOf } from '../../../src/panels/companies/documents/blocks/pricing.ts'
-import type {
-  CompanyLines,
-  DocumentBlock,
-  OpenDocument,
+import {
+  readBlock,
+  type CompanyLines,
+  type DocumentBlock,
+  type OpenDocument,
 } from '../../../src/panels/companies/documents/records.ts'
 import { todayOnPaper } from '../../../src/panels/companies/documents/vocabulary.ts'
 import { JOBS, PEOPLE } from '../../company/company.ts'
@@ -40,7 +41,8 @@ export default function companyDocuments(world: World) {
   const withIds = (sections: Section[]): DocumentBlock[] =>
     sections.map((block, place) => {
       const id = world.nextId()
-      return { ...block, id, editor_key: `section-${id}`, sort_order: (place + 1) * 10 }
+      const where = { id, editor_key: `section-${id}`, sort_order: (place + 1) * 10 }
+      return readBlock({ ...block, ...where })!
     })
 
   const documents = world.table<GeneratedDocument>({

@@ -12,16 +12,13 @@ import {
 import { createWorkingCopy, isUnsaved, savedFields } from './generated/workingCopy.ts'
 import { headerTextColor, isBrandDefault, readDocumentDesign } from './page/design.ts'
 import { containerCss, pageCss, paperStyle } from './page/pageCss.ts'
-import type { DocumentBlock, OpenDocument } from './records.ts'
+import { readBlock, readLine, readOpenDocument } from './records.ts'
 
-const block = (id: number, block_type: string, config: DocumentBlock['config'] = null) => ({
-  id,
-  block_type,
-  config,
-  is_visible: 1 as const,
-})
+const block = (id: number, block_type: string, config: object | null = null) =>
+  readBlock({ id, block_type, config, is_visible: 1 })!
 const titled = (title: string, place: number) => ({ ...block(place + 1, 'section'), title })
-const shingles = { name: 'Shingles', price: 0.125, unit: 'piece' }
+const line = (fields: object) => readLine(fields)
+const shingles = line({ name: 'Shingles', price: 0.125, unit: 'piece' })
 
 describe('prices', () => {
   test.each([
@@ -39,8 +36,8 @@ describe('prices', () => {
   })
 
   test('a missing quantity is one, a price without a number nothing, and cents are not cut', () => {
-    expect(amountOf({ name: 'Check', price: '180' })).toBe(180)
-    expect(amountOf({ name: 'Check', price: 'on request', qty: 4 })).toBe(0)
+    expect(amountOf(line({ name: 'Check', price: '180' }))).toBe(180)
+    expect(amountOf(line({ name: 'Check', price: 'on request', qty: 4 }))).toBe(0)
     expect(totalOf([shingles, { ...shingles, qty: 3 }])).toBe(0.5)
   })
 
@@ -59,12 +56,30 @@ describe('prices', () => {
   test('the first line of an empty Good / Better / Best stores all three options', () => {
     const config = changeItems(block(1, 'tiered_options'), 1, (items) => [...items, shingles])
     expect(config.options).toEqual([
-      { name: 'Good', items: [] },
-      { name: 'Better', items: [shingles] },
-      { name: 'Best', items: [] },
+      { name: 'Good', items: [], recommended: false },
+      { name: 'Better', items: [shingles], recommended: false },
+      { name: 'Best', items: [], recommended: false },
     ])
     expect(tiersOf(block(1, 'tiered_options', config))[1]?.items).toHaveLength(1)
   })
+})
+
+test('a section goes back with all that came, also what nobody can read', () => {
+  const config = {
+    colour: ['red'],
+    surface: { radius: 4, glow: {} },
+    items: [shingles],
+    tone: null,
+  }
+  const sent = { ...block(-7, 'line_items'), config, note: { by: 3 } }
+  expect(readBlock(sent)).toEqual(sent)
+  expect(
+    readBlock({ id: 1, config: { items: 'none', surface: { radius: 'round' } } })?.config,
+  ).toEqual({
+    surface: {},
+  })
+  const editor = { blocks: null }
+  expect(readOpenDocument({ id: 5, editor })).toBeUndefined()
 })
 
 test('sections stay where they are at either end', () => {
@@ -200,24 +215,27 @@ describe('saving the appearance', () => {
 })
 
 describe('a document’s working copy', () => {
-  const saved: OpenDocument = {
+  const saved = readOpenDocument({
     id: 5,
     name: ' Estimate ',
     doc_type: 'estimate',
     doc_number: ' ',
     status: 'draft',
     created_at: '',
-    editor: { blocks: [block(1, 'party_block'), block(2, 'party_block')], vars: { tone: 'kind' } },
-  }
+    editor: { blocks: [block(1, 'party_block'), block(2, 'party_block')], vars: { date: 'May 1' } },
+  })!
 
   test('the recipient is the same wherever the document names one', () => {
     const copy = createWorkingCopy(saved)
     copy.setRecipient({ name: 'Joan Milton' })
     copy.patch(2, ({ config }) => ({
-      config: { ...config, prepared_for: { name: 'Ben Milton', email: 'ben@milton.example' } },
+      config: {
+        ...config,
+        prepared_for: { name: 'Ben Milton', address: '', email: 'ben@milton.example' },
+      },
     }))
     const { document } = copy.store.getState()
-    expect(document.editor.vars).toMatchObject({ client_name: 'Ben Milton', tone: 'kind' })
+    expect(document.editor.vars).toMatchObject({ client_name: 'Ben Milton', date: 'May 1' })
     expect(savedFields(document)).toMatchObject({
       name: 'Estimate',
       doc_number: null,
@@ -244,7 +262,7 @@ describe('a document’s working copy', () => {
   test('a save lays each section and field over what others have saved meanwhile', () => {
     const first = {
       ...saved,
-      editor: { vars: { tone: 'kind' }, blocks: 'abcd'.split('').map(titled) },
+      editor: { ...saved.editor, blocks: 'abcd'.split('').map(titled) },
     }
     const copy = createWorkingCopy(first)
     copy.change({ doc_number: 'Q-1' })
@@ -256,7 +274,8 @@ describe('a document’s working copy', () => {
       ...first,
       name: 'Theirs',
       editor: {
-        vars: { tone: 'formal' },
+        ...first.editor,
+        vars: { date: 'May 2' },
         blocks: [
           ...first.editor.blocks
             .slice(0, 3)
@@ -266,7 +285,7 @@ describe('a document’s working copy', () => {
       },
     }
     const { name, doc_number, editor } = copy.over(theirs)
-    expect([name, doc_number, editor.vars]).toEqual(['Theirs', 'Q-1', { tone: 'formal' }])
+    expect([name, doc_number, editor.vars]).toEqual(['Theirs', 'Q-1', { date: 'May 2' }])
     // What they removed and what I removed is gone, what either has added is there.
     expect(editor.blocks.map(({ title }) => title)).toEqual([
       'b, mine',

@@ -1,8 +1,16 @@
 import { createClient } from '../../../lib/http.ts'
+import { anyId, list, maybe, record, text, type Read } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { askCompanies } from '../company.ts'
-import type { Clause, GeneratedDocument, LineItem, OpenDocument, Recipient } from './records.ts'
+import {
+  readClause,
+  readGenerated,
+  readLine,
+  readOpenDocument,
+  type GeneratedDocument,
+  type OpenDocument,
+} from './records.ts'
 
 export type { GeneratedDocument }
 
@@ -22,108 +30,88 @@ export async function loadGeneratedDocuments(
   signal?: AbortSignal,
   fallback = 'Could not load recent documents',
 ): Promise<GeneratedDocument[]> {
-  const { documents } = await askCompanies<{ documents?: GeneratedDocument[] }>(
-    path`/api/companies/${companyId}/generated-documents`,
-    { query: { limit }, errors: ['error'], fallback, signal },
-  )
-  return documents ?? []
+  const { documents } = await askCompanies(path`/api/companies/${companyId}/generated-documents`, {
+    query: { limit },
+    errors: ['error'],
+    fallback,
+    read: record({ documents: list(readGenerated) }),
+    signal,
+  })
+  return documents
 }
 
-const hasBlocks = ({ document }: Record<string, unknown>): boolean =>
-  Array.isArray((document as Partial<OpenDocument> | undefined)?.editor?.blocks)
+const readAnswer = record({ document: readOpenDocument })
 
 export async function loadDocument(
   companyId: number,
-  id: number,
+  documentId: number,
   signal?: AbortSignal,
 ): Promise<OpenDocument> {
-  const { document } = await askDocuments<{ document: OpenDocument }>(
-    path`/api/companies/${companyId}/generated-documents/${id}`,
-    { errors: ['error'], fallback: 'Could not open this document.', signal },
+  const { document } = await askDocuments(
+    path`/api/companies/${companyId}/generated-documents/${documentId}`,
+    {
+      errors: ['error'],
+      fallback: 'Could not open this document.',
+      unreadable: 'This document could not be prepared for structured editing.',
+      read: readAnswer,
+      signal,
+    },
   )
-  if (!hasBlocks({ document }))
-    throw new Error('This document could not be prepared for structured editing.')
   return document
 }
 
 export async function saveDocument(
   companyId: number,
-  id: number,
-  json: Partial<OpenDocument>,
+  documentId: number,
+  json: object,
 ): Promise<OpenDocument> {
-  const { document } = await askDocuments<{ document: OpenDocument }>(
-    path`/api/companies/${companyId}/generated-documents/${id}`,
-    { method: 'PATCH', json, fallback: 'Could not save this document.', accept: hasBlocks },
+  const { document } = await askDocuments(
+    path`/api/companies/${companyId}/generated-documents/${documentId}`,
+    { method: 'PATCH', json, fallback: 'Could not save this document.', read: readAnswer },
   )
   return document
 }
 
-export const deleteDocument = (companyId: number, id: number) =>
-  askDocuments(path`/api/companies/${companyId}/generated-documents/${id}`, {
+export const deleteDocument = (companyId: number, documentId: number) =>
+  askDocuments(path`/api/companies/${companyId}/generated-documents/${documentId}`, {
     method: 'DELETE',
     fallback: 'Could not delete this document.',
   })
 
-export interface Pricebook {
-  products: LineItem[]
-  services: LineItem[]
-}
+export const loadPricebook = (companyId: number, signal?: AbortSignal) =>
+  askDocuments(path`/api/companies/${companyId}/document-pricebook`, {
+    fallback: 'Could not load your price book.',
+    read: record({ products: list(readLine), services: list(readLine) }),
+    signal,
+  })
 
-export async function loadPricebook(companyId: number, signal?: AbortSignal): Promise<Pricebook> {
-  const { products, services } = await askDocuments<Partial<Pricebook>>(
-    path`/api/companies/${companyId}/document-pricebook`,
-    { fallback: 'Could not load your price book.', signal },
-  )
-  return { products: products ?? [], services: services ?? [] }
-}
+const readPerson = record({ id: maybe(anyId), name: text, address: text, email: text })
 
 /** Somebody a document may be for. */
-export interface KnownPerson extends Partial<Recipient> {
-  id?: number
-}
+export type KnownPerson = Read<typeof readPerson>
 
-export interface FillSources {
-  contacts: KnownPerson[]
-  users: KnownPerson[]
-}
+export const loadFillSources = (companyId: number, signal?: AbortSignal) =>
+  askDocuments(path`/api/companies/${companyId}/document-fill-sources`, {
+    fallback: 'Could not load your contacts.',
+    read: record({ contacts: list(readPerson), users: list(readPerson) }),
+    signal,
+  })
 
-export async function loadFillSources(
-  companyId: number,
-  signal?: AbortSignal,
-): Promise<FillSources> {
-  const { contacts, users } = await askDocuments<Partial<FillSources>>(
-    path`/api/companies/${companyId}/document-fill-sources`,
-    { fallback: 'Could not load your contacts.', signal },
-  )
-  return { contacts: contacts ?? [], users: users ?? [] }
-}
+export const searchCrm = (companyId: number, q: string, signal?: AbortSignal) =>
+  askDocuments(path`/api/companies/${companyId}/crm-contacts`, {
+    query: { q },
+    fallback: 'Could not search CRM contacts.',
+    /** `provider` is the connected system that has answered. */
+    read: record({ contacts: list(readPerson), provider: text }),
+    signal,
+  })
 
-export interface CrmMatches {
-  contacts: KnownPerson[]
-  /** The connected system that has answered. */
-  provider?: string | null
-}
-
-export async function searchCrm(
-  companyId: number,
-  q: string,
-  signal?: AbortSignal,
-): Promise<CrmMatches> {
-  const { contacts, provider } = await askDocuments<Partial<CrmMatches>>(
-    path`/api/companies/${companyId}/crm-contacts`,
-    { query: { q }, fallback: 'Could not search CRM contacts.', signal },
-  )
-  return { contacts: contacts ?? [], provider: provider ?? null }
-}
-
-export async function loadClauses(
-  companyId: number,
-  docType?: string,
-  signal?: AbortSignal,
-): Promise<Clause[]> {
-  const { clauses } = await askDocuments<{ clauses?: Clause[] }>(
-    path`/api/companies/${companyId}/document-clauses`,
-    { query: { doc_type: docType }, fallback: 'Could not load clauses.', signal },
-  )
-  return clauses ?? []
+export async function loadClauses(companyId: number, docType?: string, signal?: AbortSignal) {
+  const { clauses } = await askDocuments(path`/api/companies/${companyId}/document-clauses`, {
+    query: { doc_type: docType },
+    fallback: 'Could not load clauses.',
+    read: record({ clauses: list(readClause) }),
+    signal,
+  })
+  return clauses
 }

@@ -1,166 +1,212 @@
-/** Flags come as numbers or as truth values. */
-type Flag = 0 | 1 | boolean
+import {
+  flag,
+  id,
+  idOf,
+  list,
+  maybe,
+  number,
+  record,
+  settings,
+  text,
+  type Read,
+} from '../../../lib/read.ts'
 
-export interface Recipient {
-  name: string
-  address: string
-  email: string
-}
+/** As the service writes it. */
+const bit = (value: unknown): 0 | 1 => (flag(value) ? 1 : 0)
+
+const readRecipient = record({ name: text, address: text, email: text })
+
+export type Recipient = Read<typeof readRecipient>
+
+/** Numbers, or what somebody has typed: "on request". */
+const amount = (value: unknown): number | string | null =>
+  typeof value === 'number' || typeof value === 'string' ? value : null
 
 /** A line keeps all that its entry in the price book says. */
-export interface LineItem {
-  name: string
-  unit?: string | null
-  /** Missing counts as one. */
-  qty?: number
-  price?: number | string | null
-  [other: string]: unknown
-}
+export const readLine = record({
+  name: text,
+  unit: text,
+  /** Null counts as one. */
+  qty: amount,
+  price: amount,
+})
 
-export interface TierOption {
-  name: string
-  items: LineItem[]
-  recommended?: boolean
-}
+export type LineItem = Read<typeof readLine>
+
+const readTier = record({ name: text, items: list(readLine), recommended: flag })
+
+export type TierOption = Read<typeof readTier>
 
 /** How one kind of box on the page looks. What is missing leaves the look of the level below. */
-export interface ContainerStyle {
-  background?: string
-  border_color?: string
-  border_width?: number
-  radius?: number
-  spacing?: string
-  padding_top?: number
-  padding_bottom?: number
-  padding_left?: number
-  padding_right?: number
-  space_before?: number
-  space_after?: number
-}
+export const readStyle = settings({
+  background: text,
+  border_color: text,
+  border_width: number,
+  radius: number,
+  spacing: text,
+  padding_top: number,
+  padding_bottom: number,
+  padding_left: number,
+  padding_right: number,
+  space_before: number,
+  space_after: number,
+})
 
-export interface BlockConfig {
-  items?: LineItem[]
-  options?: TierOption[]
-  prepared_for?: Partial<Recipient>
-  surface?: ContainerStyle
-  page_break_before?: boolean
-  design?: unknown
-  design_import?: DesignImport
-  artwork_pages?: { name?: string; data_uri: string }[]
-  document_override?: boolean
-  [other: string]: unknown
-}
+export type ContainerStyle = Read<typeof readStyle>
 
-/** What the service could take over from an imported document. */
-export interface DesignImport {
-  source_file_id?: number
-  mode?: string
-  pages?: number[]
-  limitations?: string[]
-}
+const readConfig = settings({
+  items: list(readLine),
+  options: list(readTier),
+  prepared_for: readRecipient,
+  surface: readStyle,
+  page_break_before: flag,
+  /** See `readDocumentDesign`. */
+  design: settings({}),
+  /** What the service could take over from an imported document. */
+  design_import: record({
+    source_file_id: maybe(id),
+    mode: text,
+    pages: list(number),
+    limitations: list(text),
+  }),
+  artwork_pages: list(record({ name: text, data_uri: text })),
+  document_override: flag,
+})
 
-export interface BlockClause {
-  id: number
-  slug?: string | null
-  title: string
-  body: string
-  jurisdiction?: string | null
-  is_stock?: Flag
+export type BlockConfig = Read<typeof readConfig>
+
+const clauseFields = {
+  id,
+  slug: maybe(text),
+  title: text,
+  body: text,
+  jurisdiction: maybe(text),
+  is_stock: bit,
 }
 
 /** One section of a template or a document. */
-export interface DocumentBlock {
-  id: number
-  block_type: string
-  title?: string | null
-  body?: string | null
-  is_visible: Flag
-  config?: BlockConfig | null
-  clause?: BlockClause | null
-  clause_id?: number | null
-  jurisdiction?: string | null
+export const readBlock = record({
+  /** Below 0 for one that the service doesn't have yet. */
+  id: (value: unknown) =>
+    Number.isSafeInteger(value) ? Number(value) : (idOf(value) ?? undefined),
+  block_type: text,
+  title: maybe(text),
+  body: maybe(text),
+  is_visible: bit,
+  config: maybe(readConfig),
+  clause: maybe(record(clauseFields)),
+  clause_id: maybe(id),
+  jurisdiction: maybe(text),
   /** Shows this one of its options alone. */
-  tier?: string | null
-  editor_key?: string
-  sort_order?: number
-  source?: string | null
-  is_conditional?: Flag
-}
+  tier: maybe(text),
+  editor_key: maybe(text),
+  sort_order: maybe(number),
+  source: maybe(text),
+  is_conditional: bit,
+})
 
-/** Sample data with which the service fills the page of a template. */
-export interface PagePreview {
-  company?: Partial<CompanyLines>
-  line_items?: LineItem[]
-  tiers?: { name: string; item?: string; price?: number | string; recommended?: boolean }[]
-  /** The sign before amounts. */
-  currency?: string
-  has_data?: boolean
-  subtotal?: number
-}
+export type DocumentBlock = Read<typeof readBlock>
+
+/** They go back as a whole: a list that can't be read is never taken for an empty one. */
+const blocks = (value: unknown) => (Array.isArray(value) ? list(readBlock)(value) : undefined)
 
 /** What the letterhead says. */
-export interface CompanyLines {
-  name: string
-  website: string
-  address: string
-  phone: string
-  email: string
+const readCompanyLines = record({
+  name: text,
+  website: text,
+  address: text,
+  phone: text,
+  email: text,
+})
+
+export type CompanyLines = Read<typeof readCompanyLines>
+
+/** Sample data with which the service fills the page of a template. */
+export const readPreview = record({
+  company: readCompanyLines,
+  line_items: list(readLine),
+  tiers: list(record({ name: text, item: text, price: amount, recommended: flag })),
+  /** The sign before amounts. */
+  currency: (value: unknown) => text(value) || '$',
+  has_data: flag,
+  subtotal: maybe(number),
+})
+
+export type PagePreview = Read<typeof readPreview>
+
+export const NO_PREVIEW = readPreview({})
+
+export const readMeta = record({ doc_number: text, date: text })
+
+export type DocumentMeta = Read<typeof readMeta>
+
+const templateFields = {
+  id,
+  name: text,
+  doc_type: text,
+  status: text,
+  is_default: flag,
+  brand_name: text,
+  block_count: maybe(number),
 }
 
-export interface DocumentTemplate {
-  id: number
-  name: string
-  doc_type: string
-  status: string
-  is_default?: Flag
-  brand_name?: string | null
-  block_count?: number
-}
+export const readTemplate = record(templateFields)
 
-export interface OpenTemplate extends DocumentTemplate {
-  blocks: DocumentBlock[]
-  preview?: PagePreview
-  document_meta?: DocumentMeta
-  default_config?: unknown
-}
+export type DocumentTemplate = Read<typeof readTemplate>
 
-export interface DocumentMeta {
-  doc_number?: string | null
-  date?: string | null
-}
+export const readOpenTemplate = record({
+  ...templateFields,
+  blocks,
+  /** Not all answers to a change bring it. */
+  preview: maybe(readPreview),
+  document_meta: readMeta,
+  /** See `isBrandDefault`. */
+  default_config: (value: unknown) => value ?? null,
+})
 
-export interface Clause extends BlockClause {
-  category?: string | null
-  doc_type?: string | null
-  source?: string | null
-  review_status?: string | null
+export type OpenTemplate = Read<typeof readOpenTemplate>
+
+export const readClause = record({
+  ...clauseFields,
+  category: text,
+  doc_type: text,
+  source: text,
+  review_status: text,
+})
+
+export type Clause = Read<typeof readClause>
+
+const documentFields = {
+  id,
+  name: text,
+  doc_type: text,
+  doc_number: text,
+  status: text,
+  created_at: text,
+  recipient_name: text,
+  recipient_email: text,
+  total_amount: maybe(number),
+  generated_by_name: text,
 }
 
 /** A document that was made for a customer, as lists show it. */
-export interface GeneratedDocument {
-  id: number
-  name: string
-  doc_type: string
-  doc_number?: string | null
-  status: string
-  created_at: string
-  recipient_name?: string | null
-  recipient_email?: string | null
-  total_amount?: number | string | null
-  generated_by_name?: string | null
-}
+export const readGenerated = record(documentFields)
+
+export type GeneratedDocument = Read<typeof readGenerated>
 
 /** The same with all that its page shows. */
-export interface OpenDocument extends GeneratedDocument {
-  template_id?: number | null
+export const readOpenDocument = record({
+  ...documentFields,
   /** The whole page, as the service prints it. */
-  html?: string | null
-  qv_file_id?: number | null
-  editor: {
-    blocks: DocumentBlock[]
-    vars?: Record<string, string | null | undefined>
-    template?: { id?: number; brand_name?: string | null }
-    preview?: PagePreview
-    snapshot_source?: string | null
-  }
-}
+  html: text,
+  qv_file_id: maybe(id),
+  editor: record({
+    blocks,
+    vars: settings({ date: text, client_name: text, client_address: text, client_email: text }),
+    template: record({ brand_name: text }),
+    preview: readPreview,
+    snapshot_source: text,
+  }),
+})
+
+export type OpenDocument = Read<typeof readOpenDocument>

@@ -1,5 +1,5 @@
 import type { Tone } from '../../../kit/ui/index.ts'
-import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import { formatDay } from '../../../lib/time.ts'
 
 /** What companies write, in the order in which it is offered. */
 export const DOCUMENT_TYPES = [
@@ -179,15 +179,8 @@ export const documentStatus = (status: string): { label: string; tone: Tone } =>
 /** What a template can be made from. */
 export const IMPORT_KINDS = ['pdf', 'doc', 'docx'] as const
 
-const DAY = { month: 'short', day: 'numeric', year: 'numeric' } as const
-
 /** The form that documents themselves use: "Dec 19, 2026". */
-export const todayOnPaper = (): string => new Date().toLocaleDateString('en-US', DAY)
-
-export function formatDocumentDate(time: string): string {
-  const date = parseServiceTime(time, { bare: 'utc' })
-  return date ? formatDate(date, DAY) : time
-}
+export const todayOnPaper = (): string => formatDay(Date.now())
 
 /** "#" and six digits: the one form in which the colours of documents are stored. */
 export const isDocumentColor = (value: unknown): value is string =>

@@ -1,7 +1,8 @@
 import { useLoad } from '../../../kit/data/index.ts'
 import { Badge, Button, Hint, List, ListStates, Row, Section } from '../../../kit/ui/index.ts'
-import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import { formatDay } from '../../../lib/time.ts'
 import { loadGeneratedDocuments, type GeneratedDocument } from '../documents/documents.ts'
+import { documentStatus, typeLabel } from '../documents/vocabulary.ts'
 
 export interface RecentDocumentsProps {
   companyId: number
@@ -39,7 +40,7 @@ export function RecentDocuments({ companyId, role, onDocuments }: RecentDocument
               key={document.id}
               title={document.name}
               note={describe(document, role !== 'staff')}
-              end={<Badge>{document.status}</Badge>}
+              end={<Badge>{documentStatus(document.status).label}</Badge>}
               onOpen={onDocuments && (() => onDocuments(companyId, document))}
             />
           ))}
@@ -49,13 +50,12 @@ export function RecentDocuments({ companyId, role, onDocuments }: RecentDocument
   )
 }
 
-/** "estimate · Dec 13 · Maya Lindqvist" */
+/** "Estimate · Dec 13 · Maya Lindqvist" */
 function describe(document: GeneratedDocument, withMaker: boolean): string {
   const { doc_type, created_at, generated_by_name } = document
-  const created = parseServiceTime(created_at, { bare: 'utc' })
   return [
-    doc_type.replaceAll('_', ' '),
-    created && formatDate(created, { month: 'short', day: 'numeric' }),
+    typeLabel(doc_type),
+    formatDay(created_at, { year: false }),
     withMaker && generated_by_name,
   ]
     .filter(Boolean)

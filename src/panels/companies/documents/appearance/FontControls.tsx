@@ -14,6 +14,7 @@ import {
   SelectField,
   TextField,
 } from '../../../../kit/ui/index.ts'
+import { plural } from '../../../../lib/text.ts'
 import type { TextKind, TextStyle } from '../page/design.ts'
 import { findFonts, TEXT_KINDS, textStyleOf, type DesignResources } from './appearance.ts'
 import type { DesignControlsProps } from './AppearanceEditor.tsx'
@@ -119,7 +120,7 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
           <Hint role="status">
             {found.length === 0
               ? 'No matching fonts. Try another name.'
-              : `${found.length} matching ${found.length === 1 ? 'font' : 'fonts'} — choose one below.`}
+              : `${plural(found.length, 'matching font')} — choose one below.`}
           </Hint>
           <List>
             {growing.items.map((name) => (

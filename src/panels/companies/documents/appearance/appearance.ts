@@ -1,4 +1,15 @@
 import { createClient } from '../../../../lib/http.ts'
+import {
+  flag,
+  id,
+  list,
+  number,
+  record,
+  settings,
+  text,
+  textId,
+  type Read,
+} from '../../../../lib/read.ts'
 import { path } from '../../../../lib/urls.ts'
 import { askDocuments } from '../documents.ts'
 import {
@@ -12,7 +23,7 @@ import {
   type TextStyle,
 } from '../page/design.ts'
 import type { DocumentBlock, OpenTemplate } from '../records.ts'
-import { hasTemplate } from '../templates/templates.ts'
+import { readAnswer } from '../templates/templates.ts'
 
 /** A new picture for the page, or none any more. */
 export interface ArtworkChange {
@@ -30,7 +41,7 @@ export const workingDesign = (blocks: readonly DocumentBlock[]): Design => ({
 const write = (value: unknown): string =>
   typeof value === 'boolean' ? (value ? '1' : '0') : String(value)
 
-const fieldsOf = (name: string, record: object): [string, string][] =>
+const formFields = (name: string, record: object): [string, string][] =>
   Object.entries(record)
     .filter(([, value]) => value !== undefined && value !== null)
     .map(([key, value]) => [`${name}[${key}]`, write(value)])
@@ -45,15 +56,15 @@ export function designFields(design: Design): [string, string][] {
     switch (name) {
       case 'header':
       case 'table_style':
-        return orEmpty(name, fieldsOf(name, value as object))
+        return orEmpty(name, formFields(name, value as object))
       case 'containers':
         return (['sections', 'header', 'footer'] as const).flatMap((scope) => {
           const field = `containers[${scope}]`
-          return orEmpty(field, fieldsOf(field, design.containers?.[scope] ?? {}))
+          return orEmpty(field, formFields(field, design.containers?.[scope] ?? {}))
         })
       case 'typography':
         return Object.entries(value as object).flatMap(([kind, style]) =>
-          fieldsOf(`typography[${kind}]`, (style ?? {}) as object),
+          formFields(`typography[${kind}]`, (style ?? {}) as object),
         )
       default:
         return ['string', 'number', 'boolean'].includes(typeof value) ? [[name, write(value)]] : []
@@ -75,14 +86,14 @@ export async function saveAppearance(
     for (const [name, value] of Object.entries(artwork.with))
       form.append(name, value instanceof File ? value : String(value))
   }
-  const { template } = await askDocuments<{ template: OpenTemplate }>(
+  const { template } = await askDocuments(
     path`/api/companies/${companyId}/document-templates/${templateId}/appearance`,
     {
       method: 'POST',
       form,
       errors: ['error', 'allFields', 'message'],
       fallback: 'Could not save appearance.',
-      accept: hasTemplate,
+      read: readAnswer,
     },
   )
   return template
@@ -99,23 +110,23 @@ export async function loadDesignResources(
   companyId: number,
   signal?: AbortSignal,
 ): Promise<DesignResources> {
-  const answer = await askDocuments<{
-    fonts?: { family?: string }[]
-    company_style?: Record<string, unknown> | null
-    creatives_enabled?: boolean
-  }>(path`/api/companies/${companyId}/document-design-resources`, {
+  const answer = await askDocuments(path`/api/companies/${companyId}/document-design-resources`, {
     errors: ['message'],
     fallback: 'Could not load fonts. Please try again.',
+    read: record({
+      fonts: list(record({ family: textId })),
+      company_style: settings({}),
+      creatives_enabled: flag,
+    }),
     signal,
   })
-  const { fonts, company_style, creatives_enabled } = answer
-  const families = Array.isArray(fonts) ? fonts.flatMap(({ family }) => family || []) : []
-  if (families.length === 0) throw new Error('The font catalog is unavailable. Please try again.')
-  const style = readDesign(company_style ?? {})
+  const { fonts, company_style, creatives_enabled: creatives } = answer
+  if (fonts.length === 0) throw new Error('The font catalog is unavailable. Please try again.')
+  const style = readDesign(company_style)
   return {
-    fonts: families,
+    fonts: fonts.map(({ family }) => family),
     companyStyle: Object.keys(style).length > 0 ? style : null,
-    creatives: creatives_enabled === true,
+    creatives,
   }
 }
 
@@ -158,17 +169,9 @@ export function findFonts(fonts: readonly string[], search: string): string[] {
   return exact ? [exact, ...found.filter((family) => family !== exact)] : found
 }
 
-export interface CreativeDesign {
-  id: number
-  title: string
-  revision: number
-}
+const readCreative = record({ id, title: text, revision: number })
 
-interface WholeDesign {
-  id: number
-  revision: number
-  document?: { title?: string; pages?: { title?: string }[] }
-}
+export type CreativeDesign = Read<typeof readCreative>
 
 const askCreatives = createClient({
   errors: ['message', 'error'],
@@ -176,30 +179,28 @@ const askCreatives = createClient({
 })
 
 export async function loadCreatives(signal?: AbortSignal): Promise<CreativeDesign[]> {
-  const { designs } = await askCreatives<{ designs?: CreativeDesign[] }>('/api/creatives/designs', {
+  const { designs } = await askCreatives('/api/creatives/designs', {
+    read: record({ designs: list(readCreative) }),
     signal,
   })
-  return designs ?? []
+  return designs
 }
 
 export const thumbnailOf = ({ id, revision }: CreativeDesign): string =>
   path`/api/creatives/designs/${id}/thumbnail?revision=${revision}`
 
+const page = { title: text }
+
 /** Its pages by name: the first is the design itself. */
-export async function loadCreative(
-  id: number,
-  signal?: AbortSignal,
-): Promise<{ id: number; revision: number; pages: string[] }> {
-  const { revision, document } = await askCreatives<WholeDesign>(
-    path`/api/creatives/designs/${id}`,
-    {
-      fallback: 'Could not open this design.',
-      accept: (body) => typeof body['revision'] === 'number',
-      signal,
-    },
-  )
-  const pages = [document, ...(document?.pages ?? [])]
-  return { id, revision, pages: pages.map((page) => page?.title || 'Artboard') }
+export async function loadCreative(designId: number, signal?: AbortSignal) {
+  const { revision, document } = await askCreatives(path`/api/creatives/designs/${designId}`, {
+    fallback: 'Could not open this design.',
+    accept: (body) => typeof body['revision'] === 'number',
+    read: record({ revision: number, document: record({ ...page, pages: list(record(page)) }) }),
+    signal,
+  })
+  const pages = [document, ...document.pages].map(({ title }) => title || 'Artboard')
+  return { id: designId, revision, pages }
 }
 
 export async function applyCreative(
@@ -207,14 +208,14 @@ export async function applyCreative(
   templateId: number,
   json: { design_id: number; revision: number; page: number; slot: ArtworkSlot },
 ): Promise<OpenTemplate> {
-  const { template } = await askDocuments<{ template: OpenTemplate }>(
+  const { template } = await askDocuments(
     path`/api/companies/${companyId}/document-templates/${templateId}/creative-artwork`,
     {
       method: 'POST',
       json,
       errors: ['message', 'error'],
       fallback: 'Could not apply this artwork.',
-      accept: hasTemplate,
+      read: readAnswer,
     },
   )
   return template

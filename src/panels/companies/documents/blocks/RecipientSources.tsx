@@ -44,8 +44,7 @@ interface RecipientSourcesProps {
 export function RecipientSources({ companyId, initially, words, onPick }: RecipientSourcesProps) {
   const [source, setSource] = useState(initially)
   usePanelAdapter({ dirty: true })
-  const pick = ({ name, address, email }: KnownPerson) =>
-    onPick({ name: name ?? '', address: address ?? '', email: email ?? '' })
+  const pick = ({ name, address, email }: KnownPerson) => onPick({ name, address, email })
   return (
     <div className="qv-doc-sources qv-field-wide">
       <Chips role="group" aria-label="Fill from">

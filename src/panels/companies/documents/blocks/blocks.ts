@@ -34,8 +34,7 @@ export const inOrder = (
 ): DocumentBlock[] => blocks.toSorted((one, two) => order.indexOf(one.id) - order.indexOf(two.id))
 
 export function recipientIn(config: BlockConfig | null | undefined): Recipient {
-  const { name, address, email } = config?.prepared_for ?? {}
-  return { name: name ?? '', address: address ?? '', email: email ?? '' }
+  return config?.prepared_for ?? { name: '', address: '', email: '' }
 }
 
 /** Whom a document is for, as far as its sections say. */
@@ -75,16 +74,9 @@ export const clauseFields = ({ id, slug, title, body, jurisdiction, is_stock }: 
   title,
   source: 'clause_library',
   clause_id: id,
-  jurisdiction: jurisdiction ?? null,
+  jurisdiction,
   body: body || null,
-  clause: {
-    id,
-    slug: slug ?? null,
-    title,
-    body: body ?? '',
-    jurisdiction: jurisdiction ?? null,
-    is_stock: is_stock ?? 0,
-  },
+  clause: { id, slug, title, body, jurisdiction, is_stock },
 })
 
 const blankBlock = ({ id, editor_key, count }: { id: number; editor_key: string; count: number }) =>
@@ -94,6 +86,7 @@ const blankBlock = ({ id, editor_key, count }: { id: number; editor_key: string;
     sort_order: (count + 1) * 10,
     is_visible: 1,
     is_conditional: 0,
+    clause: null,
     clause_id: null,
     jurisdiction: null,
     tier: null,

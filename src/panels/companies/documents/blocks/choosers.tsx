@@ -32,9 +32,11 @@ interface ChooserProps {
   onClose: () => void
 }
 
+const NOBODY: Recipient = { name: '', address: '', email: '' }
+
 /** What the sections offer to choose from: kinds of sections, clauses, the price book, people. */
 export function Chooser(props: ChooserProps) {
-  const { choosing, blocks, docType, host, recipient, onClose } = props
+  const { choosing, blocks, docType, host, recipient = NOBODY, onClose } = props
   if (!choosing) return null
   const { companyId, isDocument } = host
   /** What opened it has the focus again before it rests while the choice is saved. */
@@ -99,9 +101,9 @@ export function Chooser(props: ChooserProps) {
           id={choosing.id}
           source={choosing.source}
           saved={{
-            name: own.name || recipient?.name || '',
-            address: own.address || recipient?.address || '',
-            email: own.email || recipient?.email || '',
+            name: own.name || recipient.name,
+            address: own.address || recipient.address,
+            email: own.email || recipient.email,
           }}
           onClose={onClose}
         />
@@ -188,7 +190,7 @@ function PricebookChooser(props: PricebookChooserProps) {
     ...services.map((entry) => ({ entry, kind: 'Service' })),
   ]
   const found = entries.filter(({ entry }) =>
-    String(entry.name).toLowerCase().includes(search.trim().toLowerCase()),
+    entry.name.toLowerCase().includes(search.trim().toLowerCase()),
   )
   const growing = useGrowing(found, search)
   return (

@@ -5,22 +5,16 @@ export type ListAt = number | null
 
 const TIER_NAMES = ['Good', 'Better', 'Best']
 
-export const emptyTiers = (): TierOption[] => TIER_NAMES.map((name) => ({ name, items: [] }))
+export const emptyTiers = (): TierOption[] =>
+  TIER_NAMES.map((name) => ({ name, items: [], recommended: false }))
 
-export const itemsOf = ({ config }: DocumentBlock): LineItem[] => listOf(config?.items)
-
-/** The options that are stored, each with a list of lines. */
-export const storedTiers = ({ config }: DocumentBlock): TierOption[] =>
-  listOf(config?.options).map((option) => ({ ...option, items: listOf(option.items) }))
+export const itemsOf = ({ config }: DocumentBlock): LineItem[] => config?.items ?? []
 
 /** Those that the card shows: a section without options has three empty ones. */
 export function tiersOf(block: DocumentBlock): TierOption[] {
-  const stored = storedTiers(block)
-  return stored.length > 0 ? stored : emptyTiers()
+  const { options = [] } = block.config ?? {}
+  return options.length > 0 ? options : emptyTiers()
 }
-
-const listOf = <Entry extends object>(list: Entry[] | undefined): Entry[] =>
-  Array.isArray(list) ? list.filter((entry) => typeof entry === 'object' && entry !== null) : []
 
 /** What is no number counts as nothing, and a missing quantity as one. */
 export const amountOf = ({ price, qty }: LineItem): number => numberOf(price, 0) * numberOf(qty, 1)
@@ -29,8 +23,8 @@ export const amountOf = ({ price, qty }: LineItem): number => numberOf(price, 0)
 export const totalOf = (items: readonly LineItem[]): number =>
   items.reduce((sum, item) => sum + amountOf(item), 0)
 
-export function numberOf(value: unknown, missing: number): number {
-  if (value === undefined || value === null || value === '') return missing
+export function numberOf(value: LineItem['qty'], missing: number): number {
+  if (value === null || value === '') return missing
   const number = Number(value)
   return Number.isFinite(number) ? number : 0
 }

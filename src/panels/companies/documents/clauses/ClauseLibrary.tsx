@@ -160,7 +160,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
               title={clause.title}
               end={
                 <>
-                  {Boolean(clause.is_stock) && <Badge tone="info">stock</Badge>}
+                  {clause.is_stock === 1 && <Badge tone="info">stock</Badge>}
                   <Badge>{clause.category || 'general'}</Badge>
                   {clause.jurisdiction && <Badge>{clause.jurisdiction}</Badge>}
                 </>
@@ -212,28 +212,27 @@ interface ClauseEditorProps {
 }
 
 function ClauseEditor({ companyId, clause, onChanged, onClose }: ClauseEditorProps) {
-  const { id } = clause
-  const first = {
-    title: clause.title ?? '',
-    category: clause.category ?? '',
-    doc_type: clause.doc_type ?? '',
-    jurisdiction: clause.jurisdiction ?? '',
-    body: clause.body ?? '',
-  }
+  const [id, setId] = useState(clause.id)
   const form = useForm(
-    first,
+    clause,
     async (typed) => {
-      onChanged(await saveClause(companyId, id, typed))
-      return id ? typed : first
+      const clauses = await saveClause(companyId, id, typed)
+      const { title, body } = typed
+      // Whoever has typed on meanwhile changes the new one.
+      setId(id ?? clauses.findLast((one) => one.title === title && one.body === body)?.id)
+      onChanged(clauses)
+      return typed
     },
-    { onSaved: onClose },
+    {
+      onSaved: onClose,
+      checks: { title: 'Give the clause a title.', body: 'Write the text of the clause.' },
+    },
   )
   return (
     <EditForm
       form={form}
       label={id ? 'Edit clause' : 'New clause'}
       save={id ? 'Save changes' : 'Add clause'}
-      canSave={form.values.title !== '' && form.values.body !== ''}
       onCancel={onClose}
     >
       <h3 className="qv-field-wide">{id ? 'Edit clause' : 'New clause'}</h3>

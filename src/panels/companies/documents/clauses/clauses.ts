@@ -1,25 +1,32 @@
+import { flag, list, number, record, text, textId } from '../../../../lib/read.ts'
 import { path } from '../../../../lib/urls.ts'
 import { askDocuments, create, loadClauses } from '../documents.ts'
-import type { Clause } from '../records.ts'
+import { readClause, type Clause } from '../records.ts'
 
-export type ClauseFields = Partial<Clause>
+export type ClauseFields = Pick<
+  Clause,
+  'title' | 'body' | 'category' | 'doc_type' | 'jurisdiction'
+> & {
+  /** None for a new one. */
+  id?: number
+}
 
 export const newClause = (doc_type: 'any' | 'all'): ClauseFields => ({
   title: '',
   body: '',
   doc_type,
   category: 'general',
+  jurisdiction: null,
 })
 
-interface Answer {
-  clauses: Clause[]
-  created?: number
-}
+/** The whole library, as each change answers it. */
+const readLibrary = record({
+  clauses: (value: unknown) => (Array.isArray(value) ? list(readClause)(value) : undefined),
+  created: number,
+})
 
-const hasClauses = ({ clauses }: Record<string, unknown>): boolean => Array.isArray(clauses)
 const rootOf = (companyId: number) => path`/api/companies/${companyId}/document-clauses`
 
-/** Answers the whole library, as each of these does. */
 export async function saveClause(
   companyId: number,
   id: number | undefined,
@@ -32,45 +39,40 @@ export async function saveClause(
     doc_type: doc_type || 'any',
     jurisdiction: jurisdiction || null,
   }
-  const options = { accept: hasClauses, fallback: 'Could not save this clause.' }
+  const options = { read: readLibrary, fallback: 'Could not save this clause.' }
   const { clauses } = id
-    ? await askDocuments<Answer>(`${rootOf(companyId)}/${id}`, { method: 'PUT', json, ...options })
-    : await create<Answer>(rootOf(companyId), { json, ...options })
+    ? await askDocuments(`${rootOf(companyId)}/${id}`, { method: 'PUT', json, ...options })
+    : await create(rootOf(companyId), { json, ...options })
   return clauses
 }
 
 export async function removeClause(companyId: number, id: number): Promise<Clause[]> {
-  const { clauses } = await askDocuments<Partial<Answer>>(`${rootOf(companyId)}/${id}`, {
+  const { clauses } = await askDocuments(`${rootOf(companyId)}/${id}`, {
     method: 'DELETE',
-    accept: hasClauses,
     fallback: 'Could not delete this clause.',
   })
-  return clauses ?? loadClauses(companyId)
+  // One that was gone already has no answer.
+  return Array.isArray(clauses) ? list(readClause)(clauses) : loadClauses(companyId)
 }
 
-/** A policy of the company that can become a clause. */
-export interface PolicyStandard {
-  key: string
-  label: string
-  text: string
-  in_library?: boolean | 0 | 1
-}
-
-export async function loadStandards(
-  companyId: number,
-  signal?: AbortSignal,
-): Promise<PolicyStandard[]> {
-  const { standards } = await askDocuments<{ standards?: PolicyStandard[] }>(
+export async function loadStandards(companyId: number, signal?: AbortSignal) {
+  const { standards } = await askDocuments(
     path`/api/companies/${companyId}/document-review-standards`,
-    { signal },
+    {
+      /** Policies of the company that can become clauses. */
+      read: record({
+        standards: list(record({ key: textId, label: text, text, in_library: flag })),
+      }),
+      signal,
+    },
   )
-  return standards ?? []
+  return standards
 }
 
 /** Without keys, all that aren't there yet. */
-export const importPolicies = (companyId: number, keys?: string[]): Promise<Answer> =>
+export const importPolicies = (companyId: number, keys?: string[]) =>
   askDocuments(`${rootOf(companyId)}/import-policies`, {
     method: 'POST',
-    accept: hasClauses,
+    read: readLibrary,
     ...(keys && { json: { keys } }),
   })

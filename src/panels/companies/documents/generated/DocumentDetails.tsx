@@ -16,11 +16,11 @@ export function DocumentDetails({ copy, host, locked }: DocumentDetailsProps) {
   const details = useStore(
     copy.store,
     useShallow(({ document: { doc_number, recipient_name, recipient_email, editor } }) => ({
-      number: doc_number ?? '',
-      date: editor.vars?.['date'] ?? '',
-      name: editor.vars?.['client_name'] || recipient_name || '',
-      address: editor.vars?.['client_address'] ?? '',
-      email: editor.vars?.['client_email'] || recipient_email || '',
+      number: doc_number,
+      date: editor.vars.date ?? '',
+      name: editor.vars.client_name || recipient_name,
+      address: editor.vars.client_address ?? '',
+      email: editor.vars.client_email || recipient_email,
     })),
   )
   const field = (name: keyof typeof details, label: string, onCommit: (text: string) => void) => (

@@ -109,7 +109,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
     </Button>
   )
   const { label } = documentStatus(status)
-  const mayPrint = Boolean(html) && !unsaved && !saving
+  const mayPrint = html !== '' && !unsaved && !saving
   return (
     <>
       <EditorFrame
@@ -166,11 +166,11 @@ export function DocumentEditor(props: DocumentEditorProps) {
                     disabled: !mayPrint,
                     onSelect: () => setPrinting(true),
                   },
-                  Boolean(qv_file_id) && {
+                  qv_file_id !== null && {
                     label: 'Download',
                     icon: 'download',
                     onSelect: () =>
-                      void downloadFromService(path`/api/files/${qv_file_id ?? 0}/download`),
+                      void downloadFromService(path`/api/files/${qv_file_id}/download`),
                   },
                   {
                     label: 'Delete document',
@@ -210,9 +210,9 @@ export function DocumentEditor(props: DocumentEditorProps) {
         docType={document.doc_type}
         host={host}
         recipient={{
-          name: editor.vars?.['client_name'] || document.recipient_name || '',
-          address: editor.vars?.['client_address'] ?? '',
-          email: editor.vars?.['client_email'] || document.recipient_email || '',
+          name: editor.vars.client_name || document.recipient_name,
+          address: editor.vars.client_address ?? '',
+          email: editor.vars.client_email || document.recipient_email,
         }}
         onClose={() => choose(null)}
       />

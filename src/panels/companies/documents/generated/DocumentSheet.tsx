@@ -23,14 +23,14 @@ export function DocumentSheet({ copy, companyId, shown, locked }: DocumentSheetP
   const letterhead = blocks.find(({ block_type }) => block_type === 'brand_header')
   const design = useMemo(() => readDocumentDesign(letterhead && [letterhead]), [letterhead])
   const fonts = useDocumentFonts(companyId, design)
-  const date = vars?.['date']
-  const brand_name = template?.brand_name
+  const { date = '' } = vars
+  const { brand_name } = template
   const page = useMemo(
     () => ({
       doc_type,
       brand_name,
       preview,
-      document_meta: { doc_number: doc_number ?? null, date: date ?? null },
+      document_meta: { doc_number, date },
     }),
     [doc_type, brand_name, preview, doc_number, date],
   )

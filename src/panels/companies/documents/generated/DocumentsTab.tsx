@@ -15,10 +15,11 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { createLatest } from '../../../../lib/latest.ts'
 import { formatMoney } from '../../../../lib/money.ts'
+import { formatDay } from '../../../../lib/time.ts'
 import type { TabProps } from '../../editor/tabs.ts'
 import { loadDocument, loadGeneratedDocuments } from '../documents.ts'
 import type { GeneratedDocument, OpenDocument } from '../records.ts'
-import { documentStatus, formatDocumentDate, typeLabel } from '../vocabulary.ts'
+import { documentStatus, typeLabel } from '../vocabulary.ts'
 import { DocumentEditor } from './DocumentEditor.tsx'
 
 const MOST = 100
@@ -160,15 +161,10 @@ function describe(document: GeneratedDocument, withMaker: boolean): string {
     typeLabel(doc_type),
     doc_number && `#${doc_number}`,
     recipient_name,
-    formatTotal(total_amount),
-    formatDocumentDate(created_at ?? ''),
+    total_amount !== null && formatMoney(total_amount),
+    formatDay(created_at),
     withMaker && document.generated_by_name && `by ${document.generated_by_name}`,
   ]
     .filter(Boolean)
     .join(' · ')
-}
-
-function formatTotal(amount: number | string | null | undefined): string | null {
-  const isEmpty = amount === null || amount === undefined || amount === ''
-  return isEmpty || !Number.isFinite(Number(amount)) ? null : formatMoney(amount)
 }

@@ -14,7 +14,7 @@ export function layOver(
     ...pick(before, mine, latest),
     editor: {
       ...pick(before.editor, mine.editor, latest.editor),
-      vars: pick(before.editor.vars ?? {}, mine.editor.vars ?? {}, latest.editor.vars ?? {}),
+      vars: pick(before.editor.vars, mine.editor.vars, latest.editor.vars),
       blocks: mergeBlocks(before.editor.blocks, mine.editor.blocks, latest.editor.blocks),
     },
   }

@@ -101,7 +101,7 @@ export function createWorkingCopy(saved: OpenDocument) {
                 ...block,
                 config: {
                   ...block.config,
-                  prepared_for: { ...block.config?.prepared_for, ...part },
+                  prepared_for: { ...recipientIn(block.config), ...part },
                 },
               }
             : block,
@@ -181,13 +181,13 @@ function withRecipient(
 }
 
 /** What is sent when a document is saved. */
-export function savedFields(document: OpenDocument): Partial<OpenDocument> {
+export function savedFields(document: OpenDocument): object {
   const { name, doc_number, status, editor } = document
   const whom = recipientOf(editor.blocks)
-  const { client_name, client_email } = editor.vars ?? {}
+  const { client_name, client_email } = editor.vars
   return {
     name: name.trim(),
-    doc_number: doc_number?.trim() || null,
+    doc_number: doc_number.trim() || null,
     recipient_name: whom.name || client_name || document.recipient_name || null,
     recipient_email: whom.email || client_email || document.recipient_email || null,
     status,

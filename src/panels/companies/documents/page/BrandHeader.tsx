@@ -12,14 +12,14 @@ import { readHeader } from './header.ts'
 
 interface BrandHeaderProps {
   design: Design
-  company?: Partial<CompanyLines> | undefined
+  company?: CompanyLines | undefined
   fallbackName?: string | undefined
 }
 
 const FLEX = { left: 'flex-start', center: 'center', right: 'flex-end' } as const
 
 /** The letterhead: the company's logo and how to reach it. */
-export function BrandHeader({ design, company = {}, fallbackName }: BrandHeaderProps) {
+export function BrandHeader({ design, company, fallbackName }: BrandHeaderProps) {
   const { logo, logo_width = DESIGN_DEFAULTS.logo_width, accent } = design
   const { align, layout, gap, textGap, showLogo, logoAlign, rule, line } = readHeader(design)
   const color = headerTextColor(design)
@@ -27,7 +27,7 @@ export function BrandHeader({ design, company = {}, fallbackName }: BrandHeaderP
   const draw = (names: readonly HeaderLine[], groupAlign: Align) => {
     const lines = names.flatMap((name) => {
       const { isShown, own, size, align: lineAlign } = line(name)
-      const text = own || company[name] || (name === 'name' ? fallbackName || 'Your Company' : '')
+      const text = own || company?.[name] || (name === 'name' ? fallbackName || 'Your Company' : '')
       if (!isShown || !text) return []
       const style: CSSProperties = { fontSize: `${size}pt`, textAlign: lineAlign ?? groupAlign }
       return [

@@ -1,8 +1,14 @@
 import { memo, type ReactNode } from 'react'
 import { formatMoney } from '../../../../lib/money.ts'
-import type { BlockPatch } from '../blocks/blocks.ts'
-import { amountOf, itemsOf, numberOf, storedTiers, totalOf } from '../blocks/pricing.ts'
-import type { DocumentBlock, DocumentMeta, LineItem, PagePreview } from '../records.ts'
+import { recipientIn, type BlockPatch } from '../blocks/blocks.ts'
+import { amountOf, itemsOf, numberOf, totalOf } from '../blocks/pricing.ts'
+import {
+  NO_PREVIEW,
+  type DocumentBlock,
+  type DocumentMeta,
+  type LineItem,
+  type PagePreview,
+} from '../records.ts'
 import { blockWords, todayOnPaper, typeLabel } from '../vocabulary.ts'
 import { BrandHeader } from './BrandHeader.tsx'
 import type { Design } from './design.ts'
@@ -11,9 +17,9 @@ import { EditableText, type TextEditor } from './EditableText.tsx'
 /** What the sections of one page have in common. */
 export interface PageFacts {
   doc_type: string
-  brand_name?: string | null | undefined
-  preview?: PagePreview | undefined
-  document_meta?: DocumentMeta | undefined
+  brand_name: string
+  preview: PagePreview | null
+  document_meta: DocumentMeta
 }
 
 /** Takes what is typed on the page. */
@@ -37,7 +43,7 @@ export const DocumentBlockView = memo(function DocumentBlockView(props: BlockVie
   const { block, design, active, onActivate } = props
   const { config } = block
   const pages = block.block_type === 'stock_collateral' && config?.artwork_pages
-  if (Array.isArray(pages))
+  if (pages)
     return pages.map(({ name, data_uri }, place) => (
       <section key={place} className="qv-doc-picture">
         <img src={data_uri} alt={name || 'Reference page'} />
@@ -68,7 +74,7 @@ const INTRODUCTION =
 function drawBlock(props: BlockViewProps): ReactNode {
   const { block, page, design, subtotal, editor } = props
   const { id, block_type: type, title, body, config, clause } = block
-  const { preview = {} } = page
+  const preview = page.preview ?? NO_PREVIEW
   const change = (patch: BlockPatch) => editor?.onChange(id, patch)
   /** A text of this section; `className` is its look. */
   const text = (label: string, value: string, onCommit: (text: string) => void, more = {}) => (
@@ -94,7 +100,7 @@ function drawBlock(props: BlockViewProps): ReactNode {
       )
     }
     case 'cover': {
-      const { doc_number, date } = page.document_meta ?? {}
+      const { doc_number, date } = page.document_meta
       return (
         <div className="qv-doc-cover">
           {text('Document title', title || typeLabel(page.doc_type), (typed) =>
@@ -121,9 +127,9 @@ function drawBlock(props: BlockViewProps): ReactNode {
         </>
       )
     case 'party_block': {
-      const { name, address } = config?.prepared_for ?? {}
+      const { name, address } = recipientIn(config)
       const prepare = (field: 'name' | 'address', value: string) =>
-        change({ config: { ...config, prepared_for: { ...config?.prepared_for, [field]: value } } })
+        change({ config: { ...config, prepared_for: { ...recipientIn(config), [field]: value } } })
       return (
         <div className="qv-doc-columns">
           <div>
@@ -209,9 +215,10 @@ const Label = ({ children }: { children: ReactNode }) => (
 
 const Remark = ({ children }: { children: ReactNode }) => <p className="qv-doc-muted">{children}</p>
 
-function Prices({ block, page: { preview = {} }, editor }: BlockViewProps) {
+function Prices({ block, page, editor }: BlockViewProps) {
+  const preview = page.preview ?? NO_PREVIEW
   const own = itemsOf(block)
-  const items = own.length > 0 ? own : (preview.line_items ?? [])
+  const items = own.length > 0 ? own : preview.line_items
   const rename = (place: number, name: string) => {
     const renamed = items.map((item, at) => (at === place ? { ...item, name } : item))
     editor?.onChange(block.id, { config: { ...block.config, items: renamed } })
@@ -237,23 +244,21 @@ function Prices({ block, page: { preview = {} }, editor }: BlockViewProps) {
           <span role="cell">
             <EditableText
               label={`Line item ${place + 1} description`}
-              value={item.name ?? ''}
+              value={item.name}
               editor={editor}
               field={`${block.id} item ${place}`}
               onCommit={(name) => rename(place, name)}
             />
           </span>
           <span role="cell">{quantityOf(item)}</span>
-          <span role="cell">
-            {formatMoney(amountOf(item), { symbol: preview.currency ?? '$' })}
-          </span>
+          <span role="cell">{formatMoney(amountOf(item), { symbol: preview.currency })}</span>
         </div>
       ))}
     </div>
   )
 }
 
-const quantityOf = ({ qty, unit }: LineItem) => `${numberOf(qty, 1)} ${unit ?? ''}`.trim()
+const quantityOf = ({ qty, unit }: LineItem) => `${numberOf(qty, 1)} ${unit}`.trim()
 
 interface OptionsProps {
   block: DocumentBlock
@@ -261,7 +266,8 @@ interface OptionsProps {
 }
 
 function Options({ block, preview }: OptionsProps) {
-  const stored = storedTiers(block).map(({ name, items, recommended }) => ({
+  const { options = [] } = block.config ?? {}
+  const stored = options.map(({ name, items, recommended }) => ({
     name,
     item: items
       .slice(0, 3)
@@ -270,7 +276,7 @@ function Options({ block, preview }: OptionsProps) {
     price: totalOf(items),
     recommended,
   }))
-  const tiers = (stored.length > 0 ? stored : (preview.tiers ?? [])).filter(
+  const tiers = (stored.length > 0 ? stored : preview.tiers).filter(
     ({ name }) => !block.tier || name.toLowerCase() === block.tier.toLowerCase(),
   )
   if (tiers.length === 0)
@@ -281,7 +287,7 @@ function Options({ block, preview }: OptionsProps) {
         <div key={name} data-recommended={recommended || undefined}>
           <strong>{name}</strong>
           <span className="qv-doc-small qv-doc-muted">{item || '—'}</span>
-          <b>{formatMoney(price, { symbol: preview.currency ?? '$' })}</b>
+          <b>{formatMoney(price, { symbol: preview.currency })}</b>
         </div>
       ))}
     </div>
@@ -296,9 +302,8 @@ function Totals({
   preview: PagePreview
 }) {
   const sum = subtotal ?? (preview.has_data ? preview.subtotal : null)
-  if (sum === null || sum === undefined)
-    return <Remark>Totals appear once you add line items.</Remark>
-  const amount = formatMoney(sum, { symbol: preview.currency ?? '$' })
+  if (sum === null) return <Remark>Totals appear once you add line items.</Remark>
+  const amount = formatMoney(sum, { symbol: preview.currency })
   return (
     <dl className="qv-doc-totals">
       <div>

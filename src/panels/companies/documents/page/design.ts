@@ -1,5 +1,5 @@
-import { isFields } from '../../../../lib/read.ts'
-import type { ContainerStyle, DocumentBlock } from '../records.ts'
+import { flag, isFields, number, settings, text, type Read } from '../../../../lib/read.ts'
+import { readStyle, type ContainerStyle, type DocumentBlock } from '../records.ts'
 import { isDocumentColor } from '../vocabulary.ts'
 
 const CHOICES = {
@@ -39,25 +39,41 @@ export type HeaderSettings = Readonly<Record<string, unknown>>
 
 export type TextKind = 'headings' | 'paragraphs' | 'bullets' | 'tables' | 'footer'
 
-export interface TextStyle {
-  family?: string
-  /** In points. */
-  size?: number
-  color?: string
-  bold?: boolean
-  italic?: boolean
-  line_height?: number
-}
-
 export type Scope = 'sections' | 'header' | 'footer'
 
-export interface TableStyle {
-  header_bg?: string
-  header_text?: string
-  row_bg?: string
-  alternate_bg?: string
-  border_color?: string
-}
+const readTextStyle = settings({
+  family: text,
+  /** In points. */
+  size: number,
+  color: text,
+  bold: flag,
+  italic: flag,
+  line_height: number,
+})
+
+export type TextStyle = Read<typeof readTextStyle>
+
+const readTableStyle = settings({
+  header_bg: text,
+  header_text: text,
+  row_bg: text,
+  alternate_bg: text,
+  border_color: text,
+})
+
+export type TableStyle = Read<typeof readTableStyle>
+
+const readParts = settings({
+  containers: settings({ sections: readStyle, header: readStyle, footer: readStyle }),
+  table_style: readTableStyle,
+  typography: settings({
+    headings: readTextStyle,
+    paragraphs: readTextStyle,
+    bullets: readTextStyle,
+    tables: readTextStyle,
+    footer: readTextStyle,
+  }),
+})
 
 /** The look of a template's pages, and of every document made from it. */
 export interface Design extends Partial<Choices>, Partial<Record<ArtworkSlot, Artwork>> {
@@ -100,8 +116,7 @@ const ARTWORK_LENGTH = 4_404_100
 /** The design in the letterhead of these sections; each field that is no good is left out alone. */
 export function readDocumentDesign(blocks: readonly DocumentBlock[] = []): Design {
   const letterhead = blocks.find(({ block_type }) => block_type === 'brand_header')
-  const stored = letterhead?.config?.design
-  return isFields(stored) ? readDesign(stored) : {}
+  return readDesign(letterhead?.config?.design ?? {})
 }
 
 export function readDesign(stored: Record<string, unknown>): Design {
@@ -112,7 +127,7 @@ export function readDesign(stored: Record<string, unknown>): Design {
   }
   const fields = Object.entries(stored).filter(([name, value]) => isGood(name, value))
   return {
-    ...Object.fromEntries(fields),
+    ...readParts(Object.fromEntries(fields)),
     ...Object.fromEntries(
       ARTWORK_SLOTS.flatMap(({ slot }) => {
         const artwork = stored[slot]

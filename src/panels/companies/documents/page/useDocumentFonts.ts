@@ -1,4 +1,5 @@
 import { useLoad, type Loaded } from '../../../../kit/data/index.ts'
+import { record, text } from '../../../../lib/read.ts'
 import { path } from '../../../../lib/urls.ts'
 import { askDocuments } from '../documents.ts'
 import type { Design } from './design.ts'
@@ -30,14 +31,12 @@ function loadFont(companyId: number, font: Font): Promise<string> {
   const key = JSON.stringify([companyId, font])
   const known = asked.get(key)
   if (known) return known
-  const loading = askDocuments<{ css?: string }>(
-    path`/api/companies/${companyId}/document-font-preview`,
-    {
-      query: { family: font.family, bold: font.bold ? 1 : 0, italic: font.italic ? 1 : 0 },
-      errors: ['message'],
-      fallback: 'Could not load the selected font.',
-    },
-  ).then(({ css }) => css ?? '')
+  const loading = askDocuments(path`/api/companies/${companyId}/document-font-preview`, {
+    query: { family: font.family, bold: font.bold ? 1 : 0, italic: font.italic ? 1 : 0 },
+    errors: ['message'],
+    fallback: 'Could not load the selected font.',
+    read: record({ css: text }),
+  }).then(({ css }) => css)
   asked.set(key, loading)
   loading.catch(() => asked.delete(key))
   return loading

@@ -11,7 +11,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import type { OpenTemplate } from '../records.ts'
 import { DOCUMENT_TYPES } from '../vocabulary.ts'
-import { createTemplate, type NewTemplate } from './templates.ts'
+import { createTemplate, templateWrites, type NewTemplate } from './templates.ts'
 
 interface CreateTemplateDialogProps {
   companyId: number
@@ -38,12 +38,17 @@ export function CreateTemplateDialog(props: CreateTemplateDialogProps) {
   const phone = useIsPhone()
   usePanelAdapter({ dirty: true })
   const first: NewTemplate = { doc_type: initialType, mode: 'starter', name: '' }
-  const created = useRef<Awaited<ReturnType<typeof createTemplate>>>(null)
+  const created = useRef<OpenTemplate | null>(null)
   const form = useForm(
     first,
     async (typed) => {
-      created.current = await createTemplate(companyId, typed)
-      return first
+      const { doc_type, name } = typed
+      // Somebody has typed on while it was made.
+      const made = created.current && templateWrites(companyId, created.current.id)
+      created.current = made
+        ? await made.update({ doc_type, ...(name && { name }) })
+        : await createTemplate(companyId, typed)
+      return typed
     },
     { onSaved: () => created.current && onCreated(created.current) },
   )

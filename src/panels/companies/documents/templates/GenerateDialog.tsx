@@ -25,7 +25,7 @@ export function GenerateDialog({ companyId, template, onMade, onClose }: Generat
   const [first] = useState(() => recipientOf(template.blocks))
   const [tier, setTier] = useState<(typeof OPTIONS)[number]['value']>(null)
   const hasOptions = template.blocks.some(({ block_type }) => block_type === 'tiered_options')
-  const made = useRef<Awaited<ReturnType<typeof generateDocument>>>(null)
+  const made = useRef<MadeDocument | null>(null)
   const form = useForm(
     first,
     async (client) => {

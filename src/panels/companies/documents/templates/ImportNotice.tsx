@@ -11,7 +11,7 @@ export function ImportNotice({ blocks }: { blocks: readonly DocumentBlock[] }) {
   const { source_file_id, mode, pages, limitations } = found
   const read =
     mode === 'pdf_visual'
-      ? `Visually inspected pages ${(Array.isArray(pages) ? pages : []).join(', ')}`
+      ? `Visually inspected pages ${pages.join(', ')}`
       : mode === 'word_formatting'
         ? 'Word formatting inspected'
         : 'Text structure only'
@@ -29,7 +29,9 @@ export function ImportNotice({ blocks }: { blocks: readonly DocumentBlock[] }) {
           Open original for comparison
         </ServiceDownload>
       )}
-      {Array.isArray(limitations) && limitations.map((text) => <div key={text}>{text}</div>)}
+      {limitations.map((text) => (
+        <div key={text}>{text}</div>
+      ))}
       {logo?.name.startsWith('Suggested logo') && (
         <div>
           Check the suggested logo crop against your original; replace it with uploaded artwork if

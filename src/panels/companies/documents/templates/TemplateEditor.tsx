@@ -195,16 +195,16 @@ function Builder(props: BuilderProps) {
                 }}
               />
               <ChoiceMenu
-                hideLabel
                 label="Template document type"
+                hideLabel
                 field="doc_type"
                 value={doc_type}
                 options={DOCUMENT_TYPES}
                 onChange={(next) => void update({ doc_type: next }).then(onChanged)}
               />
               <ChoiceMenu
-                hideLabel
                 label="Template status"
+                hideLabel
                 field="status"
                 value={status}
                 options={STATUSES}
@@ -212,7 +212,7 @@ function Builder(props: BuilderProps) {
                 onChange={(next) => void update({ status: next }).then(onChanged)}
               />
             </PhoneDisclosure>
-            {Boolean(template.is_default) && <Badge tone="accent">default</Badge>}
+            {template.is_default && <Badge tone="accent">default</Badge>}
             <Menu
               label="Template actions"
               items={[
@@ -370,15 +370,15 @@ function Builder(props: BuilderProps) {
           onClose={() => setGenerating(false)}
           onMade={(made) => {
             setGenerating(false)
-            if (made.id) openTab('documents', { documentId: Number(made.id) })
+            if (made.id) openTab('documents', { documentId: made.id })
             else setPrinted(made)
           }}
         />
       )}
       {printed && (
         <DocumentPrintView
-          name={printed.name ?? 'Document'}
-          html={printed.html ?? ''}
+          name={printed.name || 'Document'}
+          html={printed.html}
           onClose={() => setPrinted(null)}
         />
       )}

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { usePanelAdapter } from '../../../../kit/context/index.ts'
-import { useAction, useLoad } from '../../../../kit/data/index.ts'
+import { useAction, useLoad, type Loaded } from '../../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -20,13 +20,14 @@ import {
   uploadPolicySummary,
   useUploadPolicy,
 } from '../../../../files/index.ts'
+import { formatCount, plural, titleCaseKey } from '../../../../lib/text.ts'
 import type { TabProps } from '../../editor/tabs.ts'
 import { ClauseLibrary } from '../clauses/ClauseLibrary.tsx'
 import type { DocumentTemplate } from '../records.ts'
 import { IMPORT_KINDS, typeLabel } from '../vocabulary.ts'
 import { CreateTemplateDialog } from './CreateTemplateDialog.tsx'
 import { TemplateEditor } from './TemplateEditor.tsx'
-import { importTemplate, loadTemplates } from './templates.ts'
+import { importTemplate, loadTemplates, type TemplateLibrary } from './templates.ts'
 import '../documents.css'
 
 interface Opened {
@@ -120,7 +121,7 @@ const findEstimate = (templates: readonly DocumentTemplate[]) => {
 
 interface TemplateListProps {
   companyId: number
-  list: ReturnType<typeof useLoad<Awaited<ReturnType<typeof loadTemplates>>>>
+  list: Loaded<TemplateLibrary>
   onOpen: (id: number) => void
   onMade: (id: number) => void
   onCreate: () => void
@@ -150,7 +151,8 @@ function TemplateList(props: TemplateListProps) {
     <div className="qv-company-documents">
       {stats && (
         <Hint>
-          <b>{stats.total}</b> templates · <b>{stats.active}</b> active · <b>{stats.draft}</b> draft
+          {plural(stats.total, 'template')} · {formatCount(stats.active)} active ·{' '}
+          {formatCount(stats.draft)} draft
         </Hint>
       )}
       <PhoneDisclosure phone={phone} label="Create, import & clauses">
@@ -214,20 +216,19 @@ function TemplateList(props: TemplateListProps) {
               lead="file"
               title={
                 <>
-                  {template.name}{' '}
-                  {Boolean(template.is_default) && <Badge tone="accent">default</Badge>}
+                  {template.name} {template.is_default && <Badge tone="accent">default</Badge>}
                 </>
               }
               note={[
                 typeLabel(template.doc_type),
                 template.brand_name,
-                typeof template.block_count === 'number' && `${template.block_count} sections`,
+                template.block_count !== null && plural(template.block_count, 'section'),
               ]
                 .filter(Boolean)
                 .join(' · ')}
               end={
                 <Badge tone={template.status === 'active' ? 'success' : 'neutral'}>
-                  {template.status}
+                  {titleCaseKey(template.status)}
                 </Badge>
               }
               onOpen={() => onOpen(template.id)}

@@ -5,40 +5,34 @@ import {
   type UploadPolicy,
 } from '../../../../files/index.ts'
 import { isUnanswered } from '../../../../lib/retryIds.ts'
+import { id, list, maybe, number, record, text, textId, type Read } from '../../../../lib/read.ts'
 import { path } from '../../../../lib/urls.ts'
 import { askDocuments, create } from '../documents.ts'
-import type { DocumentTemplate, OpenTemplate, Recipient } from '../records.ts'
+import {
+  readOpenTemplate,
+  readTemplate,
+  type DocumentTemplate,
+  type OpenTemplate,
+  type Recipient,
+} from '../records.ts'
 import { IMPORT_KINDS } from '../vocabulary.ts'
 
-export interface TemplateStats {
-  total: number
-  active: number
-  draft: number
-}
+const readList = record({
+  templates: list(readTemplate),
+  stats: maybe(record({ total: maybe(number), active: maybe(number), draft: maybe(number) })),
+})
 
-export interface TemplateList {
-  templates: DocumentTemplate[]
-  stats?: TemplateStats | undefined
-}
-
-interface Answer {
-  template: OpenTemplate
-}
+export type TemplateLibrary = Read<typeof readList>
 
 /** Without a template nothing tells that a change was taken. */
-export const hasTemplate = ({ template }: Record<string, unknown>): boolean =>
-  Array.isArray((template as Partial<OpenTemplate> | undefined)?.blocks)
+export const readAnswer = record({ template: readOpenTemplate })
 
-export async function loadTemplates(
-  companyId: number,
-  signal?: AbortSignal,
-): Promise<TemplateList> {
-  const { templates, stats } = await askDocuments<Partial<TemplateList>>(
-    path`/api/companies/${companyId}/document-templates`,
-    { fallback: 'Could not load your templates.', signal },
-  )
-  return { templates: templates ?? [], stats }
-}
+export const loadTemplates = (companyId: number, signal?: AbortSignal) =>
+  askDocuments(path`/api/companies/${companyId}/document-templates`, {
+    fallback: 'Could not load your templates.',
+    read: readList,
+    signal,
+  })
 
 const addressOf = (companyId: number, id: number) =>
   path`/api/companies/${companyId}/document-templates/${id}`
@@ -48,9 +42,9 @@ export async function loadTemplate(
   id: number,
   signal?: AbortSignal,
 ): Promise<OpenTemplate> {
-  const { template } = await askDocuments<Answer>(addressOf(companyId, id), {
+  const { template } = await askDocuments(addressOf(companyId, id), {
     fallback: 'This template could not be opened.',
-    accept: hasTemplate,
+    read: readAnswer,
     signal,
   })
   return template
@@ -65,10 +59,10 @@ export interface NewTemplate {
 export async function createTemplate(companyId: number, typed: NewTemplate): Promise<OpenTemplate> {
   const { doc_type, mode } = typed
   const name = typed.name.trim()
-  const { template } = await create<Answer>(path`/api/companies/${companyId}/document-templates`, {
+  const { template } = await create(path`/api/companies/${companyId}/document-templates`, {
     json: { doc_type, mode, ...(name && { name }) },
     fallback: 'Could not create template.',
-    accept: hasTemplate,
+    read: readAnswer,
   })
   return template
 }
@@ -77,9 +71,9 @@ export async function createTemplate(companyId: number, typed: NewTemplate): Pro
 export function templateWrites(companyId: number, id: number) {
   const root = addressOf(companyId, id)
   const send = async (way: string, method: 'POST' | 'PUT' | 'DELETE', json?: unknown) => {
-    const { template } = await askDocuments<Answer>(root + way, {
+    const { template } = await askDocuments(root + way, {
       method,
-      accept: hasTemplate,
+      read: readAnswer,
       fallback: 'The change could not be confirmed. Please try again.',
       ...(json !== undefined && { json }),
     })
@@ -91,7 +85,7 @@ export function templateWrites(companyId: number, id: number) {
     removeBlock: (block: number) => send(path`/blocks/${block}`, 'DELETE'),
     reorder: (order: number[]) => send('/reorder', 'POST', { order }),
     async addBlock(json: object) {
-      return (await create<Answer>(`${root}/blocks`, { json, accept: hasTemplate })).template
+      return (await create(`${root}/blocks`, { json, read: readAnswer })).template
     },
     remove: () =>
       askDocuments(root, { method: 'DELETE', fallback: 'Could not delete this template.' }),
@@ -106,7 +100,7 @@ export async function previewLayout(
   { name, address, email }: Recipient,
   signal?: AbortSignal,
 ): Promise<string> {
-  const { html } = await askDocuments<{ html: string }>(`${addressOf(companyId, id)}/preview`, {
+  const { html } = await askDocuments(`${addressOf(companyId, id)}/preview`, {
     method: 'POST',
     json: {
       client_name: name || 'Sample client',
@@ -114,27 +108,26 @@ export async function previewLayout(
       ...(email && { client_email: email }),
     },
     fallback: 'Could not prepare the preview.',
-    accept: (body) => typeof body['html'] === 'string',
+    read: record({ html: textId }),
     signal,
   })
   return html
 }
 
-export interface MadeDocument {
-  id?: number
-  name?: string
-  html?: string
-}
+const readMade = record({ id: maybe(id), name: text, html: text })
+
+export type MadeDocument = Read<typeof readMade>
 
 export const generateDocument = (
   companyId: number,
   id: number,
   { name, address, email }: Recipient,
   tier: string | null,
-): Promise<MadeDocument> =>
+) =>
   create(`${addressOf(companyId, id)}/generate`, {
     json: { client_name: name, client_address: address, client_email: email, tier },
     accept: (body) => body['id'] || body['html'],
+    read: readMade,
     fallback: 'The document could not be created.',
   })
 
@@ -155,10 +148,11 @@ export async function importTemplate(
     else form.append('file', file)
   }
   try {
-    const { template } = await create<Answer>(
-      path`/api/companies/${companyId}/document-templates/import`,
-      { form, fallback: (status) => `Import failed (${status})`, accept: hasTemplate },
-    )
+    const { template } = await create(path`/api/companies/${companyId}/document-templates/import`, {
+      form,
+      fallback: (status) => `Import failed (${status})`,
+      read: readAnswer,
+    })
     storedIds.clear()
     return template
   } catch (failure) {

@@ -23,7 +23,7 @@ export function useTemplate(companyId: number, id: number) {
 
   /** Takes over a template that the service has answered. */
   const take = (answer: OpenTemplate) =>
-    record.change(({ preview }) => ({ ...(preview && { preview }), ...answer }))
+    record.change(({ preview }) => ({ ...answer, preview: answer.preview ?? preview }))
 
   const save = useSteady(
     async (
