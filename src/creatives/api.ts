@@ -22,14 +22,15 @@ const EDITOR_VERSION = 7
 
 const SECONDS = 1000
 
-/** What makes pictures, sound, pages, plans or files takes its time. */
-const GENERATES = new RegExp(
+/** What makes pictures, sound, pages, plans or files takes its time, and so does a template with its pictures. */
+const TAKES_LONG = new RegExp(
   `^(${[
     'media',
     'brand-import',
     'uploaded-fonts',
     'interactive',
     'company-templates/import',
+    'site-templates/save',
     'handoffs(/preview)?',
     'images/(assist|generate)',
     'cad/(preview|import|export|generate)',
@@ -50,7 +51,7 @@ export const creativesApi: CreativesRequest = (
   options?: Options,
 ) =>
   ask(path, {
-    timeoutMs: (body && GENERATES.test(path) ? 600 : 30) * SECONDS,
+    timeoutMs: (body && TAKES_LONG.test(path) ? 600 : 30) * SECONDS,
     ...options,
     ...(body && {
       method: 'POST',

@@ -1,4 +1,5 @@
 import { useStore } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
 import {
   useNews,
   usePanelAdapter,
@@ -15,14 +16,18 @@ const OWN_VOICE: readonly TabKey[] = ['Media', 'Video', '3D & Print']
 /** What the assistant knows of the studio, and the tabs that it may open. */
 export function useAssistant(studio: StudioCore, isOpen: boolean): void {
   const { tab, work } = useStore(studio)
-  const { document, saved, section, page, dirty } = useStore(studio.design)
+  // What is typed into the design draws no panel.
+  const { isDesignOpen, saved, section, page, dirty } = useStore(
+    studio.design,
+    useShallow(({ document, ...facts }) => ({ ...facts, isDesignOpen: document !== null })),
+  )
   const loading = isAnyBusy(work)
   const isInView = tab === 'Designs'
-  const selected = document
+  const selected = isDesignOpen
     ? { design_id: saved?.id, revision: saved?.revision, ...(isInView && { page }) }
     : {}
   const facts: PanelFacts = {
-    view: isInView && document ? section : tab,
+    view: isInView && isDesignOpen ? section : tab,
     selected: isInView ? selected : {},
     dirty: isInView && dirty,
     loading,
@@ -30,7 +35,7 @@ export function useAssistant(studio: StudioCore, isOpen: boolean): void {
   const speaks = !OWN_VOICE.includes(tab)
   usePanelAdapter(speaks ? facts : {})
   useNews(speaks ? ['creatives'] : [], (isStillValid) => refreshOpenDesign(studio, isStillValid))
-  const isRetained = document !== null && !isInView
+  const isRetained = isDesignOpen && !isInView
   usePanelAdapter(isRetained ? { view: 'Retained design', selected, dirty, loading } : {})
 
   usePanelTabRequests('creatives', isOpen && !loading && !studio.isUnsaved(), (asked) => {
