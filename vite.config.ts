@@ -36,6 +36,14 @@ const KIT_CHUNKS = [
     priority: 1,
     includeDependenciesRecursively: false,
   },
+  // One by one they would be a hundred requests.
+  {
+    name: 'icons',
+    test: /lucide-react/,
+    minShareCount: 2,
+    priority: 1,
+    includeDependenciesRecursively: false,
+  },
 ]
 
 /** The service looks for the pictures of the tools in a folder of their own. */

@@ -78,11 +78,13 @@ test('a panel covers a phone', async ({ page }) => {
 
 test('a panel whose files don’t arrive can be asked for again', async ({ page }) => {
   await page.goto('/')
-  const files = '**/assets/DailyTasksPanel*'
-  await page.route(files, (route) => route.abort())
+  let isAway = true
+  await page.route('**/assets/DailyTasksPanel*', (route) =>
+    isAway ? route.abort() : route.continue(),
+  )
   await openFromMenu(page)
   await expect(page.getByRole('alert')).toContainText('This panel could not be loaded')
-  await page.unroute(files)
+  isAway = false
   await page.getByRole('button', { name: 'Try again' }).click()
   await expect(tasks(page)).toBeVisible()
 })

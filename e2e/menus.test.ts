@@ -108,6 +108,7 @@ test('a thousand conversations are drawn as the user comes to them', async ({ pa
 test('the menus work by keyboard alone', async ({ page }) => {
   await page.goto('/')
   await page.getByRole('button', { name: 'Open conversations' }).press('Enter')
+  await expect(search(page)).toBeVisible()
   await page.keyboard.press('Tab')
   await expect(search(page)).toBeFocused()
   await page.keyboard.press('Tab')
@@ -123,6 +124,17 @@ test('the menus work by keyboard alone', async ({ page }) => {
   await page.keyboard.press('Escape')
   await expect(tools(page)).toBeHidden()
   await expect(page.getByRole('button', { name: 'Open tools and settings' })).toBeFocused()
+})
+
+test('menus whose files don’t arrive can be asked for again', async ({ page }) => {
+  let isAway = true
+  await page.route('**/assets/MenuContent*', (route) => (isAway ? route.abort() : route.continue()))
+  await page.goto('/')
+  await openConversations(page)
+  await expect(conversations(page).getByRole('alert')).toContainText('could not be loaded')
+  isAway = false
+  await conversations(page).getByRole('button', { name: 'Try again' }).click()
+  await expect(search(page)).toBeVisible()
 })
 
 test('a conversation that is found by keyboard has the focus', async ({ page }) => {

@@ -4,8 +4,7 @@ import { TypedTextsContext } from '../../kit/context/index.ts'
 import { ErrorBoundary } from '../../kit/ui/index.ts'
 import { isIosBrowser } from '../../lib/iosBrowser.ts'
 import { Dialogs } from '../dialogs/Dialogs.tsx'
-import { ConversationsMenu } from '../menus/ConversationsMenu.tsx'
-import { ToolsMenu } from '../menus/ToolsMenu.tsx'
+import { Menus } from '../menus/Menus.tsx'
 import { createPanelHost } from '../panels/panelHost.ts'
 import { PanelSlots } from '../panels/PanelSlots.tsx'
 import { useApp } from '../state/useApp.ts'
@@ -45,12 +44,7 @@ export function Frame() {
           <SplitView />
         </ErrorBoundary>
         <PanelSlots host={host} />
-        <ErrorBoundary name="The list of conversations">
-          <ConversationsMenu />
-        </ErrorBoundary>
-        <ErrorBoundary name="The menu of tools">
-          <ToolsMenu />
-        </ErrorBoundary>
+        <Menus />
         <ErrorBoundary name="What was opened">
           <Dialogs host={host} />
         </ErrorBoundary>

@@ -7,7 +7,6 @@ import { useStore } from '../state/useStore.ts'
 import { ChatsSection } from './ChatsSection.tsx'
 import { FoldersSection } from './FoldersSection.tsx'
 import { MenuEntry } from './MenuEntry.tsx'
-import { MenuFrame } from './MenuFrame.tsx'
 import { ProjectsSection } from './ProjectsSection.tsx'
 import { ThreadSearch } from './ThreadSearch.tsx'
 
@@ -25,12 +24,7 @@ export function ConversationsMenu() {
 
   const startNew = () => goToChat(app, () => chat.startNew('chat'))
   return (
-    <MenuFrame
-      menu="conversations"
-      id="qv-left-menu"
-      label="Conversations"
-      toggleId="qv-left-toggle"
-    >
+    <>
       <ThreadSearch />
       <MenuEntry icon={<Plus />} onClick={startNew}>
         <strong>New Chat</strong>
@@ -38,6 +32,6 @@ export function ConversationsMenu() {
       <ChatsSection />
       <FoldersSection />
       <ProjectsSection />
-    </MenuFrame>
+    </>
   )
 }

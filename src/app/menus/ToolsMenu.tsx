@@ -6,7 +6,6 @@ import type { AccountState } from '../state/account.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import { MenuEntry } from './MenuEntry.tsx'
-import { MenuFrame } from './MenuFrame.tsx'
 import { ModelsSection } from './ModelsSection.tsx'
 import { offeredSections } from './offeredSections.ts'
 import { ToolsSection } from './ToolsSection.tsx'
@@ -19,7 +18,7 @@ export function ToolsMenu() {
   const work = useWorkCounts()
   const canCustomize = hasPlace(app, { panel: 'tool_menu' })
   return (
-    <MenuFrame menu="tools" id="qv-slide-menu" label="Tools" toggleId="qv-right-toggle">
+    <>
       <UserBox {...facts} />
       <MenuEntry icon={<House />} onClick={() => openDashboard(app)}>
         <strong>Dashboard</strong>
@@ -36,7 +35,7 @@ export function ToolsMenu() {
       <MenuEntry icon={<LogOut />} tone="danger" onClick={() => dialogs.show({ name: 'logout' })}>
         Logout
       </MenuEntry>
-    </MenuFrame>
+    </>
   )
 }
 

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
-import { useLoad, usePoll } from '../../../kit/data/index.ts'
 import { IconButton } from '../../../kit/ui/index.ts'
 import { listen } from '../../../lib/events.ts'
+import { startPoll } from '../../../lib/poll.ts'
 import { countUnread } from './bellMessages.ts'
 import { NotificationsMenu } from './NotificationsMenu.tsx'
 import './notifications.css'
@@ -10,8 +10,16 @@ import './notifications.css'
 export function NotificationsBell() {
   const bell = useRef<HTMLButtonElement>(null)
   const [isOpen, setOpen] = useState(false)
-  const { data: count = 0, reload } = useLoad(['unread-messages'], countUnread)
-  usePoll(reload, { everyMs: 30_000 })
+  const [count, setCount] = useState(0)
+  const [changes, setChanges] = useState(0)
+  useEffect(() => {
+    // After a change an answer that was on its way no longer counts.
+    const look = async (signal: AbortSignal) => {
+      const unread = await countUnread(signal)
+      if (!signal.aborted) setCount(unread)
+    }
+    return startPoll(look, { everyMs: 30_000 })
+  }, [changes])
   useEffect(() => listen('quorvin:open-messages', () => setOpen(true)), [])
   return (
     <>
@@ -30,7 +38,7 @@ export function NotificationsBell() {
         isOpen={isOpen}
         bell={bell}
         onClose={() => setOpen(false)}
-        onRefresh={() => void reload()}
+        onRefresh={() => setChanges((before) => before + 1)}
       />
     </>
   )

@@ -1,31 +1,28 @@
-import { useEffectEvent, useLayoutEffect, useRef, useState, type RefObject } from 'react'
+import { useEffect } from 'react'
 import { createPortal } from 'react-dom'
-import { useAction, useLoad } from '../../../kit/data/index.ts'
 import { MenuMotion } from '../../../kit/motion/index.ts'
-import { Button, Failures, IconButton, pageLayers, Spinner } from '../../../kit/ui/index.ts'
-import { useChatHost, useChatStore } from '../../useChat.tsx'
-import { MessageRow } from './MessageRow.tsx'
-import {
-  deleteBellMessage,
-  deleteItsConversation,
-  loadBellMessages,
-  markAllRead,
-  markRead,
-  type BellMessage,
-  type BellTab,
-} from './bellMessages.ts'
+import { Button, lazyPiece, Skeleton } from '../../../kit/ui/index.ts'
+import type { CardProps } from './NotificationsCard.tsx'
 
-interface MenuProps {
-  isOpen: boolean
-  bell: RefObject<HTMLButtonElement | null>
-  onClose: () => void
-  /** The number of unread messages has changed. */
-  onRefresh: () => void
-}
+const Card = lazyPiece<CardProps>(
+  () => import('./NotificationsCard.tsx'),
+  () => (
+    <div className="qv-bell-card qv-shape-container">
+      <Skeleton />
+    </div>
+  ),
+  (retry) => (
+    <div role="alert" className="qv-bell-card qv-shape-container">
+      <p>Messages could not be loaded.</p>
+      <Button onClick={retry}>Try again</Button>
+    </div>
+  ),
+)
 
-/** A card below the header. What it showed goes with it: each opening begins anew. */
-export const NotificationsMenu = (props: MenuProps) =>
-  createPortal(
+/** A card below the header. */
+export function NotificationsMenu(props: CardProps) {
+  useEffect(() => void Card.load(), [])
+  return createPortal(
     <>
       <div className="qv-bell-backdrop" data-open={props.isOpen || undefined} />
       <MenuMotion open={props.isOpen} direction="right" className="qv-bell-place">
@@ -34,173 +31,4 @@ export const NotificationsMenu = (props: MenuProps) =>
     </>,
     document.body,
   )
-
-const TABS: readonly { value: BellTab; label: string }[] = [
-  { value: 'unread', label: 'Unread' },
-  { value: 'all', label: 'All' },
-]
-
-function Card({ isOpen, bell, onClose, onRefresh }: MenuProps) {
-  const [tab, setTab] = useState<BellTab>('unread')
-  const chat = useChatStore()
-  const host = useChatHost()
-  const card = useLayeredCard(isOpen, bell, onClose)
-  const { messages, change, ...list } = useMessages(tab, isOpen)
-  const action = useAction()
-  const read = (isMeant: (message: BellMessage) => boolean) =>
-    change((known) =>
-      known.map((message) =>
-        message.read_at || !isMeant(message)
-          ? message
-          : { ...message, read_at: new Date().toISOString() },
-      ),
-    )
-
-  const readAll = () =>
-    action.run('read-all', async () => {
-      await markAllRead()
-      read(() => true)
-      onRefresh()
-    })
-  const openMessage = (message: BellMessage) => {
-    if (!message.read_at)
-      void markRead(message.id).then(
-        () => {
-          read(({ id }) => id === message.id)
-          onRefresh()
-        },
-        () => {},
-      )
-    const { link_type: type, link_id: requestId, recipient_thread_id: threadId } = message
-    if (type === 'service_request' && requestId && host.offers('service_requests'))
-      host.open('service_requests', { initialRequestId: requestId })
-    else if (threadId) host.openConversation(threadId)
-    else return
-    // Whoever came by keyboard goes on where the message has led.
-    document.querySelector('main')?.focus({ preventScroll: true })
-    onClose()
-  }
-  const remove = ({ id, recipient_thread_id: threadId }: BellMessage) =>
-    action.run(`delete ${id}`, async () => {
-      await deleteBellMessage(id)
-      change((known) => known.filter((message) => message.id !== id))
-      onRefresh()
-      if (!threadId) return
-      await deleteItsConversation(threadId)
-      await chat.forgetThread(threadId)
-    })
-  return (
-    <div
-      ref={card}
-      role="dialog"
-      aria-label="Messages"
-      tabIndex={-1}
-      className="qv-bell-card qv-shape-container"
-      data-qv-notifications-menu=""
-    >
-      <div className="qv-bell-header">
-        <h2>Messages</h2>
-        <div data-qv-panel-controls="">
-          {messages.some((message) => !message.read_at) && (
-            <Button tone="quiet" size="small" busy={action.isBusy('read-all')} onClick={readAll}>
-              Mark all read
-            </Button>
-          )}
-          <IconButton
-            icon="close"
-            label="Close panel"
-            title="Close"
-            data-qv-panel-control="close"
-            data-qv-shape-preserve=""
-            onClick={onClose}
-          />
-        </div>
-      </div>
-      <div className="qv-bell-tabs" data-qv-tab-row="" data-qv-tab-container="">
-        {TABS.map(({ value, label }) => (
-          <button
-            key={value}
-            type="button"
-            data-qv-flat-tab=""
-            aria-pressed={tab === value}
-            onClick={() => setTab(value)}
-          >
-            {label}
-          </button>
-        ))}
-      </div>
-      <Failures load={list} action={action} />
-      {list.loading ? (
-        <div className="qv-bell-wait" role="status" aria-label="Loading">
-          <Spinner />
-        </div>
-      ) : messages.length > 0 ? (
-        <ul aria-busy={list.refreshing}>
-          {messages.map((message) => (
-            <MessageRow
-              key={message.id}
-              message={message}
-              onOpen={() => openMessage(message)}
-              onDelete={() => void remove(message)}
-            />
-          ))}
-        </ul>
-      ) : (
-        !list.error && <p>No messages</p>
-      )}
-    </div>
-  )
-}
-
-/** What one tab lists. Until that has come, and when it can't be had, what was there stays. */
-function useMessages(tab: BellTab, isOpen: boolean) {
-  const list = useLoad(['bell', tab], (signal) => loadBellMessages(tab, signal), {
-    // The card may open again before it has gone.
-    when: isOpen,
-  })
-  const [shown, setShown] = useState(list.data)
-  if (list.data && list.data !== shown) setShown(list.data)
-  return {
-    ...list,
-    loading: list.loading && !shown?.length,
-    messages: shown ?? [],
-    change(update: (known: BellMessage[]) => BellMessage[]) {
-      list.change(update)
-      setShown((known) => known && update(known))
-    },
-  }
-}
-
-/** Stands right below the header, wherever that ends, and takes Escape and presses elsewhere. */
-function useLayeredCard(isOpen: boolean, bell: MenuProps['bell'], onClose: () => void) {
-  const card = useRef<HTMLDivElement>(null)
-  const close = useEffectEvent(onClose)
-  useLayoutEffect(() => {
-    const element = card.current
-    const opener = bell.current
-    if (!isOpen || !element) return undefined
-    const place = () => {
-      const header = document.getElementById('qv-app-header')
-      const bottom = header?.getBoundingClientRect().bottom ?? 56
-      element.style.setProperty('--qv-bell-top', `${bottom + 4}px`)
-    }
-    place()
-    window.addEventListener('resize', place)
-    element.focus({ preventScroll: true })
-    const leave = pageLayers().add({
-      element,
-      anchor: opener,
-      onPressOutside: () => close(),
-      onEscape() {
-        close()
-        opener?.focus()
-      },
-    })
-    return () => {
-      leave()
-      window.removeEventListener('resize', place)
-      if (element.contains(document.activeElement)) opener?.focus()
-    }
-  }, [isOpen, bell])
-  return card
 }

@@ -1,0 +1,36 @@
+import { Button, ErrorBoundary, lazyPiece, Skeleton } from '../../kit/ui/index.ts'
+import { MenuFrame } from './MenuFrame.tsx'
+
+const MenuContent = lazyPiece(
+  () => import('./MenuContent.tsx'),
+  () => <Skeleton />,
+  (retry) => (
+    <div role="alert" className="qv-menu-note">
+      <p>The menu could not be loaded.</p>
+      <Button size="small" onClick={retry}>
+        Try again
+      </Button>
+    </div>
+  ),
+)
+
+/** Both menus are closed at first: of them the page brings the frames alone. */
+export const Menus = () => (
+  <>
+    <ErrorBoundary name="The list of conversations">
+      <MenuFrame
+        menu="conversations"
+        id="qv-left-menu"
+        label="Conversations"
+        toggleId="qv-left-toggle"
+      >
+        <MenuContent menu="conversations" />
+      </MenuFrame>
+    </ErrorBoundary>
+    <ErrorBoundary name="The menu of tools">
+      <MenuFrame menu="tools" id="qv-slide-menu" label="Tools" toggleId="qv-right-toggle">
+        <MenuContent menu="tools" />
+      </MenuFrame>
+    </ErrorBoundary>
+  </>
+)
