@@ -76,6 +76,16 @@ export const maybe = <Value>(read: Reader<Value>): Reader<Exclude<Value, undefin
     () => null,
   )
 
+/** The same with another "nothing": `orElse(number, 3)`. */
+export const orElse = <Value>(
+  read: Reader<Value>,
+  usual: Exclude<Value, undefined>,
+): Reader<Exclude<Value, undefined>> =>
+  exact(
+    (value) => readExactly(read, value),
+    () => usual,
+  )
+
 /** What is none of its kind is left out. */
 export const list = <Value>(read: Reader<Value>): Reader<Exclude<Value, undefined>[]> =>
   exact(

@@ -1,10 +1,10 @@
 import { createStore } from 'zustand/vanilla'
 import type { Keeper } from './keepCurrent.ts'
-import type { SectionName, Sections } from './records.ts'
+import type { SectionName, Sections, SentSections } from './records.ts'
 
 export interface DashboardState {
   /** As the service sent them: read them with `useSection`. Null while there are none to show. */
-  sections: Partial<Sections> | null
+  sections: SentSections | null
   isLoading: boolean
   error: string | null
   /** When the service was last asked: what words say of times counts from here. */

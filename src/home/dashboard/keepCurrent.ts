@@ -4,7 +4,7 @@ import { announce, listen } from '../../lib/events.ts'
 import { createClient, followWrites, RequestError } from '../../lib/http.ts'
 import { createCoordinator, type Coordinator } from './coordinator.ts'
 import type { DashboardState } from './createDashboard.ts'
-import type { Sections } from './records.ts'
+import type { SentSections } from './records.ts'
 import { sectionsOfResources } from './sections.ts'
 
 export type Keeper = ReturnType<typeof keepCurrent>
@@ -26,7 +26,10 @@ export function keepCurrent({ getState, setState }: StoreApi<DashboardState>) {
       async request<Answer>(path: string, signal: AbortSignal) {
         const { saves } = getState()
         const options = { signal, cache: 'no-store' } as const
-        const answer = await request<Answer & Partial<Sections>>(path, options)
+        const answer = await request<Answer & { [Name in (typeof SAVED)[number]]?: unknown }>(
+          path,
+          options,
+        )
         if (getState().saves !== saves) for (const name of SAVED) delete answer[name]
         return answer
       },
@@ -43,16 +46,16 @@ export function keepCurrent({ getState, setState }: StoreApi<DashboardState>) {
     return next
   }
 
-  function apply(answer: Partial<Sections>, isFull: boolean) {
+  function apply(answer: SentSections, isFull: boolean) {
     const known = getState().sections
     const news = Object.entries(answer).map(([name, section]) => {
-      const shown = known?.[name as keyof Sections]
+      const shown = known?.[name as keyof SentSections]
       // What says the same stays the same, so that only news is drawn.
       return [name, isSame(shown, section) ? shown : section]
     })
     const kept = isFull ? SAVED.map((name) => [name, known?.[name]]) : Object.entries(known ?? {})
     setState({
-      sections: Object.fromEntries([...kept, ...news]) as Partial<Sections>,
+      sections: Object.fromEntries([...kept, ...news]) as SentSections,
       error: null,
       isLoading: false,
     })

@@ -3,12 +3,13 @@ import { describeResearch } from './bar/research.ts'
 import { calendarDetail, calendarName } from './calendar/words.ts'
 import { pinnable } from './configure/choices.ts'
 import { moved, toggled } from './configure/order.ts'
+import { readActivity } from './email/records.ts'
 import { countsOf, describeEmail, webmailUrl } from './email/words.ts'
 import { companyOf, crmQuestion, crmRecords, originOf } from './leads/words.ts'
-import { readSection, type EmailCheckRun } from './records.ts'
+import { readCheckRun, readResearchJob, readSection } from './records.ts'
 import { lastSixMonths, targetProgress } from './sales/months.ts'
 import { sectionsOfResources } from './sections.ts'
-import { describeRow } from './widgets/words.ts'
+import { describeRow, readWidgetView } from './widgets/words.ts'
 
 test.each([
   [['dailyTasks'], ['tasks', 'task_summary']],
@@ -69,17 +70,15 @@ test.each([
   ['https://maya@mail.google.com/', false],
   ['https://mail.google.com.evil.example/', false],
   ['javascript:alert(1)', false],
-  [null, false],
+  ['', false],
 ])('the message at %s can be opened: %s', (address, isKnown) => {
   expect(webmailUrl(address) !== undefined).toBe(isKnown)
 })
 
 const connection = { uuid: 'a', label: 'Office', email_address: 'office@a.example' }
-const run: EmailCheckRun = {
-  uuid: 'r',
-  connection_uuid: 'a',
-  summary: { fetched: 4, unread: 1200 },
-}
+const checked = (summary: object, more: object = {}) =>
+  readCheckRun({ uuid: 'r', connection_uuid: 'a', summary, ...more })!
+const run = checked({ fetched: 4, unread: 1200 })
 const account = { uuid: 'a', watch_count: 1, state: 'stale' }
 const item = (id: number) => ({ id, from: 'Dana', subject: `Roof ${id}` })
 
@@ -98,19 +97,20 @@ test.each([
   [{ connections: [], runs: [] }, { items: [item(1)], accounts: [account] }, 'Dana: Roof 1'],
   [{ connections: [], runs: [run] }, undefined, 'Loading recent priority activity…'],
 ])('mail in the state %j and %j is told as %s', (section, activity, summary) => {
-  expect(describeEmail({ ...section, error: '' }, activity, null).summary).toBe(summary)
+  const known = activity && readActivity(activity)
+  expect(describeEmail({ ...section, error: '' }, known, null).summary).toBe(summary)
 })
 
 test('mail shows three messages at first, and no checks of inboxes that are gone', () => {
   const section = { connections: [], runs: [run], error: '' }
-  const activity = {
-    items: [{ ...item(0), reviewed: true }, ...[1, 2, 3, 4].map(item)],
-    accounts: [account, account],
-  }
+  const activity = readActivity({
+    items: [{ ...item(9), reviewed: true }, ...[1, 2, 3, 4].map(item)],
+    accounts: [account, { ...account, uuid: 'b' }],
+  })
   const told = describeEmail(section, activity, null)
   expect(told.items.map(({ id }) => id)).toEqual([1, 2, 3])
   expect(told).toMatchObject({ badge: '', problem: '2 inboxes need a monitoring check', runs: [] })
-  expect(countsOf({ ...run, is_search: true, summary: { fetched: 2, matched_unread: 0 } })).toBe(
+  expect(countsOf(checked({ fetched: 2, matched_unread: 0 }, { is_search: true }))).toBe(
     '2 found · 0 unread in results',
   )
 })
@@ -123,17 +123,20 @@ const link = {
   available: true,
 }
 
+const readLead = (lead: object) =>
+  readSection({ lead_tracker: { recent: [{ id: 1, ...lead }] } }, 'lead_tracker').recent[0]!
+
 test('a lead says where it is from, and which record can be asked', () => {
-  const lead = { id: 1, title: 'crm lead', company: 'Individual', source: 'trade_show' }
+  const lead = readLead({ title: 'crm lead', company: 'Individual', source: 'trade_show' })
   expect([originOf(lead), companyOf(lead)]).toEqual(['trade show', ''])
   const site = { provider: 'quorvin_site', source_site: 'a.example' }
-  expect(originOf({ id: 1, source: 'quorvin_site', sources: [site] })).toBe(
+  expect(originOf(readLead({ source: 'quorvin_site', sources: [site] }))).toBe(
     'Website form · a.example',
   )
   const zoho = { ...link, provider: 'zoho', available: false }
-  expect(crmRecords({ id: 1, sources: [link, zoho] }).usable).toEqual([link])
-  expect(crmRecords({ id: 1, sources: [zoho] }).none).toBe('CRM connection unavailable')
-  expect(crmQuestion(lead, link, ' When? ')).toContain(
+  expect(crmRecords(readLead({ sources: [link, zoho] })).usable).toMatchObject([link])
+  expect(crmRecords(readLead({ sources: [zoho] })).none).toBe('CRM connection unavailable')
+  expect(crmQuestion(lead, readLead({ sources: [link] }).sources[0]!, ' When? ')).toContain(
     '{"provider":"hubspot","connection_key":"company","resource_type":"contact","remote_id":"7"}. Use only that linked CRM connection to answer: When?\nRead',
   )
 })
@@ -160,7 +163,7 @@ test.each([
   [{ items: [] }, 'No recent source activity'],
   [undefined, 'Current view unavailable'],
 ])('the tool’s view %j is told as %s', (view, text) => {
-  expect(describeRow(view, 'Jira', false).text).toBe(text)
+  expect(describeRow(view && readWidgetView(view), 'Jira', false).text).toBe(text)
 })
 
 const NOW = new Date('2026-12-22T12:00:00Z')
@@ -175,7 +178,7 @@ test.each([
     'stopped · Preparing partial summary',
   ],
 ])('the research %j is %s', (job, title) => {
-  expect(describeResearch({ operation_uuid: 'a', ...job }, false, NOW).title).toBe(
-    `Deep Research ${title}`,
-  )
+  expect(
+    describeResearch(readResearchJob({ operation_uuid: 'a', ...job })!, false, NOW).title,
+  ).toBe(`Deep Research ${title}`)
 })

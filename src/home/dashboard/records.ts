@@ -1,501 +1,418 @@
-import type { Lead } from '../../panels/lead-tracker/index.ts'
+import {
+  anyId,
+  byName,
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  orElse,
+  type Read,
+  record,
+  text,
+  textId,
+} from '../../lib/read.ts'
 
-/** The dashboard's record. Each section is versioned by the service and comes by itself. */
-export interface Sections {
-  preferences: Preferences
-  capabilities: Capabilities
-  briefing: Briefing
-  background_research: ResearchJob[]
-  announcement: { message: string }
-  completion: { message: string; link_type: string }
-
-  calendar: CalendarSection
-  reminders: { id: number; message: string; display_time: string }[]
-  email: EmailSection
-  tasks: { id: number; title: string; priority: string; due_date: string }[]
-  task_summary: { open_due: number; due_today: number; overdue: number }
-  files: StoredFile[]
-  recent_activity: {
-    threads: { id: number; title: string; updated_at: string }[]
-    uploads: StoredFile[]
-    outputs: StoredFile[]
-  }
-  news: { headline: string; source: string; category: string; source_url: string }[]
-  goals: { items: Goal[] }
-  plans: RecentPlan[]
-
-  routines: {
-    /** Routines may be pinned here. */
-    eligible: boolean
-    available: PinnableRoutine[]
-    pinned: PinnedRoutine[]
-    findings: RoutineFinding[]
-  }
-  service_requests: ServiceRequests
-  contacts_crm: {
-    stats: { total: number; lead: number; client: number }
-    crm_connections: { key: string; name: string; status: string; scope: string }[]
-    can_search_staff: boolean
-  }
-  sales: {
-    quote_requests: number
-    contact_leads: number
-    contact_clients: number
-    quotes: SalesQuote[]
-    documents: SalesDocument[]
-    actions: Actions
-  }
-  sales_performance: { eligible: boolean; current_month: string; observed_at: string }
-  lead_tracker: LeadSection
-  market_intelligence: {
-    lead_searches: MarketSearch[]
-    competitor_searches: MarketSearch[]
-    research_documents: ResearchDocument[]
-  }
-
-  executive_operations: {
-    projects: { active: number; due_soon: number; on_hold: number }
-    service_requests: { open: number; unread: number }
-    meetings: { total: number; latest: Meeting | null }
-    time: { hours_7_days: number }
-    client_companies: number
-    actions: Actions
-  }
-  marketing: {
-    campaigns: { active: number; planning: number; total: number }
-    newsletters: { active_programs: number; needs_attention: number }
-    website_chats: { active: number; quote_requests: number }
-    actions: Actions
-  }
-  finance: {
-    expenses: {
-      month_expenses: number
-      month_income: number
-      needs_review: number
-      top_categories: { name: string; total: number }[]
-    }
-    finance_attention: { open: number; failed_or_uncertain: number; latest_title: string }
-    actions: Actions
-  }
-  commerce: {
-    purchasing: { pending: number; urgent: number; estimated_total: number }
-    connected_vendors: Vendor[]
-    actions: Actions
-  }
-
-  document_intelligence: { reviews: FormalReview[]; actions: Actions }
-  recent_updates: RecentUpdate[]
-  integration_widgets: Record<string, { name?: string; status?: string } | undefined>
-  website_posts: { posts: WebsitePost[] }
-  blog_posts: BlogArticle[]
-}
-
-export type SectionName = keyof Sections
-
-/** Which tools this user may open. */
-export type Actions = Readonly<Record<string, boolean | undefined>>
-
-export interface Preferences {
+const readPreferences = record({
   /** The modules of wide screens, in their order. */
-  selected_modules: string[]
+  selected_modules: list(text),
   /** Those of narrow ones; null for the same. */
-  mobile_selected_modules: string[] | null
-  available_modules: { key: string; label: string; description: string }[]
-  layout_columns: number
-  mobile_layout: string
-  desktop_greeting: string
-  mobile_greeting: string
-  calendar_horizon_weeks: number
-  calendar_horizon_options: number[]
-  pinned_routine_ids: number[]
-  max_pinned_routines: number
-  custom_presets: { id: number | string; name: string }[]
-  active_preset_id: number | string | null
-  max_custom_presets: number
-  quick_templates: { key: string; label: string; description: string }[]
-  active_template_key: string
+  mobile_selected_modules: maybe(list(text)),
+  available_modules: list(record({ key: textId, label: text, description: text })),
+  layout_columns: orElse(number, 3),
+  mobile_layout: orElse(text, 'compact'),
+  desktop_greeting: orElse(text, 'full'),
+  mobile_greeting: orElse(text, 'full'),
+  calendar_horizon_weeks: orElse(number, 1),
+  calendar_horizon_options: list(number),
+  pinned_routine_ids: list(id),
+  max_pinned_routines: number,
+  custom_presets: list(record({ id: anyId, name: text })),
+  active_preset_id: maybe(anyId),
+  max_custom_presets: number,
+  quick_templates: list(record({ key: textId, label: text, description: text })),
+  active_template_key: text,
   /** The service can keep choices. */
-  storage_ready: boolean
-}
+  storage_ready: flag,
+})
 
-export interface Capabilities {
-  image_generation: boolean
-  video_generation: boolean
-  office_file_generation: boolean
-  full_document_review: boolean
-  document_comparison: boolean
-}
+const readCapabilities = record({
+  image_generation: flag,
+  video_generation: flag,
+  office_file_generation: flag,
+  full_document_review: flag,
+  document_comparison: flag,
+})
 
-export interface Briefing {
-  key: string
-  dismissed: boolean
-  title: string
-  intro: string
-  items: { title: string; reason?: string }[]
-  generated_at: string
+const readBriefing = record({
+  key: text,
+  dismissed: flag,
+  title: text,
+  intro: text,
+  items: list(record({ title: text, reason: text })),
+  generated_at: text,
   /** Asks the assistant for all of it. */
-  action_prompt: string
+  action_prompt: text,
+})
+
+export const readResearchJob = record({
+  operation_uuid: textId,
+  thread_id: maybe(id),
+  thread_title: text,
+  status: text,
+  stage: text,
+  eta: record({ minimum_minutes: number, maximum_minutes: number }),
+  last_activity_at: text,
+  cancel_requested: flag,
+  cancel_summary_requested: orElse(flag, true),
+  cancellation_phase: text,
+})
+
+export const readCalendarSource = record({
+  key: textId,
+  calendar_name: text,
+  account_label: text,
+  provider_label: text,
+})
+
+const readSnapshot = record({
+  synced_at: text,
+  complete: orElse(flag, true),
+  display_limited: flag,
+  next_scheduled_at: text,
+})
+
+const CALENDAR_VIEW = {
+  events: list(record({ id: anyId, title: text, display_time: text })),
+  snapshot: maybe(readSnapshot),
+  error: maybe(text),
 }
 
-export interface ResearchJob {
-  operation_uuid: string
-  thread_id?: number | null
-  thread_title?: string | null
-  status?: string
-  stage?: string
-  eta?: { minimum_minutes?: number; maximum_minutes?: number } | null
-  last_activity_at?: string | null
-  cancel_requested?: boolean
-  cancel_summary_requested?: boolean
-  cancellation_phase?: string | null
-}
-
-export interface CalendarSource {
-  key: string
-  calendar_name: string
-  account_label: string
-  provider_label: string
-}
-
-export interface CalendarView {
-  events: { id: number | string; title: string; display_time: string }[]
-  snapshot: CalendarSnapshot | null
-  error: string | null
-}
-
-export interface CalendarSnapshot {
-  synced_at?: string | null
-  complete?: boolean
-  display_limited?: boolean
-  next_scheduled_at?: string | null
-}
-
-export interface CalendarSection extends CalendarView {
-  sources: CalendarSource[]
-  selected_source: CalendarSource | null
-}
-
-export interface EmailSection {
-  runs: EmailCheckRun[]
-  connections: { uuid: string; label: string; email_address: string }[]
-  error: string
-}
+export const readCalendarView = record(CALENDAR_VIEW)
 
 /** A saved review of an inbox, or a search in it. */
-export interface EmailCheckRun {
-  uuid: string
-  connection_uuid: string
-  checked_at_iso?: string | null
-  checked_at?: string | null
-  is_search?: boolean
-  scope_label?: string | null
-  summary?: {
-    fetched?: number
-    unread?: number | null
-    matched_unread?: number | null
-    priority?: number
-    useful?: number
-    has_more?: boolean
-  }
-  items?: { id: number | string; from: string; subject: string; category?: string }[]
-}
+export const readCheckRun = record({
+  uuid: textId,
+  connection_uuid: text,
+  checked_at_iso: text,
+  checked_at: text,
+  is_search: flag,
+  scope_label: text,
+  summary: record({
+    fetched: number,
+    unread: maybe(number),
+    matched_unread: maybe(number),
+    priority: number,
+    useful: number,
+    has_more: flag,
+  }),
+  items: list(record({ id: anyId, from: text, subject: text, category: text })),
+})
 
-export interface StoredFile {
-  id: number
-  name: string
-  origin?: string
-  created_at: string
-  preview_url: string
-}
+const readInbox = record({ uuid: textId, label: text, email_address: text })
 
-export interface Goal {
-  id: number
-  title: string
-  tracking_type?: string
-  text_current?: string | null
-  text_target?: string | null
-  current?: number | string | null
-  start?: number | string | null
-  target?: number | string | null
-  unit?: string | null
-}
+/** What the monitoring says of them may be newer, and says only some of it. */
+export const readEmailNews = record({
+  runs: maybe(list(readCheckRun)),
+  connections: maybe(list(readInbox)),
+  error: maybe(text),
+})
 
-interface RecentPlan {
-  id: number
-  name: string
-  plan_type: string
-  status: string
-  latest_change_label: string
-  updated_at: string
-}
+const readStoredFile = record({
+  id,
+  name: text,
+  origin: text,
+  created_at: text,
+  preview_url: text,
+})
 
-export interface PinnableRoutine {
-  id: number
-  name: string
-  status: string
-}
+const readGoal = record({
+  id,
+  title: text,
+  tracking_type: text,
+  text_current: text,
+  text_target: text,
+  current: maybe(number),
+  start: maybe(number),
+  target: maybe(number),
+  unit: text,
+})
 
-export interface PinnedRoutine extends PinnableRoutine {
-  trigger_type: string
-}
+const ROUTINE = { id, name: text, status: text }
 
-export interface RoutineFinding {
-  id: number
-  routine_id: number
-  routine_name: string
-  is_today?: boolean
-  summary?: string | null
-  run_status?: string | null
-  error_message?: string | null
-}
+const readFinding = record({
+  id,
+  routine_id: id,
+  routine_name: text,
+  is_today: flag,
+  summary: text,
+  run_status: text,
+  error_message: text,
+})
 
-export interface ServiceRequests {
-  error: string
-  eligible: boolean
-  unread: number
-  new_today: number
-  open: number
-  unread_by_channel: Record<string, number>
-  recent_unread: {
-    id: number
-    request_type: string
-    channel: string
-    name: string
-    display_time: string
-    received_at: string
-  }[]
-}
+const readCrmOwner = record({ state: text, name: text, role: text })
 
-interface SalesQuote {
-  id: number
-  client_name: string
-  subject: string
-  status: string
-  priority: string
-  amount: number | string | null
-}
+const readLead = record({
+  id,
+  contact_name: text,
+  title: text,
+  company: text,
+  email: text,
+  phone: text,
+  stage: text,
+  assigned_to_name: text,
+  source: text,
+  next_action: text,
+  sources: list(
+    record({
+      provider: text,
+      connection_key: text,
+      resource_type: text,
+      remote_id: text,
+      remote_status: text,
+      available: flag,
+      label: text,
+      crm_owner: maybe(readCrmOwner),
+      fields: record({ crm_owner: maybe(readCrmOwner) }),
+      verified_at: text,
+      source_site: text,
+    }),
+  ),
+})
 
-interface SalesDocument {
-  id: number
-  name: string
-  type: string
-  status: string
-  total_amount: number | string | null
-  company_id: number
-}
-
-export interface DashboardLead extends Lead {
-  assigned_to_name?: string | null
-  source?: string | null
-  next_action?: string | null
-}
-
-export interface LeadSection {
+export const readLeadSection = record({
   /** The user may see the company's leads, not only their own. */
-  team: boolean
-  open: number
-  needs_attention: number
-  recent: DashboardLead[]
-}
+  team: flag,
+  open: number,
+  needs_attention: number,
+  recent: list(readLead),
+})
 
-interface MarketSearch {
-  id: number
-  title: string
-  rows_found: number
-  results_enriched?: number
-  updated_at: string
-}
+const readMarketSearch = record({
+  id,
+  title: text,
+  rows_found: number,
+  results_enriched: number,
+  updated_at: text,
+})
 
-export interface ResearchDocument {
-  id: number
-  kind: string
-  thread_id?: number | null
-  title: string
-  detail: string
-  updated_at: string
-}
+const readResearchDocument = record({
+  id,
+  kind: text,
+  thread_id: maybe(id),
+  title: text,
+  detail: text,
+  updated_at: text,
+})
 
-interface Meeting {
-  title: string
-  status: string
-  meeting_date: string
-}
-
-interface Vendor {
-  vendor_key?: string
-  name: string
-  needs_attention?: boolean
-  last_synced_at?: string | null
-}
-
-interface FormalReview {
-  id: number
-  name: string
-  status: string
-  risk: string
-  findings: number
-  reviewed_at: string
-}
-
-export interface RecentUpdate {
-  key: string
-  label: string
-  detail: string
-  latest_at: string
-  url: string
+const readUpdate = record({
+  key: textId,
+  label: text,
+  detail: text,
+  latest_at: text,
+  url: text,
   /** What it leads to where it has no address, as panels are called on the dashboard. */
-  panel: string
-  resource_id: number | string | null
+  panel: text,
+  resource_id: maybe(id),
+})
+
+/** Which tools this user may open. */
+const actions = byName(flag)
+
+/** The dashboard's record. Each section is versioned by the service and comes by itself. */
+const SECTIONS = {
+  preferences: readPreferences,
+  capabilities: readCapabilities,
+  briefing: readBriefing,
+  background_research: list(readResearchJob),
+  announcement: record({ message: text }),
+  completion: record({ message: text, link_type: text }),
+
+  calendar: record({
+    sources: list(readCalendarSource),
+    selected_source: maybe(readCalendarSource),
+    ...CALENDAR_VIEW,
+  }),
+  reminders: list(record({ id, message: text, display_time: text })),
+  email: record({ runs: list(readCheckRun), connections: list(readInbox), error: text }),
+  tasks: list(record({ id, title: text, priority: text, due_date: text })),
+  task_summary: record({ open_due: number, due_today: number, overdue: number }),
+  files: list(readStoredFile),
+  recent_activity: record({
+    threads: list(record({ id, title: text, updated_at: text })),
+    uploads: list(readStoredFile),
+    outputs: list(readStoredFile),
+  }),
+  news: list(record({ headline: text, source: text, category: text, source_url: text })),
+  goals: record({ items: list(readGoal) }),
+  plans: list(
+    record({
+      id,
+      name: text,
+      plan_type: text,
+      status: text,
+      latest_change_label: text,
+      updated_at: text,
+    }),
+  ),
+
+  routines: record({
+    /** Routines may be pinned here. */
+    eligible: flag,
+    available: list(record(ROUTINE)),
+    pinned: list(record({ ...ROUTINE, trigger_type: text })),
+    findings: list(readFinding),
+  }),
+  service_requests: record({
+    error: text,
+    eligible: flag,
+    unread: number,
+    new_today: number,
+    open: number,
+    unread_by_channel: byName(number),
+    recent_unread: list(
+      record({
+        id,
+        request_type: text,
+        channel: text,
+        name: text,
+        display_time: text,
+        received_at: text,
+      }),
+    ),
+  }),
+  contacts_crm: record({
+    stats: record({ total: number, lead: number, client: number }),
+    crm_connections: list(record({ key: textId, name: text, status: text, scope: text })),
+    can_search_staff: flag,
+  }),
+  sales: record({
+    quote_requests: number,
+    contact_leads: number,
+    contact_clients: number,
+    quotes: list(
+      record({
+        id,
+        client_name: text,
+        subject: text,
+        status: text,
+        priority: text,
+        amount: maybe(number),
+      }),
+    ),
+    documents: list(
+      record({
+        id,
+        name: text,
+        type: text,
+        status: text,
+        total_amount: maybe(number),
+        company_id: maybe(id),
+      }),
+    ),
+    actions,
+  }),
+  sales_performance: record({ eligible: flag, current_month: text, observed_at: text }),
+  lead_tracker: readLeadSection,
+  market_intelligence: record({
+    lead_searches: list(readMarketSearch),
+    competitor_searches: list(readMarketSearch),
+    research_documents: list(readResearchDocument),
+  }),
+
+  executive_operations: record({
+    projects: record({ active: number, due_soon: number, on_hold: number }),
+    service_requests: record({ open: number, unread: number }),
+    meetings: record({
+      total: number,
+      latest: maybe(record({ title: text, status: text, meeting_date: text })),
+    }),
+    time: record({ hours_7_days: number }),
+    client_companies: number,
+    actions,
+  }),
+  marketing: record({
+    campaigns: record({ active: number, planning: number, total: number }),
+    newsletters: record({ active_programs: number, needs_attention: number }),
+    website_chats: record({ active: number, quote_requests: number }),
+    actions,
+  }),
+  finance: record({
+    expenses: record({
+      month_expenses: number,
+      month_income: number,
+      needs_review: number,
+      top_categories: list(record({ name: text, total: number })),
+    }),
+    finance_attention: record({ open: number, failed_or_uncertain: number, latest_title: text }),
+    actions,
+  }),
+  commerce: record({
+    purchasing: record({ pending: number, urgent: number, estimated_total: number }),
+    connected_vendors: list(
+      record({ vendor_key: text, name: text, needs_attention: flag, last_synced_at: text }),
+    ),
+    actions,
+  }),
+
+  document_intelligence: record({
+    reviews: list(
+      record({ id, name: text, status: text, risk: text, findings: number, reviewed_at: text }),
+    ),
+    actions,
+  }),
+  recent_updates: list(readUpdate),
+  integration_widgets: byName(record({ name: text, status: text })),
+  website_posts: record({
+    posts: list(record({ id, title: text, site_name: text, scheduled_date: text, status: text })),
+  }),
+  blog_posts: list(
+    record({ slug: text, title: text, url: text, excerpt: text, reading_time_minutes: number }),
+  ),
 }
 
-interface WebsitePost {
-  id: number
-  title: string
-  site_name: string
-  scheduled_date: string
-  status: string
-}
+export type Sections = { [Name in keyof typeof SECTIONS]: Read<(typeof SECTIONS)[Name]> }
+export type SectionName = keyof Sections
 
-interface BlogArticle {
-  slug: string
-  title: string
-  url: string
-  excerpt: string
-  reading_time_minutes: number
-}
+/** As the service has sent them; `readSection` makes them safe to use. */
+export type SentSections = { readonly [Name in SectionName]?: unknown }
 
-const NONE: Actions = {}
+export type Preferences = Read<typeof readPreferences>
+export type Capabilities = Read<typeof readCapabilities>
+export type ResearchJob = Read<typeof readResearchJob>
+export type CalendarSource = Read<typeof readCalendarSource>
+export type CalendarSnapshot = Read<typeof readSnapshot>
+export type CalendarView = Read<typeof readCalendarView>
+export type EmailSection = Sections['email']
+export type EmailCheckRun = Read<typeof readCheckRun>
+export type StoredFile = Read<typeof readStoredFile>
+export type Goal = Read<typeof readGoal>
+export type PinnableRoutine = Sections['routines']['available'][number]
+export type PinnedRoutine = Sections['routines']['pinned'][number]
+export type RoutineFinding = Read<typeof readFinding>
+export type ServiceRequests = Sections['service_requests']
+export type DashboardLead = Read<typeof readLead>
+export type LeadSourceLink = DashboardLead['sources'][number]
+export type ResearchDocument = Read<typeof readResearchDocument>
+export type RecentUpdate = Read<typeof readUpdate>
+export type Actions = Read<typeof actions>
 
-/** What stands in for whatever the service leaves out. */
-const BLANK: Sections = {
-  preferences: {
-    selected_modules: [],
-    mobile_selected_modules: null,
-    available_modules: [],
-    layout_columns: 3,
-    mobile_layout: 'compact',
-    desktop_greeting: 'full',
-    mobile_greeting: 'full',
-    calendar_horizon_weeks: 1,
-    calendar_horizon_options: [],
-    pinned_routine_ids: [],
-    max_pinned_routines: 0,
-    custom_presets: [],
-    active_preset_id: null,
-    max_custom_presets: 0,
-    quick_templates: [],
-    active_template_key: '',
-    storage_ready: false,
-  },
-  capabilities: {
-    image_generation: false,
-    video_generation: false,
-    office_file_generation: false,
-    full_document_review: false,
-    document_comparison: false,
-  },
-  briefing: {
-    key: '',
-    dismissed: false,
-    title: '',
-    intro: '',
-    items: [],
-    generated_at: '',
-    action_prompt: '',
-  },
-  background_research: [],
-  announcement: { message: '' },
-  completion: { message: '', link_type: '' },
-  calendar: { sources: [], selected_source: null, events: [], snapshot: null, error: null },
-  reminders: [],
-  email: { runs: [], connections: [], error: '' },
-  tasks: [],
-  task_summary: { open_due: 0, due_today: 0, overdue: 0 },
-  files: [],
-  recent_activity: { threads: [], uploads: [], outputs: [] },
-  news: [],
-  goals: { items: [] },
-  plans: [],
-  routines: { eligible: false, available: [], pinned: [], findings: [] },
-  service_requests: {
-    error: '',
-    eligible: false,
-    unread: 0,
-    new_today: 0,
-    open: 0,
-    unread_by_channel: {},
-    recent_unread: [],
-  },
-  contacts_crm: {
-    stats: { total: 0, lead: 0, client: 0 },
-    crm_connections: [],
-    can_search_staff: false,
-  },
-  sales: {
-    quote_requests: 0,
-    contact_leads: 0,
-    contact_clients: 0,
-    quotes: [],
-    documents: [],
-    actions: NONE,
-  },
-  sales_performance: { eligible: false, current_month: '', observed_at: '' },
-  lead_tracker: { team: false, open: 0, needs_attention: 0, recent: [] },
-  market_intelligence: { lead_searches: [], competitor_searches: [], research_documents: [] },
-  executive_operations: {
-    projects: { active: 0, due_soon: 0, on_hold: 0 },
-    service_requests: { open: 0, unread: 0 },
-    meetings: { total: 0, latest: null },
-    time: { hours_7_days: 0 },
-    client_companies: 0,
-    actions: NONE,
-  },
-  marketing: {
-    campaigns: { active: 0, planning: 0, total: 0 },
-    newsletters: { active_programs: 0, needs_attention: 0 },
-    website_chats: { active: 0, quote_requests: 0 },
-    actions: NONE,
-  },
-  finance: {
-    expenses: { month_expenses: 0, month_income: 0, needs_review: 0, top_categories: [] },
-    finance_attention: { open: 0, failed_or_uncertain: 0, latest_title: '' },
-    actions: NONE,
-  },
-  commerce: {
-    purchasing: { pending: 0, urgent: 0, estimated_total: 0 },
-    connected_vendors: [],
-    actions: NONE,
-  },
-  document_intelligence: { reviews: [], actions: NONE },
-  recent_updates: [],
-  integration_widgets: {},
-  website_posts: { posts: [] },
-  blog_posts: [],
-}
+/** What stands for a section that isn't there. */
+const BLANK = Object.fromEntries(
+  Object.entries(SECTIONS).map(([name, read]) => [name, read(undefined)]),
+) as Sections
 
 /** The same record gives the same section, so that whoever compares them sees no news. */
-const read = new WeakMap<object, unknown>()
+const known = new WeakMap<object, unknown>()
 
 /** A section without gaps: what is missing or unreadable in it is empty. */
 export function readSection<Name extends SectionName>(
-  sections: Partial<Sections> | null,
+  sections: SentSections | null,
   name: Name,
 ): Sections[Name] {
-  const sent: unknown = sections?.[name]
+  const sent = sections?.[name]
   if (typeof sent !== 'object' || sent === null) return BLANK[name]
-  const known = read.get(sent) ?? fillIn(BLANK[name], sent)
-  read.set(sent, known)
-  return known as Sections[Name]
-}
-
-function fillIn(blank: unknown, sent: unknown): unknown {
-  if (Array.isArray(blank)) return Array.isArray(sent) ? sent.filter((it) => it != null) : blank
-  if (typeof blank === 'number') return Number.isFinite(Number(sent)) ? Number(sent) : blank
-  if (typeof blank !== 'object' || blank === null) return sent ?? blank
-  if (typeof sent !== 'object' || sent === null) return blank
-  const parts = Object.entries(blank).map(([name, part]) => [
-    name,
-    fillIn(part, (sent as Record<string, unknown>)[name]),
-  ])
-  return { ...sent, ...Object.fromEntries(parts) } as unknown
+  const section = known.get(sent) ?? SECTIONS[name](sent)
+  known.set(sent, section)
+  return section as Sections[Name]
 }

@@ -1,6 +1,6 @@
 import { createClient } from '../../lib/http.ts'
 import type { Dashboard } from './createDashboard.ts'
-import type { Preferences } from './records.ts'
+import { readSection, type Preferences } from './records.ts'
 
 const request = createClient({
   xhr: true,
@@ -18,16 +18,17 @@ export function savePreferences(
   fallback?: string,
 ): Promise<Preferences | undefined> {
   const save = async () => {
-    const { preferences } = await request<{ preferences?: Preferences }>(
-      '/api/dashboard/preferences',
-      { method: 'PUT', json, ...(fallback && { fallback }) },
+    const { preferences } = await request('/api/dashboard/preferences', {
+      method: 'PUT',
+      json,
+      ...(fallback && { fallback }),
+    })
+    if (!preferences) return undefined
+    // They hold at once; reads that are under way don't know of them.
+    dashboard.setState(({ sections, saves }) =>
+      sections ? { saves: saves + 1, sections: { ...sections, preferences } } : {},
     )
-    if (preferences)
-      // They hold at once; reads that are under way don't know of them.
-      dashboard.setState(({ sections, saves }) =>
-        sections ? { saves: saves + 1, sections: { ...sections, preferences } } : {},
-      )
-    return preferences
+    return readSection({ preferences }, 'preferences')
   }
   const saved = lastSave.then(save)
   lastSave = saved.catch(() => {})

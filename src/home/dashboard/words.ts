@@ -1,4 +1,4 @@
-import { formatDate, parseServiceTime } from '../../lib/time.ts'
+import { formatDate, formatMoment, parseServiceTime } from '../../lib/time.ts'
 
 type Stamp = string | number | null | undefined
 
@@ -15,28 +15,18 @@ export function timeFromNow(stamp: Stamp, now: Date): string {
   return relative.format(Math.round(hours / 24), 'day')
 }
 
-const DAY: Intl.DateTimeFormatOptions = { month: 'short', day: 'numeric' }
-const DAY_AND_TIME: Intl.DateTimeFormatOptions = { ...DAY, hour: 'numeric', minute: '2-digit' }
-
 /** "Jan 5, 3:07 PM" */
-export function shortTime(stamp: Stamp): string {
-  const time = readStamp(stamp)
-  return time ? formatDate(time, DAY_AND_TIME) : ''
-}
+export const shortTime = (stamp: Stamp): string => formatMoment(stamp, { year: false })
 
 /** The same for appointments, which are written in the company's own time; some name only the day. */
-export function appointedTime(stamp: string | null | undefined): string {
-  const time = parseServiceTime(stamp, { bare: 'local' })
-  if (!time) return ''
-  return formatDate(time, /^\s*\d{4}-\d{2}-\d{2}\s*$/.test(stamp ?? '') ? DAY : DAY_AND_TIME)
-}
-
-/** The date and time as the device writes them. */
-export const deviceTime = (stamp: Stamp): string => readStamp(stamp)?.toLocaleString() ?? ''
+export const appointedTime = (stamp: Stamp): string =>
+  formatMoment(stamp, { year: false, bare: 'local' })
 
 /** "3:07 PM" */
-export const timeOfDay = (stamp: Stamp): string =>
-  readStamp(stamp)?.toLocaleTimeString([], { hour: 'numeric', minute: '2-digit' }) ?? ''
+export function timeOfDay(stamp: Stamp): string {
+  const time = readStamp(stamp)
+  return time ? formatDate(time, { hour: 'numeric', minute: '2-digit' }) : ''
+}
 
 /** Joins what there is of a detail line. */
 export const parts = (...texts: (string | number | null | undefined | false)[]): string =>

@@ -1,5 +1,6 @@
 import { useIsPhone } from '../../kit/ui/index.ts'
 import { announce } from '../../lib/events.ts'
+import { fieldsOf } from '../../lib/read.ts'
 import { DashboardSettingsButton } from '../DashboardSettingsButton.tsx'
 import { QuickActionsGrid } from '../QuickActionsGrid.tsx'
 import { useDashboard, useHome } from '../useHome.ts'
@@ -8,7 +9,7 @@ import { useDashboard, useHome } from '../useHome.ts'
 export default function QuickPrompts({ canConfigure }: { canConfigure: boolean }) {
   const isPhone = useIsPhone()
   const { host, configure } = useHome()
-  const canMake = useDashboard(({ sections }) => sections?.capabilities)
+  const canMake = fieldsOf(useDashboard(({ sections }) => sections?.capabilities))
   const { offers, open, prefill } = host
   const file = (mode: string) => () => announce('quorvin:dashboard-file-action', { mode })
   const action = (label: string, run: () => void, available: unknown = true) => ({
@@ -17,8 +18,8 @@ export default function QuickPrompts({ canConfigure }: { canConfigure: boolean }
     available: Boolean(available),
   })
   const actions = [
-    action('Create image', () => prefill('Generate an image of '), canMake?.image_generation),
-    action('Create video', () => prefill('Create a video about '), canMake?.video_generation),
+    action('Create image', () => prefill('Generate an image of '), canMake['image_generation']),
+    action('Create video', () => prefill('Create a video about '), canMake['video_generation']),
     action('Deep Research', () => announce('quorvin:select-deep-research')),
     action('Set Reminder', () => prefill('Set a reminder for ')),
     action('Upload File', file('upload'), isPhone),

@@ -2,12 +2,21 @@ import { useEffect, useMemo, useState } from 'react'
 import { PanelWorkspace } from '../../kit/context/index.ts'
 import type { PanelHost } from '../../kit/panels/index.ts'
 import { lazyPiece, useElementWidth } from '../../kit/ui/index.ts'
+import { number, record, text } from '../../lib/read.ts'
 import type { Dashboard } from '../dashboard/createDashboard.ts'
 import { isMinimalDashboardTemplate } from '../isMinimalDashboardTemplate.ts'
 import { HomeContext, useDashboard } from '../useHome.ts'
 import { DashboardOutline } from './DashboardOutline.tsx'
 import { Greeting } from './Greeting.tsx'
 import './start.css'
+
+/** What stands before the dashboard itself arrives depends on these. */
+const readLayout = record({
+  active_template_key: text,
+  desktop_greeting: text,
+  mobile_greeting: text,
+  layout_columns: number,
+})
 
 interface StartPageProps {
   dashboard: Dashboard
@@ -40,8 +49,8 @@ export function StartPage({ dashboard, host, view }: StartPageProps) {
     () => ({ dashboard, host, configure: () => setConfiguring(true) }),
     [dashboard, host],
   )
-  const { preferences, isKnown } = useDashboard(
-    ({ sections }) => ({ preferences: sections?.preferences, isKnown: sections !== null }),
+  const { sent, isKnown } = useDashboard(
+    ({ sections }) => ({ sent: sections?.preferences, isKnown: sections !== null }),
     home,
   )
   useEffect(() => {
@@ -51,11 +60,12 @@ export function StartPage({ dashboard, host, view }: StartPageProps) {
   }, [dashboard])
 
   const isNarrow = width < NARROW
-  const template = preferences?.active_template_key
+  const preferences = readLayout(sent)
+  const template = preferences.active_template_key
   const isDashboard = view === 'dashboard'
   const isMinimal = isMinimalDashboardTemplate(template)
   const hasModules = isDashboard && !isMinimal
-  const size = isNarrow ? preferences?.mobile_greeting : preferences?.desktop_greeting
+  const size = isNarrow ? preferences.mobile_greeting : preferences.desktop_greeting
   // On wide screens the short greeting stands in the dashboard's own bar.
   const greeting = hasModules && size === 'compact' ? (isNarrow ? 'line' : null) : 'full'
   return (
@@ -65,7 +75,7 @@ export function StartPage({ dashboard, host, view }: StartPageProps) {
           ref={ref}
           className="qv-start"
           data-modules={hasModules || undefined}
-          data-columns={preferences?.layout_columns}
+          data-columns={preferences.layout_columns || undefined}
         >
           {greeting && (
             <Greeting size={greeting} canConfigure={isDashboard && template === 'none'} />

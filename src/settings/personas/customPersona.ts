@@ -3,8 +3,8 @@ import {
   fieldsOf,
   flag,
   list,
-  maybe,
   number,
+  orElse,
   type Reader,
   record,
   text,
@@ -47,7 +47,7 @@ export function readCustomPersona(stored: unknown): CustomPersona {
   const fields = fieldsOf(stored)
   const known = Object.entries(CUSTOM_PERSONA_DEFAULTS).map(([name, usual]) => [
     name,
-    maybe(readerLike(usual))(fields[name]) ?? usual,
+    orElse(readerLike(usual), usual)(fields[name]),
   ])
   return { ...fields, ...Object.fromEntries(known) }
 }
@@ -64,7 +64,7 @@ export interface PersonaOptionLists {
   interaction_styles: readonly string[]
 }
 
-export const PERSONA_OPTIONS: PersonaOptionLists = {
+export const PERSONA_OPTIONS = {
   voices: Object.fromEntries(
     PERSONAS.map(({ id, name, vibe }) => [id, { name: `${name} voice`, description: vibe }]),
   ),
@@ -94,17 +94,12 @@ export const PERSONA_OPTIONS: PersonaOptionLists = {
     'professional',
     'direct_challenging',
   ],
-}
-
-const orUsual =
-  <Value>(read: Reader<Value>, usual: Value) =>
-  (value: unknown) =>
-    maybe(read)(value) ?? usual
+} satisfies PersonaOptionLists
 
 export const readPersonaOptions = record({
-  voices: orUsual(byName(record({ name: text, description: text })), PERSONA_OPTIONS.voices),
-  support_roles: orUsual(list(text), PERSONA_OPTIONS.support_roles),
-  interaction_styles: orUsual(list(text), PERSONA_OPTIONS.interaction_styles),
+  voices: orElse(byName(record({ name: text, description: text })), PERSONA_OPTIONS.voices),
+  support_roles: orElse(list(text), PERSONA_OPTIONS.support_roles),
+  interaction_styles: orElse(list(text), PERSONA_OPTIONS.interaction_styles),
 })
 
 const options = (...keys: string[]) => keys.map((value) => ({ value, label: titleCaseKey(value) }))

@@ -7,6 +7,7 @@ import { Button, Refusal } from '../../../kit/ui/index.ts'
 import { PlainList } from '../../../kit/ui/lists/PlainList.tsx'
 import { createClient } from '../../../lib/http.ts'
 import { useHome } from '../../useHome.ts'
+import { readSection } from '../records.ts'
 import { useSection } from '../useSection.ts'
 import { parts, shortTime } from '../words.ts'
 
@@ -33,8 +34,8 @@ export function BriefingCard() {
         json: { briefing_key: key },
       })
       // The page may be left and opened again before the next news.
-      const shown = dashboard.getState().sections?.briefing
-      if (shown?.key === key) dashboard.put('briefing', { ...shown, dismissed: true })
+      const shown = readSection(dashboard.getState().sections, 'briefing')
+      if (shown.key === key) dashboard.put('briefing', { ...shown, dismissed: true })
     } catch {
       // It comes back, which says it all.
       setDismissed((now) => (now === key ? null : now))

@@ -2,9 +2,10 @@ import { useState } from 'react'
 import { useAction, usePoll } from '../../../kit/data/index.ts'
 import { Button, Refusal } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
+import { list, record } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { useDashboard, useHome } from '../../useHome.ts'
-import type { ResearchJob } from '../records.ts'
+import { readResearchJob, type ResearchJob } from '../records.ts'
 import { useSection } from '../useSection.ts'
 import { describeResearch } from './research.ts'
 
@@ -24,11 +25,12 @@ export function ResearchCards() {
   const { run, isBusy, error } = useAction()
 
   async function read(signal?: AbortSignal) {
-    const { active } = await request<{ active?: unknown }>('/api/web-research/background', {
+    const { active } = await request('/api/web-research/background', {
+      read: record({ active: list(readResearchJob) }),
       query: { _: Date.now() },
       signal,
     })
-    dashboard.put('background_research', Array.isArray(active) ? (active as ResearchJob[]) : [])
+    dashboard.put('background_research', active)
   }
   usePoll(read, { everyMs: 5000, when: jobs.length > 0 && isOnScreen })
 

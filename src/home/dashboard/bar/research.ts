@@ -3,11 +3,9 @@ import { timeFromNow } from '../words.ts'
 
 /** What a running research says about itself. `isAsked` while its end is just being asked for. */
 export function describeResearch(job: ResearchJob, isAsked: boolean, now: Date) {
-  const isStopping = job.cancel_requested === true || job.status === 'cancelling' || isAsked
+  const isStopping = job.cancel_requested || job.status === 'cancelling' || isAsked
   const isSummarizing =
-    isStopping &&
-    job.cancel_summary_requested !== false &&
-    job.cancellation_phase === 'preparing_summary'
+    isStopping && job.cancel_summary_requested && job.cancellation_phase === 'preparing_summary'
   const updated = timeFromNow(job.last_activity_at, now)
   return {
     isStopping,
@@ -22,7 +20,7 @@ export function describeResearch(job: ResearchJob, isAsked: boolean, now: Date) 
 }
 
 function estimateOf({ eta, stage }: ResearchJob): string {
-  const { minimum_minutes: least = 0, maximum_minutes: most = 0 } = eta ?? {}
+  const { minimum_minutes: least, maximum_minutes: most } = eta
   if (least > 0 && most >= least)
     return `Current pass: ${least === most ? `about ${least}` : `${least}–${most}`} min`
   return stage === 'answer_composition' ? 'Finishing the answer' : 'Estimating current pass'

@@ -3,7 +3,14 @@ import { createClient } from '../../../lib/http.ts'
 import { createLatest } from '../../../lib/latest.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import type { Dashboard } from '../createDashboard.ts'
-import { readSection, type CalendarSource, type CalendarView } from '../records.ts'
+import { maybe } from '../../../lib/read.ts'
+import {
+  readCalendarSource,
+  readCalendarView,
+  readSection,
+  type CalendarSource,
+  type CalendarView,
+} from '../records.ts'
 import { savePreferences } from '../requests.ts'
 
 interface CalendarState extends CalendarView {
@@ -35,18 +42,16 @@ export function createCalendar(dashboard: Dashboard) {
 
   async function read(source: CalendarSource, fresh?: boolean) {
     const weeks = readSection(dashboard.getState().sections, 'preferences').calendar_horizon_weeks
-    const answer = await request<Partial<CalendarView> & { source?: CalendarSource | null }>(
-      '/api/dashboard/calendar',
-      {
-        query: { source: source.key, weeks, fresh: fresh === undefined ? null : Number(fresh) },
-        // Browsers let a request wait for an equal one, which here may be the older choice.
-        cache: 'no-store',
-      },
-    )
+    const answer = await request('/api/dashboard/calendar', {
+      query: { source: source.key, weeks, fresh: fresh === undefined ? null : Number(fresh) },
+      // Browsers let a request wait for an equal one, which here may be the older choice.
+      cache: 'no-store',
+    })
+    const { events, snapshot } = readCalendarView(answer)
     return {
-      source: answer.source ?? source,
-      events: answer.events ?? [],
-      snapshot: answer.snapshot ?? null,
+      source: maybe(readCalendarSource)(answer['source']) ?? source,
+      events,
+      snapshot,
       error: null,
     }
   }

@@ -1,6 +1,7 @@
+import { formatMoment } from '../../../lib/time.ts'
 import type { CalendarSnapshot, CalendarSource, CalendarView } from '../records.ts'
 import type { Sections } from '../records.ts'
-import { deviceTime, parts, timeOfDay } from '../words.ts'
+import { parts, timeOfDay } from '../words.ts'
 
 /** An address says nothing that a short line has room for. */
 const ADDRESS = /[^\s·|:]*@[^\s·|:]*/g
@@ -10,7 +11,7 @@ const EDGES = /^[\s·|:–—-]+|[\s·|:–—-]+$/g
 export function calendarName(source: CalendarSource | null): string {
   if (!source) return ''
   const names = [source.calendar_name, source.account_label].map((name) =>
-    (name ?? '').replaceAll(ADDRESS, '').replaceAll(EDGES, ''),
+    name.replaceAll(ADDRESS, '').replaceAll(EDGES, ''),
   )
   return names.find(Boolean) || source.provider_label || 'Calendar'
 }
@@ -41,7 +42,7 @@ export function calendarDetail(
 export function syncState(snapshot: CalendarSnapshot | null, unsynced: string): string {
   const { synced_at, complete, display_limited, next_scheduled_at } = snapshot ?? {}
   return [
-    synced_at ? `Synced ${deviceTime(synced_at)}.` : unsynced,
+    synced_at ? `Synced ${formatMoment(synced_at)}.` : unsynced,
     (complete === false || display_limited) && 'Showing a limited view.',
     next_scheduled_at
       ? `Next scheduled refresh: ${timeOfDay(next_scheduled_at)}.`

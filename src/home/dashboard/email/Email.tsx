@@ -140,7 +140,7 @@ function Problem({ email, title }: { email: Activity; title: string }) {
 function Schedule({ email: { activity } }: { email: Activity }) {
   const state = activity?.working_state
   if (!state) return null
-  const { sources = [], next_scheduled_at, schedule_note } = state
+  const { sources, next_scheduled_at, schedule_note } = state
   return (
     <AnimatedDetails>
       <summary>Review schedule</summary>
@@ -164,7 +164,7 @@ function Schedule({ email: { activity } }: { email: Activity }) {
 }
 
 function Message({ item, email }: { item: EmailItem; email: Activity }) {
-  const { reasons = [], account_labels = [] } = item
+  const { reasons, account_labels } = item
   return (
     <AnimatedDetails className="qv-email-message">
       <summary>
@@ -184,7 +184,7 @@ function Message({ item, email }: { item: EmailItem; email: Activity }) {
           size="small"
           tone="quiet"
           busy={email.isSaving(item)}
-          disabled={email.activity?.review_available === false || email.isSaving()}
+          disabled={!email.activity?.review_available || email.isSaving()}
           onClick={() => email.review(item)}
         >
           {email.isSaving(item)
@@ -223,7 +223,7 @@ function MessageWay({ item }: { item: EmailItem }) {
   )
 }
 
-const messagesOf = ({ uuid, items = [] }: EmailCheckRun, isShown: (category?: string) => boolean) =>
+const messagesOf = ({ uuid, items }: EmailCheckRun, isShown: (category: string) => boolean) =>
   items
     .filter(({ category }) => isShown(category))
     .map(({ id, from, subject }) => ({
@@ -234,13 +234,13 @@ const messagesOf = ({ uuid, items = [] }: EmailCheckRun, isShown: (category?: st
 
 function HighPriority({ email: { runs, connections } }: { email: Activity }) {
   return runs
-    .filter(({ is_search, summary }) => !is_search && (summary?.priority ?? 0) > 0)
+    .filter(({ is_search, summary }) => !is_search && summary.priority > 0)
     .map((run) => {
       const inbox = connections.find(({ uuid }) => uuid === run.connection_uuid)
       return (
         <section key={run.uuid} aria-label="High priority email">
           <h3 className="qv-module-heading">
-            High priority · {run.summary?.priority} · {inbox?.label}
+            High priority · {run.summary.priority} · {inbox?.label}
           </h3>
           <Lines lines={messagesOf(run, (category) => category === 'priority')} />
         </section>
@@ -277,7 +277,7 @@ function Check({ run }: { run: EmailCheckRun }) {
     ? 'Search results only; this is not the full inbox unread total or a priority assessment.'
     : `Saved review: ${scope}. Counts are from this check.`
   const view: CardButton = {
-    label: `View ${summary?.fetched ?? 0} ${isSearch ? 'results' : 'checked'}`,
+    label: `View ${summary.fetched} ${isSearch ? 'results' : 'checked'}`,
     way: { panel: 'emailInbox', extra: uuid },
     quiet: true,
   }
@@ -285,7 +285,7 @@ function Check({ run }: { run: EmailCheckRun }) {
     <>
       <p>
         {countsOf(run)}
-        {summary?.has_more && ' · more available'}
+        {summary.has_more && ' · more available'}
       </p>
       <p className="qv-module-state" title={about}>
         Checked {checkTime(timeOfRun(run))} · {isSearch ? 'search' : scope}

@@ -1,49 +1,64 @@
-import type { EmailSection } from '../records.ts'
+import {
+  anyId,
+  flag,
+  list,
+  maybe,
+  number,
+  orElse,
+  type Read,
+  record,
+  text,
+  textId,
+} from '../../../lib/read.ts'
+import { readEmailNews } from '../records.ts'
+
+const readItem = record({
+  id: anyId,
+  from: text,
+  subject: text,
+  excerpt: text,
+  occurred_at: text,
+  reasons: list(text),
+  account_labels: list(text),
+  urgent: flag,
+  reviewed: flag,
+  request_id: maybe(number),
+  request_type: text,
+  source_url: text,
+})
+
+export type EmailItem = Read<typeof readItem>
+
+const readAccount = record({
+  uuid: textId,
+  watch_count: number,
+  state: text,
+  message: text,
+  last_checked_at: text,
+})
 
 /** What the monitoring of the inboxes has recorded for the user. */
-export interface EmailActivity {
-  items: EmailItem[]
-  accounts: MonitoredAccount[]
-  to_review?: number
-  review_available?: boolean
-  monitoring_available?: boolean
+export const readActivity = record({
+  items: list(readItem),
+  accounts: list(readAccount),
+  to_review: number,
+  review_available: orElse(flag, true),
+  monitoring_available: orElse(flag, true),
   /** There is more than the list holds. */
-  limited?: boolean
-  error?: string | null
-  refreshed_at?: string | null
-  working_state?: {
-    sources?: {
-      connection_uuid: string
-      label: string
-      last_checked_at?: string | null
-      status?: string
-    }[]
-    next_scheduled_at?: string | null
-    schedule_note?: string | null
-  } | null
+  limited: flag,
+  error: text,
+  refreshed_at: text,
+  working_state: maybe(
+    record({
+      sources: list(
+        record({ connection_uuid: textId, label: text, last_checked_at: text, status: text }),
+      ),
+      next_scheduled_at: text,
+      schedule_note: text,
+    }),
+  ),
   /** Newer than the dashboard's own section. */
-  email?: Partial<EmailSection> | null
-}
+  email: maybe(readEmailNews),
+})
 
-export interface EmailItem {
-  id: number | string
-  from: string
-  subject: string
-  excerpt?: string | null
-  occurred_at?: string | null
-  reasons?: string[]
-  account_labels?: string[]
-  urgent?: boolean
-  reviewed?: boolean
-  request_id?: number | null
-  request_type?: string | null
-  source_url?: string | null
-}
-
-export interface MonitoredAccount {
-  uuid: string
-  watch_count?: number
-  state?: string
-  message?: string | null
-  last_checked_at?: string | null
-}
+export type EmailActivity = Read<typeof readActivity>

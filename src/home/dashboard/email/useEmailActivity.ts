@@ -2,9 +2,10 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import { useSeen } from '../../../kit/ui/index.ts'
 import { createClient, RequestError } from '../../../lib/http.ts'
+import { text } from '../../../lib/read.ts'
 import { useOwnLoad } from '../useOwnLoad.ts'
 import { useSection } from '../useSection.ts'
-import type { EmailActivity, EmailItem } from './records.ts'
+import { readActivity, type EmailItem } from './records.ts'
 import { describeEmail } from './words.ts'
 
 const request = createClient({
@@ -23,25 +24,20 @@ const REASONS: Readonly<Record<number, string>> = {
   429: 'Too many refresh requests. Please wait a minute and try again.',
 }
 
-async function readActivity(signal: AbortSignal): Promise<EmailActivity> {
+async function loadActivity(signal: AbortSignal) {
   const options = { signal, timeoutMs: LONGEST_MS, cache: 'no-store' } as const
-  const answer = await request<Partial<EmailActivity>>(
-    '/api/dashboard/email-activity',
-    options,
-  ).catch((failure: unknown) => {
+  const answer = await request('/api/dashboard/email-activity', options).catch((failure) => {
     const { kind, status } = failure as RequestError
     if (kind === 'timeout')
       throw explain('The refresh took too long. Showing the last loaded activity; I’ll try again.')
     throw REASONS[status] ? explain(REASONS[status]) : failure
   })
-  if (isActivity(answer)) return answer
+  if (Array.isArray(answer['items']) && Array.isArray(answer['accounts']))
+    return readActivity(answer)
   throw explain(
     'The server did not return email activity. Please sign in again; if this continues, contact support.',
   )
 }
-
-const isActivity = (answer: Partial<EmailActivity>): answer is EmailActivity =>
-  Array.isArray(answer.items) && Array.isArray(answer.accounts)
 
 const explain = (text: string) => new RequestError(text, 'refused')
 
@@ -51,7 +47,7 @@ export function useEmailActivity<Box extends HTMLElement>() {
   const box = useRef<Box>(null)
   const isInView = useRef(false)
   const isSeen = useSeen(box)
-  const load = useOwnLoad('email-activity', 'email', readActivity, {
+  const load = useOwnLoad('email-activity', 'email', loadActivity, {
     when: isSeen,
     isNeeded: () => isInView.current && !document.hidden,
   })
@@ -82,7 +78,7 @@ export function useEmailActivity<Box extends HTMLElement>() {
     run(String(item.id), async () => {
       setStatus('')
       const answer = await saveReview(item)
-      load.change((known) => ({ ...known, ...answer, email: known.email ?? null }))
+      load.change((known) => ({ ...readActivity({ ...known, ...answer }), email: known.email }))
       setStatus(
         item.reviewed
           ? 'Returned to your attention list.'
@@ -103,15 +99,15 @@ export function useEmailActivity<Box extends HTMLElement>() {
   }
 }
 
-async function saveReview({ id, reviewed }: EmailItem): Promise<Partial<EmailActivity>> {
+async function saveReview({ id, reviewed }: EmailItem) {
   const fallback = 'Could not save the review. Refresh and try again.'
-  const answer = await request<Partial<EmailActivity>>('/api/dashboard/email-activity/review', {
+  const answer = await request('/api/dashboard/email-activity/review', {
     method: 'PUT',
     json: { id, reviewed: !reviewed },
     timeoutMs: LONGEST_MS,
     fallback,
     unreachable: 'Could not confirm the review was saved. Refresh to check its status.',
   })
-  if (!Array.isArray(answer.items)) throw explain(answer.error || fallback)
+  if (!Array.isArray(answer['items'])) throw explain(text(answer['error']) || fallback)
   return answer
 }

@@ -1,4 +1,5 @@
-import { parseServiceTime } from '../../../lib/time.ts'
+import { formatCount } from '../../../lib/text.ts'
+import { formatMoment, parseServiceTime } from '../../../lib/time.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import type { EmailCheckRun, EmailSection } from '../records.ts'
 import { parts } from '../words.ts'
@@ -12,34 +13,25 @@ const WEBMAIL_HOSTS: readonly string[] = [
 ]
 
 /** The address of a message, if it is one of a mail service that is known. */
-export function webmailUrl(address: string | null | undefined): string | undefined {
+export function webmailUrl(address: string): string | undefined {
   const safe = httpsUrlOrNull(address)
   const isKnown = safe !== null && WEBMAIL_HOSTS.includes(new URL(safe).host)
   return isKnown ? safe : undefined
 }
 
 /** "Dec 21, 4:20 PM" */
-export function checkTime(stamp: string | null | undefined): string {
-  if (!stamp) return 'No completed check recorded'
-  return (
-    parseServiceTime(stamp)?.toLocaleString(undefined, {
-      month: 'short',
-      day: 'numeric',
-      hour: 'numeric',
-      minute: '2-digit',
-    }) ?? 'Time unavailable'
-  )
-}
+export const checkTime = (stamp: string | undefined): string =>
+  stamp ? formatMoment(stamp, { year: false }) || 'Time unavailable' : 'No completed check recorded'
 
 /** "3 unread · 1 high · 2 medium", or what a search has found. */
-export function countsOf({ is_search, summary = {} }: EmailCheckRun): string {
-  const { fetched = 0, unread, matched_unread, priority = 0, useful = 0 } = summary
+export function countsOf({ is_search, summary }: EmailCheckRun): string {
+  const { fetched, unread, matched_unread, priority, useful } = summary
   if (is_search)
     return parts(
       `${fetched} found`,
-      matched_unread != null && `${matched_unread} unread in results`,
+      matched_unread !== null && `${matched_unread} unread in results`,
     )
-  const seen = unread == null ? `${fetched} checked` : `${unread.toLocaleString()} unread`
+  const seen = unread === null ? `${fetched} checked` : `${formatCount(unread)} unread`
   return `${seen} · ${priority} high · ${useful} medium`
 }
 
@@ -52,20 +44,20 @@ export function describeEmail(
   failure: string | null,
   shown: { all: boolean; reviewed: boolean } = { all: false, reviewed: false },
 ) {
-  const known = { ...section, ...activity?.email }
-  const connections = known.connections ?? []
+  const news = activity?.email
+  const connections = news?.connections ?? section.connections
   const items = activity?.items ?? []
   const attention = shown.reviewed ? items : items.filter(({ reviewed }) => !reviewed)
-  const runs = (known.runs ?? [])
+  const runs = (news?.runs ?? section.runs)
     .filter((run) => connections.some(({ uuid }) => uuid === run.connection_uuid))
     .toSorted((a, b) => timeValue(b) - timeValue(a))
-  const watched = (activity?.accounts ?? []).filter(({ watch_count = 0 }) => watch_count > 0)
+  const watched = (activity?.accounts ?? []).filter(({ watch_count }) => watch_count > 0)
   const waiting = watched.filter(({ state }) => state === 'attention' || state === 'stale').length
   const isUnmonitored =
     activity !== undefined &&
-    (activity.monitoring_available === false ||
-      Boolean(activity.error?.includes('monitoring status could not be loaded')))
-  const error = failure || activity?.error || known.error
+    (!activity.monitoring_available ||
+      activity.error.includes('monitoring status could not be loaded'))
+  const error = failure || activity?.error || (news?.error ?? section.error)
   const facts = { activity, attention, error, isUnmonitored, waiting, runs, connections, watched }
   return {
     ...facts,
@@ -83,7 +75,7 @@ const timeValue = (run: EmailCheckRun) => parseServiceTime(timeOfRun(run))?.getT
 interface Facts {
   activity: EmailActivity | undefined
   attention: EmailItem[]
-  error: string | null | undefined
+  error: string
   isUnmonitored: boolean
   /** How many watched inboxes need a check. */
   waiting: number
@@ -122,5 +114,5 @@ function problemOf({ error, isUnmonitored, waiting }: Facts): string | null {
 function badgeOf(activity: EmailActivity | undefined, latest: EmailCheckRun | undefined): string {
   const waiting = activity?.to_review ?? 0
   if (waiting > 0) return `${waiting} to review`
-  return latest ? `${latest.summary?.fetched ?? 0} ${latest.is_search ? 'found' : 'checked'}` : ''
+  return latest ? `${latest.summary.fetched} ${latest.is_search ? 'found' : 'checked'}` : ''
 }

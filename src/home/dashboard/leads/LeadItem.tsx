@@ -6,10 +6,9 @@ import {
   CrmOwnershipLines,
   leadDisplayName,
   leadStageLabel,
-  type LeadSourceLink,
 } from '../../../panels/lead-tracker/index.ts'
 import { useHome } from '../../useHome.ts'
-import type { DashboardLead } from '../records.ts'
+import type { DashboardLead, LeadSourceLink } from '../records.ts'
 import { useStored, useViewStore, type LeadQuestion } from '../view.ts'
 import {
   companyOf,

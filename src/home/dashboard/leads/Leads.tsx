@@ -5,7 +5,7 @@ import { createClient, saying } from '../../../lib/http.ts'
 import { plural } from '../../../lib/text.ts'
 import { CardButtons, Empty, ModuleCard, ModuleRow } from '../modules/frames.tsx'
 import { leadsRow, OPEN_LEADS } from '../modules/words/business.ts'
-import type { LeadSection } from '../records.ts'
+import { readLeadSection, type Sections } from '../records.ts'
 import { useSection, useWords } from '../useSection.ts'
 import { useStored, useViewStore } from '../view.ts'
 import { LeadItem } from './LeadItem.tsx'
@@ -55,14 +55,15 @@ function LeadSummary() {
   const company = useLoad(
     ['dashboard', 'company-leads', own],
     (signal) =>
-      request<LeadSection>('/api/lead-tracker/summary', {
+      request('/api/lead-tracker/summary', {
+        read: readLeadSection,
         query: { scope: 'company' },
         cache: 'no-store',
         signal,
       }),
     { when: scope === 'company', keepOld: true },
   )
-  const { open, needs_attention, recent = [] } = (scope === 'company' ? company.data : own) ?? {}
+  const shown = scope === 'company' ? company.data : own
   return (
     <>
       {own.team && (
@@ -75,28 +76,26 @@ function LeadSummary() {
         />
       )}
       {scope === 'company' && company.error && <Notice tone="error">{company.error}</Notice>}
-      {open === undefined ? (
-        !company.error && <Empty>Loading company leads…</Empty>
-      ) : (
-        <>
-          <p className="qv-module-state">
-            {plural(open, 'open lead')} · {needs_attention} need attention
-          </p>
-          {recent.map((lead) => (
-            <LeadItem key={lead.id} lead={lead} />
-          ))}
-          {recent.length === 0 && (
-            <Empty>
-              {open > 0 ? 'Open Lead Tracker to view your leads.' : 'No open leads yet.'}
-            </Empty>
-          )}
-          {recent.length > 0 && open > recent.length && (
-            <p className="qv-module-state">
-              Showing {recent.length} most recently updated. Open Lead Tracker for all {open}.
-            </p>
-          )}
-        </>
-      )}
+      {shown ? <Latest {...shown} /> : !company.error && <Empty>Loading company leads…</Empty>}
     </>
   )
 }
+
+const Latest = ({ open, needs_attention, recent }: Sections['lead_tracker']) => (
+  <>
+    <p className="qv-module-state">
+      {plural(open, 'open lead')} · {needs_attention} need attention
+    </p>
+    {recent.map((lead) => (
+      <LeadItem key={lead.id} lead={lead} />
+    ))}
+    {recent.length === 0 && (
+      <Empty>{open > 0 ? 'Open Lead Tracker to view your leads.' : 'No open leads yet.'}</Empty>
+    )}
+    {recent.length > 0 && open > recent.length && (
+      <p className="qv-module-state">
+        Showing {recent.length} most recently updated. Open Lead Tracker for all {open}.
+      </p>
+    )}
+  </>
+)

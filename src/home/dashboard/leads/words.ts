@@ -1,5 +1,5 @@
-import { leadDisplayName, type LeadSourceLink } from '../../../panels/lead-tracker/index.ts'
-import type { DashboardLead } from '../records.ts'
+import { leadDisplayName } from '../../../panels/lead-tracker/index.ts'
+import type { DashboardLead, LeadSourceLink } from '../records.ts'
 
 const ORIGINS: Readonly<Record<string, string>> = {
   zoho: 'Zoho CRM',
@@ -15,16 +15,16 @@ const ORIGINS: Readonly<Record<string, string>> = {
 
 /** Where a lead came from. */
 export function originOf({ source, sources }: DashboardLead): string {
-  const site = sources?.find(({ provider }) => provider === source)?.source_site
+  const site = sources.find(({ provider }) => provider === source)?.source_site
   if (source === 'quorvin_site' && site) return `Website form · ${site}`
-  return ORIGINS[source ?? ''] ?? (source?.replaceAll('_', ' ') || 'Not recorded')
+  return ORIGINS[source] ?? (source.replaceAll('_', ' ') || 'Not recorded')
 }
 
 const EMPTY_COMPANY = /^(individual|unknown|n\/a)$/i
 
 /** The company of a lead, where it says more than the lead's name. */
 export function companyOf(lead: DashboardLead): string {
-  const company = lead.company?.trim() ?? ''
+  const company = lead.company.trim()
   return company === leadDisplayName(lead) || EMPTY_COMPANY.test(company) ? '' : company
 }
 
@@ -36,12 +36,12 @@ const CRMS: readonly string[] = ['zoho', 'hubspot', 'jobnimbus']
 
 /** The CRM records that the assistant can be asked about, and what stands where there are none. */
 export function crmRecords({ sources }: DashboardLead) {
-  const linked = (sources ?? []).filter(
+  const linked = sources.filter(
     ({ provider, remote_id, connection_key }) =>
       CRMS.includes(provider) && remote_id && connection_key,
   )
   return {
-    usable: linked.filter(({ available }) => available === true),
+    usable: linked.filter(({ available }) => available),
     none: linked.length > 0 ? 'CRM connection unavailable' : 'No linked CRM',
   }
 }

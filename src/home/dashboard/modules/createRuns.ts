@@ -2,6 +2,7 @@ import { createStore } from 'zustand/vanilla'
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
+import { record, text } from '../../../lib/read.ts'
 import { csrfToken } from '../../../lib/session.ts'
 import { path } from '../../../lib/urls.ts'
 import type { Dashboard } from '../createDashboard.ts'
@@ -51,10 +52,11 @@ export function createRuns(dashboard: Dashboard) {
       const form = new FormData()
       form.set('_token', csrfToken())
       try {
-        const { message } = await request<{ message?: string }>(
-          path`/api/routines/${id}/test-run`,
-          { method: 'POST', form },
-        )
+        const { message } = await request(path`/api/routines/${id}/test-run`, {
+          method: 'POST',
+          form,
+          read: record({ message: text }),
+        })
         tell(id, { message: message || 'Run queued.' })
         setTimeout(() => void dashboard.refresh(), SETTLED_MS)
       } catch (failure) {

@@ -1,23 +1,18 @@
 import { createClient, type ClientOptions } from '../../../lib/http.ts'
+import { id, list, type Read, record, text } from '../../../lib/read.ts'
 import { parts } from '../words.ts'
 import type { Line } from './frames.tsx'
 
-interface Contact {
-  id: number
-  first_name?: string | null
-  last_name?: string | null
-  type?: string | null
-  company?: string | null
-  email?: string | null
-}
+const readContact = record({
+  id,
+  first_name: text,
+  last_name: text,
+  type: text,
+  company: text,
+  email: text,
+})
 
-interface Staff {
-  id: number
-  display_name?: string | null
-  email?: string | null
-  role?: string | null
-  title?: string | null
-}
+const readStaff = record({ id, display_name: text, email: text, role: text, title: text })
 
 const client = (fallback: string) => {
   const options: ClientOptions = { errors: ['error'], fallback, unreachable: fallback }
@@ -31,12 +26,16 @@ const ROOM = 6
 
 /** Up to five contacts first, then whoever of the staff still has room. */
 export async function searchPeople(search: string, hasStaff: boolean): Promise<readonly Line[]> {
-  const [{ data = [] }, { staff = [] }] = await Promise.all([
-    askContacts<{ data?: Contact[] }>('/api/contacts/list', {
+  const [{ data }, { staff }] = await Promise.all([
+    askContacts('/api/contacts/list', {
+      read: record({ data: list(readContact) }),
       query: { search, scope: 'all', per_page: MOST },
     }),
     hasStaff
-      ? askStaff<{ staff?: Staff[] }>('/api/contacts/staff', { query: { search } })
+      ? askStaff('/api/contacts/staff', {
+          query: { search },
+          read: record({ staff: list(readStaff) }),
+        })
       : { staff: [] },
   ])
   return [...data.slice(0, MOST).map(contactLine), ...staff.slice(0, MOST).map(staffLine)].slice(
@@ -45,22 +44,29 @@ export async function searchPeople(search: string, hasStaff: boolean): Promise<r
   )
 }
 
-function contactLine({ id, first_name, last_name, type, company, email }: Contact): Line {
+function contactLine({
+  id,
+  first_name,
+  last_name,
+  type,
+  company,
+  email,
+}: Read<typeof readContact>): Line {
   const name = [first_name, last_name].filter(Boolean).join(' ').trim() || 'Contact'
   return {
     id: `contact ${id}`,
     title: name,
     detail: parts(type, company, email),
-    way: { panel: 'contactView', id: Number(id), extra: name },
+    way: { panel: 'contactView', id, extra: name },
   }
 }
 
-function staffLine({ id, display_name, email, role, title }: Staff): Line {
+function staffLine({ id, display_name, email, role, title }: Read<typeof readStaff>): Line {
   const name = display_name || email || 'Staff member'
   return {
     id: `staff ${id}`,
     title: name,
     detail: parts(role, title, email),
-    way: { panel: 'userProfile', id: Number(id), extra: name },
+    way: { panel: 'userProfile', id, extra: name },
   }
 }

@@ -9,7 +9,7 @@ import { useSection } from '../useSection.ts'
 import {
   lastSixMonths,
   monthLabel,
-  readMonth,
+  readSales,
   targetProgress,
   type SalesMonth,
   type SalesSummary,
@@ -42,18 +42,19 @@ const request = createClient({
 
 type Scope = 'mine' | 'company'
 
-async function readSales(now: string, scope: Scope, currency: string, signal: AbortSignal) {
+async function loadSales(now: string, scope: Scope, currency: string, signal: AbortSignal) {
   const window = lastSixMonths(now)
   const years = [...new Set(window.map((month) => month.slice(0, 4)))]
   const answers = await Promise.allSettled(
     years.map(async (year) => {
-      const answer = await request<SalesSummary>('/api/lead-tracker/summary', {
+      const { months, ...summary } = await request('/api/lead-tracker/summary', {
+        read: readSales,
         query: { scope, year, currency },
         cache: 'no-store',
         signal,
       })
-      if (!Array.isArray(answer.months)) throw new RequestError(FAILED, 'json')
-      return { ...answer, months: answer.months.map(readMonth) }
+      if (!months) throw new RequestError(FAILED, 'json')
+      return { ...summary, months }
     }),
   )
   // The last year is the one of this month: without it there is nothing to show.
@@ -83,7 +84,7 @@ function SalesPerformance() {
   const [currency, setCurrency] = useState('USD')
   const sales = useLoad(
     ['dashboard', 'sales', scope, currency, now, observed_at],
-    (signal) => readSales(now, scope, currency, signal),
+    (signal) => loadSales(now, scope, currency, signal),
     { when: eligible && now !== '', keepOld: true },
   )
   if (!eligible) return <Empty>Sales performance is unavailable for this account.</Empty>
@@ -121,7 +122,7 @@ function SalesPerformance() {
 }
 
 interface MonthFiguresProps {
-  summary: SalesSummary
+  summary: Omit<SalesSummary, 'months'>
   months: readonly SalesMonth[]
   isPartial: boolean
   now: string
@@ -129,12 +130,12 @@ interface MonthFiguresProps {
 }
 
 function MonthFigures({ summary, months, isPartial, now, currency }: MonthFiguresProps) {
-  const current = summary.months.find(({ month }) => month === now)
+  const current = months.find(({ month }) => month === now)
   if (!current) return null
   const { actual, target, missing_value: missing } = current
   const money = (amount: number) => formatMoney(amount, { currency })
   const progress = targetProgress(actual, target)
-  const { closed_missing_date: undated = 0, other_currency_count: others = 0 } = summary
+  const { closed_missing_date: undated, other_currency_count: others } = summary
   return (
     <>
       <p className="qv-sales-total">

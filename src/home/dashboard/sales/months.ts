@@ -1,22 +1,28 @@
-import { parseServiceTime } from '../../../lib/time.ts'
+import { flag, list, maybe, number, type Read, record, text, textId } from '../../../lib/read.ts'
+import { formatDate, parseServiceTime } from '../../../lib/time.ts'
 
-export interface SalesMonth {
+const readMonth = record({
   /** "2026-12" */
-  month: string
-  actual: number
-  target: number | null
+  month: textId,
+  actual: number,
+  target: maybe(number),
   /** Won deals without a value. */
-  missing_value: number
-}
+  missing_value: number,
+})
 
-export interface SalesSummary {
-  months: SalesMonth[]
+export type SalesMonth = Read<typeof readMonth>
+
+export const readSales = record({
+  /** Null is no answer: nothing sold is a list of months, too. */
+  months: maybe(list(readMonth)),
   /** The user may see what the company has sold. */
-  team?: boolean
-  currencies?: string[]
-  closed_missing_date?: number
-  other_currency_count?: number
-}
+  team: flag,
+  currencies: list(text),
+  closed_missing_date: number,
+  other_currency_count: number,
+})
+
+export type SalesSummary = Read<typeof readSales>
 
 /** The six months that end with this one, from the oldest on. */
 export function lastSixMonths(month: string): string[] {
@@ -34,17 +40,8 @@ export function targetProgress(value: number, target: number | null) {
 }
 
 /** "Dec", or "December 2026" */
-export const monthLabel = (month: string, length: 'short' | 'long' = 'short'): string =>
-  parseServiceTime(`${month}-01T12:00:00Z`)?.toLocaleDateString(undefined, {
-    month: length,
-    timeZone: 'UTC',
-    ...(length === 'long' && { year: 'numeric' }),
-  }) ?? month
-
-/** The service may leave out figures that are nothing. */
-export const readMonth = (sent: SalesMonth): SalesMonth => ({
-  month: sent.month,
-  actual: Number(sent.actual) || 0,
-  target: sent.target == null ? null : Number(sent.target),
-  missing_value: Number(sent.missing_value) || 0,
-})
+export function monthLabel(month: string, length: 'short' | 'long' = 'short'): string {
+  const day = parseServiceTime(`${month}-01`)
+  if (!day) return month
+  return formatDate(day, { month: length, ...(length === 'long' && { year: 'numeric' }) })
+}

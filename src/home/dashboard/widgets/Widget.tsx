@@ -1,10 +1,10 @@
+import { formatMoment } from '../../../lib/time.ts'
 import { IconButton, OutsideLink, Row, Select } from '../../../kit/ui/index.ts'
 import { useDashboard } from '../../useHome.ts'
 import { Empty, Lines, ModuleCard, ModuleRow, useModule } from '../modules/frames.tsx'
 import { useWays } from '../modules/ways.ts'
-import { deviceTime } from '../words.ts'
 import { useWidget } from './useWidget.ts'
-import { describeCard, describeRow, sourceWord } from './words.ts'
+import { describeCard, describeRow, readWidgetView, sourceWord } from './words.ts'
 
 type Widget = ReturnType<typeof useWidget>
 
@@ -40,13 +40,13 @@ const SyncButton = ({ widget: { label, isLoading, sync } }: { widget: Widget }) 
 
 function Records({ widget }: { widget: Widget }) {
   const now = useDashboard((state) => state.now)
-  const { view = {}, error, isLoading } = widget
+  const { view = readWidgetView({}), error, isLoading } = widget
   const { warning, lines, empty } = describeCard(view, error, new Date(now))
   const problem = error || view.error
   return (
     <>
       {view.synced_at && (
-        <p className="qv-module-state">Saved check: {deviceTime(view.synced_at)}</p>
+        <p className="qv-module-state">Saved check: {formatMoment(view.synced_at)}</p>
       )}
       <SourceSelect widget={widget} hasCaption />
       {warning && <p className="qv-module-warning">{warning}</p>}
@@ -68,8 +68,8 @@ interface SourceSelectProps {
 
 function SourceSelect({ widget, hasCaption = false }: SourceSelectProps) {
   const { view, label, provider, choose, source } = widget
-  const { sources, selected_source: selected, source_label } = view ?? {}
-  if (!sources?.length) return null
+  if (!view || view.sources.length === 0) return null
+  const { sources, selected_source: selected, source_label } = view
   const caption = source_label || 'Source'
   const none = `Choose ${hasCaption ? 'a ' : ''}${sourceWord(view)}`
   return (
@@ -112,7 +112,7 @@ export function WidgetRow() {
       lead={icon}
       title={label}
       note={
-        <span title={view?.synced_at ? `Saved check: ${deviceTime(view.synced_at)}` : undefined}>
+        <span title={view?.synced_at ? `Saved check: ${formatMoment(view.synced_at)}` : undefined}>
           {url ? <OutsideLink href={url}>{text}</OutsideLink> : text}
         </span>
       }

@@ -5,14 +5,14 @@ import { path } from '../../../lib/urls.ts'
 import { useModule } from '../modules/frames.tsx'
 import { useOwnLoad } from '../useOwnLoad.ts'
 import { useSection } from '../useSection.ts'
-import type { WidgetView } from './words.ts'
+import { readWidgetView } from './words.ts'
 
 const request = createClient({ xhr: true, errors: ['error'], fallback: '' })
 
 /** The work tool of the module at hand: its connection, its latest records, and the choice of a source. */
 export function useWidget() {
   const { name: provider } = useModule()
-  const { name, status } = useSection('integration_widgets')[provider] ?? {}
+  const { name = '', status = '' } = useSection('integration_widgets')[provider] ?? {}
   const label = name || (provider === 'github' ? 'GitHub' : provider)
   const isConnected = status === 'connected'
   // The first time the tool itself is asked too; later news is what the service has already.
@@ -24,8 +24,9 @@ export function useWidget() {
     async (signal) => {
       const fresh = Number(isFresh.current)
       isFresh.current = false
-      return request<WidgetView>(path`/api/dashboard/integration/${provider}`, {
+      return request(path`/api/dashboard/integration/${provider}`, {
         query: { fresh },
+        read: readWidgetView,
         cache: 'no-store',
         timeoutMs: 20_000,
         signal,

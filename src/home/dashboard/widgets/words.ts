@@ -1,41 +1,43 @@
 import { parts, timeFromNow } from '../words.ts'
+import { anyId, list, maybe, type Read, record, text, textId } from '../../../lib/read.ts'
 import type { Line } from '../modules/frames.tsx'
 
 /** The latest records of one source of a work tool, as the service has them. */
-export interface WidgetView {
-  synced_at?: string | null
+export const readWidgetView = record({
+  synced_at: text,
   /** What the tool calls its sources: "Project", "Channel". */
-  source_label?: string | null
-  sources?: { key: string; label: string }[] | null
-  selected_source?: { key: string } | null
-  items?: WidgetItem[] | null
-  error?: string | null
-}
+  source_label: text,
+  sources: list(record({ key: textId, label: text })),
+  selected_source: maybe(record({ key: textId })),
+  items: list(
+    record({
+      id: anyId,
+      title: text,
+      status: text,
+      assignee: text,
+      lateness: text,
+      detail: text,
+      updated_at: text,
+      url: text,
+    }),
+  ),
+  error: text,
+})
 
-export interface WidgetItem {
-  id: number | string
-  title: string
-  status?: string | null
-  assignee?: string | null
-  lateness?: string | null
-  detail?: string | null
-  updated_at?: string | null
-  url?: string | null
-}
+export type WidgetView = Read<typeof readWidgetView>
 
 export const sourceWord = (view: WidgetView | undefined): string =>
-  view?.source_label?.toLowerCase() || 'source'
+  view?.source_label.toLowerCase() || 'source'
 
-const lost = (view: WidgetView | undefined) =>
-  Boolean(view?.sources?.length) && !view?.selected_source
+const isLost = ({ sources, selected_source }: WidgetView) => sources.length > 0 && !selected_source
 
 /** The card's content below the choice of a source. */
 export function describeCard(view: WidgetView, failure: string | null, now: Date) {
   const word = sourceWord(view)
-  const items = view.items ?? []
+  const { items } = view
   return {
     warning:
-      lost(view) &&
+      isLost(view) &&
       `The saved ${word} is no longer available. Choose a current one; Quorvin did not switch it.`,
     lines: items.slice(0, 3).map((item): Line => ({
       id: item.id,
@@ -59,12 +61,12 @@ export function describeRow(
   view: WidgetView | undefined,
   label: string,
   isLoading: boolean,
-): { text: string; url?: string | null | undefined } {
+): { text: string; url?: string } {
   const word = sourceWord(view)
-  const first = view?.items?.[0]
   if (isLoading && !view) return { text: `Loading ${label}…` }
   if (!view) return { text: 'Current view unavailable' }
-  if (lost(view)) return { text: `Saved ${word} unavailable; choose another` }
+  if (isLost(view)) return { text: `Saved ${word} unavailable; choose another` }
+  const [first] = view.items
   if (!first) return { text: `No recent ${word} activity` }
   return { text: parts(first.title, first.status, first.assignee), url: first.url }
 }

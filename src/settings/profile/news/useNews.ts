@@ -1,6 +1,6 @@
 import { useFlash, useForm, useLoad } from '../../../kit/data/index.ts'
 import { createClient, saying } from '../../../lib/http.ts'
-import { flag, list, maybe, record, text, textId } from '../../../lib/read.ts'
+import { flag, list, maybe, orElse, record, text, textId } from '../../../lib/read.ts'
 
 export type News = ReturnType<typeof useNews>
 
@@ -11,7 +11,7 @@ const readPreferences = record({
   explicit: flag,
   source: text,
   /** Unless the service says no. */
-  morning_briefing_enabled: (value: unknown) => maybe(flag)(value) ?? true,
+  morning_briefing_enabled: orElse(flag, true),
 })
 
 const readSaved = record({ selected: maybe(list(text)), explicit: flag, source: maybe(text) })

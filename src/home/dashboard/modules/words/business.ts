@@ -133,7 +133,7 @@ export const salesCard: Tell<CardWords> = (read) => {
             way: {
               panel: 'companyDocument',
               id: document.id,
-              extra: String(document.company_id),
+              extra: String(document.company_id ?? ''),
             },
           })),
         ],
@@ -173,10 +173,11 @@ export const leadsRow: Tell<RowWords> = (read) => {
 export const marketRow: Tell<RowWords> = (read, now) => {
   const { lead_searches: leads, competitor_searches: competitors } = read('market_intelligence')
   const search = leads[0] ?? competitors[0]
+  const updated = timeFromNow(search?.updated_at, now)
   return {
     label: plural(leads.length, 'recent lead list'),
     detail: search
-      ? `${search.title} · ${search.rows_found} results · updated ${timeFromNow(search.updated_at, now)}`
+      ? parts(search.title, plural(search.rows_found, 'result'), updated && `updated ${updated}`)
       : 'Search companies and reopen saved Market Intelligence research',
     way: search ? { panel: 'marketIntelJob', id: search.id } : { panel: 'marketIntel' },
   }
@@ -190,8 +191,8 @@ export const marketCard: Tell<CardWords> = (read, now) => {
       id: search.id,
       title: search.title,
       detail: parts(
-        `${search.rows_found} leads`,
-        `${search.results_enriched ?? 0} enriched`,
+        plural(search.rows_found, 'lead'),
+        `${search.results_enriched} enriched`,
         timeFromNow(search.updated_at, now),
       ),
       way: { panel: 'marketIntelJob', id: search.id },
@@ -201,7 +202,7 @@ export const marketCard: Tell<CardWords> = (read, now) => {
       title: search.title,
       detail: parts(
         'Competitor research',
-        `${search.rows_found} results`,
+        plural(search.rows_found, 'result'),
         timeFromNow(search.updated_at, now),
       ),
       way: { panel: 'marketIntelJob', id: search.id },

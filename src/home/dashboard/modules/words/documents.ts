@@ -11,7 +11,7 @@ export const reviewsRow: Tell<RowWords> = (read) => {
   return {
     label: plural(reviews.length, 'recent formal review'),
     detail: first
-      ? `${first.name} · ${first.risk} risk · ${first.findings} findings`
+      ? parts(first.name, first.risk && `${first.risk} risk`, plural(first.findings, 'finding'))
       : 'Ask about a file, run Full Document Review, or compare documents when available',
     urgent: first?.risk === 'critical' || first?.risk === 'high',
     way: first ? { panel: 'documentReview', id: first.id } : { file: 'attach' },
@@ -30,8 +30,8 @@ export const reviewsCard: Tell<CardWords> = (read, now) => {
           title: review.name,
           detail: parts(
             review.status,
-            `${review.risk} risk`,
-            `${review.findings} findings`,
+            review.risk && `${review.risk} risk`,
+            plural(review.findings, 'finding'),
             timeFromNow(review.reviewed_at, now),
           ),
           way: { panel: 'documentReview', id: review.id },
@@ -52,7 +52,7 @@ export const reviewsCard: Tell<CardWords> = (read, now) => {
 }
 
 const wayToUpdate = ({ url, panel, resource_id }: RecentUpdate): Way =>
-  url ? { link: url } : { panel, id: Number(resource_id) || undefined }
+  url ? { link: url } : { panel, id: resource_id ?? undefined }
 
 export const updatesRow: Tell<RowWords> = (read) => {
   const updates = read('recent_updates')

@@ -169,7 +169,7 @@ export interface FinanceWords extends CardWords {
 export const financeCard: Tell<FinanceWords> = (read) => {
   const { actions, expenses, finance_attention: attention } = read('finance')
   const { top_categories: categories, needs_review } = expenses
-  const largest = Math.max(1, ...categories.map(({ total }) => Number(total) || 0))
+  const largest = Math.max(1, ...categories.map(({ total }) => total))
   return {
     tiles: [
       { label: 'Month expenses', value: money(expenses.month_expenses) },
@@ -180,7 +180,7 @@ export const financeCard: Tell<FinanceWords> = (read) => {
       name,
       total: money(total),
       // Each shows at least a sliver.
-      share: Math.max(4, Math.round((100 * (Number(total) || 0)) / largest)),
+      share: Math.max(4, Math.round((100 * total) / largest)),
     })),
     review: needs_review > 0 ? `${plural(needs_review, 'Expense Tracker item')} need review.` : '',
     groups: [
@@ -224,7 +224,7 @@ export const commerceCard: Tell<CardWords> = (read, now) => {
         lines: vendors.map(({ vendor_key, name, needs_attention, last_synced_at }) => {
           const synced = timeFromNow(last_synced_at, now)
           return {
-            id: vendor_key ?? name,
+            id: vendor_key || name,
             title: name,
             detail: needs_attention
               ? 'Connection needs attention'

@@ -28,7 +28,9 @@ export const focusCard: Tell<CardWords> = (read) => {
   const lines = read('tasks').map(({ id, title, priority, due_date }) => ({
     id,
     title,
-    mark: { text: `${priority} priority`, tone: PRIORITIES[priority] ?? 'neutral' },
+    ...(priority && {
+      mark: { text: `${priority} priority`, tone: PRIORITIES[priority] ?? 'neutral' },
+    }),
     detail: due_date ? ` · due ${due_date}` : '',
   }))
   return {
@@ -135,7 +137,7 @@ export const activityCard: Tell<CardWords> = (read, now) => {
 
 const ORIGINS: Record<string, string> = { reviewed: 'Reviewed document', output: 'Quorvin output' }
 
-const originOf = ({ origin = '' }: StoredFile) => ORIGINS[origin] ?? 'Uploaded'
+const originOf = ({ origin }: StoredFile) => ORIGINS[origin] ?? 'Uploaded'
 
 export const filesRow: Tell<RowWords> = (read) => {
   const files = read('files')
@@ -301,15 +303,14 @@ function stateOf(goal: Goal): string {
   const { current, target, unit } = goal
   if (goal.tracking_type === 'text')
     return parts(goal.text_current || NO_UPDATE, goal.text_target && `Target: ${goal.text_target}`)
-  if (current == null) return NO_UPDATE
-  return parts(`${current} ${unit ?? ''}`.trim(), target != null && `Target ${target}`)
+  if (current === null) return NO_UPDATE
+  return parts(`${current} ${unit}`.trim(), target !== null && `Target ${target}`)
 }
 
 /** How far it is from where it began, in percent. */
 function progressOf({ current, start, target }: Goal): number | undefined {
-  if (current == null || start == null || target == null) return undefined
-  const way = Number(target) - Number(start)
-  const done = (100 * (Number(current) - Number(start))) / way
+  if (current === null || start === null || target === null) return undefined
+  const done = (100 * (current - start)) / (target - start)
   return Number.isFinite(done) ? Math.round(Math.min(100, Math.max(0, done))) : undefined
 }
 

@@ -3,6 +3,8 @@ import type { Tone } from '../../../../kit/ui/index.ts'
 import { isPartialRoutineRun, plainReportText } from '../../../../panels/routines/index.ts'
 import type { RoutineFinding } from '../../records.ts'
 
+type RunOutcome = Pick<RoutineFinding, 'summary' | 'run_status' | 'error_message'>
+
 interface Finding {
   label: string
   icon: IconName
@@ -55,11 +57,9 @@ const STATES: readonly (readonly [
 ]
 
 /** What a line and a card say of a routine's run. */
-export function describeFinding(finding: RoutineFinding): Finding {
-  const summary = finding.summary ?? ''
-  const state = STATES.find(([fits]) =>
-    fits(finding.run_status ?? '', finding.error_message ?? '', summary),
-  )
+export function describeFinding(finding: RunOutcome): Finding {
+  const { summary, run_status, error_message } = finding
+  const state = STATES.find(([fits]) => fits(run_status, error_message, summary))
   const [, label, icon, tone] = state ?? [
     null,
     'Result available',

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readSection, type Sections } from '../../records.ts'
+import { readSection, type SentSections } from '../../records.ts'
 import type { Tell } from '../../useSection.ts'
 import * as business from './business.ts'
 import * as documents from './documents.ts'
@@ -12,7 +12,7 @@ const NOW = new Date('2026-12-22T12:00:00Z')
 
 /** What a module says of a record that the service may have left half empty. */
 const say = <Words>(tell: Tell<Words>, sections: object) =>
-  tell((name) => readSection(sections as Partial<Sections>, name), NOW)
+  tell((name) => readSection(sections as SentSections, name), NOW)
 
 const ROWS: [name: string, tell: Tell<unknown>, sections: object, words: object][] = [
   [
@@ -38,8 +38,8 @@ const ROWS: [name: string, tell: Tell<unknown>, sections: object, words: object]
     personal.activityRow,
     {
       recent_activity: {
-        uploads: [{ name: 'a.pdf', created_at: '2026-12-22T11:00:00Z' }],
-        outputs: [{ name: 'b.csv', created_at: '2026-12-20T12:00:00Z' }],
+        uploads: [{ id: 1, name: 'a.pdf', created_at: '2026-12-22T11:00:00Z' }],
+        outputs: [{ id: 2, name: 'b.csv', created_at: '2026-12-20T12:00:00Z' }],
       },
     },
     { detail: 'b.csv · 2 days ago', way: { panel: 'files' } },
@@ -97,13 +97,13 @@ const ROWS: [name: string, tell: Tell<unknown>, sections: object, words: object]
   [
     'an update with an address and a panel',
     documents.updatesRow,
-    { recent_updates: [{ label: 'Done', url: 'https://a.example', panel: 'files' }] },
+    { recent_updates: [{ key: 'a', label: 'Done', url: 'https://a.example', panel: 'files' }] },
     { label: '1 recent update or output', detail: 'Done', way: { link: 'https://a.example' } },
   ],
   [
     'a post on a day',
     documents.postsRow,
-    { website_posts: { posts: [{ title: 'Roofs', scheduled_date: '2026-12-24' }] } },
+    { website_posts: { posts: [{ id: 1, title: 'Roofs', scheduled_date: '2026-12-24' }] } },
     { detail: 'Roofs · Dec 24' },
   ],
   ['no articles', documents.blogRow, {}, { label: 'Quorvin Blog', way: { link: '/blog' } }],
@@ -144,8 +144,8 @@ test('money, bars and attention of the finances', () => {
 })
 
 test('a quote for nothing has an amount, one without an amount has none', () => {
-  const quotes = [0, null].map((amount, id) => ({
-    id,
+  const quotes = [0, null].map((amount, place) => ({
+    id: place + 1,
     client_name: 'Joan',
     subject: 'Gutters',
     status: 'new',
@@ -161,15 +161,15 @@ test('a quote for nothing has an amount, one without an amount has none', () => 
 })
 
 test('a business plan opens its conversation, if it has one', () => {
-  const research_documents = [7, null].map((thread_id, id) => ({
-    id,
+  const research_documents = [7, null].map((thread_id, place) => ({
+    id: place + 1,
     kind: 'business_plan',
     thread_id,
   }))
   const words = say(business.marketCard, { market_intelligence: { research_documents } })
   expect(words.groups?.[0]?.lines.map(({ way }) => way)).toEqual([
     { conversation: 7 },
-    { panel: 'marketIntelResearch', id: 1, extra: 'business_plan' },
+    { panel: 'marketIntelResearch', id: 2, extra: 'business_plan' },
   ])
 })
 
@@ -186,8 +186,8 @@ test.each([
   ['cancelled', '', 'Cancelled'],
   ['', '', 'Result available'],
 ])('a run that ended with %s and "%s" is labelled %s', (run_status, error_message, label) => {
-  const finding = { id: 1, routine_id: 1, routine_name: 'Watch', summary: 'Two offers' }
-  expect(describeFinding({ ...finding, run_status, error_message }).label).toBe(label)
+  const outcome = { summary: 'Two offers', run_status, error_message }
+  expect(describeFinding(outcome).label).toBe(label)
 })
 
 const BANNER = '⚠️ Some requested work did not finish. Partial output and limitations follow.'
@@ -198,8 +198,7 @@ test.each([
   [`${'a'.repeat(250)} ${'b'.repeat(60)}`, `${'a'.repeat(250)}…`],
   ['c'.repeat(300), `${'c'.repeat(280)}…`],
 ])('the report %j is told as %j', (summary, excerpt) => {
-  const finding = { id: 1, routine_id: 1, routine_name: 'Watch', summary }
-  expect(describeFinding(finding).excerpt).toBe(excerpt)
+  expect(describeFinding({ summary, run_status: '', error_message: '' }).excerpt).toBe(excerpt)
 })
 
 test('requests are counted by the way they came', () => {
@@ -208,9 +207,9 @@ test('requests are counted by the way they came', () => {
       service_requests: {
         unread: 9,
         unread_by_channel: { phone: 2, email: 1, widget: 3, chat: 1 },
-        recent_unread: Array.from({ length: 5 }, (_, id) => ({ id })),
+        recent_unread: [1, 2, 3, 4, 5].map((id) => ({ id })),
       },
-    } as unknown as Partial<Sections>,
+    } as unknown as SentSections,
     'service_requests',
   )
   expect(describeRequests(requests)).toMatchObject({
