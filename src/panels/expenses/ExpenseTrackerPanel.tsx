@@ -86,7 +86,6 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const edited = useTypedPart()
   /** Leads to the ways out each time it grows. */
   const [shareRequest, setShareRequest] = useState(0)
-  const selection = useSelection<number>()
   const action = useAction()
   const sent = useNotice()
   const phone = useIsPhone()
@@ -102,6 +101,10 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const entries = useLoad(['expenses', ...key], (signal) => loadEntries(period, signal), {
     ...follow,
     keepOld: true,
+  })
+  const selection = useSelection({
+    shown: entries.data?.map(({ id }) => id),
+    rests: entries.outdated || action.busy,
   })
   const reload = async () => {
     await Promise.all([summary.reload(), entries.reload()])
@@ -156,7 +159,6 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   }
   const changePeriod = (next: Period) => {
     setPeriod(next)
-    selection.clear()
     showDashboard()
   }
   const isDashboard = view.at === 'dashboard'

@@ -27,7 +27,6 @@ import {
   DENIED,
   loadMemories,
   NO_FILTERS,
-  type MemoryFilters,
   type MemoryRecord,
 } from './memories.ts'
 import { MemoryCard } from './MemoryCard.tsx'
@@ -41,7 +40,6 @@ export default function MemoryManagerPanel(props: PanelProps) {
   const [isCreating, setCreating] = useState(false)
   const [edited, setEdited] = useState<MemoryRecord | null>(null)
   const [audience, setAudience] = useState('')
-  const selection = useSelection<number>()
   const action = useAction()
   const { notice, tell } = useNotice(SAID_MS)
   const list = usePagedList(
@@ -51,8 +49,11 @@ export default function MemoryManagerPanel(props: PanelProps) {
   )
   const answer = list.data?.last
   const inView = list.items.map(({ id }) => id)
-  // Others may have gone meanwhile.
-  const chosen = selection.ids.filter((id) => inView.includes(id))
+  const selection = useSelection({
+    shown: list.data && inView,
+    rests: list.outdated || action.busy,
+  })
+  const { ids: chosen } = selection
   usePanelAdapter({
     view: edited ? 'edit_memory' : isCreating ? 'create_memory' : 'memories',
     selected: { memory_id: edited?.id, selected_ids: chosen.join(', ') },
@@ -61,10 +62,6 @@ export default function MemoryManagerPanel(props: PanelProps) {
     dirty: edited !== null || isCreating || action.busy,
   })
 
-  const apply = (next: MemoryFilters) => {
-    selection.clear()
-    setFilters(next)
-  }
   const done = async (said: string) => {
     tell(said)
     await list.reload()
@@ -119,10 +116,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
               page={list.page}
               pages={place.last_page}
               disabled={list.turning}
-              onChange={(page) => {
-                selection.clear()
-                list.goTo(page)
-              }}
+              onChange={list.goTo}
             />
           </div>
         )
@@ -143,7 +137,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
               answer={answer}
               applied={filters}
               isOutdated={list.outdated}
-              onApply={apply}
+              onApply={setFilters}
             />
           </PanelSection>
         </>
@@ -156,7 +150,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
         empty={{ icon: 'search', title: 'No memories found matching your filters.' }}
       >
         <SelectionBar
-          selection={{ ...selection, ids: chosen }}
+          selection={selection}
           all={inView}
           allLabel="Select all on this page"
           className="qv-memory-selection"

@@ -39,10 +39,9 @@ export function TeamExpenses({ period, mine, owner, onOpen }: TeamExpensesProps)
     { keepOld: true, news: ['budget'] },
   )
 
-  const all = useSelection<number>()
   const active = list.items.filter(isActive).map(({ id }) => id)
-  const chosen = all.ids.filter((id) => active.includes(id))
-  const selection = { ...all, ids: chosen }
+  const selection = useSelection({ shown: list.data && active, rests: list.outdated })
+  const { ids: chosen } = selection
   usePanelAdapter({
     view: mine ? 'my_expense_submissions' : 'team_expenses',
     selected: { submission_ids: chosen.join(','), selected_count: chosen.length },

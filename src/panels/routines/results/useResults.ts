@@ -20,7 +20,6 @@ export function useResults(isShown: boolean) {
   const [opened, setOpened] = useState<RoutineResult | null>(null)
   /** The one that was read last, where the list goes on. */
   const [lastRead, setLastRead] = useState<number | null>(null)
-  const selection = useSelection<number>()
   const action = useAction()
   const { notice, tell } = useNotice()
   const list = useLoad(['routine results', query], (signal) => loadResults(query, signal), {
@@ -28,16 +27,16 @@ export function useResults(isShown: boolean) {
     keepOld: true,
   })
   const { pagination } = list.data ?? {}
+  const selection = useSelection({
+    shown: list.data?.findings.map(({ memory_id }) => memory_id),
+    rests: list.outdated || action.busy,
+  })
   // The list has become shorter.
   const lastPage = Math.max(1, pagination?.last_page ?? query.page)
   if (!list.outdated && query.page > lastPage) setQuery({ ...query, page: lastPage })
 
   usePanelAdapter(isShown ? factsOf(query, opened, list.loading) : {})
 
-  async function reload() {
-    selection.clear()
-    await list.reload()
-  }
   return {
     list,
     action,
@@ -46,14 +45,8 @@ export function useResults(isShown: boolean) {
     query,
     page: pagination?.current_page ?? 1,
     /** Another question begins on its first page. */
-    ask(part: Partial<RoutineResultsQuery>) {
-      selection.clear()
-      setQuery({ ...query, page: 1, ...part })
-    },
-    reset: () => {
-      selection.clear()
-      setQuery({ ...FIRST_QUERY, include_archived: query.include_archived })
-    },
+    ask: (part: Partial<RoutineResultsQuery>) => setQuery({ ...query, page: 1, ...part }),
+    reset: () => setQuery({ ...FIRST_QUERY, include_archived: query.include_archived }),
 
     opened,
     lastRead,
@@ -71,7 +64,7 @@ export function useResults(isShown: boolean) {
       action.run(`result ${result.memory_id}`, async () => {
         await setResultDeleted(result.memory_id, !result.archived_at)
         setOpened((current) => (current?.memory_id === result.memory_id ? null : current))
-        await reload()
+        await list.reload()
       }),
 
     /** Asks with the number that the service has counted. */
@@ -81,7 +74,8 @@ export function useResults(isShown: boolean) {
         if (!confirmAction(questionFor(chosen.count, restore))) return
         const { changed = chosen.count } = await changeSelected(chosen, restore)
         tell(`${changed} result(s) ${restore ? 'restored' : 'deleted'}.`)
-        await reload()
+        selection.clear()
+        await list.reload()
       }),
   }
 }
