@@ -17,7 +17,8 @@ export default defineConfig({
   testMatch: '**/*.test.ts',
   fullyParallel: true,
   forbidOnly: Boolean(process.env['CI']),
-  workers: process.env['CI'] ? '100%' : 2,
+  // Whoever shares a machine says `--workers=2`.
+  workers: process.env['CI'] ? '100%' : '50%',
   reporter: 'line',
   // For slow and busy machines: what passes takes no more time.
   timeout: 90_000,

@@ -1,21 +1,12 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
+import { answerDialogs } from './user.ts'
 
 const open = (page: Page, tab: string) => page.goto(`/?openAccountSettings=1&tab=${tab}`)
 const save = (page: Page) => page.getByRole('button', { name: 'Save Changes' })
 const saved = (page: Page) => page.getByText('✓ Saved')
 const card = (page: Page, name: string) =>
   page.getByRole('listitem').filter({ has: page.getByRole('button', { name, exact: true }) })
-
-/** What the browser asked, each answered with yes or no. */
-function answerDialogs(page: Page, answer: boolean): string[] {
-  const asked: string[] = []
-  page.on('dialog', (dialog) => {
-    asked.push(dialog.message())
-    void (answer ? dialog.accept() : dialog.dismiss())
-  })
-  return asked
-}
 
 test('a persona is heard, chosen and saved, and answers from then on', async ({
   page,
@@ -88,7 +79,7 @@ test('a persona of one’s own begins with a flavor and keeps what is typed', as
 })
 
 test('what can’t be saved stays, and leaving asks once', async ({ page, service }) => {
-  const asked = answerDialogs(page, false)
+  const asked = answerDialogs(page, 'no')
   await open(page, 'knowledge')
   const close = page.getByRole('button', { name: 'Close', exact: true })
   const question = 'Discard unsaved System Settings changes?'

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
+import { answerDialogs } from './user.ts'
 
 const PIXEL = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
@@ -115,7 +116,7 @@ test('logo and photo are stored at once', async ({ page, service }) => {
 })
 
 test('looks are kept under names', async ({ page, service }) => {
-  page.on('dialog', (dialog) => void dialog.accept('Rainy days'))
+  answerDialogs(page, 'yes', 'Rainy days')
   await open(page)
   const name = page.getByRole('textbox', { name: 'Theme template name' })
   await name.press('Enter')

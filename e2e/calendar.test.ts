@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { addDaysToIsoDate, noonOf, zonedDateKey } from '../src/lib/zones.ts'
 import { expect, test, type ServiceControl } from './app.ts'
+import { answerDialogs } from './user.ts'
 
 const C = '/api/calendar-workspace'
 
@@ -50,16 +51,6 @@ async function moveToTokyo(service: ServiceControl) {
       allow_conflicts: true,
       ...event,
     })
-}
-
-function answerQuestions(page: Page) {
-  const asked: string[] = []
-  const answer = { asked, isYes: false }
-  page.on('dialog', (dialog) => {
-    asked.push(dialog.message())
-    return answer.isYes ? dialog.accept() : dialog.dismiss()
-  })
-  return answer
 }
 
 test('every view and editor names the calendar’s day and hour, wherever the browser is', async ({
@@ -219,13 +210,13 @@ test('a late or failed answer never takes the place of what is shown', async ({
 
 test('typed text asks at every way out but “Cancel”', async ({ page }) => {
   await openCalendar(page)
-  const answer = answerQuestions(page)
+  const asked = answerDialogs(page, 'no')
   await press(page, 'New event')
   await page.keyboard.type('Count')
   await press(page, 'Back to Calendar')
   await press(page, 'Close Calendar')
   await expect(panel(page).getByLabel('Event title')).toHaveValue('Count')
-  expect(answer.asked).toEqual(Array(2).fill('Discard this unsaved event?'))
+  expect(asked).toEqual(Array(2).fill('Discard this unsaved event?'))
   await press(page, 'Cancel')
 
   await press(page, 'Calendars')
@@ -233,10 +224,10 @@ test('typed text asks at every way out but “Cancel”', async ({ page }) => {
   await press(page, 'Refresh list')
   await expect(panel(page).getByLabel('Show Maya', { exact: true })).not.toBeChecked()
   await press(page, 'New calendar')
-  expect(answer.asked.at(-1)).toBe('Discard unsaved Calendar changes?')
-  answer.isYes = true
+  expect(asked.at(-1)).toBe('Discard unsaved Calendar changes?')
+  answerDialogs(page, 'yes')
   await press(page, 'Back to Calendar')
-  expect(answer.asked).toHaveLength(4)
+  expect(asked).toHaveLength(4)
   await expect(panel(page).getByRole('button', { name: 'New event' })).toBeVisible()
 })
 

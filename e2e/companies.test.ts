@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
+import { answerDialogs } from './user.ts'
 
 // All its tabs stand in one row there.
 test.use({ viewport: { width: 1400, height: 900 } })
@@ -22,8 +23,6 @@ const press = (page: Page, name: string) =>
   page.getByRole('button', { name, exact: true }).first().click()
 const cell = (page: Page, column: string, row: string) =>
   page.getByRole('textbox', { name: `${column} ${row}`, exact: true })
-const answer = (page: Page, isYes = true) =>
-  page.once('dialog', (dialog) => (isYes ? dialog.accept() : dialog.dismiss()))
 
 test('what is typed in the profile stays through saves elsewhere, and undoes nobody’s work', async ({
   page,
@@ -77,7 +76,7 @@ test('a service is created once, and a key draws its cell alone', async ({ page,
   await price.pressSequentially('10.05')
   await expect(price).toHaveValue('10.05')
   await cell(page, 'Category', 'Attics').fill('Care')
-  answer(page, false)
+  answerDialogs(page, 'no')
   await openTab(page, 'FAQ')
   await expect(cell(page, 'Category', 'Attics')).toHaveValue('Care')
 })
@@ -121,7 +120,7 @@ test('copies are removed and brought back; unsaved products wait', async ({ page
   await press(page, 'Review duplicates')
   await press(page, 'Select identical copies')
   await expect(page.getByText('2 matching copies selected.')).toBeVisible()
-  answer(page)
+  answerDialogs(page, 'yes')
   await press(page, 'Remove 2 selected copies')
   await expect(page.getByText('Products (128)')).toBeVisible()
   await press(page, 'Undo cleanup')
@@ -225,7 +224,7 @@ test('support knowledge that somebody else has changed isn’t overwritten', asy
   await expect(page.getByRole('alert')).toContainText('Somebody else changed this meanwhile.')
   await expect(save).toBeDisabled()
   await expect(page.getByLabel('Answer 10')).toHaveValue('We are quiet.')
-  answer(page)
+  answerDialogs(page, 'yes')
   await press(page, 'Reload saved knowledge')
   await expect(page.getByText('Saved version loaded.')).toBeVisible()
 })

@@ -2,6 +2,7 @@ import AxeBuilder from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
+import { answerDialogs } from './user.ts'
 
 // Sections and page stand side by side there.
 test.use({ viewport: { width: 1400, height: 900 } })
@@ -29,14 +30,6 @@ const openDocument = async (page: Page, service: ServiceControl, name: string) =
   await page.getByRole('button', { name: new RegExp(`^${name}`) }).click()
 }
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-const answer = (page: Page, isYes = true) => {
-  const questions: string[] = []
-  page.once('dialog', (dialog) => {
-    questions.push(dialog.message())
-    return isYes ? dialog.accept() : dialog.dismiss()
-  })
-  return questions
-}
 
 test('a quote with one of three options is made for a contact, edited on its page and printed', async ({
   page,
@@ -122,12 +115,11 @@ test('a document keeps what is typed through a failed, a nonsensical and a slow 
   await expect(button(page, 'Save changes')).toBeEnabled()
   await expect(title).toHaveText('Typed while it was saved.')
 
-  const questions = answer(page, false)
+  const questions = answerDialogs(page, 'no')
   await button(page, '‹ Contracts/Docs').click()
   expect(questions).toEqual(['Discard your unsaved document changes?'])
-  const others = answer(page, false)
   await page.getByRole('tab', { name: 'FAQ' }).click()
-  expect(others).toEqual(['Discard unsaved Company changes?'])
+  expect(questions.at(-1)).toBe('Discard unsaved Company changes?')
   await save.click()
   await expect(page.getByText('unsaved', { exact: true })).toBeHidden()
 })
@@ -204,7 +196,7 @@ test('the sections of a template are added, priced, moved, hidden and removed', 
   await expect(cards.nth(7)).toContainText('Workmanship warranty')
   await cards.nth(7).getByRole('button', { name: 'Hide' }).click()
   await expect(sheet).not.toContainText('We stand behind our work')
-  const questions = answer(page)
+  const questions = answerDialogs(page, 'yes')
   await cards.nth(7).getByRole('button', { name: 'Remove' }).click()
   await expect(cards).toHaveCount(8)
   expect(questions).toEqual(['Remove the "Workmanship warranty" section?'])
@@ -237,7 +229,7 @@ test('a PDF becomes a template in the company’s colours', async ({ page, servi
   await page.getByText('Page & background').click()
   await page.getByLabel('Accent', { exact: true }).last().fill('#aa3366')
   await expect(button(page, 'Review document')).toBeDisabled()
-  const questions = answer(page, false)
+  const questions = answerDialogs(page, 'no')
   await button(page, 'Done').click()
   expect(questions).toEqual(['Discard unsaved appearance changes?'])
   await button(page, 'Save appearance').click()
@@ -256,7 +248,7 @@ test('clauses: the first is not replaced unasked, and policies come in once', as
   await button(page, 'Clause Library').click()
   await button(page, 'Edit').first().click()
   await page.getByLabel('Clause text').fill('Half with the order.')
-  const questions = answer(page, false)
+  const questions = answerDialogs(page, 'no')
   await button(page, 'Edit').nth(1).click()
   expect(questions).toEqual(['Discard unsaved clause changes?'])
   await button(page, 'Save changes').click()

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
+import { answerDialogs } from './user.ts'
 
 const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
 const chips = (page: Page) =>
@@ -86,11 +87,7 @@ test('a message goes without the file that could not be uploaded, and says so', 
 })
 
 test('files against the rules are named; a removed one is deleted', async ({ page, service }) => {
-  const told: string[] = []
-  page.on('dialog', (dialog) => {
-    told.push(dialog.message())
-    void dialog.accept()
-  })
+  const told = answerDialogs(page, 'yes')
   await page.goto('/')
   await expect.poll(() => service.log('GET /api/files/upload-policy')).toHaveLength(1)
   await attach(page, pdf('tool.exe'), pdf('empty.pdf', 0), pdf('quote.pdf'))

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
+import { answerDialogs } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Creatives', exact: true })
 
@@ -80,11 +81,7 @@ test('"×" alone asks about unsaved work, and gives it up', async ({ page }) => 
     (key) => sessionStorage.setItem(key, '{}'),
     `qv_creatives_draft_v1_${account_id}:${user_id}`,
   )
-  const questions: string[] = []
-  page.on('dialog', (dialog) => {
-    questions.push(dialog.message())
-    return questions.length === 1 ? dialog.dismiss() : dialog.accept()
-  })
+  const questions = answerDialogs(page, ['no', 'yes'])
   const close = panel(page).getByRole('button', { name: 'Close Creatives' })
   await close.click()
   await expect(panel(page)).toBeVisible()

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
+import { answerDialogs } from './user.ts'
 
 const group = (page: Page, heading: string) =>
   page.getByRole('region', { name: heading }).getByRole('listitem')
@@ -234,12 +235,7 @@ test.describe('on a phone', () => {
 })
 
 test('typed text is asked about before the panel or the page goes', async ({ page }) => {
-  const questions: string[] = []
-  let isLeaving = false
-  page.on('dialog', (dialog) => {
-    questions.push(dialog.type() === 'beforeunload' ? 'The browser asks' : dialog.message())
-    return isLeaving ? dialog.accept() : dialog.dismiss()
-  })
+  const questions = answerDialogs(page, 'no')
   const field = page.getByRole('textbox', { name: 'New task' })
   const close = page.getByRole('button', { name: 'Close panel' })
   await field.fill('Sweep the yard')
@@ -256,7 +252,7 @@ test('typed text is asked about before the panel or the page goes', async ({ pag
   await expect.poll(() => questions).toHaveLength(2)
   await expect(field).toHaveValue('Sweep the yard')
 
-  isLeaving = true
+  answerDialogs(page, 'yes')
   await close.click()
   await expect(field).toBeHidden()
   const question = 'Discard unsaved Daily Tasks changes?'

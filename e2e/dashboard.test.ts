@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Preferences } from '../src/home/dashboard/records.ts'
 import { expect, test, type ServiceControl } from './app.ts'
+import { answerDialogs } from './user.ts'
 
 test.use({ dashboard: 'basic' })
 
@@ -247,9 +248,9 @@ test('routines run from here, if they can, and only after a question', async ({
   await routines.getByRole('button', { name: 'Run Now: Ladder inspections' }).click()
   await expect(routines.getByText('Only active manual Routines can run')).toBeVisible()
   const run = routines.getByRole('button', { name: 'Run Now: Storm watch' })
-  page.once('dialog', (question) => void question.dismiss())
+  answerDialogs(page, 'no')
   await run.click()
-  page.once('dialog', (question) => void question.accept())
+  answerDialogs(page, 'yes')
   await run.click()
   await expect(routines.getByText('“Storm watch” queued.')).toBeVisible()
 })

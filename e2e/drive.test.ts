@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
+import { answerDialogs } from './user.ts'
 
 /** Plays the provider's scripts: it grants a token, and its chooser picks two files at once. */
 const PROVIDER = `
@@ -25,11 +26,7 @@ const PROVIDER = `
   }`
 
 async function showLinks(page: Page) {
-  const heard: string[] = []
-  page.on('dialog', (dialog) => {
-    heard.push(dialog.message())
-    void dialog.accept()
-  })
+  const heard = answerDialogs(page, 'yes')
   await page.goto('/')
   await page.getByRole('textbox', { name: 'Message' }).fill('demo rich')
   await page.keyboard.press('Enter')

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { say } from './user.ts'
+import { answerDialogs, say } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Email Inbox' })
 /** How far it is by now depends on the machine. */
@@ -63,11 +63,7 @@ test('a half-written reply outlives a refresh and its closed message, and is ask
   page,
   service,
 }) => {
-  const asked: string[] = []
-  page.on('dialog', (dialog) => {
-    asked.push(dialog.message())
-    return dialog.dismiss()
-  })
+  const asked = answerDialogs(page, 'no')
   await page.goto('/')
   await say(page, 'open my inbox')
   await panel(page)

@@ -1,9 +1,9 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
+import { press } from './user.ts'
 
 const unfold = (page: Page, title: string | RegExp) =>
   page.locator('summary').filter({ hasText: title }).first().click()
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const box = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
 const choose = (page: Page, name: string, option: string) =>
   page.getByRole('combobox', { name, exact: true }).selectOption({ label: option })

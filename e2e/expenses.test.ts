@@ -1,7 +1,7 @@
 import AxeBuilder from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { say } from './user.ts'
+import { answerDialogs, say } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Expense Tracker', exact: true })
 const row = (page: Page, text: string) =>
@@ -150,7 +150,7 @@ test('what is discarded with the panel stays gone', async ({ page }) => {
   const notes = await review()
   const before = await notes.inputValue()
   await notes.fill('Two nights')
-  page.once('dialog', (question) => void question.accept())
+  answerDialogs(page, 'yes')
   await press(page, 'Close Expense Tracker')
   await expect(page.locator('.qv-expenses')).toHaveCount(0)
   await expect(await review()).toHaveValue(before)

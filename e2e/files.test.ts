@@ -160,11 +160,7 @@ test('a title that could not be saved stays with its file, and is sent once for 
 
 test('a file is archived and shared to a project, each once', async ({ page, service }) => {
   await openFiles(page)
-  const alerts: string[] = []
-  page.on('dialog', (dialog) => {
-    alerts.push(dialog.message())
-    void dialog.accept()
-  })
+  const alerts = answerDialogs(page, 'yes')
   const share = async () => {
     await row(page, 'crew-plan.csv').getByRole('button', { name: 'Share to project' }).click()
     await page.getByRole('menuitem', { name: 'Harbor Street roof' }).click()

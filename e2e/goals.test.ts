@@ -1,7 +1,7 @@
 import AxeBuilder from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { say } from './user.ts'
+import { answerDialogs, say } from './user.ts'
 
 const CUSTOMERS = 'Win ten new customers by June'
 const TRAINING = 'Twenty hours of harness training'
@@ -113,12 +113,7 @@ test('a goal that can’t be read anew stays, one that is gone leads back to the
 })
 
 test('what an action doesn’t save is asked about', async ({ page, service }) => {
-  const asked: string[] = []
-  let answer = false
-  page.on('dialog', (question) => {
-    asked.push(question.message())
-    return answer ? question.accept() : question.dismiss()
-  })
+  const asked = answerDialogs(page, 'no')
   await openGoal(page, CUSTOMERS)
   await unfold(page, 'Steps (')
   const step = panel(page).getByRole('textbox', { name: 'New step' })
@@ -129,7 +124,7 @@ test('what an action doesn’t save is asked about', async ({ page, service }) =
   await press(page, 'All goals')
   expect(await sent(service)).toEqual([])
   await expect(step).toHaveValue('Print cards')
-  answer = true
+  answerDialogs(page, 'yes')
   await press(page, 'Save update')
   await expect(step).toHaveValue('')
   expect(asked).toEqual([
@@ -143,7 +138,7 @@ test('what an action doesn’t save is asked about', async ({ page, service }) =
 })
 
 test('a goal that is saved late closes nothing that was begun since', async ({ page, service }) => {
-  page.on('dialog', (question) => question.accept())
+  answerDialogs(page, 'yes')
   await openGoal(page, CUSTOMERS)
   await press(page, 'Edit goal details')
   const name = panel(page).getByRole('textbox', { name: 'Goal name' })
@@ -174,11 +169,7 @@ test('a plan’s log feeds a goal, and each leads to the other', async ({ page }
   const plans = page.getByRole('region', { name: 'Plans', exact: true })
   await expect(plans.getByText('Net change: 9.5 hours')).toBeVisible()
 
-  const asked: string[] = []
-  page.on('dialog', (question) => {
-    asked.push(question.message())
-    return question.accept()
-  })
+  const asked = answerDialogs(page, 'yes')
   await plans.locator('summary').filter({ hasText: 'Plan details' }).click()
   await plans.getByLabel('Tags').fill('wind')
   await plans.getByRole('button', { name: `Open goal ${TRAINING}` }).click()

@@ -1,12 +1,12 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
+import { answerDialogs, press } from './user.ts'
 
 const card = (page: Page, name: string) =>
   page.getByRole('listitem').filter({ has: page.getByRole('heading', { name, exact: true }) })
 const row = (page: Page, name: string) =>
   page.getByRole('button', { name: new RegExp(`^${name} (Connected|Needs attention)`) })
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 
 async function openToAdd(page: Page) {
   await page.goto('/?openIntegrations=1')
@@ -98,7 +98,7 @@ test('QuickBooks is connected at its own page, which leads back', async ({ page 
 })
 
 test('PayPal is connected and told where to send its news', async ({ page, service }) => {
-  page.on('dialog', (dialog) => dialog.accept())
+  answerDialogs(page, 'yes')
   await openToAdd(page)
   await card(page, 'PayPal').getByRole('button', { name: 'Disconnect' }).click()
   await card(page, 'PayPal').getByRole('button', { name: 'Connect' }).click()
@@ -153,12 +153,7 @@ test('JobNimbus is disconnected only after a yes, and stays when that is refused
   page,
   service,
 }) => {
-  let answer = false
-  const questions: string[] = []
-  page.on('dialog', (dialog) => {
-    questions.push(dialog.message())
-    return answer ? dialog.accept() : dialog.dismiss()
-  })
+  const questions = answerDialogs(page, 'no')
   await page.goto('/?openIntegrations=1')
   const jobNimbus = page.getByRole('listitem').filter({ has: row(page, 'JobNimbus') })
   const disconnect = async () => {
@@ -167,7 +162,7 @@ test('JobNimbus is disconnected only after a yes, and stays when that is refused
   }
   await disconnect()
   await expect(page.getByText('JobNimbus stays connected.')).toBeVisible()
-  answer = true
+  answerDialogs(page, 'yes')
   await service.stage('POST /integrations/jobnimbus/disconnect', {
     with: { confirmed: true },
     status: 409,

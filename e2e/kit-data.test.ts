@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './kit.ts'
+import { answerDialogs } from './user.ts'
 
 test('a list grows, turns its pages and follows the search', async ({ page, kit }) => {
   await kit.open('data')
@@ -58,10 +59,10 @@ test('a draft is found again after a reload, until it is discarded', async ({ pa
   await expect(letter).toHaveValue('Dear Dana')
   await expect(page.getByText('Your unsaved letter is back.')).toBeVisible()
 
-  page.once('dialog', (dialog) => dialog.dismiss())
+  answerDialogs(page, 'no')
   await page.getByRole('button', { name: 'Start again' }).click()
   await expect(letter).toHaveValue('Dear Dana')
-  page.once('dialog', (dialog) => dialog.accept())
+  answerDialogs(page, 'yes')
   await page.getByRole('button', { name: 'Start again' }).click()
   await expect(letter).toHaveValue('')
   await page.reload()

@@ -1,9 +1,8 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
+import { answerDialogs, press } from './user.ts'
 
-const press = (page: Page, name: string | RegExp) =>
-  page.getByRole('button', { name, exact: typeof name === 'string' }).click()
 const row = (page: Page, name: string) => page.getByRole('row').filter({ hasText: name })
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
 
@@ -86,11 +85,7 @@ test('a failed refresh keeps the list and the open lead; typed text is asked abo
   page,
   service,
 }) => {
-  const questions: string[] = []
-  page.on('dialog', (dialog) => {
-    questions.push(dialog.message())
-    return dialog.dismiss()
-  })
+  const questions = answerDialogs(page, 'no')
   await open(page)
   await service.stage('GET /api/lead-tracker', { status: 503, body: {}, times: 99 })
   await press(page, 'Refresh')

@@ -2,9 +2,8 @@ import AxeBuilder from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
+import { answerDialogs, press } from './user.ts'
 
-const press = (page: Page, name: string | RegExp) =>
-  page.getByRole('button', { name, exact: typeof name === 'string' }).click()
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
 const row = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name })
 const searchType = (page: Page, name: string) =>
@@ -25,11 +24,7 @@ async function openList(page: Page, service: ServiceControl, title: string) {
 
 /** Answers the app's questions with yes, and keeps them. */
 function accept(page: Page): string[] {
-  const questions: string[] = []
-  page.on('dialog', (dialog) => {
-    questions.push(dialog.message())
-    return dialog.accept()
-  })
+  const questions = answerDialogs(page, 'yes')
   return questions
 }
 
@@ -88,11 +83,7 @@ test('what was found stays through a refused search, and is asked about before i
   page,
   service,
 }) => {
-  const questions: string[] = []
-  page.on('dialog', (dialog) => {
-    questions.push(dialog.message())
-    return dialog.dismiss()
-  })
+  const questions = answerDialogs(page, 'no')
   await page.goto('/?openMarketIntel=1')
   await search(page, 'dentists')
   await expect(row(page, 'Bright Cove Dental')).toBeVisible()

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
+import { answerDialogs } from './user.ts'
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
 const panel = (page: Page) => page.getByRole('region', { name: 'Meeting Notes', exact: true })
@@ -50,11 +51,7 @@ test('a recording that runs while the panel closes is kept until it is stored', 
   page,
   service,
 }) => {
-  const questions: string[] = []
-  page.on('dialog', (dialog) => {
-    questions.push(dialog.message())
-    return dialog.accept()
-  })
+  const questions = answerDialogs(page, 'yes')
   await create(page, 'Yard talk')
   await press(page, 'Record')
   await expect(page.getByRole('button', { name: /^Stop \((?!0:0[01]\))/ })).toBeVisible()

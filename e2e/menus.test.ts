@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
+import { answerDialogs } from './user.ts'
 
 const conversations = (page: Page) => page.getByRole('navigation', { name: 'Conversations' })
 const tools = (page: Page) => page.getByRole('navigation', { name: 'Tools' })
@@ -69,7 +70,7 @@ test('folders come and go', async ({ page }) => {
   const folder = conversations(page).getByRole('button', { name: 'Spring jobs', exact: true })
   await expect(folder).toBeVisible()
 
-  page.on('dialog', (dialog) => void dialog.accept())
+  answerDialogs(page, 'yes')
   await folder.hover()
   await page.getByRole('button', { name: 'Delete folder Spring jobs' }).click()
   await expect(folder).toHaveCount(0)
@@ -84,7 +85,7 @@ test('a conversation that somebody shares stands among the projects, until the u
   const shared = conversations(page).getByRole('button', { name: /^Crew schedule for next week/ })
   await expect(shared).toHaveCount(1)
   await expect(shared).toContainText('Shared by Tom')
-  page.on('dialog', (dialog) => void dialog.accept())
+  answerDialogs(page, 'yes')
   await shared.hover()
   await page.getByRole('button', { name: 'Leave Crew schedule for next week' }).click()
   await expect(page.getByRole('button', { name: 'PROJECTS (4)' })).toBeVisible()

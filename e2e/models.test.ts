@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
+import { answerDialogs } from './user.ts'
 
 const picker = (page: Page) => page.getByRole('button', { name: /^Choose AI model: / })
 
@@ -36,11 +37,7 @@ test('the chosen model answers, here and on other devices', async ({ page, servi
 })
 
 test('a choice that can’t be saved is told', async ({ page, service }) => {
-  const told: string[] = []
-  page.on('dialog', (dialog) => {
-    told.push(dialog.message())
-    void dialog.accept()
-  })
+  const told = answerDialogs(page, 'yes')
   await page.goto('/')
   await openTools(page)
   await service.stage('POST /api/user/preference', { status: 500 })

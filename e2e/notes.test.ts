@@ -1,11 +1,8 @@
 import { expect, test } from './app.ts'
+import { answerDialogs } from './user.ts'
 
 test('a note is made of an answer, edited and deleted', async ({ page, service }) => {
-  const told: string[] = []
-  page.on('dialog', (question) => {
-    told.push(question.message())
-    void question.accept()
-  })
+  const told = answerDialogs(page, 'yes')
   await page.goto('/')
   await page.getByRole('button', { name: 'Open conversations' }).click()
   const menu = page.getByRole('navigation', { name: 'Conversations' })
@@ -72,7 +69,7 @@ test('projects that can’t be read are not taken for none', async ({ page, serv
 test('a project’s panel stands beside its conversation, with a note as soon as it is made', async ({
   page,
 }) => {
-  page.on('dialog', (told) => void told.accept())
+  answerDialogs(page, 'yes')
   await page.goto('/')
   await page.getByRole('button', { name: 'Open conversations' }).click()
   await page.getByRole('button', { name: 'Harbor Street: order list', exact: true }).click()

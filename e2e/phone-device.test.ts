@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { ServiceControl } from './app.ts'
 import { expect, test } from './phone.ts'
+import { answerDialogs } from './user.ts'
 
 const MB = 1024 * 1024
 
@@ -106,7 +107,7 @@ test('notifications are explained once and registered at each start', async ({
 }) => {
   const registrations = () => service.log('POST /api/mobile/devices/register')
   await phone.startSignedIn({ device_id: 'short' })
-  page.once('dialog', (dialog) => void dialog.accept())
+  answerDialogs(page, 'yes')
   await primer(page).getByRole('button', { name: 'Enable' }).click()
   await expect(primer(page)).toHaveCount(0)
   await expect.poll(registrations).toHaveLength(1)

@@ -1,7 +1,7 @@
 import AxeBuilder from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { say } from './user.ts'
+import { answerDialogs, say } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Plans', exact: true })
 const entries = (page: Page) => panel(page).getByRole('list', { name: 'Entries', exact: true })
@@ -161,11 +161,7 @@ test('what is attached while an entry is open is there after saving; typed text 
   await expect(panel(page).getByRole('button', { name: 'Expand Hot tea' })).toBeVisible()
   await expect(title).toHaveValue('Soup for ten')
 
-  const questions: string[] = []
-  page.once('dialog', (question) => {
-    questions.push(question.message())
-    void question.dismiss()
-  })
+  const questions = answerDialogs(page, 'no')
   await panel(page).getByRole('button', { name: 'Back to plan' }).click()
   expect(questions).toEqual(['Discard unsaved Plan changes?'])
 
@@ -308,11 +304,7 @@ test('settings stay typed through a tick and a conflict, and are asked about', a
   await expect(panel(page).getByRole('heading', { name: 'Storms' })).toBeVisible()
 
   await tags.fill('yard')
-  const questions: string[] = []
-  page.on('dialog', (question) => {
-    questions.push(question.message())
-    void question.accept()
-  })
+  const questions = answerDialogs(page, 'yes')
   await panel(page).getByRole('button', { name: 'Back to Plans' }).click()
   await panel(page).getByRole('button', { name: 'Storms', exact: true }).click()
   await panel(page).getByText('Plan details & instructions').click()
@@ -350,7 +342,7 @@ test('a new entry that is typed on while it is saved is no second one', async ({
     await service.stage(`POST /api/plans/${id}/${isTree ? 'changes' : 'items'}`, { hold: 'add' })
     await panel(page).getByRole('button', { name: 'Add Entry' }).click()
     await notes.fill('Two of them')
-    page.once('dialog', (question) => void question.dismiss())
+    answerDialogs(page, 'no')
     await service.release('add')
     await panel(page).getByRole('button', { name: 'Save Entry' }).click()
     await expect(titles(page).filter({ hasText: 'Spare ropes' })).toHaveCount(1)

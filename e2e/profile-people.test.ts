@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
+import { answerDialogs, press } from './user.ts'
 
 const open = async (page: Page) => {
   await page.goto('/?openProfile=1')
@@ -9,7 +10,6 @@ const open = async (page: Page) => {
 const person = (page: Page, name: string) =>
   page.getByRole('button', { name: new RegExp(`^${name} `) }).first()
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 
 test('a birthday is added, corrected over a newer version, and reminded of', async ({
   page,
@@ -45,11 +45,7 @@ test('a birthday is added, corrected over a newer version, and reminded of', asy
 
 test('two cards of one person become one', async ({ page }) => {
   await open(page)
-  const questions: string[] = []
-  page.on('dialog', (dialog) => {
-    questions.push(dialog.message())
-    return dialog.accept()
-  })
+  const questions = answerDialogs(page, 'yes')
   await press(page, 'Merge duplicate Dana W.')
   await page.getByLabel('Keep this person').selectOption('Dana Whitfield — customer')
   await press(page, 'Merge records')
@@ -62,11 +58,7 @@ test('two cards of one person become one', async ({ page }) => {
 
 test('typed text is asked about wherever it would go, but not by Cancel', async ({ page }) => {
   await open(page)
-  const questions: string[] = []
-  page.on('dialog', (dialog) => {
-    questions.push(dialog.message())
-    return dialog.dismiss()
-  })
+  const questions = answerDialogs(page, 'no')
   await press(page, 'Edit Dana Whitfield')
   await field(page, 'Name').fill('Dana Whitfield-Moore')
   await press(page, 'Edit Ada Lindqvist')

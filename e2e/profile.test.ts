@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { say } from './user.ts'
+import { answerDialogs, press, say } from './user.ts'
 
 const open = async (page: Page, tab?: string) => {
   await page.goto('/?openProfile=1')
@@ -9,7 +9,6 @@ const open = async (page: Page, tab?: string) => {
 }
 const unfold = (page: Page, title: string) =>
   page.locator('summary').filter({ hasText: title }).first().click()
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
 const save = (page: Page) => press(page, 'Save Changes')
 
@@ -108,7 +107,7 @@ test('mailboxes are renamed, chosen and disconnected', async ({ page, service })
   await expect(page.getByRole('alert')).toContainText('Look again.')
   await expect(briefing).toContainText('Office')
 
-  page.on('dialog', (dialog) => dialog.accept())
+  answerDialogs(page, 'yes')
   await page.getByRole('button', { name: 'Disconnect', exact: true }).click()
   await expect(page.getByText('Quotes is disconnected.')).toBeVisible()
   await expect(page.locator('summary').filter({ hasText: 'Quotes' })).toBeHidden()
@@ -160,7 +159,7 @@ test('everybody sees their own tabs and their own way out', async ({ page, servi
   await press(page, 'Request account removal')
   await page.getByLabel('Current password', { exact: true }).fill('secret')
   await service.stage('GET /api/privacy/options', { status: 500 })
-  page.on('dialog', (dialog) => dialog.accept())
+  answerDialogs(page, 'yes')
   await press(page, 'Send request to company admin')
   await expect(page.getByText('Your request was sent to your administrator.')).toBeVisible()
   await expect(page.getByRole('alert')).toBeVisible()
@@ -196,13 +195,12 @@ test('the phone app locks itself when asked to', async ({ page }) => {
     }
     Object.assign(window, { QuorvinMobile: bridge })
   })
-  let isUser = false
-  page.on('dialog', (dialog) => (isUser ? dialog.accept() : dialog.dismiss()))
+  answerDialogs(page, 'no')
   await open(page)
   await unfold(page, 'Mobile App Lock')
   await press(page, 'Turn On')
   await expect(page.getByRole('alert')).toContainText('That was not you.')
-  isUser = true
+  answerDialogs(page, 'yes')
   await press(page, 'Turn On')
   await expect(page.getByText('Enabled. Quorvin locks after')).toBeVisible()
   await press(page, 'Turn Off')

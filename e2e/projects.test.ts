@@ -1,8 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
+import { press } from './user.ts'
 
-const press = (page: Page, name: string | RegExp) =>
-  page.getByRole('button', { name, exact: typeof name === 'string' }).click()
 const panel = (page: Page, name: string) => page.getByRole('region', { name })
 
 async function openProject(page: Page, name: RegExp) {

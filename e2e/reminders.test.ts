@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
+import { answerDialogs } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: /^(Reminders|Add reminder)$/ })
 const row = (page: Page, message: string) =>
@@ -81,11 +82,7 @@ test('a change to one reminder leaves what is typed in another', async ({ page, 
 })
 
 test('typed words ask before another message is edited', async ({ page }) => {
-  const asked: string[] = []
-  page.on('dialog', (dialog) => {
-    asked.push(dialog.message())
-    return asked.length === 1 ? dialog.dismiss() : dialog.accept()
-  })
+  const asked = answerDialogs(page, ['no', 'yes'])
   const edit = async (message: string) => {
     await row(page, message).hover()
     await row(page, message).getByRole('button', { name: 'Edit message' }).click()

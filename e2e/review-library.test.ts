@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { typeQuickly } from './user.ts'
+import { answerDialogs, typeQuickly } from './user.ts'
 
 const LIST = 'GET /api/document-review-library'
 const DELETE = 'DELETE /api/document-review-library/*'
@@ -128,11 +128,11 @@ test('a record is deleted after a question, where the user may', async ({ page, 
   await page.keyboard.press('Escape')
 
   const title = 'Material order against the winter prices'
-  page.once('dialog', (dialog) => dialog.dismiss())
+  answerDialogs(page, 'no')
   await options(title)
   await remove.click()
   expect(await service.log('DELETE /api/document-review-library')).toEqual([])
-  page.on('dialog', (dialog) => dialog.accept())
+  answerDialogs(page, 'yes')
   await service.stage(DELETE, { status: 500, body: { message: 'The archive is closed.' } })
   await options(title)
   await remove.click()

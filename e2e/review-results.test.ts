@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
+import { answerDialogs } from './user.ts'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
 const card = (page: Page, risk: string) => page.locator('[data-finding-card]', { hasText: risk })
@@ -116,11 +117,9 @@ test('a clause outlasts a failed save, a closed card and a second opinion', asyn
 
   await head(page, INDEMNITY).click()
   await expect(clause).toHaveValue('Each side pays for its own mistakes.')
-  page.once('dialog', (question) => {
-    expect(question.message()).toBe('Discard unsaved Document Review changes?')
-    void question.dismiss()
-  })
+  const questions = answerDialogs(page, 'no')
   await panel(page).getByRole('button', { name: 'Close', exact: true }).click()
+  expect(questions).toEqual(['Discard unsaved Document Review changes?'])
   await button(page, 'Save & Resolve').click()
   await expect(page.getByText('✓ Your Replacement Language')).toBeVisible()
   await expect(clause).toBeHidden()

@@ -1,7 +1,7 @@
 import AxeBuilder from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { say } from './user.ts'
+import { answerDialogs, say } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: /^(Routines|Routine editor)$/ })
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
@@ -99,7 +99,7 @@ test('a routine that is saved unchanged stays as it was', async ({ page, service
   await button(page, 'Save Changes').click()
   await expect(panel(page).getByRole('alert')).toContainText('Name: This name is taken.')
   await expect(panel(page).getByText('Unsaved changes')).toBeVisible()
-  page.once('dialog', (question) => void question.dismiss())
+  answerDialogs(page, 'no')
   await button(page, 'Back to Routine Results').click()
   await expect(panel(page).getByLabel('Describe the task in your own words')).toHaveValue(
     'Look for news.',
@@ -183,11 +183,7 @@ test('results are deleted together, and come back', async ({ page, service }) =>
   await button(page, 'Next →').click()
   await expect(page.getByText('Page 2 of 2')).toBeVisible()
   await page.getByLabel('Select manageable results on this page').check()
-  const questions: string[] = []
-  page.on('dialog', (question) => {
-    questions.push(question.message())
-    void question.accept()
-  })
+  const questions = answerDialogs(page, 'yes')
   await service.stage('POST /api/routines/results/archive', {
     status: 500,
     body: { error: 'The archive is closed.' },

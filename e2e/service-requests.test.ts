@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
-import { choose } from './user.ts'
+import { answerDialogs, choose } from './user.ts'
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
 const panel = (page: Page) => page.getByRole('region', { name: 'Service Requests', exact: true })
@@ -74,18 +74,13 @@ test('the bell leads to last night’s call, which is heard, claimed and answere
 test('a visit is booked; what is typed for one customer never stands in another’s form', async ({
   page,
 }) => {
-  const questions: string[] = []
-  let isLeaving = false
-  page.on('dialog', (dialog) => {
-    questions.push(dialog.message())
-    return isLeaving ? dialog.accept() : dialog.dismiss()
-  })
+  const questions = answerDialogs(page, 'no')
   await openRequest(page, 'Appointments', 'Measure the chimney')
   await press(page, 'Confirm')
   await page.getByLabel('Appointment date').fill('2027-03-05')
   await press(page, 'Back to Service Requests')
   await expect(page.getByLabel('Appointment date')).toHaveValue('2027-03-05')
-  isLeaving = true
+  answerDialogs(page, 'yes')
   await press(page, 'Back to Service Requests')
   expect(questions).toEqual(Array(2).fill('Discard unsaved Service Request changes?'))
 
@@ -307,7 +302,7 @@ test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
 
   test('a request is found, claimed and archived', async ({ page }) => {
-    page.on('dialog', (dialog) => dialog.accept())
+    answerDialogs(page, 'yes')
     await page.goto('/?openServiceRequests=1')
     await page.getByRole('combobox', { name: 'Service request view' }).selectOption('Appointments')
     await page.getByRole('searchbox').fill('hale')

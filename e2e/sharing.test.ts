@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
+import { answerDialogs } from './user.ts'
 
 const menu = (page: Page) => page.getByRole('navigation', { name: 'Conversations' })
 
@@ -57,11 +58,7 @@ test('a conversation is shared with three people, and one is taken away again', 
 })
 
 test('an answer is sent to others as it was shown', async ({ page, service }) => {
-  const told: string[] = []
-  page.on('dialog', (alert) => {
-    told.push(alert.message())
-    void alert.accept()
-  })
+  const told = answerDialogs(page, 'yes')
   await page.goto('/')
   const field = page.getByRole('textbox', { name: 'Message' })
   await field.fill('Which of our quotes are open?')

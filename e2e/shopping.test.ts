@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { say } from './user.ts'
+import { answerDialogs, say } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Purchasing', exact: true })
 const item = (page: Page, text: string) =>
@@ -44,11 +44,7 @@ test('an item is written down once, ordered and received', async ({ page, servic
 })
 
 test('an edit keeps a colleague’s step, and asks before it is lost', async ({ page, service }) => {
-  const asked: string[] = []
-  page.on('dialog', (dialog) => {
-    asked.push(dialog.message())
-    void dialog.dismiss()
-  })
+  const asked = answerDialogs(page, 'no')
   await open(page)
   await item(page, 'Drip edge').getByRole('button', { name: 'Edit' }).click()
   await panel(page).getByLabel('Notes').fill('The black one')
@@ -67,11 +63,7 @@ test('an edit keeps a colleague’s step, and asks before it is lost', async ({ 
 })
 
 test('what is refused late is still there, and nothing else goes', async ({ page, service }) => {
-  const told: string[] = []
-  page.on('dialog', (dialog) => {
-    told.push(dialog.message())
-    void dialog.accept()
-  })
+  const told = answerDialogs(page, 'yes')
   await open(page)
   await press(page, 'Add')
   await panel(page).getByLabel('Item Name').fill('Lead flashing')

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
+import { answerDialogs } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Time Tracking', exact: true })
 const rows = (page: Page, text: string | RegExp) =>
@@ -107,11 +108,7 @@ test('a week that can’t be read shows no other week’s hours', async ({ page,
 })
 
 test('a time tool is connected by its key, read, and let go', async ({ page, service }) => {
-  const told: string[] = []
-  page.on('dialog', (dialog) => {
-    told.push(dialog.message())
-    void dialog.accept()
-  })
+  const told = answerDialogs(page, 'yes')
   await open(page)
   await panel(page).getByRole('tab', { name: 'Mappings' }).click()
   const key = panel(page).getByRole('textbox', { name: 'Paymo API key' })

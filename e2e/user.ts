@@ -29,23 +29,27 @@ export async function openTool(page: Page, section: string, tool: string): Promi
 
 type Answer = 'yes' | 'no'
 
-const answers = new WeakMap<Page, { answer: Answer; text: string | undefined; said: string[] }>()
+const answers = new WeakMap<Page, { inTurn: Answer[]; text: string | undefined; said: string[] }>()
 
 /**
  * Answers the page's own questions from now on, and gives what was said, oldest first. The next call
- * changes the answer; `text` is what a question for a text gets.
+ * changes the answer. Of several each is given once, the last for good: `['no', 'yes']`. `text` is
+ * what a question for a text gets.
  */
-export function answerDialogs(page: Page, answer: Answer, text?: string): string[] {
+export function answerDialogs(page: Page, answer: Answer | Answer[], text?: string): string[] {
+  const inTurn = [answer].flat()
   const known = answers.get(page)
   if (known) {
-    Object.assign(known, { answer, text })
+    Object.assign(known, { inTurn, text })
     return known.said
   }
-  const current = { answer, text, said: [] as string[] }
+  const current = { inTurn, text, said: [] as string[] }
   answers.set(page, current)
   page.on('dialog', (dialog) => {
     current.said.push(dialog.type() === 'beforeunload' ? 'The browser asks' : dialog.message())
-    return current.answer === 'yes' ? dialog.accept(current.text) : dialog.dismiss()
+    const [next, ...later] = current.inTurn
+    if (later.length > 0) current.inTurn = later
+    return next === 'yes' ? dialog.accept(current.text) : dialog.dismiss()
   })
   return current.said
 }

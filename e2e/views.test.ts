@@ -88,11 +88,7 @@ test('what is typed on a project’s page is asked about on every way out', asyn
 })
 
 test('a folder that can’t be read leaves the conversation open', async ({ page, service }) => {
-  const told: string[] = []
-  page.on('dialog', (dialog) => {
-    told.push(dialog.message())
-    void dialog.accept()
-  })
+  const told = answerDialogs(page, 'yes')
   await page.goto('/')
   await service.stage('GET /api/folders/*', { status: 500 })
   await openFromMenu(page, /^MY FOLDERS/, /^Marketing/)

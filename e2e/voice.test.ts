@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
+import { answerDialogs } from './user.ts'
 
 const questions = (page: Page) => page.locator('[data-qv-chat-role="user"]')
 const microphone = (page: Page) => page.getByRole('button', { name: 'Voice input' })
@@ -42,11 +43,7 @@ test('what is said becomes a message, with how it sounded', async ({ page, servi
 })
 
 test('words that could not be made out are no message', async ({ page, service }) => {
-  const told: string[] = []
-  page.on('dialog', (dialog) => {
-    told.push(dialog.message())
-    void dialog.accept()
-  })
+  const told = answerDialogs(page, 'yes')
   await service.stage('POST /api/transcribe', { status: 503 })
   await page.goto('/')
   await speak(page)

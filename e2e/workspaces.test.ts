@@ -1,10 +1,9 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { say } from './user.ts'
+import { answerDialogs, press, say } from './user.ts'
 
 const W = '/api/integration-workspace'
 const region = (page: Page) => page.getByRole('region', { name: / workspace$/ })
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const dialog = (page: Page) => page.getByRole('dialog')
 
 async function open(page: Page, service: string) {
@@ -101,11 +100,7 @@ test('a refused reading takes the records away, but not what is being written', 
   // A preview ends by a decision, or with the panel.
   await press(page, 'Review action')
   await expect(page.getByRole('button', { name: 'Close action' })).toBeDisabled()
-  const questions: string[] = []
-  page.on('dialog', (asked) => {
-    questions.push(asked.message())
-    return questions.length === 1 ? asked.dismiss() : asked.accept()
-  })
+  const questions = answerDialogs(page, ['no', 'yes'])
   await page.keyboard.press('Escape')
   await expect(dialog(page)).toBeVisible()
   await page.keyboard.press('Escape')
