@@ -1,3 +1,4 @@
+import { tieFields } from '../../kit/data/index.ts'
 import { useLayoutEffect, useRef } from 'react'
 import {
   Button,
@@ -38,14 +39,15 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
   const { query, ask, page, props } = library
   const isPhone = useIsPhone()
   const top = useKeptPlace(library)
+  const field = tieFields(query, ask)
   return (
     <LibraryFrame
       library={library}
       top={
         <PanelTabs
           label="Review types"
-          value={query.kind}
-          onChange={(kind) => ask({ kind })}
+          {...field('kind')}
+
           options={KINDS}
         />
       }
@@ -63,18 +65,12 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
         <SearchField
           label="Find document reviews"
           placeholder="Find a reviewed document…"
+          {...field('q')}
           field="query"
-          value={query.q}
-          onChange={(q) => ask({ q })}
+
           restMs={0}
         />
-        <Select
-          aria-label="Review status"
-          field="status"
-          options={STATUSES}
-          value={query.status}
-          onChange={(status) => ask({ status })}
-        />
+        <Select aria-label="Review status" options={STATUSES} {...field('status')} />
         <Button
           tone="quiet"
           size="small"

@@ -1,3 +1,4 @@
+import { tieFields } from '../../../kit/data/index.ts'
 import { useState } from 'react'
 import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
@@ -91,6 +92,7 @@ export default function ProductsTab({ detail, onSaved, changeWhile }: TabProps) 
       onChange={setPage}
     />
   )
+  const field = tieFields(filters, filter)
   return (
     <>
       <Section title="Import or build a product list" folds="phone" bare named={false}>
@@ -130,11 +132,7 @@ export default function ProductsTab({ detail, onSaved, changeWhile }: TabProps) 
         folds="never"
       >
         <Toolbar>
-          <SearchField
-            label="Search products"
-            value={filters.search}
-            onChange={(search) => filter({ search })}
-          />
+          <SearchField label="Search products" {...field('search')} />
           <Section
             title="Filter & sort products"
             folds="phone"
@@ -145,17 +143,15 @@ export default function ProductsTab({ detail, onSaved, changeWhile }: TabProps) 
             {phone && <ProductSort rows={rows} onSort={() => setPage(1)} />}
             <Select
               aria-label="Category"
+              {...field('category')}
               field="catFilter"
-              value={filters.category}
               options={[{ value: '', label: 'All Categories' }, ...categories]}
-              onChange={(category) => filter({ category })}
             />
             <Select
               aria-label="Status"
+              {...field('status')}
               field="statusFilter"
-              value={filters.status}
               options={[{ value: '', label: 'All Statuses' }, ...PRODUCT_STATUSES]}
-              onChange={(status) => filter({ status })}
             />
             {isFiltered && (
               <Button tone="quiet" onClick={() => filter(NO_FILTERS)}>

@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react'
-import { useGrowing } from '../../../kit/data/index.ts'
+import { tieFields, useGrowing } from '../../../kit/data/index.ts'
 import {
   Button,
   ButtonLink,
@@ -56,33 +56,31 @@ export function PeopleList(props: PeopleListProps) {
   )
   const label = viewLabel(scope)
   const link = httpsUrlOrNull(home)
+  const field = tieFields(filters, change)
   return (
     <>
       <Toolbar className="qv-workspace-toolbar">
         <SearchField
           label={`Search saved ${label.toLowerCase()}`}
           placeholder="Name, email, department or employee number…"
-          value={filters.search}
-          onChange={(search) => change({ search })}
+          {...field('search')}
         />
         <div className="qv-workspace-filters">
           <Select
             aria-label="Status"
-            value={filters.status}
+            {...field('status')}
             options={[
               { value: '', label: 'All' },
               ...statuses.map((status) => ({ value: status, label: status })),
             ]}
-            onChange={(status) => change({ status })}
           />
           <Select
             aria-label="Sort"
-            value={filters.sort}
+            {...field('sort')}
             options={[
               { value: 'name', label: 'Name' },
               { value: 'updated', label: scope === 'people' ? 'Last updated' : 'Date' },
             ]}
-            onChange={(sort) => change({ sort })}
           />
           <span className="qv-workspace-count">{shown.length} shown</span>
         </div>

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction, usePoll, useRecord } from '../../../kit/data/index.ts'
+import { tieFields, useAction, usePoll, useRecord } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -68,6 +68,7 @@ function StartAreas() {
       const isHere = area === from.area && searchType === from.searchType && fresh === from.fresh
       if (isHere) market.openArea(id)
     })
+  const field = tieFields(form, change)
   return (
     <>
       <div className="qv-market-search">
@@ -83,30 +84,28 @@ function StartAreas() {
             label="Your service"
             placeholder="e.g. Roofing, painting, plumbing"
             maxLength={120}
-            value={form.service}
-            onChange={(service) => change({ service })}
+            {...field('service')}
           />
           <TextField
             label="Target location"
             placeholder="City and state, or ZIP"
             maxLength={600}
             help="For a larger region, separate up to five cities or ZIPs with semicolons."
-            value={form.target}
-            onChange={(target) => change({ target })}
+            {...field('target')}
           />
           <div className="qv-field-wide">
             <Section title="Search options">
               <div className="qv-market-directory">
                 <SelectField
                   label="Search radius"
-                  value={form.radius}
-                  onChange={(radius) => change({ radius })}
+                  {...field('radius')}
+
                   options={RADII}
                 />
                 <SelectField
                   label="Compare areas by"
-                  value={form.focus}
-                  onChange={(focus) => change({ focus })}
+                  {...field('focus')}
+
                   options={FOCUSES}
                 />
               </div>

@@ -1,3 +1,4 @@
+import { tieFields } from '../../../kit/data/index.ts'
 import { ChevronRight } from 'lucide-react'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
@@ -21,7 +22,8 @@ interface EntryComponentCardProps {
 /** One component of an entry, to be written; it is saved with the entry. */
 export function EntryComponentCard(props: EntryComponentCardProps) {
   const { component, isOpen, onToggle, onChange, options } = props
-  const { title, url, overview, instructions, notes } = component
+  const { title } = component
+  const field = tieFields(component, onChange)
   return (
     <div className="qv-plan-component">
       <header className="qv-planner-component-header">
@@ -37,42 +39,33 @@ export function EntryComponentCard(props: EntryComponentCardProps) {
       </header>
       <AnimatedCollapse open={isOpen}>
         <FieldGrid>
-          <TextField
-            label="Title"
-            field="r.title"
-            value={title}
-            onChange={(text) => onChange({ title: text })}
-          />
+          <TextField label="Title" {...field('title')} field="r.title" />
           <TextField
             label="URL"
             type="url"
             placeholder="https://… (optional)"
+            {...field('url')}
             field="r.url"
-            value={url}
-            onChange={(text) => onChange({ url: text })}
           />
           <TextAreaField
             label="Overview"
             rows={2}
             placeholder="One-line summary (optional)"
+            {...field('overview')}
             field="r.overview"
-            value={overview}
-            onChange={(text) => onChange({ overview: text })}
           />
           <TextAreaField
             label="Instructions / Description"
             rows={5}
             placeholder="List the step-by-step instructions or description here"
+            {...field('instructions')}
             field="r.instructions"
-            value={instructions}
-            onChange={(text) => onChange({ instructions: text })}
           />
           <TextAreaField
             label="Notes"
             placeholder="Notes (optional)"
+            {...field('notes')}
             field="r.notes"
-            value={notes}
-            onChange={(text) => onChange({ notes: text })}
           />
         </FieldGrid>
       </AnimatedCollapse>

@@ -1,5 +1,6 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import {
+  tieFields,
   useAction,
   useGrowing,
   usePoll,
@@ -97,38 +98,16 @@ export function MyRoutines(props: MyRoutinesProps) {
   const growing = useGrowing(routines, filters)
   const { search, status, trigger, type, sort } = filters
   const isFiltered = [search, status, trigger, type].some(Boolean)
+  const field = tieFields(filters, onFilter)
   return (
     <div ref={ref} className="qv-routines">
       {notice}
       <AutoSection title="Search & filters" initiallyOpen={isFiltered}>
         <Toolbar>
-          <SearchField
-            label="Search routines"
-            field="value"
-            value={search}
-            onChange={(text) => onFilter({ search: text })}
-          />
-          <Select
-            aria-label="Status"
-            field="value"
-            options={STATUSES}
-            value={status}
-            onChange={(value) => onFilter({ status: value })}
-          />
-          <Select
-            aria-label="Trigger"
-            field="value"
-            options={TRIGGERS}
-            value={trigger}
-            onChange={(value) => onFilter({ trigger: value })}
-          />
-          <Select
-            aria-label="Type"
-            field="value"
-            options={TYPES}
-            value={type}
-            onChange={(value) => onFilter({ type: value })}
-          />
+          <SearchField label="Search routines" {...field('search')} field="value" />
+          <Select aria-label="Status" options={STATUSES} {...field('status')} field="value" />
+          <Select aria-label="Trigger" options={TRIGGERS} {...field('trigger')} field="value" />
+          <Select aria-label="Type" options={TYPES} {...field('type')} field="value" />
           {(isFiltered || sort) && (
             <Button tone="quiet" onClick={() => onFilter(null)}>
               Clear

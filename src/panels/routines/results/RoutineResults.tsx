@@ -1,3 +1,4 @@
+import { tieFields } from '../../../kit/data/index.ts'
 import type { ReactNode } from 'react'
 import {
   AutoSection,
@@ -187,6 +188,7 @@ function Filters({ results }: { results: Results }) {
     allowed_per_page = [25],
     has_team_routines_visible,
   } = list.data ?? {}
+  const field = tieFields(query, ask)
   return (
     <Section
       family="auto"
@@ -194,55 +196,25 @@ function Filters({ results }: { results: Results }) {
       title="Search & filters"
       hint={isFiltered(query) ? 'Filters applied' : undefined}
     >
-      <SearchField
-        label="Search results"
-        placeholder="keyword, bill, company…"
-        value={query.q}
-        onChange={(q) => ask({ q })}
-      />
+      <SearchField label="Search results" placeholder="keyword, bill, company…" {...field('q')} />
       <FieldGrid columns={2}>
-        <SelectField
-          label="Significance"
-          field="significance"
-          options={SIGNIFICANCES}
-          value={query.significance}
-          onChange={(significance) => ask({ significance })}
-        />
+        <SelectField label="Significance" options={SIGNIFICANCES} {...field('significance')} />
         <SelectField
           label="Routines with Results"
-          field="routineId"
           options={[{ value: 0, label: 'All routines' }, ...routine_options.map(readOption)]}
-          value={query.routine_id}
-          onChange={(routine_id) => ask({ routine_id })}
+          {...field('routine_id')}
+          field="routineId"
         />
-        <TextField
-          type="date"
-          label="From"
-          field="dateFrom"
-          value={query.from}
-          onChange={(from) => ask({ from })}
-        />
-        <TextField
-          type="date"
-          label="To"
-          field="dateTo"
-          value={query.to}
-          onChange={(to) => ask({ to })}
-        />
+        <TextField type="date" label="From" {...field('from')} field="dateFrom" />
+        <TextField type="date" label="To" {...field('to')} field="dateTo" />
         <SelectField
           label="Per page"
-          field="perPage"
           options={allowed_per_page.map((size) => ({ value: size, label: String(size) }))}
-          value={query.per_page}
-          onChange={(per_page) => ask({ per_page })}
+          {...field('per_page')}
+          field="perPage"
         />
         {has_team_routines_visible ? (
-          <RadioField
-            label="Whose routines"
-            options={SCOPES}
-            value={query.scope}
-            onChange={(scope) => ask({ scope })}
-          />
+          <RadioField label="Whose routines" options={SCOPES} {...field('scope')} />
         ) : (
           <Hint>Showing your routines</Hint>
         )}
@@ -250,9 +222,8 @@ function Filters({ results }: { results: Results }) {
       <CheckboxField
         label="Show deleted"
         help="Deleted findings are hidden by default. Toggle to recover them."
+        {...field('include_archived')}
         field="showArchived"
-        value={query.include_archived}
-        onChange={(include_archived) => ask({ include_archived })}
       />
       <div className="qv-routine-tools">
         <Button size="small" onClick={reset}>

@@ -1,3 +1,4 @@
+import { tieFields } from '../../../kit/data/index.ts'
 import {
   AutoSection,
   Button,
@@ -35,41 +36,33 @@ export function RunList({ routineId, history }: RunListProps) {
   const { list, query, ask, reset } = history
   const { runs = [], pagination, counts, allowed_per_page = [25] } = list.data ?? {}
   const isFiltered = Boolean(query.q || query.from || query.to || query.significance !== 'all')
+  const field = tieFields(query, ask)
   return (
     <div className="qv-routines">
       {counts && <Totals counts={counts} />}
       <AutoSection title="Search & filters" initiallyOpen={isFiltered}>
         <Toolbar>
-          <SearchField label="Search within output" value={query.q} onChange={(q) => ask({ q })} />
-          <Select
-            aria-label="Significance"
-            field="significance"
-            options={SIGNIFICANCES}
-            value={query.significance}
-            onChange={(significance) => ask({ significance })}
-          />
+          <SearchField label="Search within output" {...field('q')} />
+          <Select aria-label="Significance" options={SIGNIFICANCES} {...field('significance')} />
           <TextField
             type="date"
             label="From"
             className="qv-routine-date"
+            {...field('from')}
             field="dateFrom"
-            value={query.from}
-            onChange={(from) => ask({ from })}
           />
           <TextField
             type="date"
             label="To"
             className="qv-routine-date"
+            {...field('to')}
             field="dateTo"
-            value={query.to}
-            onChange={(to) => ask({ to })}
           />
           <CheckboxField
             label="Show deleted"
             title="Deleted findings are hidden by default. Toggle to recover them."
+            {...field('include_archived')}
             field="showArchived"
-            value={query.include_archived}
-            onChange={(include_archived) => ask({ include_archived })}
           />
           {(isFiltered || query.include_archived) && (
             <Button tone="quiet" onClick={reset}>
@@ -123,10 +116,9 @@ export function RunList({ routineId, history }: RunListProps) {
             />
             <Select
               aria-label="Per page"
-              field="perPage"
               options={allowed_per_page.map((size) => ({ value: size, label: `${size} per page` }))}
-              value={query.per_page}
-              onChange={(per_page) => ask({ per_page })}
+              {...field('per_page')}
+              field="perPage"
             />
           </div>
         )}

@@ -1,3 +1,4 @@
+import { tieFields } from '../../../kit/data/index.ts'
 import { useState } from 'react'
 import { FileLibraryPicker } from '../../../files/index.ts'
 import {
@@ -31,25 +32,19 @@ export function BrandingCard({ settings, edits, onLogo }: BrandingCardProps) {
   const [isChoosing, setChoosing] = useState(false)
   const logo = useLogo(onLogo)
   const address = resolveAssetUrl(settings.logo_url)
+  const field = tieFields(settings, edits.change)
   return (
     <SettingsCard title="Branding">
       <p>
         Customize the top logo or text. The default Quorvin branding uses an icon on mobile and your
         choice below on desktop.
       </p>
-      <CheckboxField
-        label="Hide top logo"
-        field="hide_top_logo"
-        value={settings.hide_top_logo}
-        onChange={(hide_top_logo) => edits.change({ hide_top_logo })}
-      />
+      <CheckboxField label="Hide top logo" {...field('hide_top_logo')} />
       <SelectField
         label="Default desktop branding"
         help="Applies when you have no custom logo or header text. Your custom branding stays the same on every screen."
-        field="header_brand_style"
         options={BRANDS}
-        value={settings.header_brand_style}
-        onChange={(header_brand_style) => edits.change({ header_brand_style })}
+        {...field('header_brand_style')}
       />
       <FieldGroup
         label="Logo"
@@ -86,9 +81,7 @@ export function BrandingCard({ settings, edits, onLogo }: BrandingCardProps) {
       <TextField
         label="Header Text (used when no logo is uploaded)"
         placeholder="Quorvin AI"
-        field="display_name"
-        value={settings.display_name}
-        onChange={(display_name) => edits.change({ display_name })}
+        {...field('display_name')}
       />
       <FileLibraryPicker
         isOpen={isChoosing}

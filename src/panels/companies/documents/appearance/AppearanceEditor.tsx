@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../../kit/context/index.ts'
-import { useLoad } from '../../../../kit/data/index.ts'
+import { tieFields, useLoad } from '../../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -154,6 +154,7 @@ export interface DesignControlsProps {
 
 function PageControls({ design, onChange }: DesignControlsProps) {
   const { background_opacity = DESIGN_DEFAULTS.background_opacity } = design
+  const field = tieFields(design, onChange)
   return (
     <FieldGrid columns={2}>
       <SelectField
@@ -183,19 +184,9 @@ function PageControls({ design, onChange }: DesignControlsProps) {
         value={design.margin_mm ?? DESIGN_DEFAULTS.margin_mm}
         onChange={(margin_mm) => onChange({ margin_mm })}
       />
-      <Field label="Accent">
-        {({ id }) => (
-          <ColorPicker id={id} value={design.accent} onChange={(accent) => onChange({ accent })} />
-        )}
-      </Field>
+      <Field label="Accent">{({ id }) => <ColorPicker id={id} {...field('accent')} />}</Field>
       <Field label="Page color">
-        {({ id }) => (
-          <ColorPicker
-            id={id}
-            value={design.background_color}
-            onChange={(background_color) => onChange({ background_color })}
-          />
-        )}
+        {({ id }) => <ColorPicker id={id} {...field('background_color')} />}
       </Field>
       {design.background_image && (
         <>
@@ -203,9 +194,9 @@ function PageControls({ design, onChange }: DesignControlsProps) {
             label="Background opacity"
             min={0}
             max={100}
+            {...field('background_opacity')}
             value={background_opacity}
             say={(value) => `${value}%`}
-            onChange={(opacity) => onChange({ background_opacity: opacity })}
           />
           <SelectField
             label="Fit"

@@ -1,5 +1,5 @@
 import { memo, useRef, useState } from 'react'
-import { useGrowing, useSteady, type Loaded } from '../../../../kit/data/index.ts'
+import { tieFields, useGrowing, useSteady, type Loaded } from '../../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -33,6 +33,7 @@ export function FontControls({ design, onChange, resources }: FontControlsProps)
   const style = textStyleOf(design, kind)
   const set = (change: TextStyle) =>
     onChange({ typography: { ...design.typography, [kind]: { ...style, ...change } } })
+  const field = tieFields(style, set)
   return (
     <>
       <SelectField label="Text to change" options={TEXT_KINDS} value={kind} onChange={setKind} />
@@ -51,27 +52,13 @@ export function FontControls({ design, onChange, resources }: FontControlsProps)
           min={8}
           max={40}
           usual={8}
-          value={style.size}
-          onChange={(size) => set({ size })}
+          {...field('size')}
         />
-        <SelectField
-          label="Line spacing"
-          options={LINE_HEIGHTS}
-          value={style.line_height}
-          onChange={(line_height) => set({ line_height })}
-        />
-        <Field label="Color">
-          {({ id }) => (
-            <ColorPicker id={id} value={style.color} onChange={(color) => set({ color })} />
-          )}
-        </Field>
+        <SelectField label="Line spacing" options={LINE_HEIGHTS} {...field('line_height')} />
+        <Field label="Color">{({ id }) => <ColorPicker id={id} {...field('color')} />}</Field>
         <div className="qv-doc-buttons">
-          <CheckboxField label="Bold" value={style.bold} onChange={(bold) => set({ bold })} />
-          <CheckboxField
-            label="Italic"
-            value={style.italic}
-            onChange={(italic) => set({ italic })}
-          />
+          <CheckboxField label="Bold" {...field('bold')} />
+          <CheckboxField label="Italic" {...field('italic')} />
         </div>
       </FieldGrid>
     </>

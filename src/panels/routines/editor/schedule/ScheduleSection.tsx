@@ -1,3 +1,4 @@
+import { tieFields } from '../../../../kit/data/index.ts'
 import { useState } from 'react'
 import {
   AutoHelp,
@@ -76,6 +77,7 @@ function Schedule({ edited }: Pick<EditorPartProps, 'edited'>) {
   const change = (part: Partial<Trigger>) => edited.update((form) => changeSchedule(form, part))
   const { schedule_frequency: frequency, schedule_days: days } = schedule
   const hasZone = frequency === 'biweekly' || frequency === 'monthly'
+  const field = tieFields(schedule, change)
   return (
     <>
       {schedule.kept_trigger && (
@@ -96,46 +98,41 @@ function Schedule({ edited }: Pick<EditorPartProps, 'edited'>) {
         {frequency === 'hourly' ? (
           <SelectField
             label="At what minute"
-            field="form.schedule_hourly_minute"
             options={MINUTES}
-            value={schedule.schedule_hourly_minute}
-            onChange={(minute) => change({ schedule_hourly_minute: minute })}
+            {...field('schedule_hourly_minute')}
+            field="form.schedule_hourly_minute"
           />
         ) : (
           <TextField
             type="time"
             label="What time"
+            {...field('schedule_time')}
             field="form.schedule_time"
-            value={schedule.schedule_time}
-            onChange={(time) => change({ schedule_time: time })}
           />
         )}
         {frequency === 'biweekly' && (
           <TextField
             type="date"
             label="First run date"
-            field="form.schedule_start_date"
             help="Repeats every 14 days from the first run date."
-            value={schedule.schedule_start_date}
-            onChange={(date) => change({ schedule_start_date: date })}
+            {...field('schedule_start_date')}
+            field="form.schedule_start_date"
           />
         )}
         {frequency === 'monthly' && (
           <SelectField
             label="Day of the month"
-            field="form.schedule_month_day"
             options={MONTH_DAYS}
             help="If that date is missing in a shorter month, runs on the last day."
-            value={schedule.schedule_month_day}
-            onChange={(day) => change({ schedule_month_day: day })}
+            {...field('schedule_month_day')}
+            field="form.schedule_month_day"
           />
         )}
         {hasZone && (
           <TimeZoneField
             label="Schedule timezone"
+            {...field('schedule_timezone')}
             field="form.schedule_timezone"
-            value={schedule.schedule_timezone}
-            onChange={(zone) => change({ schedule_timezone: zone })}
           />
         )}
       </FieldGrid>

@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import { useSteady } from '../../../../kit/data/index.ts'
+import { tieFields, useSteady } from '../../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -42,17 +42,12 @@ export const TransferFields = memo((props: TransferFieldsProps) => {
     onChange(place, id === null ? others : { ...others, recipient_user_id: id })
   })
   const hasDevice = users.some(({ id, push_device_registered: has }) => id === recipient && has)
+  const field = tieFields(destination, change)
   return (
     <fieldset className="qv-transfer qv-shape-container">
       <legend>{destination.label || `Destination ${place + 1}`}</legend>
       <FieldGrid columns={2}>
-        <TextField
-          label="Caller-facing name or department"
-          maxLength={60}
-          field="label"
-          value={destination.label}
-          onChange={(label) => change({ label })}
-        />
+        <TextField label="Caller-facing name or department" maxLength={60} {...field('label')} />
         <Teammate users={users} value={recipient ?? null} onChange={send} />
         <SelectField
           label="Live-call availability"
@@ -65,9 +60,7 @@ export const TransferFields = memo((props: TransferFieldsProps) => {
           label="Private direct number"
           type="tel"
           placeholder="+1 555 010 0100"
-          field="number"
-          value={destination.number}
-          onChange={(number) => change({ number })}
+          {...field('number')}
         />
       </FieldGrid>
       <div className="qv-transfer-messages">
@@ -94,35 +87,11 @@ export const TransferFields = memo((props: TransferFieldsProps) => {
         mountOnOpen
       >
         <FieldGrid columns={3}>
-          <TimeZoneField
-            label="Timezone"
-            field="timezone"
-            value={destination.timezone}
-            onChange={(timezone) => change({ timezone })}
-          />
-          <TextField
-            label="From"
-            type="time"
-            required
-            field="open"
-            value={destination.open}
-            onChange={(open) => change({ open })}
-          />
-          <TextField
-            label="Until"
-            type="time"
-            required
-            field="close"
-            value={destination.close}
-            onChange={(close) => change({ close })}
-          />
+          <TimeZoneField label="Timezone" {...field('timezone')} />
+          <TextField label="From" type="time" required {...field('open')} />
+          <TextField label="Until" type="time" required {...field('close')} />
         </FieldGrid>
-        <CheckboxesField
-          label="Days"
-          options={DAYS}
-          value={destination.days}
-          onChange={(days) => change({ days })}
-        />
+        <CheckboxesField label="Days" options={DAYS} {...field('days')} />
       </Section>
       <Button tone="quiet" size="small" icon="delete" onClick={() => onChange(place, null)}>
         Remove destination
