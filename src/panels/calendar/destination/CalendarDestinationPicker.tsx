@@ -8,6 +8,7 @@ import {
   SelectField,
   Skeleton,
   TextField,
+  Toolbar,
   type SelectOption,
 } from '../../../kit/ui/index.ts'
 import { reworded } from '../../../lib/http.ts'
@@ -127,7 +128,7 @@ function Body({ kind, id, name = '', disabled = false, onSchedule }: PickerProps
               onChange={setNewName}
             />
           )}
-          <div className="qv-calendar-destination-actions">
+          <Toolbar>
             <Button
               tone="primary"
               busy={action.isBusy('save')}
@@ -154,7 +155,7 @@ function Body({ kind, id, name = '', disabled = false, onSchedule }: PickerProps
                 Schedule with QV
               </Button>
             )}
-          </div>
+          </Toolbar>
           {(data.errors.length > 0 || data.message) && (
             <p role="status" className="qv-field-help">
               {data.message ||

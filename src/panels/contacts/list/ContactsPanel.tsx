@@ -148,10 +148,10 @@ export default function ContactsPanel(props: ContactsPanelProps) {
     >
       {phone ? (
         <PeopleSection title="Import, export & help">
-          <div className="qv-people-actions">
+          <Toolbar>
             {importButton}
             {exchange('Export / copy emails', false)}
-          </div>
+          </Toolbar>
           <ToolHint tool="contact-manager" />
         </PeopleSection>
       ) : (

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Button, Facts, Hint, Section } from '../../../kit/ui/index.ts'
+import { Button, Facts, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
 import {
   addressLines,
   contactDate,
@@ -114,7 +114,7 @@ function LeadLine({ lead, onLead, onList }: LeadLineProps) {
   const { id, title, created_with_lead, lists = [] } = lead
   const from = created_with_lead ? 'Added from Lead Tracker' : 'Lead Tracker'
   return (
-    <div className="qv-people-actions">
+    <Toolbar>
       <Way onOpen={onLead && (() => onLead(id))}>
         {from} · {title}
       </Way>
@@ -123,7 +123,7 @@ function LeadLine({ lead, onLead, onList }: LeadLineProps) {
           MI list · {list.title || 'Open saved list'}
         </Way>
       ))}
-    </div>
+    </Toolbar>
   )
 }
 

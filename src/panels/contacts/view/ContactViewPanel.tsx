@@ -10,6 +10,7 @@ import {
   PanelFrame,
   PeopleSection,
   RecordStates,
+  Toolbar,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
 import { displayNameOrNotAvailable } from '../../../lib/names.ts'
@@ -107,7 +108,7 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
             <>
               {phone && (shown.can_edit || shown.can_manage_access) && (
                 <PeopleSection title="Contact actions">
-                  <div className="qv-people-actions">{actions}</div>
+                  <Toolbar>{actions}</Toolbar>
                 </PeopleSection>
               )}
               <Badges {...shown} />
@@ -145,7 +146,7 @@ function Badges({ contact }: ContactDetail) {
   const access = accessLabel(contact)
   const isActive = status === 'active'
   return (
-    <div className="qv-people-actions">
+    <Toolbar>
       {type && <Badge>{type.charAt(0).toUpperCase() + type.slice(1)}</Badge>}
       <Badge tone={isActive ? 'success' : 'neutral'}>
         {isActive ? 'Active' : status === 'inactive' ? 'Inactive' : 'Deleted'}
@@ -154,6 +155,6 @@ function Badges({ contact }: ContactDetail) {
         {access === 'Shared with me' ? access : `${access} access`}
       </Badge>
       {source && source !== 'manual' && <Badge>Source: {source}</Badge>}
-    </div>
+    </Toolbar>
   )
 }

@@ -117,7 +117,7 @@ export function PeopleList(props: PeopleListProps) {
               record.id === openId && (
                 <div className="qv-workspace-details">
                   <Facts facts={factsOf(record)} />
-                  <div className="qv-workspace-buttons">
+                  <Toolbar>
                     {QUESTIONS.filter(({ only }) => !only || only === scope).map((asked) => (
                       <Button
                         key={asked.label}
@@ -139,7 +139,7 @@ export function PeopleList(props: PeopleListProps) {
                         Open Zoho People
                       </ButtonLink>
                     )}
-                  </div>
+                  </Toolbar>
                 </div>
               )
             }

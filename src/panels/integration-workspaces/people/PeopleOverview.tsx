@@ -1,4 +1,4 @@
-import { Button, EmptyState, List, Notice, Row } from '../../../kit/ui/index.ts'
+import { Button, EmptyState, List, Notice, Row, Toolbar } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { checkedTime, recordDay } from '../workspace/dates.ts'
 import { nameOf, type Snapshot } from '../workspace/records.ts'
@@ -101,14 +101,14 @@ export function PeopleOverview(props: PeopleOverviewProps) {
           })}
         </List>
       </section>
-      <div className="qv-workspace-buttons">
+      <Toolbar>
         <Button icon="sparkles" onClick={() => onAsk(PLAN)}>
           Plan onboarding with QV
         </Button>
         <Button icon="settings" onClick={() => onOpen('settings')}>
           Set up updates
         </Button>
-      </div>
+      </Toolbar>
     </>
   )
 }

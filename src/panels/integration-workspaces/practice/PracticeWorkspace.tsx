@@ -334,7 +334,7 @@ function LiveRecords(props: LiveRecordsProps) {
                     <Facts
                       facts={(record.fields ?? []).map(({ name, value }) => [name, textOf(value)])}
                     />
-                    <div className="qv-workspace-buttons">
+                    <Toolbar>
                       {formsOf(provider, view, record, timezone).map((form) => (
                         <Button key={form.action} size="small" onClick={() => onForm(form)}>
                           {form.label}
@@ -348,7 +348,7 @@ function LiveRecords(props: LiveRecordsProps) {
                       <Button size="small" onClick={onAsk}>
                         Ask Quorvin
                       </Button>
-                    </div>
+                    </Toolbar>
                   </div>
                 )
               }

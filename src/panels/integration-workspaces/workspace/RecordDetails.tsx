@@ -1,4 +1,4 @@
-import { Button, ButtonLink, Facts } from '../../../kit/ui/index.ts'
+import { Button, ButtonLink, Facts, Toolbar } from '../../../kit/ui/index.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { recordTime } from './dates.ts'
 import type { ActionForm, Description } from './description.ts'
@@ -52,7 +52,7 @@ export function RecordDetails(props: RecordDetailsProps) {
           <Talk {...thread} />
         </section>
       )}
-      <div className="qv-workspace-buttons">
+      <Toolbar>
         {description.offers(record, place).map((offer) => {
           const { label } = offer
           if ('browse' in offer)
@@ -112,7 +112,7 @@ export function RecordDetails(props: RecordDetailsProps) {
             Open in {description.title}
           </ButtonLink>
         )}
-      </div>
+      </Toolbar>
     </div>
   )
 }

@@ -7,6 +7,7 @@ import {
   Refusal,
   Section,
   SelectField,
+  Toolbar,
 } from '../../../kit/ui/index.ts'
 import type { SavedView } from './description.ts'
 import type { UpdateSettings as Settings } from './records.ts'
@@ -108,7 +109,7 @@ export function UpdateSettings(props: UpdateSettingsProps) {
         />
       )}
       <Refusal>{form.error}</Refusal>
-      <div className="qv-workspace-buttons">
+      <Toolbar>
         <Button
           type="submit"
           tone="primary"
@@ -118,7 +119,7 @@ export function UpdateSettings(props: UpdateSettingsProps) {
           Save settings
         </Button>
         {actions}
-      </div>
+      </Toolbar>
       {words.about && <Section title="About saved updates">{words.about}</Section>}
     </form>
   )

@@ -7,6 +7,7 @@ import {
   Failures,
   Hint,
   Section,
+  Toolbar,
 } from '../../../kit/ui/index.ts'
 import { purgeQuestion } from '../list/purgeQuestion.ts'
 import type { LeadSourceLink } from '../leads.ts'
@@ -70,7 +71,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
           Your local sales stage is separate from CRM status. A verified link means no new handoff
           is needed.
         </Hint>
-        <div className="qv-lead-actions">
+        <Toolbar>
           <Button
             size="small"
             disabled={rests || isAway || Boolean(lead.contact_id)}
@@ -92,7 +93,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
               Send to {provider}
             </Button>
           ))}
-        </div>
+        </Toolbar>
         {lead.sources?.map((source, place) => (
           <Source key={place} source={source} />
         ))}
@@ -109,7 +110,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
         )}
       </Section>
       <Failures action={action} />
-      <div className="qv-lead-actions">
+      <Toolbar>
         {actionsFor(lead).map(([name, label]) => (
           <Button
             key={name}
@@ -121,7 +122,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
             {label}
           </Button>
         ))}
-      </div>
+      </Toolbar>
       <Hint>Cleanup affects this tracker only. CRM and Contact Manager records remain intact.</Hint>
     </>
   )
@@ -158,7 +159,7 @@ function Person({ person, disabled, onContact }: PersonProps) {
   const { id, job_title, email, phone } = person
   const name = personName(person)
   return (
-    <div className="qv-lead-actions">
+    <Toolbar>
       {onContact ? (
         <Button size="small" icon="person" disabled={disabled} onClick={() => onContact(id)}>
           {name} · Open contact
@@ -177,7 +178,7 @@ function Person({ person, disabled, onContact }: PersonProps) {
           Call this person
         </ButtonLink>
       )}
-    </div>
+    </Toolbar>
   )
 }
 

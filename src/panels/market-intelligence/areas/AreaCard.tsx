@@ -1,6 +1,15 @@
 import { useState } from 'react'
 import { useCopy, useLoad } from '../../../kit/data/index.ts'
-import { Badge, Button, Notice, Section, Stat, Stats, useIsPhone } from '../../../kit/ui/index.ts'
+import {
+  Badge,
+  Button,
+  Notice,
+  Section,
+  Stat,
+  Stats,
+  Toolbar,
+  useIsPhone,
+} from '../../../kit/ui/index.ts'
 import { dayOf } from '../saved/saved.ts'
 import { WebLink } from '../results/WebLink.tsx'
 import { mapSearchAddress, postalRoutesAddress } from '../hosts.ts'
@@ -93,7 +102,7 @@ export function AreaCard(props: AreaCardProps) {
         <Routes zip={zip} map={known.map} description={place?.description} isLoading={isLoading} />
         <Sources source={source} profile={profile} />
       </Section>
-      <div className="qv-market-buttons">
+      <Toolbar>
         {isSaved && <Badge tone="success">Saved</Badge>}
         {phone && <small>{older}</small>}
         {profile && (
@@ -112,7 +121,7 @@ export function AreaCard(props: AreaCardProps) {
         >
           Plan with Quorvin
         </Button>
-      </div>
+      </Toolbar>
     </section>
   )
 }
@@ -237,13 +246,13 @@ function Routes({ zip, map, description, isLoading }: RoutesProps) {
         <p>{isLoading ? 'Loading ZIP-area map…' : 'The boundary map is unavailable.'}</p>
       )}
       {description && <p>{description}</p>}
-      <div className="qv-market-buttons">
+      <Toolbar>
         <WebLink to={mapSearchAddress(`${zip} USA`)}>Open ZIP in Maps</WebLink>
         <Button size="small" onClick={() => void copy(zip).then((isCopied) => setKept(!isCopied))}>
           {said ?? `Copy ZIP ${zip}`}
         </Button>
         <WebLink to={postalRoutesAddress()}>Open USPS routes</WebLink>
-      </div>
+      </Toolbar>
       {isKept && <p role="alert">Copy this ZIP into USPS: {zip}</p>}
       <small>
         Paste ZIP {zip} into USPS to check current carrier routes, delivery counts and postage. The

@@ -11,6 +11,7 @@ import {
   Section,
   SelectField,
   TextField,
+  Toolbar,
   useNotice,
 } from '../../../kit/ui/index.ts'
 import { TypeChooser } from '../search/SearchArea.tsx'
@@ -116,7 +117,7 @@ function StartAreas() {
               </small>
             </Section>
           </div>
-          <div className="qv-market-buttons qv-field-wide">
+          <Toolbar className="qv-field-wide">
             <Button
               type="submit"
               tone="primary"
@@ -140,7 +141,7 @@ function StartAreas() {
               </ol>
               <p>Area research—not homeowner contacts, permits, or people requesting quotes.</p>
             </HelpTrigger>
-          </div>
+          </Toolbar>
         </form>
       </div>
       <Failures action={action} />

@@ -1,6 +1,6 @@
 import { useId, useState } from 'react'
 import { Minus, Plus } from 'lucide-react'
-import { Button, IconButton, OutsideLink } from '../../../kit/ui/index.ts'
+import { Button, IconButton, OutsideLink, Toolbar } from '../../../kit/ui/index.ts'
 import { tileAddress } from '../hosts.ts'
 import type { Boundary } from './areas.ts'
 import { clampZoom, fittingZoom, HEIGHT, viewOf, WIDTH } from './boundary.ts'
@@ -15,7 +15,7 @@ export function BoundaryMap({ boundary, zip }: { boundary: Boundary; zip: string
   const { tiles, path } = viewOf(boundary, zoom)
   return (
     <figure className="qv-market-boundary">
-      <div className="qv-market-buttons">
+      <Toolbar>
         <IconButton
           icon={<Minus />}
           label="Zoom out map"
@@ -32,7 +32,7 @@ export function BoundaryMap({ boundary, zip }: { boundary: Boundary; zip: string
           Fit ZIP
         </Button>
         <small>ZIP {zip}</small>
-      </div>
+      </Toolbar>
       <svg
         viewBox={`0 0 ${WIDTH} ${HEIGHT}`}
         role="img"

@@ -9,6 +9,7 @@ import {
   ListEnd,
   PhoneDisclosure,
   Select,
+  Toolbar,
 } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { write } from '../requests.ts'
@@ -77,14 +78,14 @@ export function People({ state, isForLeads, isVisible, onSave }: PeopleProps) {
         <PeopleSearch state={state} />
       </header>
       {phone && (
-        <div className="qv-market-buttons">
+        <Toolbar>
           <Button size="small" icon="save" disabled={busy} onClick={onSave}>
             {isForLeads ? 'Save contact or link to lead…' : 'Save to Contacts…'}
           </Button>
           {Number(business.saved_contact_count) > 0 && (
             <Badge tone="success">{business.saved_contact_count} saved</Badge>
           )}
-        </div>
+        </Toolbar>
       )}
       <Told state={state} place="people" />
       <ul className="qv-market-people-list">
@@ -150,7 +151,7 @@ function PeopleSearch({ state }: { state: BusinessState }) {
   if (!business.website)
     return <small>A company website is needed to search its directory profiles.</small>
   return (
-    <div className="qv-market-buttons">
+    <Toolbar>
       <Select
         aria-label="People scope"
         value={group}
@@ -183,7 +184,7 @@ function PeopleSearch({ state }: { state: BusinessState }) {
           Search next page
         </Button>
       )}
-    </div>
+    </Toolbar>
   )
 }
 
@@ -199,7 +200,7 @@ interface CheckBarProps {
 function CheckBar({ count, state, onCheck }: CheckBarProps) {
   const hasBroader = useMarket((state) => state.hasBroaderLookup)
   return (
-    <div className="qv-market-buttons">
+    <Toolbar>
       <small role="status">
         {count > 0
           ? `${count} selected`
@@ -215,7 +216,7 @@ function CheckBar({ count, state, onCheck }: CheckBarProps) {
           {check.label}
         </Button>
       ))}
-    </div>
+    </Toolbar>
   )
 }
 

@@ -1,5 +1,5 @@
 import { AnimatedDetails } from '../../../kit/motion/index.ts'
-import { Badge, Button, Facts } from '../../../kit/ui/index.ts'
+import { Badge, Button, Facts, Toolbar } from '../../../kit/ui/index.ts'
 import { formatDate, parseServiceTime } from '../../../lib/time.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
 import { objectsIn, type ProviderReview } from '../records.ts'
@@ -59,7 +59,7 @@ export function ProviderMatch(props: ProviderMatchProps) {
               : 'Accept to use these details in this research. Existing nonempty fields stay unchanged; Contacts are updated separately.'}
           </small>
           {!isAccepted && candidate?.apollo_id && (
-            <div className="qv-market-buttons">
+            <Toolbar>
               <Button size="small" busy={accepting} disabled={disabled} onClick={onAccept}>
                 {accepting ? 'Accepting…' : 'Accept this match'}
               </Button>
@@ -68,7 +68,7 @@ export function ProviderMatch(props: ProviderMatchProps) {
                 {phone_pending &&
                   ' Accepting also allows remaining details from this lookup to join the research when they arrive.'}
               </small>
-            </div>
+            </Toolbar>
           )}
           {isAccepted && (
             <div>

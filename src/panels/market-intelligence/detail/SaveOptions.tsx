@@ -1,4 +1,4 @@
-import { Button, CheckboxField } from '../../../kit/ui/index.ts'
+import { Button, CheckboxField, Toolbar } from '../../../kit/ui/index.ts'
 import {
   choicesIn,
   isLinked,
@@ -70,7 +70,7 @@ export function ContactOptions({ state, review, contact, isForLeads }: ContactOp
         <p>{known || 'Name and company only'}</p>
       )}
       {needsReview && <p>Review matching records in Contact Manager before saving.</p>}
-      <div className="qv-market-buttons">
+      <Toolbar>
         {!needsReview && (!current || choices.length > 0) && (
           <Button
             size="small"
@@ -97,7 +97,7 @@ export function ContactOptions({ state, review, contact, isForLeads }: ContactOp
                 : 'Save business and link contact'}
           </Button>
         )}
-      </div>
+      </Toolbar>
       <Told state={state} place={place} />
     </li>
   )

@@ -6,6 +6,7 @@ import {
   FileButton,
   Select,
   Spinner,
+  Toolbar,
   ToolWelcome,
 } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
@@ -29,7 +30,7 @@ export function ImportArea({ state }: { state: ImportState }) {
   if (preview) return <Columns state={state} preview={preview} />
   return (
     <>
-      <div className="qv-market-buttons">
+      <Toolbar>
         <FileButton
           accept=".csv,.txt"
           disabled={action.busy}
@@ -38,7 +39,7 @@ export function ImportArea({ state }: { state: ImportState }) {
           Select CSV file
         </FileButton>
         <span>{state.file?.name}</span>
-      </div>
+      </Toolbar>
       {state.file && (
         <div>
           <Button tone="primary" busy={action.busy} onClick={() => void state.read()}>
@@ -108,7 +109,7 @@ function Columns({ state, preview }: { state: ImportState; preview: ImportPrevie
         </section>
       )}
       <Failures action={action} />
-      <div className="qv-market-buttons">
+      <Toolbar>
         <Button
           tone="primary"
           icon="upload"
@@ -122,7 +123,7 @@ function Columns({ state, preview }: { state: ImportState; preview: ImportPrevie
             Map the <b>name</b> field to continue
           </small>
         )}
-      </div>
+      </Toolbar>
     </>
   )
 }

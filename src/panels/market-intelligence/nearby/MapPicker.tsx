@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { Button } from '../../../kit/ui/index.ts'
+import { Button, Toolbar } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { loadMapLibrary, metresOf, radiusWithin, type MapLibrary } from './mapLibrary.ts'
 import type { Place, Point, StartingPoint } from './nearby.ts'
@@ -134,12 +134,12 @@ export function MapPicker(props: MapPickerProps) {
       {error ? (
         <p role="status">{error}</p>
       ) : (
-        <div className="qv-market-buttons">
+        <Toolbar>
           <Button size="small" disabled={!shown || busy} onClick={takeArea}>
             Use this map area
           </Button>
           <small>Click the map to move your starting point.</small>
-        </div>
+        </Toolbar>
       )}
     </>
   )

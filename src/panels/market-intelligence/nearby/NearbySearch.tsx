@@ -10,6 +10,7 @@ import {
   SelectField,
   TextAreaField,
   TextField,
+  Toolbar,
   useNotice,
 } from '../../../kit/ui/index.ts'
 import { TypeChooser } from '../search/SearchArea.tsx'
@@ -106,7 +107,7 @@ function SearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => v
             />
           )}
         </div>
-        <div className="qv-market-buttons">
+        <Toolbar>
           <Button size="small" disabled={!hasAddress} onClick={() => void state.findLocation()}>
             Find location
           </Button>
@@ -115,7 +116,7 @@ function SearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => v
               Use company address
             </Button>
           )}
-        </div>
+        </Toolbar>
         {choices.length > 0 && (
           <FieldGroup
             label="Choose a matching location"
@@ -158,7 +159,7 @@ function SearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => v
             )}
           </Section>
         )}
-        <div className="qv-market-buttons">
+        <Toolbar>
           <Button type="submit" tone="primary" icon="search" disabled={!state.isReady}>
             {found && typed.isChanged ? 'Search updated area' : 'Find nearby businesses'}
           </Button>
@@ -171,7 +172,7 @@ function SearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => v
             </p>
           </HelpTrigger>
           {error && <small>{error}</small>}
-        </div>
+        </Toolbar>
       </fieldset>
     </form>
   )
@@ -198,7 +199,7 @@ function BusinessTypes({ state }: { state: NearbyState }) {
         value={goal}
         onChange={(text) => change({ goal: text, suggested: null })}
       />
-      <div className="qv-market-buttons">
+      <Toolbar>
         <Button
           size="small"
           icon="sparkles"
@@ -213,9 +214,9 @@ function BusinessTypes({ state }: { state: NearbyState }) {
             does not contact businesses or invent their employee counts.
           </p>
         </HelpTrigger>
-      </div>
+      </Toolbar>
       {suggested && (
-        <div className="qv-market-buttons" role="status">
+        <Toolbar role="status">
           <span>
             <b>Suggested types</b>{' '}
             {labelsOf(suggested) || 'No specific category suggested. Choose types below.'}
@@ -228,7 +229,7 @@ function BusinessTypes({ state }: { state: NearbyState }) {
               Use these types
             </Button>
           )}
-        </div>
+        </Toolbar>
       )}
       <FieldGroup label={`Choose up to ${MOST_TYPES} types.`}>
         <div className="qv-market-types">

@@ -1,4 +1,4 @@
-import { Button, HelpTrigger, SelectField, TextField } from '../../../kit/ui/index.ts'
+import { Button, HelpTrigger, SelectField, TextField, Toolbar } from '../../../kit/ui/index.ts'
 import { useMarket, useMarketPanel, useSlot } from '../useMarket.ts'
 import { PARTNERS } from './choices.ts'
 
@@ -47,7 +47,7 @@ export function ReferralPartners({ onAsk }: { onAsk: (text: string) => void }) {
           {...field('custom')}
         />
       )}
-      <div className="qv-market-buttons qv-field-wide">
+      <Toolbar className="qv-field-wide">
         <Button
           type="submit"
           tone="primary"
@@ -75,7 +75,7 @@ export function ReferralPartners({ onAsk }: { onAsk: (text: string) => void }) {
             customers asking for quotes.
           </p>
         </HelpTrigger>
-      </div>
+      </Toolbar>
     </form>
   )
 }

@@ -6,6 +6,7 @@ import {
   ProgressBar,
   ServiceDownload,
   Spinner,
+  Toolbar,
   WorkSection,
 } from '../../../kit/ui/index.ts'
 import {
@@ -65,7 +66,7 @@ export function RecordingCard(props: MeetingViewProps) {
           <Hint>Audio will be removed after {retentionDays} days. Download to keep a copy.</Hint>
         )}
         <Progress meeting={meeting} />
-        <div className="qv-meeting-actions">
+        <Toolbar>
           <ServiceDownload size="small" href={audioPath(id)}>
             Download
           </ServiceDownload>
@@ -104,7 +105,7 @@ export function RecordingCard(props: MeetingViewProps) {
               Clear Recording
             </Button>
           )}
-        </div>
+        </Toolbar>
         {status === 'failed' && error_message && <Notice tone="error">{error_message}</Notice>}
       </div>
     </WorkSection>

@@ -9,6 +9,7 @@ import {
   Hint,
   Notice,
   saveBlob,
+  Toolbar,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
 import { formatTimer } from '../../../lib/time.ts'
@@ -38,7 +39,7 @@ export function AddAudio({ meeting, isWorking, limit }: AddAudioProps) {
   return (
     <section className="qv-work-audio-upload qv-shape-container" aria-label="Add audio">
       <h3>Add audio to transcribe</h3>
-      <div className="qv-meeting-actions">
+      <Toolbar>
         {isRecording ? (
           <StopButton />
         ) : (
@@ -59,7 +60,7 @@ export function AddAudio({ meeting, isWorking, limit }: AddAudioProps) {
         >
           Upload File
         </FileButton>
-      </div>
+      </Toolbar>
       {isRecording && (
         <p role="status">
           {isScreenAwake
@@ -121,7 +122,7 @@ function Pending({ pending, uploading }: PendingProps) {
           ? 'Uploading your recording. Keep this panel open.'
           : 'Your recording is still here. Retry the upload or save a copy before leaving.'}
       </p>
-      <div className="qv-meeting-actions">
+      <Toolbar>
         <Button
           size="small"
           tone="primary"
@@ -140,7 +141,7 @@ function Pending({ pending, uploading }: PendingProps) {
         <Button size="small" tone="quiet" disabled={uploading} onClick={discard}>
           Discard
         </Button>
-      </div>
+      </Toolbar>
       <Failures action={action} />
     </>
   )

@@ -6,6 +6,7 @@ import {
   Facts,
   Hint,
   Section,
+  Toolbar,
 } from '../../../kit/ui/index.ts'
 import {
   ImapAccountForm,
@@ -99,7 +100,7 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
       {canDo(connection, 'calendar') && (
         <AccountCalendar connection={connection} accounts={accounts} />
       )}
-      <div className="qv-profile-actions">
+      <Toolbar>
         {address && (
           <Button tone="primary" size="small" onClick={() => accounts.signIn(address)}>
             Reconnect
@@ -115,7 +116,7 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
             Disconnect
           </Button>
         )}
-      </div>
+      </Toolbar>
     </Section>
   )
 }

@@ -10,6 +10,7 @@ import {
   SecretField,
   Section,
   TextField,
+  Toolbar,
 } from '../../../kit/ui/index.ts'
 import { createClient, saying } from '../../../lib/http.ts'
 import { flag } from '../../../lib/read.ts'
@@ -124,11 +125,11 @@ function DisableTwoFactor({ onDisabled }: Pick<TwoFactorProps, 'onDisabled'>) {
           setPassword(typed)
         }}
       />
-      <div className="qv-profile-actions">
+      <Toolbar>
         <Button tone="danger" size="small" busy={busy} onClick={() => void disable()}>
           Disable MFA
         </Button>
-      </div>
+      </Toolbar>
     </>
   )
 }

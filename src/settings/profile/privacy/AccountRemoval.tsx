@@ -14,6 +14,7 @@ import {
   Section,
   TextAreaField,
   TextField,
+  Toolbar,
   useNotice,
 } from '../../../kit/ui/index.ts'
 import { goToSignIn } from '../../../lib/session.ts'
@@ -53,7 +54,7 @@ export function AccountRemoval({ options, onSent }: AccountRemovalProps) {
           }}
         />
       ) : (
-        <div className="qv-profile-actions">
+        <Toolbar>
           <Button
             tone={isOwner ? 'danger' : 'secondary'}
             size="small"
@@ -64,7 +65,7 @@ export function AccountRemoval({ options, onSent }: AccountRemovalProps) {
           >
             {words.open}
           </Button>
-        </div>
+        </Toolbar>
       )}
       {notice}
       <List>
@@ -169,7 +170,7 @@ function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
         />
       )}
       <Refusal>{form.error}</Refusal>
-      <div className="qv-profile-actions">
+      <Toolbar>
         <Button
           type="submit"
           tone={isOwner ? 'danger' : 'primary'}
@@ -181,7 +182,7 @@ function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
         <Button disabled={form.saving} onClick={cancel}>
           Cancel
         </Button>
-      </div>
+      </Toolbar>
     </form>
   )
 }

@@ -6,6 +6,7 @@ import {
   Refusal,
   Section,
   TextAreaField,
+  Toolbar,
   useNotice,
 } from '../../../kit/ui/index.ts'
 import { loadCompanyRequests, reviewCompanyRequest, type CompanyRequest } from './privacy.ts'
@@ -82,7 +83,7 @@ function RequestReview({ request, tell, onReviewed }: RequestReviewProps) {
         field="reviewNotes[item.id] || ''"
       />
       <Refusal>{form.error}</Refusal>
-      <div className="qv-profile-actions">
+      <Toolbar>
         <Button
           type="submit"
           size="small"
@@ -91,7 +92,7 @@ function RequestReview({ request, tell, onReviewed }: RequestReviewProps) {
         >
           Save review and notify
         </Button>
-      </div>
+      </Toolbar>
     </form>
   )
 }

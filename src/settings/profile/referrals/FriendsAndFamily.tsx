@@ -11,6 +11,7 @@ import {
   Stat,
   Stats,
   TextField,
+  Toolbar,
 } from '../../../kit/ui/index.ts'
 import { createClient, saying } from '../../../lib/http.ts'
 import { flag, number, type Read, record, text } from '../../../lib/read.ts'
@@ -93,11 +94,11 @@ function Referrals(props: ReferralSummary) {
           field="inviteLink"
         />
       </FieldGrid>
-      <div className="qv-profile-actions">
+      <Toolbar>
         <Button tone="primary" icon="link" onClick={() => void copyLink()}>
           {said === 'Copied' ? said : 'Copy Invite'}
         </Button>
-      </div>
+      </Toolbar>
       <Stats>
         <Stat label="Pending" value={props.pending_referrals} />
         <Stat label="Credits earned" value={props.credited_referrals} />
