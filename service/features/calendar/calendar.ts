@@ -1,8 +1,6 @@
 import { knownZone, zonedDateKey } from '../../../src/lib/zones.ts'
 import type {
-  CalendarCoverage,
   CalendarEventDraft,
-  CalendarSource,
   DraftIdentity,
   NewCalendar,
 } from '../../../src/panels/calendar/calendar.ts'
@@ -19,7 +17,23 @@ import { occurrencesOf, type Occurrence } from './occurrences.ts'
 import { REMOTE_EVENTS } from './sample.ts'
 
 type Draft = CalendarEventDraft & DraftIdentity
-type Source = CalendarSource & { events: Partial<StoredEvent>[]; error?: string }
+
+/** One calendar, here or at a provider, with what the user has chosen for it. */
+interface Source {
+  source_key: string
+  name: string
+  provider: string
+  calendar_type?: string
+  scope?: string
+  visible: boolean
+  conflicts: boolean
+  can_edit: boolean
+  available: boolean
+  color: string
+  events: Partial<StoredEvent>[]
+  error?: string
+}
+
 type Span = Pick<Occurrence, 'from' | 'to'>
 
 const DAY = 86_400_000
@@ -132,7 +146,7 @@ export default function calendarWorkspace(world: World) {
       }))
     })
 
-  function coverageOf({ source_key, name, provider, error }: Source): CalendarCoverage {
+  function coverageOf({ source_key, name, provider, error }: Source) {
     const isOwn = provider === 'qv' || provider === 'local'
     const isCurrent = isOwn || remote.isCurrent
     return {
@@ -307,7 +321,7 @@ export default function calendarWorkspace(world: World) {
     }
   })
   world.on('PUT /api/calendar-workspace/sources', ({ json }) => {
-    for (const { source_key, ...choice } of json<{ choices: CalendarSource[] }>().choices ?? [])
+    for (const { source_key, ...choice } of json<{ choices: Source[] }>().choices ?? [])
       choices.set(source_key, choice)
   })
   world.on('POST /api/calendar-workspace/calendars', ({ json }) => {

@@ -25,6 +25,8 @@ test.each([
 })
 
 const TOKYO = 'Asia/Tokyo'
+const read = (events: readonly (object | null)[], zone: string) =>
+  readEvents(zone)(events.map((event) => event && { id: 1, ...event }))
 const timed = (start: string, end: string, more = {}) => ({
   key: start,
   summary: start,
@@ -42,7 +44,7 @@ test.each([
   ['whole days with a time', allDay('2026-01-05T23:00:00-08:00', '2026-01-06'), ['05']],
   ['without a readable time', { ...allDay('soon', 'later'), isAllDay: false }, []],
 ])('in Tokyo, an event %s falls on %j', (_, event, expected) => {
-  const days = eventsByDay(readEvents([event, null], TOKYO), ['2026-01-05', '2026-01-06'])
+  const days = eventsByDay(read([event, null], TOKYO), ['2026-01-05', '2026-01-06'])
   const found = [...days].filter(([, events]) => events.length > 0)
   expect(found.map(([day]) => day.slice(-2))).toEqual(expected)
 })
@@ -53,7 +55,7 @@ test('a link to something unknown is no link', () => {
     link_kind,
     link_id: 7,
   })
-  const events = readEvents([linked('invoice'), linked('goal')], TOKYO)
+  const events = read([linked('invoice'), linked('goal')], TOKYO)
   expect(events.map(({ link_kind, link_id }) => [link_kind, link_id])).toEqual([
     [null, null],
     ['goal', '7'],
@@ -62,7 +64,7 @@ test('a link to something unknown is no link', () => {
 
 test('events stand in the order of time, whatever zone they were written in', () => {
   const at = (start: string) => ({ key: start, start, end: start, timezone: 'Yard/Shed' })
-  const events = readEvents(
+  const events = read(
     [
       at('2026-01-05T10:00:00+09:00'),
       at('2026-01-05T02:00:00Z'),
@@ -83,7 +85,7 @@ test('a search reads the place too, and project calendars need no link', () => {
     location: '12 Harbor Street',
     scope: 'project',
   })
-  const events = readEvents([event], TOKYO)
+  const events = read([event], TOKYO)
   expect(findEvents(events, ' harbor ', 'project')).toHaveLength(1)
   expect(findEvents(events, 'harbor', 'goal')).toHaveLength(0)
   expect(findEvents(events, 'quay', 'all')).toHaveLength(0)
@@ -123,12 +125,12 @@ test.each([
     const [start, end] = time.split('-')
     return timed(`${day}T${start}`, `${day}T${end}`)
   })
-  const placed = layoutTimedEvents(readEvents(events, 'UTC'), day, 'UTC')
+  const placed = layoutTimedEvents(read(events, 'UTC'), day, 'UTC')
   expect(placed.map((it) => [it.start, it.end, it.column, it.columns])).toEqual(expected)
 })
 
 test('a storm watch past midnight fills the end of one day and the beginning of the next', () => {
-  const events = readEvents([timed('2026-01-05T23:00', '2026-01-06T01:00')], 'UTC')
+  const events = read([timed('2026-01-05T23:00', '2026-01-06T01:00')], 'UTC')
   const minutes = (day: string) =>
     layoutTimedEvents(events, day, 'UTC').map((it) => [it.start, it.end])
   expect(minutes('2026-01-05')).toEqual([[1380, 1440]])

@@ -1,4 +1,17 @@
 import { createClient, type Query } from '../../lib/http.ts'
+import {
+  anyId,
+  fieldsOf,
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  textId,
+  type Read,
+} from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 import { readEvents, type CalendarEvent } from './events.ts'
@@ -6,79 +19,80 @@ import { knownZone } from '../../lib/zones.ts'
 
 export type CalendarKind = 'personal' | 'work' | 'company' | 'goal' | 'plan' | 'project'
 
-export interface WorkspaceCalendar {
-  id: number
-  name: string
+const readCalendar = record({
+  id,
+  name: text,
   /** New events may be saved there. */
-  can_edit: boolean
-  project_id: number | null
-}
+  can_edit: flag,
+  project_id: maybe(id),
+})
+export type WorkspaceCalendar = Read<typeof readCalendar>
 
 /** A goal or plan: some have a title, some a name. */
-export interface Linkable {
-  id: number | string
-  name?: string
-  title?: string
-}
+const LINKABLE = { id: anyId, name: text, title: text }
+const readLinkable = record(LINKABLE)
+export type Linkable = Read<typeof readLinkable>
 
-export interface CalendarConnection {
-  uuid: string
-  provider: 'outlook' | 'gmail'
-  label?: string | null
-  email_address?: string | null
-}
+const readConnection = record({ uuid: textId, provider: text, label: text, email_address: text })
+export type CalendarConnection = Read<typeof readConnection>
 
-export interface CalendarWorkspace {
-  timezone: string
-  calendars: WorkspaceCalendar[]
-  settings: StoredSettings
-  projects: (Linkable & { can_edit: boolean })[]
-  goals: Linkable[]
-  plans: Linkable[]
-  connections: CalendarConnection[]
-  can_manage_company: boolean
-  booking_url: string
-}
+const numberOr = (usual: number) => (value: unknown) => maybe(number)(value) ?? usual
 
-/** How the service keeps them, along with fields that only it knows. */
-export interface StoredSettings {
-  default_calendar_id: number | null
-  booking_enabled: unknown
-  booking_calendar_id: number | null
-  sync_source_key: string | null
-  duration_minutes: number
-  buffer_minutes: number
-  min_notice_minutes: number
-  weekdays_json: string
-  times_json: string
-}
+/** They go back along with fields that only the service knows. */
+const readSettings = record({
+  default_calendar_id: maybe(id),
+  booking_enabled: flag,
+  booking_calendar_id: maybe(id),
+  sync_source_key: maybe(textId),
+  duration_minutes: numberOr(30),
+  buffer_minutes: number,
+  min_notice_minutes: number,
+  weekdays_json: text,
+  times_json: text,
+})
+export type StoredSettings = Read<typeof readSettings>
+
+export const readWorkspace = record({
+  timezone: (zone: unknown) => knownZone(text(zone)),
+  calendars: list(readCalendar),
+  settings: readSettings,
+  projects: list(record({ ...LINKABLE, can_edit: flag })),
+  goals: list(readLinkable),
+  plans: list(readLinkable),
+  connections: list(readConnection),
+  can_manage_company: flag,
+  booking_url: text,
+})
+export type CalendarWorkspace = Read<typeof readWorkspace>
 
 /** How much is known of one source in the days that are shown. */
-export interface CalendarCoverage {
-  source_key: string
-  name: string
-  complete: boolean
-  stale: boolean
-  synced_at: string | null
-  refresh_pending: boolean
-  message: string
-  reference: string
-  http_status: number | string | null
-}
+const readCoverage = record({
+  source_key: text,
+  name: text,
+  complete: flag,
+  stale: flag,
+  synced_at: maybe(text),
+  refresh_pending: flag,
+  message: text,
+  reference: text,
+  http_status: text,
+})
+export type CalendarCoverage = Read<typeof readCoverage>
 
-export interface CalendarSource {
-  source_key: string
-  name: string
+const readSource = record({
+  source_key: textId,
+  name: text,
   /** `local` are the dates of other records. */
-  provider: string
-  calendar_type?: string
-  scope?: string
-  visible: boolean
-  conflicts: boolean
-  can_edit: boolean
-  available: boolean
-  color: string
-}
+  provider: text,
+  calendar_type: text,
+  scope: text,
+  visible: flag,
+  conflicts: flag,
+  can_edit: flag,
+  available: flag,
+  color: text,
+})
+export type CalendarSource = Read<typeof readSource>
 
 export interface CalendarEventDraft {
   calendar_id: number
@@ -90,7 +104,8 @@ export interface CalendarEventDraft {
   busy: boolean
   description: string
   location: string
-  recurrence: { frequency: 'none' | 'daily' | 'weekly'; until: string }
+  /** Never, daily or weekly. */
+  recurrence: { frequency: string; until: string }
   link_kind: LinkKind | null
   link_id: string | null
   allow_conflicts: boolean
@@ -105,10 +120,11 @@ export interface DraftIdentity {
   request_key: string
 }
 
-export interface ConflictReport {
-  complete: boolean
-  conflicts: { summary: string; calendar: string }[]
-}
+const readReport = record({
+  complete: flag,
+  conflicts: list(record({ summary: text, calendar: text })),
+})
+export type ConflictReport = Read<typeof readReport>
 
 export interface NewCalendar {
   name: string
@@ -121,17 +137,18 @@ export interface NewCalendar {
   timezone: string
 }
 
-export interface MeetingBooking {
-  id: number | string
-  title: string
+const readBooking = record({
+  id: anyId,
+  title: text,
   /** UTC, without saying so. */
-  starts_at: string
-  status: string
-  sync_state: string
-  notification_state: string
-  manage_url: string | null
-  revision: number
-}
+  starts_at: text,
+  status: text,
+  sync_state: text,
+  notification_state: text,
+  manage_url: text,
+  revision: number,
+})
+export type MeetingBooking = Read<typeof readBooking>
 
 /** The days that are asked for: up to, but without, `to`. */
 export interface CalendarWindow {
@@ -158,21 +175,7 @@ const request = createClient({
 /** The calendar's requests for those who also read `error`. */
 export const calendarRequest = request
 
-export async function loadWorkspace(signal?: AbortSignal): Promise<CalendarWorkspace> {
-  const answer = await request<Partial<CalendarWorkspace>>('', { signal })
-  return {
-    calendars: [],
-    projects: [],
-    goals: [],
-    plans: [],
-    connections: [],
-    can_manage_company: false,
-    booking_url: '',
-    ...answer,
-    settings: { ...NO_SETTINGS, ...answer.settings },
-    timezone: knownZone(answer.timezone),
-  }
-}
+export const loadWorkspace = (signal?: AbortSignal) => request('', { signal, read: readWorkspace })
 
 export async function loadCalendar(
   { from, to, projectId }: CalendarWindow,
@@ -187,14 +190,19 @@ export async function loadCalendar(
   }
   const [workspace, answer] = await Promise.all([
     loadWorkspace(signal),
-    request<Partial<Omit<Calendar, 'events'>> & { events?: unknown }>('/events', { query, signal }),
+    request('/events', {
+      query,
+      signal,
+      // Their days are those of the workspace's zone, which comes beside them.
+      read: record({ events: list(fieldsOf), coverage: list(readCoverage), complete: flag }),
+    }),
   ])
   return {
     workspace,
     zone: workspace.timezone,
-    events: readEvents(answer.events, workspace.timezone),
-    coverage: answer.coverage ?? [],
-    complete: answer.complete === true,
+    events: readEvents(workspace.timezone)(answer.events),
+    coverage: answer.coverage,
+    complete: answer.complete,
   }
 }
 
@@ -214,26 +222,16 @@ export const cancelEvent = (
     json: { revision, ...(occurrence !== undefined && { occurrence }) },
   })
 
-export async function checkConflicts(
-  draft: CalendarEventDraft & DraftIdentity,
-): Promise<ConflictReport> {
-  const { complete, conflicts = [] } = await request<Partial<ConflictReport>>('/conflicts', {
-    method: 'POST',
-    json: draft,
-  })
-  return { complete: complete === true, conflicts }
-}
+export const checkConflicts = (draft: CalendarEventDraft & DraftIdentity) =>
+  request('/conflicts', { method: 'POST', json: draft, read: readReport })
 
-export interface SourceList {
-  sources: CalendarSource[]
-  errors: { name: string; message: string }[]
-}
+const readSources = record({
+  sources: list(readSource),
+  errors: list(record({ name: text, message: text })),
+})
 
-export async function loadSources(isFresh: boolean, signal?: AbortSignal): Promise<SourceList> {
-  const query = isFresh ? { fresh: 1 } : {}
-  const answer = await request<Partial<SourceList>>('/sources', { query, signal })
-  return { sources: answer.sources ?? [], errors: answer.errors ?? [] }
-}
+export const loadSources = (isFresh: boolean, signal?: AbortSignal) =>
+  request('/sources', { query: isFresh ? { fresh: 1 } : {}, signal, read: readSources })
 
 export const saveSources = (sources: CalendarSource[]) =>
   request('/sources', {
@@ -241,15 +239,16 @@ export const saveSources = (sources: CalendarSource[]) =>
     json: {
       choices: sources.map(({ source_key, visible, conflicts }) => ({
         source_key,
-        visible: Boolean(visible),
-        conflicts: Boolean(conflicts),
+        visible,
+        conflicts,
       })),
     },
   })
 
 /** With a key of its own it is the same calendar, whatever became of the last request. */
 export const createCalendar = (calendar: Partial<NewCalendar> & { request_key: string }) =>
-  request<{ id: number }>('/calendars', {
+  request('/calendars', {
+    read: record({ id }),
     method: 'POST',
     json: calendar,
     errors: ['message', 'error'],
@@ -263,9 +262,12 @@ export const addCalendar = (json: Partial<NewCalendar>) =>
 export const saveSettings = (settings: object) =>
   request('/settings', { method: 'PUT', json: settings })
 
-export async function loadBookings(signal: AbortSignal): Promise<MeetingBooking[]> {
-  const { bookings } = await request<{ bookings?: MeetingBooking[] }>('/bookings', { signal })
-  return bookings ?? []
+export async function loadBookings(signal: AbortSignal) {
+  const { bookings } = await request('/bookings', {
+    signal,
+    read: record({ bookings: list(readBooking) }),
+  })
+  return bookings
 }
 
 export const changeBooking = (
@@ -278,19 +280,7 @@ export const changeBooking = (
     goneIsDone: action === 'cancel',
   })
 
-const NO_SETTINGS: StoredSettings = {
-  default_calendar_id: null,
-  booking_enabled: false,
-  booking_calendar_id: null,
-  sync_source_key: null,
-  duration_minutes: 30,
-  buffer_minutes: 0,
-  min_notice_minutes: 0,
-  weekdays_json: '[]',
-  times_json: '[]',
-}
-
-export const nameOf = ({ name, title }: Linkable) => name || title || ''
+export const nameOf = ({ name, title }: Linkable) => name || title
 
 /** New events can be saved there. */
 export const editableCalendars = ({ calendars }: CalendarWorkspace, projectId: number | null) =>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { CalendarWorkspace } from './calendar.ts'
+import { readWorkspace } from './calendar.ts'
 import {
   editEventDraft,
   lastDayOf,
@@ -11,7 +11,7 @@ import {
 import { readEvents } from './events.ts'
 
 const calendar = { can_edit: true, project_id: null }
-const workspace = {
+const workspace = readWorkspace({
   timezone: 'Asia/Tokyo',
   calendars: [
     { ...calendar, id: 1, name: 'Crew' },
@@ -20,7 +20,7 @@ const workspace = {
     { ...calendar, id: 4, name: 'Closed', can_edit: false, project_id: 8 },
   ],
   settings: { default_calendar_id: 2 },
-} as CalendarWorkspace
+})
 
 test.each([
   [null, 14, 2, null],
@@ -55,7 +55,7 @@ test.each([
   expect(lastDayOf({ end, recurrence: { frequency, until: '2026-03-01' } })).toBe(day)
 })
 
-const read = (event: object) => readEvents([{ id: 1, ...event }], 'Asia/Tokyo')[0]!
+const read = (event: object) => readEvents('Asia/Tokyo')([{ id: 1, ...event }])[0]!
 
 test.each([
   // Written in Los Angeles, where it is the day before.
@@ -91,7 +91,9 @@ test.each([
 })
 
 test('settings that can’t be read open with no day chosen', () => {
-  const settings = { booking_enabled: '0', weekdays_json: '[1,"x"]', times_json: 'oops' } as never
+  const { settings } = readWorkspace({
+    settings: { booking_enabled: '0', weekdays_json: '[1,"x"]', times_json: 'oops' },
+  })
   expect(settingsDraft(settings)).toMatchObject({
     booking_enabled: false,
     weekdays: [1],

@@ -101,18 +101,18 @@ export interface SettingsDraft extends Pick<
 export const settingsDraft = (settings: StoredSettings): SettingsDraft => ({
   default_calendar_id: settings.default_calendar_id,
   booking_calendar_id: settings.booking_calendar_id,
-  sync_source_key: settings.sync_source_key || null,
+  sync_source_key: settings.sync_source_key,
   duration_minutes: settings.duration_minutes,
   buffer_minutes: settings.buffer_minutes,
   min_notice_minutes: settings.min_notice_minutes,
-  booking_enabled: Boolean(Number(settings.booking_enabled)),
+  booking_enabled: settings.booking_enabled,
   weekdays: readList(settings.weekdays_json).filter((day) => typeof day === 'number'),
   times: readList(settings.times_json).filter((time) => typeof time === 'string'),
 })
 
-function readList(json: unknown): unknown[] {
+function readList(json: string): unknown[] {
   try {
-    const list: unknown = JSON.parse(String(json))
+    const list: unknown = JSON.parse(json)
     return Array.isArray(list) ? list : []
   } catch {
     return []

@@ -1,102 +1,92 @@
+import {
+  anyId,
+  fieldsOf,
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  oneOf,
+  record,
+  text,
+  textId,
+  textOf,
+  type Read,
+} from '../../lib/read.ts'
 import { parseServiceTime } from '../../lib/time.ts'
 import { addDaysToIsoDate, isIsoDate, knownZone, zonedDateKey } from '../../lib/zones.ts'
-import { textOf } from '../../lib/read.ts'
 import type { LinkKind } from './calendar.ts'
 
-export interface CalendarEvent {
-  id: number | string
+const readStored = record({
+  id: anyId,
   /** Of this entry: each occurrence of a series has its own. */
-  key: string
-  revision: number
-  occurrence: string | null
-  summary: string
-  /** An instant, or for a whole day its date; `end` is then the day after the last. */
-  start: string
-  end: string
-  /** The same for the first occurrence of its series. */
-  series_start: string | null
-  series_end: string | null
-  isAllDay: boolean
-  busy: boolean
-  timezone: string
-  calendar_id: number | string | null
-  calendar_name: string
-  source_key: string
-  provider: string
-  color: string
-  scope: string
-  project_id: number | null
-  location: string
-  description: string
-  recurrence: { frequency: 'daily' | 'weekly'; until: string } | null
-  link_kind: LinkKind | null
-  link_id: string | null
-  can_edit: boolean
-  webLink: string | null
-  booking_id: number | string | null
-  /** The days of the calendar that it falls on, worked out once: formatting dates is slow. */
-  firstDay: string
-  lastDay: string
-  /** When it begins, in ms; a whole day at its own midnight. */
-  at: number
-}
+  key: text,
+  revision: number,
+  occurrence: maybe(textId),
+  summary: (title: unknown) => text(title) || 'Untitled event',
+  isAllDay: flag,
+  busy: (isBusy: unknown) => maybe(flag)(isBusy) !== false,
+  timezone: text,
+  calendar_id: maybe(anyId),
+  calendar_name: text,
+  source_key: text,
+  provider: text,
+  color: text,
+  scope: text,
+  project_id: maybe(id),
+  location: text,
+  description: text,
+  recurrence: maybe(record({ frequency: text, until: text })),
+  link_kind: maybe(oneOf('project', 'goal', 'plan')),
+  link_id: maybe(textId),
+  can_edit: flag,
+  webLink: text,
+  booking_id: maybe(anyId),
+})
 
-type Sent = Partial<Record<keyof CalendarEvent, unknown>>
-
-const LINK_KINDS: LinkKind[] = ['project', 'goal', 'plan']
-
-/** The events in the order of all views. One whose times can't be read is left out. */
-export function readEvents(list: unknown, zone: string): CalendarEvent[] {
-  if (!Array.isArray(list)) return []
-  return list
-    .flatMap((sent: Sent | null) => (sent && readEvent(sent, zone)) ?? [])
-    .toSorted(inOrder)
-}
-
-function readEvent(sent: Sent, zone: string): CalendarEvent | null {
-  const isAllDay = Boolean(sent.isAllDay)
-  const start = readTime(sent.start, isAllDay)
-  const end = readTime(sent.end, isAllDay)
-  if (!start || !end) return null
-  const link_kind = LINK_KINDS.find((kind) => kind === sent.link_kind) ?? null
+/** One whose times can't be read is none. */
+const readEvent = (zone: string) => (value: unknown) => {
+  const event = readStored(value)
+  const sent = fieldsOf(value)
+  const timeOf = (name: string) => readTime(sent[name], event?.isAllDay ?? false)
+  const [start, end] = [timeOf('start'), timeOf('end')]
+  if (!event || !start || !end) return undefined
   return {
-    id: sent.id as CalendarEvent['id'],
-    key: textOf(sent.key ?? `${textOf(sent.id)} ${start}`),
-    revision: Number(sent.revision ?? 0),
-    occurrence: sent.occurrence ? textOf(sent.occurrence) : null,
-    summary: textOf(sent.summary) || 'Untitled event',
+    ...event,
+    key: event.key || `${event.id} ${start}`,
+    /** An instant, or for a whole day its date; `end` is then the day after the last. */
     start,
     end,
-    series_start: readTime(sent.series_start, isAllDay),
-    series_end: readTime(sent.series_end, isAllDay),
-    isAllDay,
-    busy: sent.busy !== false,
-    timezone: knownZone(textOf(sent.timezone), zone),
-    calendar_id: (sent.calendar_id ?? null) as CalendarEvent['calendar_id'],
-    calendar_name: textOf(sent.calendar_name),
-    source_key: textOf(sent.source_key),
-    provider: textOf(sent.provider),
-    color: textOf(sent.color),
-    scope: textOf(sent.scope),
-    project_id: (sent.project_id ?? null) as number | null,
-    location: textOf(sent.location),
-    description: textOf(sent.description),
-    recurrence: (sent.recurrence ?? null) as CalendarEvent['recurrence'],
-    link_kind,
-    link_id: link_kind && sent.link_id ? textOf(sent.link_id) : null,
-    can_edit: Boolean(sent.can_edit),
-    webLink: textOf(sent.webLink) || null,
-    booking_id: (sent.booking_id ?? null) as CalendarEvent['booking_id'],
-    ...daysOf({ start, end, isAllDay }, zone),
+    /** The same for the first occurrence of its series. */
+    series_start: timeOf('series_start'),
+    series_end: timeOf('series_end'),
+    timezone: knownZone(event.timezone, zone),
+    link_id: event.link_kind && event.link_id,
+    /** The days of the calendar that it falls on, worked out once: formatting dates is slow. */
+    ...daysOf({ start, end, isAllDay: event.isAllDay }, zone),
+    /** When it begins, in ms; a whole day at its own midnight. */
     at: Date.parse(start),
   }
+}
+export type CalendarEvent = Read<ReturnType<typeof readEvent>>
+
+/** The events in the order of all views. */
+export const readEvents =
+  (zone: string) =>
+  (sent: unknown): CalendarEvent[] =>
+    list(readEvent(zone))(sent).toSorted(inOrder)
+
+interface Times {
+  start: string
+  end: string
+  isAllDay: boolean
 }
 
 /** The first and the last day on which an event falls: never the last before the first. */
 export function daysOf(
-  { start, end, isAllDay }: Pick<CalendarEvent, 'start' | 'end' | 'isAllDay'>,
+  { start, end, isAllDay }: Times,
   zone: string,
-): Pick<CalendarEvent, 'firstDay' | 'lastDay'> {
+): { firstDay: string; lastDay: string } {
   const firstDay = isAllDay ? start : zonedDateKey(new Date(start), zone)
   const lastDay = isAllDay
     ? addDaysToIsoDate(end, -1)

@@ -1,3 +1,4 @@
+import { list, maybe, number, record, text, textId, type Read } from '../../../lib/read.ts'
 import { createRetryIds } from '../../../lib/retryIds.ts'
 import { calendarRequest, createCalendar } from '../calendar.ts'
 
@@ -7,40 +8,30 @@ export interface CalendarContext {
   id: string
 }
 
-interface Choice {
-  source_key: string
-  name: string
-}
+const readChoice = record({ source_key: textId, name: text })
 
-export interface CalendarDestinationChoice {
-  choices: Choice[]
-  selection: { source_key: string; revision: number } | null
-  primary: Choice | null
-  timezone: string
-  errors: unknown[]
-  message: string
-}
+const readDestinations = record({
+  choices: list(readChoice),
+  selection: maybe(record({ source_key: textId, revision: number })),
+  primary: maybe(readChoice),
+  timezone: (zone: unknown) => text(zone) || 'UTC',
+  /** Some connected calendars couldn't be listed. */
+  errors: list((error) => error ?? ''),
+  message: text,
+})
+export type CalendarDestinationChoice = Read<typeof readDestinations>
 
-export async function loadDestinations(
+export const loadDestinations = (
   { kind, id }: CalendarContext,
   isFresh: boolean,
   signal: AbortSignal,
-): Promise<CalendarDestinationChoice> {
-  const answer = await calendarRequest<Partial<CalendarDestinationChoice>>('/destinations', {
+) =>
+  calendarRequest('/destinations', {
     query: { context_kind: kind, context_id: id, ...(isFresh && { fresh: 1 }) },
     errors: ['message', 'error'],
     signal,
+    read: readDestinations,
   })
-  return {
-    choices: [],
-    selection: null,
-    primary: null,
-    timezone: 'UTC',
-    errors: [],
-    message: '',
-    ...answer,
-  }
-}
 
 /** Saves which calendar serves a context; `newName` makes one for it first. */
 export function createDestinationSaver() {

@@ -1,6 +1,7 @@
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import { Button, confirmAction, List, ListStates, OutsideLink, Row } from '../../../kit/ui/index.ts'
-import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
+import { formatMoment } from '../../../lib/time.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { changeBooking, loadBookings, type MeetingBooking } from '../calendar.ts'
 import type { CalendarState } from '../useCalendar.ts'
@@ -45,10 +46,10 @@ export function Bookings({ calendar }: { calendar: CalendarState }) {
                 title={title}
                 note={
                   <>
-                    {timeOf(booking)} · {status}
+                    {formatMoment(booking.starts_at)} · {titleCaseKey(status)}
                     <br />
-                    Calendar copy: {SYNC[sync_state] ?? sync_state} · Confirmation:{' '}
-                    {SENT[booking.notification_state] ?? booking.notification_state}
+                    Calendar copy: {SYNC[sync_state] ?? titleCaseKey(sync_state)} · Confirmation:{' '}
+                    {SENT[booking.notification_state] ?? titleCaseKey(booking.notification_state)}
                   </>
                 }
               >
@@ -80,11 +81,6 @@ export function Bookings({ calendar }: { calendar: CalendarState }) {
       </ListStates>
     </>
   )
-}
-
-function timeOf({ starts_at }: MeetingBooking): string {
-  const time = parseServiceTime(starts_at)
-  return time ? formatDate(time, { dateStyle: 'medium', timeStyle: 'short' }) : starts_at
 }
 
 const SYNC: Record<string, string> = {

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Button, ButtonLink, ConfirmInPlace } from '../../../kit/ui/index.ts'
+import { Button, ButtonLink, ConfirmInPlace, Hint } from '../../../kit/ui/index.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { AddReminder } from '../../reminders/index.ts'
 import { cancelEvent } from '../calendar.ts'
@@ -42,11 +42,11 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
       <p>
         {shortDay(event.firstDay)} · {timeText(event, zone)} · {zoneName(zone)}
       </p>
-      <p className="qv-cal-muted" style={eventColor(event)}>
+      <Hint style={eventColor(event)}>
         <i className="qv-cal-dot" />
         {event.calendar_name}
         {recurrence && ` · Repeats ${recurrence.frequency}`}
-      </p>
+      </Hint>
       {event.location && <p>{event.location}</p>}
       {event.description && <p className="qv-cal-notes">{event.description}</p>}
       <div className="qv-cal-actions">
@@ -93,9 +93,9 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
         )}
       </div>
       {event.booking_id !== null && (
-        <p className="qv-cal-muted">
+        <Hint>
           Manage guest bookings in Calendar settings → Meeting bookings.
-        </p>
+        </Hint>
       )}
       {isReminding && (
         <EventReminder

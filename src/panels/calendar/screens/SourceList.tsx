@@ -1,13 +1,6 @@
+import { titleCaseKey } from '../../../lib/text.ts'
 import { useAction, useDirtyGuard, useForm } from '../../../kit/data/index.ts'
-import {
-  Button,
-  CheckboxField,
-  FormFooter,
-  List,
-  ListStates,
-  Notice,
-  Row,
-} from '../../../kit/ui/index.ts'
+import { Button, CheckboxField, FormFooter, Hint, List, ListStates, Notice, Row } from '../../../kit/ui/index.ts'
 import { loadSources, saveSources, type CalendarSource } from '../calendar.ts'
 import { eventColor } from '../labels.ts'
 import type { CalendarState } from '../useCalendar.ts'
@@ -45,10 +38,10 @@ export function SourceList({ calendar }: { calendar: CalendarState }) {
   return (
     <form className="qv-cal-form" onSubmit={form.submit}>
       <ScreenHead title="Your calendars" onBack={() => leaveFor('calendar')} />
-      <p className="qv-cal-muted">
+      <Hint>
         Show controls this view. Check conflicts controls availability checks. New events use the
         destination set in Settings.
-      </p>
+      </Hint>
       <div className="qv-cal-actions">
         <Button icon="add" size="small" onClick={() => leaveFor('new-calendar')}>
           New calendar
@@ -116,5 +109,5 @@ function kindOf({ provider, calendar_type, scope }: CalendarSource): string {
   if (provider === 'gmail') return 'Google'
   if (provider !== 'qv') return 'Outlook'
   const kind = calendar_type || scope || 'personal'
-  return kind.charAt(0).toUpperCase() + kind.slice(1)
+  return titleCaseKey(kind)
 }

@@ -9,7 +9,8 @@ import {
   Select,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import { plural } from '../../../lib/text.ts'
+import { formatMoment } from '../../../lib/time.ts'
 import type { CalendarCoverage } from '../calendar.ts'
 import type { CalendarView } from '../days.ts'
 import type { EventFilter } from '../events.ts'
@@ -131,7 +132,7 @@ function Bar({ calendar }: ViewProps) {
 
 function Heading({ calendar }: ViewProps) {
   const { view, anchor, days, events, coverage, load, zone } = calendar
-  const count = `${events.length} event${events.length === 1 ? '' : 's'}`
+  const count = plural(events.length, 'event')
   const isWhole = problemsOf(coverage).length === 0
   return (
     <div className="qv-cal-heading">
@@ -168,14 +169,12 @@ function Legend({ calendar }: ViewProps) {
   )
 }
 
-function freshnessOf({ name, complete, synced_at, stale, message }: CalendarCoverage): string {
-  const time = parseServiceTime(synced_at)
-  return [
+const freshnessOf = ({ name, complete, synced_at, stale, message }: CalendarCoverage): string =>
+  [
     `${name} — ${complete ? 'Window checked' : 'Incomplete'}`,
-    time && formatDate(time, { dateStyle: 'medium', timeStyle: 'short' }),
+    formatMoment(synced_at),
     stale && 'Refresh needed',
     message,
   ]
     .filter(Boolean)
     .join(' · ')
-}

@@ -46,7 +46,6 @@ export function CheckIns({ open }: { open: OpenGoal }) {
     <form className="qv-goal-form" noValidate onSubmit={form.submit}>
       <SelectField
         label="Check-in preference"
-        disabled={isOff}
         options={[
           { value: 'asked', label: 'When I ask' },
           { value: 'briefings', label: 'In my morning and afternoon updates' },
@@ -63,7 +62,6 @@ export function CheckIns({ open }: { open: OpenGoal }) {
       <CheckboxesField
         label="Help with"
         hideLabel
-        disabled={isOff}
         options={[
           { value: 'check_in', label: 'Checking in' },
           { value: 'suggestions', label: 'Suggestions' },
@@ -78,12 +76,10 @@ export function CheckIns({ open }: { open: OpenGoal }) {
             <TextField
               label="First check-in (your device time)"
               type="datetime-local"
-              disabled={isOff}
               {...form.field('next_check_at')}
             />
             <SelectField
               label="Repeat"
-              disabled={isOff}
               options={[
                 { value: 1, label: 'Daily' },
                 { value: 2, label: 'Every 2 days' },
@@ -93,20 +89,10 @@ export function CheckIns({ open }: { open: OpenGoal }) {
               ]}
               {...form.field('every_days')}
             />
-            <SelectField
-              label="Quiet hours start"
-              disabled={isOff}
-              options={HOURS}
-              {...form.field('quiet_start')}
-            />
-            <SelectField
-              label="Quiet hours end"
-              disabled={isOff}
-              options={HOURS}
-              {...form.field('quiet_end')}
-            />
+            <SelectField label="Quiet hours start" options={HOURS} {...form.field('quiet_start')} />
+            <SelectField label="Quiet hours end" options={HOURS} {...form.field('quiet_end')} />
           </FieldGrid>
-          <FieldGroup label="Delivery" disabled={isOff}>
+          <FieldGroup label="Delivery">
             <CheckboxField label="In-app notification" {...form.field('bell')} />
             <CheckboxField label="Email" {...form.field('email')} />
           </FieldGroup>

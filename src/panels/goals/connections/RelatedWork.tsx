@@ -22,14 +22,11 @@ export function RelatedWork({ open, related }: { open: OpenGoal; related: Relate
       >
         Choose what to create
       </Heading>
-      {creates.plan && (
-        <CheckboxField label="Create a Plan" disabled={isOff} {...form.field('plan')} />
-      )}
+      {creates.plan && <CheckboxField label="Create a Plan" {...form.field('plan')} />}
       {free.length > 0 && (
         <CheckboxesField
           label="Daily Tasks"
           hideLabel
-          disabled={isOff}
           options={free.map(({ id, title }) => ({ value: id, label: `Add Daily Task: ${title}` }))}
           {...form.field('steps')}
         />
