@@ -11,6 +11,7 @@ import {
   settings,
   text,
   textId,
+  orElse,
 } from './read.ts'
 
 const readItem = record({
@@ -87,6 +88,14 @@ test('settings that are missing or unreadable stay away', () => {
 
 test('no name turns what stands behind it', () => {
   expect(text('invoice \u202egnp.exe')).toBe('invoice gnp.exe')
+})
+
+test('another "nothing" stands for what is absent or of another kind, and for nothing else', () => {
+  const read = record({ is_open: orElse(flag, true), days: orElse(number, 30) })
+  expect([read({ is_open: null }), read({ is_open: 0, days: 0 })]).toEqual([
+    { is_open: true, days: 30 },
+    { is_open: false, days: 0 },
+  ])
 })
 
 test('a record without an identity is there in any case', () => {

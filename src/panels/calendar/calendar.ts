@@ -10,6 +10,7 @@ import {
   record,
   text,
   textId,
+  orElse,
   type Read,
 } from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
@@ -36,15 +37,13 @@ export type Linkable = Read<typeof readLinkable>
 const readConnection = record({ uuid: textId, provider: text, label: text, email_address: text })
 export type CalendarConnection = Read<typeof readConnection>
 
-const numberOr = (usual: number) => (value: unknown) => maybe(number)(value) ?? usual
-
 /** They go back along with fields that only the service knows. */
 const readSettings = record({
   default_calendar_id: maybe(id),
   booking_enabled: flag,
   booking_calendar_id: maybe(id),
   sync_source_key: maybe(textId),
-  duration_minutes: numberOr(30),
+  duration_minutes: orElse(number, 30),
   buffer_minutes: number,
   min_notice_minutes: number,
   weekdays_json: text,

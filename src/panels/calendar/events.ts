@@ -11,6 +11,7 @@ import {
   text,
   textId,
   textOf,
+  orElse,
   type Read,
 } from '../../lib/read.ts'
 import { parseServiceTime } from '../../lib/time.ts'
@@ -25,7 +26,7 @@ const readStored = record({
   occurrence: maybe(textId),
   summary: (title: unknown) => text(title) || 'Untitled event',
   isAllDay: flag,
-  busy: (isBusy: unknown) => maybe(flag)(isBusy) !== false,
+  busy: orElse(flag, true),
   timezone: text,
   calendar_id: maybe(anyId),
   calendar_name: text,

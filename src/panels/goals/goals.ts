@@ -1,7 +1,7 @@
 import { createClient } from '../../lib/http.ts'
-import { flag, list, number, record, text, textId, type Read } from '../../lib/read.ts'
+import { flag, list, number, record, text, textId, orElse, type Read } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
-import { readGoal, readHistory, unlessDenied, type Goal, type GoalHistory } from './records.ts'
+import { readGoal, readHistory, type Goal, type GoalHistory } from './records.ts'
 
 export const goalsRequest = createClient({
   base: '/api/goals',
@@ -15,8 +15,8 @@ const readGoals = record({
   goals: list(readGoal),
   more: flag,
   total: number,
-  enabled: unlessDenied,
-  storage_ready: unlessDenied,
+  enabled: orElse(flag, true),
+  storage_ready: orElse(flag, true),
 })
 
 export interface GoalsPage {

@@ -1,20 +1,26 @@
-import { flag, id, list, maybe, number, oneOf, record, text, type Read } from '../../lib/read.ts'
+import {
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  oneOf,
+  record,
+  text,
+  orElse,
+  type Read,
+} from '../../lib/read.ts'
 import { parseServiceTime } from '../../lib/time.ts'
 
 /** As a number, so that an answer that says the same draws nothing. */
 const time = (value: unknown): number | null => parseServiceTime(value)?.getTime() ?? null
-const isThere = Boolean
-/** The usual number where the service names none. */
-const numberOr = (usual: number) => (value: unknown) => maybe(number)(value) ?? usual
-/** True until the service says otherwise. */
-export const unlessDenied = (value: unknown): boolean => maybe(flag)(value) !== false
 
 const readStep = record({
   id,
   title: text,
   completed: flag,
   /** Then the task of the day says whether it is done. */
-  linked_task: isThere,
+  linked_task: Boolean,
 })
 export type GoalStep = Read<typeof readStep>
 
@@ -104,7 +110,7 @@ const PROGRESS = {
   record_count: number,
   /** Null where the first series alone tells. */
   reading_count: maybe(number),
-  available: unlessDenied,
+  available: orElse(flag, true),
 }
 const readProgress = record(PROGRESS)
 export type GoalProgress = Read<typeof readProgress>
@@ -138,9 +144,9 @@ const readStoredGoal = record({
   support_mode: oneOf('asked', 'briefings', 'scheduled'),
   support_help_json: readHelp,
   next_check_at: text,
-  check_every_days: numberOr(7),
-  quiet_start: numberOr(22),
-  quiet_end: numberOr(8),
+  check_every_days: orElse(number, 7),
+  quiet_start: orElse(number, 22),
+  quiet_end: orElse(number, 8),
   check_bell: flag,
   check_email: flag,
 })

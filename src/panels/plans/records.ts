@@ -11,13 +11,11 @@ import {
   record,
   text,
   textId,
+  orElse,
   type Read,
   type Reader,
 } from '../../lib/read.ts'
 import { nodeIdsByItem } from './nodes.ts'
-
-/** True until the service says otherwise. */
-const unlessDenied = (value: unknown): boolean => maybe(flag)(value) !== false
 
 export const LINKED_GROUPS = ['calendar', 'reminders', 'supplies', 'documents'] as const
 export type LinkedGroup = (typeof LINKED_GROUPS)[number]
@@ -30,7 +28,7 @@ const FACTS = {
   name: text,
   plan_type: text,
   status: text,
-  structure_mode: (mode: unknown) => text(mode) || 'legacy',
+  structure_mode: orElse(textId, 'legacy'),
   /** "yard, safety" */
   tags: text,
   /** "2026-12-22", or empty. */
@@ -57,7 +55,7 @@ const readStoredPlan = record({
   full_text: text,
   source_text: text,
   product_state: text,
-  product_editable: unlessDenied,
+  product_editable: orElse(flag, true),
   product_message: text,
 })
 
@@ -179,7 +177,7 @@ const readStoredNode = record({
     checkable: flag,
     components: flag,
     shopping_transferable: flag,
-    attachable: unlessDenied,
+    attachable: orElse(flag, true),
     default_child_type: text,
   }),
   components: list(readComponent),
@@ -262,9 +260,9 @@ const readFile = record({
   id,
   title: text,
   name: text,
-  mime: (type: unknown) => text(type) || 'application/octet-stream',
+  mime: orElse(textId, 'application/octet-stream'),
   size: number,
-  status: (status: unknown) => text(status) || 'stored',
+  status: orElse(textId, 'stored'),
   available: flag,
   preview_url: text,
 })
@@ -286,7 +284,7 @@ const readResource = record({
 export type PlanResource = Read<typeof readResource>
 
 const readStoredResources = record({
-  available: unlessDenied,
+  available: orElse(flag, true),
   plan_resources: list(readResource),
   /** By the id of a node, or by "item:" and the id of an entry. */
   node_resources: byName(list(readResource)),

@@ -2,9 +2,9 @@ import { useState } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
 import { useLoad } from '../../kit/data/index.ts'
 import { Button, Notice, NumberField, Section, SelectField, TextField } from '../../kit/ui/index.ts'
-import { formatDate } from '../../lib/time.ts'
+import { formatMoment, parseServiceTime } from '../../lib/time.ts'
 import { toZonedDateTimeLocal } from '../../lib/zones.ts'
-import { loadEventChoices, reminderInstant, type EventChoice } from './reminders.ts'
+import { loadEventChoices, type EventChoice } from './reminders.ts'
 
 interface NoticeProps {
   /** The chosen event; empty for none. */
@@ -42,7 +42,7 @@ export function CalendarAdvanceNotice({ value, minutes, zone, onSelect }: Notice
   const choices = events.data?.events ?? []
 
   const select = (reference: string, ahead = minutes) => {
-    const start = reminderInstant(choices.find((it) => it.reference === reference)?.start)
+    const start = parseServiceTime(choices.find((it) => it.reference === reference)?.start)
     const time = start && new Date(start.getTime() - ahead * 60_000)
     onSelect(reference, ahead, time ? toZonedDateTimeLocal(time, zone) : '')
   }
@@ -168,12 +168,10 @@ export function CalendarAdvanceNotice({ value, minutes, zone, onSelect }: Notice
 const optionsOf = (none: string, choices: readonly EventChoice[], zone?: string) => [
   { value: '', label: none },
   ...choices.map(({ reference, name, start }) => {
-    const time = zone && reminderInstant(start)
+    const time = zone && formatMoment(start, { zone })
     return {
       value: reference,
-      label: time
-        ? `${name} · ${formatDate(time, { dateStyle: 'medium', timeStyle: 'short', timeZone: zone })}`
-        : name,
+      label: time ? `${name} · ${time}` : name,
     }
   }),
 ]

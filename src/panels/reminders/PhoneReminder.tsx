@@ -1,3 +1,4 @@
+import { formatMoment } from '../../lib/time.ts'
 import { useState, type ReactNode } from 'react'
 import {
   Badge,
@@ -10,14 +11,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { ReminderOccurrenceControls } from './ReminderOccurrenceControls.tsx'
 import { Countdown, RescheduleForm, type ReminderProps } from './parts.tsx'
-import {
-  DELIVERIES,
-  formatReminderDateTime,
-  isDelivered,
-  isPaused,
-  isSeries,
-  nextTime,
-} from './reminders.ts'
+import { DELIVERIES, isDelivered, isPaused, isSeries, nextTime } from './reminders.ts'
 import { useTyped } from './useReminders.ts'
 import { SeriesActions } from './WideReminder.tsx'
 
@@ -58,10 +52,10 @@ export function PhoneReminder({ reminder, panel }: ReminderProps) {
   )
 }
 
-function whenOf(reminder: ReminderProps['reminder'], time: string | null): string {
+function whenOf(reminder: ReminderProps['reminder'], time: string): string {
   if (isPaused(reminder)) return 'Series paused'
   if (!time) return 'No upcoming occurrence'
-  return `${isSeries(reminder) ? 'Next: ' : ''}${formatReminderDateTime(time)}`
+  return `${isSeries(reminder) ? 'Next: ' : ''}${formatMoment(time)}`
 }
 
 function Options({ reminder, panel, children }: ReminderProps & { children: ReactNode }) {

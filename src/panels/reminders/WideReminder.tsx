@@ -1,3 +1,4 @@
+import { formatMoment } from '../../lib/time.ts'
 import { useState, type KeyboardEvent } from 'react'
 import {
   Badge,
@@ -16,7 +17,7 @@ import {
   useIsOverdue,
   type ReminderProps,
 } from './parts.tsx'
-import { formatReminderDateTime, isDelivered, isPaused, isSeries, nextTime } from './reminders.ts'
+import { isDelivered, isPaused, isSeries, nextTime } from './reminders.ts'
 import { useTyped } from './useReminders.ts'
 
 export function WideReminder({ reminder, panel }: ReminderProps) {
@@ -34,9 +35,9 @@ export function WideReminder({ reminder, panel }: ReminderProps) {
   const time = nextTime(reminder)
   const when = isSeries(reminder)
     ? time
-      ? `Next: ${formatReminderDateTime(time)}`
+      ? `Next: ${formatMoment(time)}`
       : 'No upcoming occurrence'
-    : formatReminderDateTime(reminder.remind_at)
+    : formatMoment(reminder.remind_at)
   return (
     <Row
       className="qv-reminder"

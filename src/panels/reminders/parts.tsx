@@ -1,3 +1,4 @@
+import { parseServiceTime } from '../../lib/time.ts'
 import { useClock } from '../../kit/data/index.ts'
 import { Badge, Button, TextField } from '../../kit/ui/index.ts'
 import {
@@ -6,7 +7,6 @@ import {
   isSeries,
   nextTime,
   reminderCountdown,
-  reminderInstant,
   type Reminder,
 } from './reminders.ts'
 import { useTyped, type RemindersState } from './useReminders.ts'
@@ -18,7 +18,7 @@ export interface ReminderProps {
 
 /** How long it is until then. Only its own words change with the time. */
 export function Countdown({ reminder }: { reminder: Reminder }) {
-  const time = reminderInstant(nextTime(reminder))?.getTime()
+  const time = parseServiceTime(nextTime(reminder))?.getTime()
   const countdown = useClock(time === undefined ? null : 1000, (now) =>
     time === undefined ? null : reminderCountdown(time, now),
   )
@@ -31,7 +31,7 @@ export function Countdown({ reminder }: { reminder: Reminder }) {
 
 /** Its time has come, and it still waits to be delivered. */
 export function useIsOverdue(reminder: Reminder): boolean {
-  const time = isDelivered(reminder) ? undefined : reminderInstant(nextTime(reminder))?.getTime()
+  const time = isDelivered(reminder) ? undefined : parseServiceTime(nextTime(reminder))?.getTime()
   return useClock(time === undefined ? null : 1000, (now) => time !== undefined && time <= now)
 }
 

@@ -38,7 +38,7 @@ test.each([
 
 test('a stored schedule with nulls can be edited', () => {
   const stored = { frequency: 'weeks', weekdays: null, start: null, end: null }
-  expect(readReminderSchedule(stored as never)).toMatchObject({
+  expect(readReminderSchedule(stored)).toMatchObject({
     frequency: 'weeks',
     weekdays: [],
     start: '',

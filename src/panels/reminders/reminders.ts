@@ -1,34 +1,39 @@
+import { createClient, errorText, RequestError } from '../../lib/http.ts'
 import {
-  createClient,
-  errorText,
-  RequestError,
-  type CallOptions,
-  type Client,
-} from '../../lib/http.ts'
+  anyId,
+  fieldsOf,
+  id,
+  list,
+  maybe,
+  record,
+  text,
+  textId,
+  type Read,
+} from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
-import { formatDate, parseServiceTime } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
-import type { ReminderSchedule } from './schedule.ts'
+import { readReminderSchedule, type ReminderSchedule } from './schedule.ts'
 
-export interface Reminder {
-  id: number | string
-  message: string
+const readReminder = record({
+  id: anyId,
+  message: text,
   /** `series` repeats; anything else comes once. */
-  resource_kind: string
-  remind_at: string | null
-  next_remind_at?: string | null
-  series_status?: string | null
+  resource_kind: text,
+  remind_at: text,
+  next_remind_at: text,
+  series_status: text,
   /** The next occurrence of a series is a reminder of its own. */
-  next_instance_id?: number | string | null
+  next_instance_id: maybe(anyId),
   /** The rule of a series in words. */
-  recurrence_rule?: string | null
-  delivery_type: string
-  delivered_at: string | null
-  completed_at?: string | null
+  recurrence_rule: text,
+  delivery_type: text,
+  delivered_at: text,
+  completed_at: text,
   /** A series that belongs to a stored date has its times from there. */
-  anchor_date_id?: number | string | null
-  schedule_options?: { schedule?: Partial<ReminderSchedule> | null } | null
-}
+  anchor_date_id: maybe(anyId),
+  schedule_options: record({ schedule: readReminderSchedule }),
+})
+export type Reminder = Read<typeof readReminder>
 
 export type ReminderFilter = 'pending' | 'delivered' | 'all'
 export type DeliveryType = 'both' | 'internal' | 'email'
@@ -52,48 +57,30 @@ export interface NewReminder {
   confirmDuplicate: boolean
 }
 
-export interface HistoryEvent {
-  at: string
-  action: string
-}
-
-interface Answer {
-  response?: string
-  card_status?: string
-  tool_result?: { status?: string } | null
-}
-
-const client = createClient({
+/** All requests about reminders. Some refusals come with a good status. */
+export const reminderRequest = createClient({
   errors: ['error', 'message', 'response'],
   fallback: (status) => `HTTP ${status}`,
   xhr: true,
+  accept(answer) {
+    const hasFailed = fieldsOf(answer['tool_result'])['status'] === 'failed'
+    if (answer['card_status'] !== 'clarification' && !hasFailed) return true
+    // Its `message` may be the reminder's own text.
+    const reason = errorText(answer, ['response']) ?? 'The reminder was not changed.'
+    throw new RequestError(reason, 'refused', 200, answer)
+  },
 })
 
-/** All requests about reminders. */
-export async function reminderRequest<Body extends object>(
-  address: string,
-  options: CallOptions = {},
-  send: Client = client,
-): Promise<Body & Answer> {
-  const answer = await send<Body & Answer>(address, options)
-  if (answer.card_status !== 'clarification' && answer.tool_result?.status !== 'failed')
-    return answer
-  // Its `message` may be the reminder's own text.
-  const reason = errorText(answer, ['response']) ?? 'The reminder was not changed.'
-  const failure = new RequestError(reason, 'refused', 200, answer)
-  if (options.logAs) console.error(options.logAs, failure)
-  throw failure
-}
-
-export async function loadReminders(signal: AbortSignal): Promise<Reminder[]> {
-  const { reminders } = await reminderRequest<{ reminders?: Reminder[] }>('/api/reminders/list', {
+export async function loadReminders(signal: AbortSignal) {
+  const { reminders } = await reminderRequest('/api/reminders/list', {
     signal,
+    read: record({ reminders: list(readReminder) }),
     logAs: '[Reminders] Fetch error:',
   })
-  return reminders ?? []
+  return reminders
 }
 
-const once = createOnce(client)
+const once = createOnce(reminderRequest)
 
 export function createReminder(reminder: NewReminder) {
   const json = {
@@ -108,7 +95,7 @@ export function createReminder(reminder: NewReminder) {
       advance_minutes: reminder.advanceMinutes,
     }),
   }
-  return reminderRequest('/api/reminders', { json, logAs: '[Reminders] Create error:' }, once)
+  return once('/api/reminders', { json, logAs: '[Reminders] Create error:' })
 }
 
 type Id = Reminder['id']
@@ -160,54 +147,46 @@ export async function changeOccurrence(id: Id, change: OccurrenceChange): Promis
   const { response } = await reminderRequest(path`/api/reminders/${id}/message`, {
     method: 'PUT',
     json: change,
+    read: record({ response: text }),
   })
   return response || 'Saved.'
 }
 
-export async function loadReminderHistory(id: Id, signal?: AbortSignal): Promise<HistoryEvent[]> {
-  const { history } = await reminderRequest<{ history?: HistoryEvent[] }>('/api/reminders/list', {
+export async function loadReminderHistory(id: Id, signal?: AbortSignal) {
+  const { history } = await reminderRequest('/api/reminders/list', {
     query: { history_id: id },
     signal,
+    read: record({ history: list(record({ at: text, action: text })) }),
   })
-  return history ?? []
+  return history
 }
 
-export interface PlanChoice {
-  id: number
-  name: string
-}
-
-export async function loadPlanChoices(signal: AbortSignal): Promise<PlanChoice[]> {
-  const { plans } = await reminderRequest<{ plans?: unknown }>('/api/plans', {
+export async function loadPlanChoices(signal: AbortSignal) {
+  const { plans } = await reminderRequest('/api/plans', {
     query: { status_filter: 'all' },
     signal,
+    read: record({ plans: list(record({ id, name: text })) }),
   })
-  return Array.isArray(plans) ? plans.filter(isPlanChoice) : []
+  return plans
 }
 
-const isPlanChoice = (plan: Partial<PlanChoice> | null): plan is PlanChoice =>
-  Number.isInteger(plan?.id) && typeof plan?.name === 'string'
-
-export interface EventChoice {
-  reference: string
-  name: string
-  start?: string
-}
+const readChoice = record({ reference: textId, name: text, start: text })
+export type EventChoice = Read<typeof readChoice>
 
 /** Those lists that the answer has, and what it says about them. */
-export interface EventChoices {
-  connections?: EventChoice[]
-  calendars?: EventChoice[]
-  events?: EventChoice[]
-  coverage?: string
-  note?: string
-}
+const readChoices = record({
+  connections: maybe(list(readChoice)),
+  calendars: maybe(list(readChoice)),
+  events: maybe(list(readChoice)),
+  coverage: text,
+  note: text,
+})
 
 export const loadEventChoices = (
   chosen: { connection?: string; calendar?: string; from?: string },
   signal: AbortSignal,
 ) =>
-  reminderRequest<EventChoices>('/api/reminders/list', {
+  reminderRequest('/api/reminders/list', {
     query: {
       options_action: 'calendar_events',
       connection_uuid: chosen.connection || null,
@@ -215,30 +194,16 @@ export const loadEventChoices = (
       from_date: chosen.from || null,
     },
     signal,
+    read: readChoices,
   })
 
 export const isSeries = ({ resource_kind }: Reminder) => resource_kind === 'series'
 export const isPaused = ({ series_status }: Reminder) => series_status === 'paused'
 export const isDelivered = ({ delivered_at }: Reminder) => Boolean(delivered_at)
 
-/** When it comes next. */
-export const nextTime = (reminder: Reminder): string | null =>
-  (isSeries(reminder) ? reminder.next_remind_at : reminder.remind_at) || null
-
-export const reminderInstant = (time: string | null | undefined) => parseServiceTime(time)
-
-/** "Dec 23, 2026, 8:30 AM"; what nobody can read stands as it came. */
-export function formatReminderDateTime(time: string | null | undefined): string {
-  const date = reminderInstant(time)
-  if (!date) return time ?? ''
-  return formatDate(date, {
-    month: 'short',
-    day: 'numeric',
-    year: 'numeric',
-    hour: 'numeric',
-    minute: '2-digit',
-  })
-}
+/** When it comes next; empty where it doesn't. */
+export const nextTime = (reminder: Reminder): string =>
+  isSeries(reminder) ? reminder.next_remind_at : reminder.remind_at
 
 export interface Countdown {
   text: string

@@ -1,62 +1,36 @@
+import { list, maybe, number, oneOf, record, text, orElse, type Read } from '../../lib/read.ts'
 import { deviceTimeZone } from '../../lib/time.ts'
 
 /** When a reminder comes, once or again and again. The service works out the times. */
-export interface ReminderSchedule {
-  frequency: Frequency
-  interval: number
+export const readReminderSchedule = record({
+  frequency: oneOf('once', 'hours', 'days', 'weeks', 'months', 'years'),
+  interval: orElse(number, 1),
   /** What a clock in `timezone` shows: "2026-12-23T08:30". */
-  start: string
-  timezone: string
+  start: text,
+  timezone: (zone: unknown) => text(zone) || ownZone(),
   /** 0 is Sunday. */
-  weekdays: number[]
-  month_mode: 'day' | 'last' | 'nth'
-  month_day: number
+  weekdays: list(number),
+  month_mode: oneOf('day', 'last', 'nth'),
+  month_day: orElse(number, 1),
   /** The first to fifth, or -1 for the last. */
-  ordinal: number
-  weekday: number
-  end: string | null
-  max_count: number | null
-  active_start: string | null
-  active_end: string | null
-  quiet_start: string | null
-  quiet_end: string | null
+  ordinal: orElse(number, 1),
+  weekday: orElse(number, 1),
+  end: maybe(text),
+  max_count: maybe(number),
+  active_start: maybe(text),
+  active_end: maybe(text),
+  quiet_start: maybe(text),
+  quiet_end: maybe(text),
   /** What becomes of one that couldn't be delivered in time. */
-  missed: 'once' | 'skip'
+  missed: oneOf('once', 'skip'),
   /** The zone doesn't follow the device. */
-  travel: 'fixed'
-}
-
-export type Frequency = 'once' | 'hours' | 'days' | 'weeks' | 'months' | 'years'
-
-export const defaultReminderSchedule = (timezone = ownZone()): ReminderSchedule => ({
-  frequency: 'once',
-  interval: 1,
-  start: '',
-  timezone,
-  weekdays: [],
-  month_mode: 'day',
-  month_day: 1,
-  ordinal: 1,
-  weekday: 1,
-  end: null,
-  max_count: null,
-  active_start: null,
-  active_end: null,
-  quiet_start: null,
-  quiet_end: null,
-  missed: 'once',
-  travel: 'fixed',
+  travel: oneOf('fixed'),
 })
+export type ReminderSchedule = Read<typeof readReminderSchedule>
+export type Frequency = ReminderSchedule['frequency']
 
-/** A stored schedule, whole: what it lacks, or says null for, is as in a new one. */
-export const readReminderSchedule = (
-  stored: Partial<ReminderSchedule> | null | undefined,
-): ReminderSchedule => ({
-  ...defaultReminderSchedule(),
-  ...(Object.fromEntries(
-    Object.entries(stored ?? {}).filter(([, value]) => value !== null),
-  ) as Partial<ReminderSchedule>),
-})
+export const defaultReminderSchedule = (timezone?: string): ReminderSchedule =>
+  readReminderSchedule({ timezone })
 
 const ownZone = () => deviceTimeZone() || 'America/Los_Angeles'
 

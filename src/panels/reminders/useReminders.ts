@@ -3,12 +3,11 @@ import { useStore } from 'zustand'
 import { createStore } from 'zustand/vanilla'
 import { useMayLeave, usePanelAdapter } from '../../kit/context/index.ts'
 import { useAction, useDirtyGuard, useLoad } from '../../kit/data/index.ts'
-import { localDateTime } from '../../lib/time.ts'
+import { localDateTime, parseServiceTime } from '../../lib/time.ts'
 import {
   deleteReminder,
   isDelivered,
   loadReminders,
-  reminderInstant,
   reminderMatches,
   rescheduleReminder,
   saveReminderMessage,
@@ -156,7 +155,7 @@ export function useReminders(isOpen: boolean) {
 
 /** When a reminder comes, as a field of the device shows it. */
 function dateOf({ remind_at }: Reminder): string {
-  const date = reminderInstant(remind_at)
+  const date = parseServiceTime(remind_at)
   return date ? localDateTime(date) : ''
 }
 

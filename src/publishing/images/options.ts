@@ -1,4 +1,15 @@
-import { byName, flag, id, list, maybe, oneOf, record, text, type Read } from '../../lib/read.ts'
+import {
+  byName,
+  flag,
+  id,
+  list,
+  maybe,
+  oneOf,
+  record,
+  text,
+  orElse,
+  type Read,
+} from '../../lib/read.ts'
 
 /** What is sent to a website: the file as it is, or a fresh copy of its picture. */
 export type ImageFormat = 'original' | 'jpeg' | 'png'
@@ -13,7 +24,7 @@ export type ReferenceRule = Read<typeof readRule>
 
 /** How pictures for articles, pages, events and newsletters are to look, as the service keeps it. */
 export const readImageOptions = record({
-  image_use_brand: (value: unknown) => maybe(flag)(value) ?? true,
+  image_use_brand: orElse(flag, true),
   /** None while the service looks for a matching brand kit itself. */
   image_brand_id: maybe(id),
   image_style: text,

@@ -1,4 +1,4 @@
-import { list, maybe, number, record, text, textId, type Read } from '../../../lib/read.ts'
+import { list, maybe, number, record, text, textId, orElse, type Read } from '../../../lib/read.ts'
 import { createRetryIds } from '../../../lib/retryIds.ts'
 import { calendarRequest, createCalendar } from '../calendar.ts'
 
@@ -14,7 +14,7 @@ const readDestinations = record({
   choices: list(readChoice),
   selection: maybe(record({ source_key: textId, revision: number })),
   primary: maybe(readChoice),
-  timezone: (zone: unknown) => text(zone) || 'UTC',
+  timezone: orElse(textId, 'UTC'),
   /** Some connected calendars couldn't be listed. */
   errors: list((error) => error ?? ''),
   message: text,

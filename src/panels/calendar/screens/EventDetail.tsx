@@ -93,9 +93,7 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
         )}
       </div>
       {event.booking_id !== null && (
-        <Hint>
-          Manage guest bookings in Calendar settings → Meeting bookings.
-        </Hint>
+        <Hint>Manage guest bookings in Calendar settings → Meeting bookings.</Hint>
       )}
       {isReminding && (
         <EventReminder

@@ -1,6 +1,15 @@
 import { titleCaseKey } from '../../../lib/text.ts'
 import { useAction, useDirtyGuard, useForm } from '../../../kit/data/index.ts'
-import { Button, CheckboxField, FormFooter, Hint, List, ListStates, Notice, Row } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  CheckboxField,
+  FormFooter,
+  Hint,
+  List,
+  ListStates,
+  Notice,
+  Row,
+} from '../../../kit/ui/index.ts'
 import { loadSources, saveSources, type CalendarSource } from '../calendar.ts'
 import { eventColor } from '../labels.ts'
 import type { CalendarState } from '../useCalendar.ts'

@@ -10,6 +10,7 @@ import {
   record,
   text,
   textId,
+  orElse,
   type Fields,
   type Read,
 } from '../../../lib/read.ts'
@@ -22,7 +23,7 @@ const readSelection = record({
   folders: list(text),
   version: (version: unknown) => version ?? null,
   /** Only for Outlook. */
-  focused_only: (value: unknown) => maybe(flag)(value) !== false,
+  focused_only: orElse(flag, true),
   /** The names of saved folders that are no longer listed. */
   folder_labels: byName(text),
 })
