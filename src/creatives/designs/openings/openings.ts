@@ -89,10 +89,14 @@ export async function refreshOpenDesign(
   if (fresh.archived) {
     design.letGo()
     tell('This design was archived. Its history and shared copies are retained.', 'info')
-  } else if (!sameJsonContent(fresh.document, now.document)) {
-    design.take({ saved: fresh, section: now.section, page: now.page })
-    tell(`Updated “${fresh.document.title}”.`)
+    return true
   }
+  const isSame = sameJsonContent(fresh.document, now.document)
+  // The next save names the revision that it is made over, also where only that has changed.
+  const document = isSame ? now.document : fresh.document
+  if (!isSame || fresh.revision !== saved.revision)
+    design.take({ saved: fresh, document, section: now.section, page: now.page })
+  if (!isSame) tell(`Updated “${fresh.document.title}”.`)
   return true
 }
 

@@ -1,0 +1,47 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { createStore } from '../../../lib/storage.ts'
+import { newCreativeDocument } from '../../document/pages.ts'
+import type { CreativeDesign } from '../../document/records.ts'
+import { createStudio } from '../../panel/createStudio.ts'
+import { refreshOpenDesign } from './openings.ts'
+
+afterEach(() => vi.unstubAllGlobals())
+
+const flyer: CreativeDesign = {
+  id: 5,
+  revision: 3,
+  archived: false,
+  document: { ...newCreativeDocument(), title: 'Flyer' },
+}
+
+/** The open flyer, and what has become of it at the service. */
+async function refresh(news: Partial<CreativeDesign>) {
+  const told = vi.fn()
+  const store = createStore(() => undefined)
+  const studio = createStudio({ tabs: [], scope: '7:42', tell: told, store })
+  studio.design.take({ saved: flyer, section: 'Notes' })
+  vi.stubGlobal('fetch', async () => Response.json({ ...flyer, ...news }))
+  expect(await refreshOpenDesign(studio, () => true)).toBe(true)
+  return { design: studio.design.getState(), told }
+}
+
+test('a new revision of the same content is what the next save is made over', async () => {
+  const { design, told } = await refresh({ revision: 4 })
+  expect(design).toMatchObject({ saved: { revision: 4 }, section: 'Notes', dirty: false })
+  expect(design.document).toBe(flyer.document)
+  expect(told).not.toHaveBeenCalled()
+})
+
+test('new content takes the place of the old, and is told of', async () => {
+  const { design, told } = await refresh({
+    revision: 4,
+    document: { ...flyer.document, title: 'Spring flyer' },
+  })
+  expect(design).toMatchObject({ document: { title: 'Spring flyer' }, dirty: false })
+  expect(told).toHaveBeenCalledWith('Updated “Spring flyer”.')
+})
+
+test('an archived design closes', async () => {
+  const { design } = await refresh({ revision: 4, archived: true })
+  expect(design.document).toBeNull()
+})
