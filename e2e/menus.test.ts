@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs } from './user.ts'
+import { answerDialogs, press } from './user.ts'
 
 const conversations = (page: Page) => page.getByRole('navigation', { name: 'Conversations' })
 const tools = (page: Page) => page.getByRole('navigation', { name: 'Tools' })
@@ -60,13 +60,22 @@ test('sections stay as the user left them, and buttons in their headers leave th
   await expect(section(/^PROJECTS/)).toHaveCount(0)
 })
 
-test('folders come and go', async ({ page }) => {
+test('folders come and go', async ({ page, service }) => {
   await page.goto('/')
   await openConversations(page)
   await page.getByRole('button', { name: /^MY FOLDERS/ }).click()
   await page.getByRole('button', { name: 'New', exact: true }).click()
-  await page.getByPlaceholder('Folder name...').fill('Spring jobs')
-  await page.keyboard.press('Enter')
+  const name = page.getByPlaceholder('Folder name...')
+  await name.press('Enter')
+  await expect(name).toHaveAccessibleDescription('Please enter a folder name')
+  await name.fill('Spring jobs')
+  const questions = answerDialogs(page, 'no')
+  await press(page, 'Close')
+  expect(questions).toEqual(['Discard unsaved changes?'])
+  await service.stage('POST /api/folders', { lose: true })
+  await name.press('Enter')
+  await expect(page.getByRole('alert')).toHaveText('Error creating folder')
+  await name.press('Enter')
   const folder = conversations(page).getByRole('button', { name: 'Spring jobs', exact: true })
   await expect(folder).toBeVisible()
 

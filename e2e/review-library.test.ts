@@ -172,6 +172,9 @@ test('an answer of the chat is saved with the document that it looked at', async
   await name.fill('   ')
   await expect(save).toBeDisabled()
   await name.fill(' Enough shingles ')
+  const questions = answerDialogs(page, 'no')
+  await button(page, 'All reviews').click()
+  expect(questions).toEqual(['Discard unsaved Document Review changes?'])
   await page.getByText('Related documents (0 selected)').click()
   await page.getByRole('checkbox', { name: 'crew-plan.csv' }).check()
 

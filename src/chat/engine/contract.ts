@@ -88,7 +88,7 @@ export interface Places {
   openProjectView(projectId: number): Promise<void>
   /** Back to the conversation. */
   closeView(): void
-  createFolder(name: string): Promise<ChatFolder | null>
+  createFolder(name: string): Promise<void>
   deleteFolder(folderId: number): Promise<void>
 }
 

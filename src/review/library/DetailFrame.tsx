@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { useMayLeave } from '../../kit/context/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
 import { LibraryFrame } from './LibraryFrame.tsx'
 import type { ReviewLibrary } from './useReviewLibrary.ts'
@@ -9,17 +10,20 @@ interface DetailFrameProps {
 }
 
 /** One review in the library itself, with the way back to all. */
-export const DetailFrame = ({ library, children }: DetailFrameProps) => (
-  <LibraryFrame library={library}>
-    <button
-      type="button"
-      className="qv-tool-back qv-review-back"
-      disabled={library.isBusy}
-      onClick={library.backToList}
-    >
-      <UiIcon name="back" />
-      All reviews
-    </button>
-    {children}
-  </LibraryFrame>
-)
+export function DetailFrame({ library, children }: DetailFrameProps) {
+  const mayLeave = useMayLeave('Discard unsaved Document Review changes?')
+  return (
+    <LibraryFrame library={library}>
+      <button
+        type="button"
+        className="qv-tool-back qv-review-back"
+        disabled={library.isBusy}
+        onClick={() => mayLeave() && library.backToList()}
+      >
+        <UiIcon name="back" />
+        All reviews
+      </button>
+      {children}
+    </LibraryFrame>
+  )
+}

@@ -1,10 +1,10 @@
-import { useState } from 'react'
-import { useLoad, useSelection } from '../../kit/data/index.ts'
+import { useForm, useLoad, useSelection } from '../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
   Markdown,
   Notice,
+  Refusal,
   Section,
   SelectField,
   Skeleton,
@@ -13,7 +13,7 @@ import {
 import { cutText } from '../../lib/text.ts'
 import { formatMoment } from '../../lib/time.ts'
 import { DetailFrame } from './DetailFrame.tsx'
-import { loadCandidates, type ChatReviewCandidates } from './reviews.ts'
+import { loadCandidates, type ChatReviewCandidates, type ReviewLibraryItem } from './reviews.ts'
 import type { ReviewLibrary } from './useReviewLibrary.ts'
 
 interface SaveChatReviewProps {
@@ -57,38 +57,36 @@ interface ReviewFormProps {
 
 function ReviewForm({ library, candidates }: ReviewFormProps) {
   const { messages, files, coverage } = candidates
-  const [title, setTitle] = useState('')
-  const [answerId, setAnswerId] = useState('')
   const documents = useSelection<number>()
+  const form = useForm(
+    UNSAVED,
+    async ({ title, answerId }) => ({
+      ...UNSAVED,
+      item: await library.save({
+        message_id: Number(answerId),
+        title: title.trim(),
+        file_ids: documents.ids,
+      }),
+    }),
+    { onSaved: ({ item }) => item && library.open(item) },
+  )
+  const { title, answerId } = form.values
   const answer = messages.find(({ id }) => String(id) === answerId)
-  const disabled = library.isBusy
+  const disabled = form.saving
   return (
-    <form
-      className="qv-review-form"
-      onSubmit={(event) => {
-        event.preventDefault()
-        if (answer && title.trim())
-          void library.save({
-            message_id: answer.id,
-            title: title.trim(),
-            file_ids: documents.ids,
-          })
-      }}
-    >
+    <form className="qv-review-form" onSubmit={form.submit}>
       <TextField
         label="Review name"
         maxLength={190}
-        field="review_name"
-        value={title}
         disabled={disabled}
-        onChange={setTitle}
+        {...form.field('title')}
+        field="review_name"
       />
       <SelectField
         label="Answer to save"
-        field="answer"
-        value={answerId}
         disabled={disabled}
-        onChange={setAnswerId}
+        {...form.field('answerId')}
+        field="answer"
         options={[
           { value: '', label: 'Choose a saved answer' },
           ...messages.map(({ id, created_at, message }) => ({
@@ -121,15 +119,18 @@ function ReviewForm({ library, candidates }: ReviewFormProps) {
       </Section>
       {coverage && <small>{coverage}</small>}
       {messages.length === 0 && <p>No saved answers yet. Finish a chat review first.</p>}
+      <Refusal>{form.error}</Refusal>
       <Button
         type="submit"
         tone="primary"
         icon="save"
-        busy={library.isBusy}
+        busy={form.saving}
         disabled={!title.trim() || !answer}
       >
-        {library.isBusy ? 'Saving…' : 'Save chat review'}
+        {form.saving ? 'Saving…' : 'Save chat review'}
       </Button>
     </form>
   )
 }
+
+const UNSAVED = { title: '', answerId: '', item: null as ReviewLibraryItem | null }

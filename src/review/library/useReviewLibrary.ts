@@ -160,24 +160,23 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
 
     savedThread,
     startSaving: () => threadId && turnTo({ savedThread: threadId }),
-    save: (review: NewChatReview) =>
-      action.run('save', async () => {
-        const { id } = await saveChatReview(review)
-        setNotice('Chat review saved.')
-        void list.reload()
-        open({
-          kind: 'chat',
-          source_id: id,
-          title: review.title,
-          document_name: '',
-          document_mime: '',
-          files: [],
-          status: 'saved',
-          happened_at: new Date().toISOString(),
-          can_manage: true,
-          pending: false,
-        })
-      }),
+    async save(review: NewChatReview): Promise<ReviewLibraryItem> {
+      const { id } = await saveChatReview(review)
+      setNotice('Chat review saved.')
+      void list.reload()
+      return {
+        kind: 'chat',
+        source_id: id,
+        title: review.title,
+        document_name: '',
+        document_mime: '',
+        files: [],
+        status: 'saved',
+        happened_at: new Date().toISOString(),
+        can_manage: true,
+        pending: false,
+      }
+    },
 
     remove(review: ReviewLibraryItem) {
       if (!confirmAction(DELETION)) return

@@ -1,12 +1,16 @@
 import { isGone } from '../../../kit/data/shownLists.ts'
 import { alertUser, confirmAction } from '../../../kit/ui/layers/ask.ts'
+import { saying } from '../../../lib/http.ts'
 import { createLatest } from '../../../lib/latest.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ChatState, ListStatus, OpenFolder, OpenProject, Places } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import { idOf, isFields, listOf } from '../../../lib/read.ts'
 import type { ChatFolder, ChatProject } from '../records.ts'
 import { service } from '../service.ts'
+
+const once = createOnce(service)
 
 /** Folders and projects: their lists, and the one that stands in the conversation's place. */
 export function createPlaces(
@@ -85,21 +89,14 @@ export function createPlaces(
     },
 
     async createFolder(name) {
-      try {
-        const { success, folder } = await service('/api/folders', {
-          method: 'POST',
-          json: { name },
-        })
-        if (!success) return null
-        const created = existing<ChatFolder>(folder)
-        setState(({ folders }) => ({ folders: [...folders, created] }))
-        await loadFolders()
-        return created
-      } catch (error) {
-        console.error('Error creating folder:', error)
-        alertUser('Error creating folder')
-        return null
-      }
+      const { folder } = await once('/api/folders', {
+        ...saying('Error creating folder'),
+        json: { name },
+        accept: ({ success }) => success,
+      })
+      const created = existing<ChatFolder>(folder)
+      setState(({ folders }) => ({ folders: [...folders, created] }))
+      await loadFolders()
     },
 
     async deleteFolder(folderId) {
