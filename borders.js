@@ -52,6 +52,27 @@ const borders = {
 const ONCE = 'createOnce in lib/retryIds sends it, and gives it the same id while it is the same.'
 const OUTDATED =
   'useAction loads anew what is on screen after a 409. Where more is to be done, ask isOutdated.'
+const CLOSES =
+  'Whoever types on while this runs would lose it: close the form in `onSaved`, which useForm takes.'
+const REFUSED = 'What answers a press is a Refusal, which comes into view.'
+
+const CLOSERS = ['onClose', 'onCancel', 'close']
+
+/** The first call within a node that closes something. */
+function findClosing(node) {
+  if (node?.type === 'CallExpression' && CLOSERS.includes(node.callee.name)) return node
+  const parts = Object.entries(node ?? {}).filter(([name]) => name !== 'parent')
+  for (const part of parts.flatMap(([, value]) => value)) {
+    const found = typeof part?.type === 'string' ? findClosing(part) : undefined
+    if (found) return found
+  }
+  return undefined
+}
+
+const isOfPress = ({ expression }) =>
+  expression?.type === 'MemberExpression' &&
+  ['form', 'action'].includes(expression.object.name) &&
+  expression.property.name === 'error'
 
 const byHand = {
   create(context) {
@@ -64,6 +85,14 @@ const byHand = {
       },
       BinaryExpression(node) {
         if (node.right.value === 409) context.report({ node, message: OUTDATED })
+      },
+      CallExpression(node) {
+        const closing = node.callee.name === 'useForm' && findClosing(node.arguments[1])
+        if (closing) context.report({ node: closing, message: CLOSES })
+      },
+      JSXElement(node) {
+        const isNotice = node.openingElement.name.name === 'Notice'
+        if (isNotice && node.children.some(isOfPress)) context.report({ node, message: REFUSED })
       },
     }
   },

@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react'
 import { bringIntoView } from '../sections/useRequest.ts'
 import { Notice } from './Notice.tsx'
 
-type RefusalProps = Pick<ComponentProps<typeof Notice>, 'children' | 'className' | 'onDismiss'>
+type RefusalProps = Omit<ComponentProps<typeof Notice>, 'tone' | 'ref'>
 
 /**
  * Why a press didn't work, where it was: `<Refusal>{action.error}</Refusal>`. It brings itself into

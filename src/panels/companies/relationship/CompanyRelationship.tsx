@@ -6,6 +6,7 @@ import {
   Hint,
   Notice,
   RecordStates,
+  Refusal,
   SelectField,
   useNotice,
 } from '../../../kit/ui/index.ts'
@@ -120,19 +121,16 @@ function Choice({ companyId, data: { relationship: stored, owners }, record }: C
         </Button>
       )}
       {notice}
-      {form.error && (
-        <Notice
-          tone="error"
-          retryLabel="Reload relationship"
-          retrying={record.refreshing}
-          onRetry={() => {
-            form.discard()
-            void record.reload()
-          }}
-        >
-          {form.error}
-        </Notice>
-      )}
+      <Refusal
+        retryLabel="Reload relationship"
+        retrying={record.refreshing}
+        onRetry={() => {
+          form.discard()
+          void record.reload()
+        }}
+      >
+        {form.error}
+      </Refusal>
     </form>
   )
 }

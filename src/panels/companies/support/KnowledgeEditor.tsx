@@ -6,7 +6,7 @@ import {
   CheckboxField,
   confirmAction,
   Hint,
-  Notice,
+  Refusal,
   Section,
   TextAreaField,
   useNotice,
@@ -122,16 +122,13 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
         </Button>
       </div>
       {notice}
-      {action.error && (
-        <Notice
-          tone="error"
-          retryLabel="Reload saved knowledge"
-          retrying={action.isBusy('reload')}
-          onRetry={reload}
-        >
-          {action.error}
-        </Notice>
-      )}
+      <Refusal
+        retryLabel="Reload saved knowledge"
+        retrying={action.isBusy('reload')}
+        onRetry={reload}
+      >
+        {action.error}
+      </Refusal>
     </>
   )
 }

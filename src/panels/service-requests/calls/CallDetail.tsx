@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
-import { Badge, Button, Notice, useMedia } from '../../../kit/ui/index.ts'
+import { Badge, Button, Notice, Refusal, useMedia } from '../../../kit/ui/index.ts'
 import { displayNameOrNotAvailable } from '../../../lib/names.ts'
 import { ResponseStatus, type Claim } from '../inbox/ResponseStatus.tsx'
 import type { ReceptionAlert } from '../settings.ts'
@@ -65,7 +65,7 @@ export function CallDetail({ call, alert, onClaim, onRenewed, onGone }: CallDeta
           </Button>
         </div>
       )}
-      {action.errorOf('dismiss') && <Notice tone="error">{action.error}</Notice>}
+      <Refusal>{action.errorOf('dismiss')}</Refusal>
       {summary && (
         <section>
           <h4>Summary</h4>
@@ -97,7 +97,7 @@ export function CallDetail({ call, alert, onClaim, onRenewed, onGone }: CallDeta
           {action.isBusy('recording') ? 'Refreshing…' : 'Refresh recording'}
         </Button>
       </div>
-      {action.errorOf('recording') && <Notice tone="error">{action.error}</Notice>}
+      <Refusal>{action.errorOf('recording')}</Refusal>
     </article>
   )
 }
