@@ -13,6 +13,7 @@ import {
   useIsPhone,
 } from '../../kit/ui/index.ts'
 import type { Role } from '../../lib/session.ts'
+import { formatCount } from '../../lib/text.ts'
 import { CallDetail } from './calls/CallDetail.tsx'
 import { CallList } from './calls/CallList.tsx'
 import { callerNumber, loadCalls } from './calls/calls.ts'
@@ -207,8 +208,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
               record={record}
               alert={
                 alertsByRequest(settings.data?.reception_alerts).get(request.id) ??
-                request.reception ??
-                null
+                request.reception
               }
               onClaim={settings.claim}
               onChanged={() => void list.reload()}
@@ -293,4 +293,4 @@ function useLatest(value: RequestSummary | undefined) {
 }
 
 const sayTotals = ({ open, urgent, resolved_this_week }: RequestSummary) =>
-  `${open} open${urgent > 0 ? ` (${urgent} urgent)` : ''} · ${resolved_this_week} resolved this week`
+  `${formatCount(open)} open${urgent > 0 ? ` (${urgent} urgent)` : ''} · ${formatCount(resolved_this_week)} resolved this week`

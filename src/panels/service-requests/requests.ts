@@ -2,80 +2,88 @@ import type { IconName } from '../../kit/icons/index.ts'
 import type { RequestView } from '../../kit/panels/index.ts'
 import type { Tone } from '../../kit/ui/index.ts'
 import { createClient } from '../../lib/http.ts'
+import { byName, flag, id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
-import { cutText } from '../../lib/text.ts'
-import { formatDate, parseServiceTime } from '../../lib/time.ts'
+import { cutText, titleCaseKey } from '../../lib/text.ts'
+import { parseServiceTime } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
-import type { ReceptionAlert } from './settings.ts'
+import { readAlert } from './settings.ts'
 
 /** Asked before a part of the panel gives way in which something is typed. */
 export const LEAVE_QUESTION = 'Discard unsaved Service Request changes?'
 
-export interface ServiceRequest {
-  id: number
-  request_type: string
-  status: string
-  priority: string
-  subject?: string | null
-  description?: string | null
-  source: string
-  source_reference_type?: string | null
-  client_name?: string | null
-  client_phone?: string | null
-  client_email?: string | null
-  created_at: string
-  read_at?: string | null
-  is_spam?: boolean
-  /** How long it has waited, as a colour. */
-  age_indicator?: string
-  assigned_staff_name?: string | null
-  preferred_date?: string | null
-  preferred_time?: string | null
-  confirmed_date?: string | null
-  confirmed_time?: string | null
-  services_requested?: string | null
-  budget_range?: string | null
-  quote_amount?: number | null
-  integrations?: RequestIntegrations | null
-  activity?: RequestActivity[]
-  /** Its response reminder, where the settings know none. */
-  reception?: ReceptionAlert | null
-}
-
-interface Pushed {
-  synced?: boolean
-  provider?: string
-}
+const readPushed = record({ synced: flag, provider: text })
 
 /** What of it the service has put into other places. */
-export interface RequestIntegrations {
-  calendar?: Pushed
-  ticketing?: Pushed
-  crm?: Pushed
-  reply?: { sent?: boolean; method?: string }
-}
+const readIntegrations = record({
+  calendar: readPushed,
+  ticketing: readPushed,
+  crm: readPushed,
+  reply: record({ sent: flag, method: text }),
+})
 
-export interface RequestActivity {
-  id: number
-  user_name: string
-  action: string
-  new_value?: string | null
-  notes?: string | null
-  created_at: string
-}
+export type RequestIntegrations = Read<typeof readIntegrations>
 
-export interface RequestSummary {
-  open: number
-  urgent: number
-  resolved_this_week: number
-}
+const readActivity = record({
+  id,
+  user_name: text,
+  action: text,
+  new_value: text,
+  notes: text,
+  created_at: text,
+})
 
-export interface RequestOverview extends RequestSummary {
-  total: number
-  unread: number
-  spam: number
-  types?: Record<string, { unread?: number; total?: number } | undefined>
-}
+export type RequestActivity = Read<typeof readActivity>
+
+export const readRequest = record({
+  id,
+  request_type: text,
+  status: text,
+  priority: text,
+  subject: text,
+  description: text,
+  source: text,
+  source_reference_type: text,
+  client_name: text,
+  client_phone: text,
+  client_email: text,
+  created_at: text,
+  /** Empty for an unread one. */
+  read_at: text,
+  is_spam: flag,
+  /** How long it has waited, as a colour. */
+  age_indicator: text,
+  assigned_staff_name: text,
+  preferred_date: text,
+  preferred_time: text,
+  confirmed_date: text,
+  confirmed_time: text,
+  services_requested: text,
+  budget_range: text,
+  quote_amount: maybe(number),
+  integrations: maybe(readIntegrations),
+  activity: list(readActivity),
+  /** Its response reminder, where the settings know none. */
+  reception: maybe(readAlert),
+})
+
+export type ServiceRequest = Read<typeof readRequest>
+
+const summary = { open: maybe(number), urgent: number, resolved_this_week: maybe(number) }
+
+const readSummary = record(summary)
+
+export type RequestSummary = Read<typeof readSummary>
+
+const readOverview = record({
+  ...summary,
+  total: maybe(number),
+  unread: maybe(number),
+  spam: maybe(number),
+  types: byName(record({ unread: maybe(number), total: maybe(number) })),
+})
+
+export type RequestOverview = Read<typeof readOverview>
 
 export interface RequestFilters {
   status: 'open' | 'resolved' | 'all'
@@ -138,7 +146,7 @@ const OTHER_TYPES: Partial<Record<string, RequestType>> = {
 const knownType = (type: string) => TYPES[type] ?? OTHER_TYPES[type]
 
 export const typeOf = (type: string): RequestType =>
-  knownType(type) ?? { icon: 'file', label: type }
+  knownType(type) ?? { icon: 'file', label: titleCaseKey(type) }
 
 export const STATUS_TONES: Partial<Record<string, Tone>> = {
   requested: 'warning',
@@ -160,7 +168,7 @@ const AGE_TONES: Partial<Record<string, Tone>> = {
   green: 'success',
 }
 
-export const ageTone = ({ age_indicator = '' }: ServiceRequest): Tone =>
+export const ageTone = ({ age_indicator }: ServiceRequest): Tone =>
   AGE_TONES[age_indicator] ?? 'neutral'
 
 const SOURCES: Partial<Record<string, string>> = {
@@ -193,15 +201,8 @@ export function formatRequestAge(created: string, now: number = Date.now()): str
   return days === 1 ? 'yesterday' : `${days}d ago`
 }
 
-/** "Mar 5, 2025", or whatever else stands there. */
-export function formatRequestDate(value: string | null | undefined): string {
-  const date = parseServiceTime(value)
-  if (!date) return value ?? ''
-  return formatDate(date, { month: 'short', day: 'numeric', year: 'numeric' })
-}
-
 /** "14:30" is "2:30 PM". */
-export function formatAppointmentTime(value: string | null | undefined): string {
+export function formatAppointmentTime(value: string): string {
   if (!value) return ''
   const [hour = '', minutes = '00'] = value.split(':')
   const hours = Number.parseInt(hour, 10)
@@ -231,47 +232,46 @@ const request = createClient({
   logAs: '[ServiceRequests]',
 })
 
-export interface RequestList {
-  requests: ServiceRequest[]
-  summary: RequestSummary
-  overview: RequestOverview | null
-}
+const readList = record({
+  requests: list(readRequest),
+  summary: readSummary,
+  overview: maybe(readOverview),
+})
 
-const NO_SUMMARY: RequestSummary = { open: 0, urgent: 0, resolved_this_week: 0 }
+export type RequestList = Read<typeof readList>
 
 export async function loadRequests(
   query: ReturnType<typeof queryFor>,
   signal: AbortSignal,
 ): Promise<RequestList> {
-  const { requests, summary, overview } = await request<Partial<RequestList>>(
-    '/api/service-requests',
-    { query, signal, errors: [], fallback: 'Could not load service requests. Please try again.' },
-  )
-  return {
-    requests: Array.isArray(requests) ? requests : [],
-    summary: overview ?? summary ?? NO_SUMMARY,
-    overview: overview ?? null,
-  }
+  const answer = await request('/api/service-requests', {
+    query,
+    signal,
+    errors: [],
+    fallback: 'Could not load service requests. Please try again.',
+    read: readList,
+  })
+  return { ...answer, summary: answer.overview ?? answer.summary }
 }
 
 /** Reads a request. The one who opens it has read it: `opens` says so to the service. */
 export async function loadRequest(
-  id: number,
+  requestId: number,
   signal: AbortSignal,
   opens: boolean,
 ): Promise<ServiceRequest> {
-  const answer = await request<{ request?: ServiceRequest }>(path`/api/service-requests/${id}`, {
+  const { request: found } = await request(path`/api/service-requests/${requestId}`, {
     signal,
     fallback: 'Could not open this request.',
+    read: record({ request: readRequest }),
   })
-  if (!answer.request) throw new Error('Could not open this request.')
-  if (!opens || answer.request.read_at) return answer.request
+  if (!opens || found.read_at) return found
   try {
-    await markRequest(id, 'mark-read')
-    return { ...answer.request, read_at: new Date().toISOString() }
+    await markRequest(requestId, 'mark-read')
+    return { ...found, read_at: new Date().toISOString() }
   } catch {
     // It stays unread, which is no reason not to show it.
-    return answer.request
+    return found
   }
 }
 

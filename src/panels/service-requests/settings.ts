@@ -1,135 +1,173 @@
 import { createClient } from '../../lib/http.ts'
-import type { DayHours, Weekday } from '../../lib/time.ts'
+import {
+  anyId,
+  byName,
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  oneOf,
+  record,
+  settings,
+  text,
+  type Read,
+} from '../../lib/read.ts'
 
-/** How the company receives its requests. */
-export interface ServiceRequestSettings {
-  reception?: ReceptionSettings
-  phone_agent?: PhoneAgentState
-  availability_schedule?: Schedule
-  calendar?: DestinationSetting
-  ticketing?: DestinationSetting
-  crm?: CrmSetting
-  reception_alerts?: ReceptionAlert[]
-}
+/** On unless somebody has said no. */
+const unlessOff = (value: unknown): boolean => flag(value ?? true)
 
-export type Schedule = { readonly [Day in Weekday]?: Partial<DayHours> | undefined }
+const readDay = settings({ open: text, close: text, closed: flag })
+
+const readSchedule = settings({
+  mon: readDay,
+  tue: readDay,
+  wed: readDay,
+  thu: readDay,
+  fri: readDay,
+  sat: readDay,
+  sun: readDay,
+})
+
+export type Schedule = Read<typeof readSchedule>
+
+const readDelivery = record({
+  user_id: anyId,
+  name: text,
+  channel: text,
+  status: text,
+  last_error: text,
+})
+
+export type AlertDelivery = Read<typeof readDelivery>
 
 /** Reminds people of a request or call until one of them takes it on. */
-export interface ReceptionAlert {
-  id: number | string
-  service_request_id?: number | string | null
+export const readAlert = record({
+  id: anyId,
+  service_request_id: maybe(id),
   /** The phone provider's id of a call. */
-  call_reference?: string | null
-  acknowledged_at?: string | null
-  acknowledged_by?: string | null
-  can_acknowledge?: boolean
-  deliveries?: AlertDelivery[]
-}
+  call_reference: text,
+  acknowledged_at: text,
+  acknowledged_by: text,
+  can_acknowledge: unlessOff,
+  deliveries: list(readDelivery),
+})
 
-export interface AlertDelivery {
-  user_id: number
-  name: string
-  channel: string
-  status: string
-  last_error?: string | null
-}
+export type ReceptionAlert = Read<typeof readAlert>
 
-export interface ReceptionSettings {
-  installed?: boolean
-  can_manage?: boolean
-  can_delegate?: boolean
-  revision: number
-  recipients?: Recipients
-  reminder_frequency?: 'daily' | 'off'
-  transfer?: Transfer
-  manager_ids?: number[]
-  users?: ReceptionUser[]
-  push_service_enabled?: boolean
-  using_workflow_defaults?: boolean
-  direct_messages_installed?: boolean
-}
+/** Whom it reaches; `email` adds a mail. */
+const readRecipient = record({ user_id: id, email: flag })
 
-export interface Recipients {
-  phone: Recipient[]
-  email: Recipient[]
-}
+export type Recipient = Read<typeof readRecipient>
 
-export interface Recipient {
-  user_id: number
-  /** They get an email too. */
-  email: boolean
-}
+const readRecipients = record({ phone: list(readRecipient), email: list(readRecipient) })
 
-export interface ReceptionUser {
-  id: number
-  name: string
-  email: string
-  role: string
-  push_device_registered?: boolean
-}
+export type Recipients = Read<typeof readRecipients>
 
-export interface Transfer {
-  enabled: boolean
-  destinations: TransferDestination[]
-}
+const readUser = record({
+  id,
+  name: text,
+  email: text,
+  role: text,
+  push_device_registered: flag,
+})
 
-export interface TransferDestination {
-  label: string
-  recipient_user_id?: number
-  availability?: 'scheduled' | 'unavailable'
-  number: string
-  message_email?: boolean
-  notify_team?: boolean
-  timezone: string
-  open: string
-  close: string
+export type ReceptionUser = Read<typeof readUser>
+
+const readDestination = record({
+  label: text,
+  recipient_user_id: maybe(id),
+  availability: oneOf('scheduled', 'unavailable'),
+  number: text,
+  message_email: unlessOff,
+  notify_team: unlessOff,
+  timezone: text,
+  open: text,
+  close: text,
   /** 0 is Sunday. */
-  days: number[]
-}
+  days: list(number),
+})
 
-export interface PhoneAgentState {
-  enabled?: boolean
+export type TransferDestination = Read<typeof readDestination>
+
+const readReception = record({
+  installed: flag,
+  can_manage: maybe(flag),
+  can_delegate: flag,
+  revision: number,
+  recipients: readRecipients,
+  reminder_frequency: oneOf('daily', 'off'),
+  transfer: record({ enabled: flag, destinations: list(readDestination) }),
+  manager_ids: list(id),
+  users: list(readUser),
+  push_service_enabled: flag,
+  using_workflow_defaults: flag,
+  direct_messages_installed: unlessOff,
+})
+
+export type ReceptionSettings = Read<typeof readReception>
+
+export const readPhoneAgent = record({
+  enabled: flag,
   /** As it is dialled. */
-  number?: string | null
-  number_formatted?: string | null
-  setup_state?: string | null
-  setup_message?: string | null
-  can_change?: boolean
-}
+  number: text,
+  number_formatted: text,
+  setup_state: text,
+  setup_message: text,
+  can_change: flag,
+})
 
-export const numberOf = ({ number, number_formatted }: PhoneAgentState): string =>
-  number_formatted || number || ''
+export type PhoneAgentState = Read<typeof readPhoneAgent>
+
+export const numberOf = ({ number: dialled, number_formatted }: PhoneAgentState): string =>
+  number_formatted || dialled
 
 export type DestinationKind = 'calendar' | 'ticketing' | 'crm'
 
-export interface DestinationSetting {
-  configured?: boolean
-  provider?: string | null
-  target_name?: string | null
+const destination = {
+  configured: flag,
+  provider: text,
+  target_name: text,
   /** Which providers there are, and whether they are connected. */
-  available?: Record<string, boolean>
-  auth_user_id?: number | null
+  available: byName(flag),
+  auth_user_id: maybe(id),
 }
 
-export interface CrmSetting extends DestinationSetting {
-  contact_default?: ContactDefault | null
-  jobs_enabled?: boolean
-  rep_policy?: RepPolicy | null
-}
+const readSetting = record(destination)
+
+export type DestinationSetting = Read<typeof readSetting>
 
 /** Goes back as it came, with whatever else it holds. */
-export interface ContactDefault {
-  record_type_name: string
-  status_name: string
-  [field: string]: unknown
-}
+export const readContactDefault = record({ record_type_name: text, status_name: text })
 
-export interface RepPolicy {
-  default?: string
-  name?: string
+export type ContactDefault = Read<typeof readContactDefault>
+
+const readPolicy = record({
+  default: text,
+  name: text,
   /** Which teammate a sales rep is. */
-  map?: Record<string, number>
-}
+  map: byName(id),
+})
+
+export type RepPolicy = Read<typeof readPolicy>
+
+/** How the company receives its requests. */
+const readSettings = record({
+  reception: readReception,
+  phone_agent: readPhoneAgent,
+  availability_schedule: readSchedule,
+  calendar: readSetting,
+  ticketing: readSetting,
+  crm: record({
+    ...destination,
+    contact_default: maybe(readContactDefault),
+    jobs_enabled: flag,
+    rep_policy: maybe(readPolicy),
+  }),
+  reception_alerts: list(readAlert),
+})
+
+export type ServiceRequestSettings = Read<typeof readSettings>
 
 /** What is written at a time: one of its parts. */
 export type SettingsChange =
@@ -137,7 +175,7 @@ export type SettingsChange =
   | { integration: object }
   | { availability_schedule: Schedule }
   | { jobnimbus_contact_default: ContactDefault | null }
-  | { jobnimbus_rep_policy: RepPolicy | null }
+  | { jobnimbus_rep_policy: Pick<RepPolicy, 'default' | 'map'> | null }
   | { acknowledge_reception_alert: ReceptionAlert['id'] }
 
 const PATH = '/api/service-requests/settings'
@@ -150,8 +188,9 @@ const request = createClient({
 })
 
 export const loadSettings = (signal: AbortSignal) =>
-  request<ServiceRequestSettings>(PATH, {
+  request(PATH, {
     signal,
+    read: readSettings,
     errors: [],
     fallback: 'Could not load your setup. Please try again.',
   })
@@ -159,10 +198,5 @@ export const loadSettings = (signal: AbortSignal) =>
 export const saveSettings = (json: SettingsChange) => request(PATH, { method: 'PUT', json })
 
 /** The reminder of a request: the settings know it as it is now. */
-export function alertsByRequest(alerts: readonly ReceptionAlert[] = []) {
-  return new Map(
-    alerts
-      .filter(({ service_request_id: id }) => id !== null && id !== undefined)
-      .map((alert) => [Number(alert.service_request_id), alert]),
-  )
-}
+export const alertsByRequest = (alerts: readonly ReceptionAlert[] = []) =>
+  new Map(alerts.map((alert) => [alert.service_request_id, alert]))

@@ -52,7 +52,7 @@ export function useSettings({ everyMs = null, onSaved }: SettingsOptions = {}) {
       // It shows even if the record can't be read again now.
       load.change((known) => ({
         ...known,
-        reception_alerts: (known.reception_alerts ?? []).map((alert) =>
+        reception_alerts: known.reception_alerts.map((alert) =>
           alert.id === id ? { ...alert, acknowledged_at } : alert,
         ),
       }))

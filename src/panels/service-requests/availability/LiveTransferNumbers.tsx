@@ -26,7 +26,7 @@ export function LiveTransferNumbers(props: LiveTransferNumbersProps) {
       </Toolbar>
       {!state && !load.error ? (
         <p>Loading…</p>
-      ) : !Array.isArray(numbers) ? (
+      ) : !numbers ? (
         <p>
           Transfer details are unavailable. Refresh Communications or contact your administrator.
         </p>
@@ -34,7 +34,7 @@ export function LiveTransferNumbers(props: LiveTransferNumbersProps) {
         <p>No live-transfer number linked to you</p>
       ) : (
         <List>
-          {numbers.map(({ number, labels = [] }) => (
+          {numbers.map(({ number, labels }) => (
             <Row key={number} lead="phone" title={number} note={labels.join(' · ')} />
           ))}
         </List>

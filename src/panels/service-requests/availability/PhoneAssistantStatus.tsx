@@ -5,7 +5,7 @@ import { useCallAvailability } from './useCallAvailability.ts'
 export function PhoneAssistantStatus() {
   const { state, load } = useCallAvailability()
   const { phone_agent_enabled: isOn, phone_agent_status: status, away } = state ?? {}
-  const isKnown = typeof isOn === 'boolean'
+  const isKnown = isOn !== undefined && isOn !== null
   const words = isKnown ? (isOn ? 'On' : 'Off') : 'Status unavailable'
   const note =
     status === 'setup_required'

@@ -1,17 +1,20 @@
 import { isOutdated, useLoad, usePoll, useWindowFocus } from '../../../kit/data/index.ts'
 import { createClient, reworded } from '../../../lib/http.ts'
+import { flag, list, maybe, record, settings, text, textId } from '../../../lib/read.ts'
+
+const availability = {
+  away: (value: unknown) => (typeof value === 'boolean' ? value : undefined),
+  revision: (value: unknown) => (Number.isInteger(value) ? Number(value) : undefined),
+  installed: flag,
+  phone_agent_enabled: maybe(flag),
+  phone_agent_status: text,
+  /** Private numbers, each with the destinations that use it. */
+  transfer_numbers: maybe(list(record({ number: textId, labels: list(text) }))),
+  can_manage_reception: flag,
+}
 
 /** What a user has to do with the company's calls. */
-export interface CallAvailability {
-  away: boolean
-  revision: number
-  installed?: boolean
-  phone_agent_enabled?: boolean
-  phone_agent_status?: string
-  /** Private numbers, each with the destinations that use it. */
-  transfer_numbers?: { number: string; labels?: string[] }[]
-  can_manage_reception?: boolean
-}
+const readAvailability = record(availability)
 
 const PATH = '/api/service-requests/settings'
 
@@ -20,23 +23,23 @@ const request = createClient({
   fallback: 'Could not load your call availability.',
 })
 
-async function loadAvailability(signal: AbortSignal): Promise<CallAvailability> {
-  const answer = await request<CallAvailability>(PATH, { query: { personal_phone: 1 }, signal })
-  if (!isState(answer)) throw new Error('Could not verify your call availability.')
-  return answer
-}
+const loadAvailability = (signal: AbortSignal) =>
+  request(PATH, {
+    query: { personal_phone: 1 },
+    unreadable: 'Could not verify your call availability.',
+    read: readAvailability,
+    signal,
+  })
 
-const isState = ({ away, revision }: Partial<CallAvailability>) =>
-  typeof away === 'boolean' && Number.isInteger(revision)
-
-async function saveAway(away: boolean, revision: number): Promise<Partial<CallAvailability>> {
-  const answer = await request<Partial<CallAvailability> & { verified?: boolean }>(PATH, {
+/** Answers what it says of the record, which may be a part of it. */
+async function saveAway(away: boolean, revision: number) {
+  const { verified, ...saved } = await request(PATH, {
     method: 'PUT',
     json: { phone_availability: { away, revision } },
     fallback: 'Your call availability was not saved.',
+    read: settings({ ...availability, verified: flag }),
   })
-  const { verified, success: _, ...saved } = answer as typeof answer & { success?: boolean }
-  if (verified !== true || !isState(saved) || saved.away !== away)
+  if (!verified || saved.away !== away || saved.revision === undefined)
     throw new Error('The save could not be verified. Refresh your status before trying again.')
   return saved
 }

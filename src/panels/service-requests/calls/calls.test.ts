@@ -1,11 +1,7 @@
 import { expect, test } from 'vitest'
-import { callerMatchesSearch, sortCalls, splitName, whyNothing, type UnknownCall } from './calls.ts'
+import { callerMatchesSearch, readCall, sortCalls, splitName, whyNothing } from './calls.ts'
 
-const call = (id: number, facts: Partial<UnknownCall> = {}): UnknownCall => ({
-  id,
-  duration_seconds: 12,
-  ...facts,
-})
+const call = (id: number, facts: object = {}) => readCall({ id, duration_seconds: 12, ...facts })!
 
 test.each([
   ['', true],

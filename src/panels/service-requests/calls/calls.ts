@@ -1,29 +1,32 @@
 import type { Tone } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
+import { id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { plural } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 import { postOnce, type RequestFilters } from '../requests.ts'
 
 /** A call from somebody whom nobody knows and who wanted nothing. */
-export interface UnknownCall {
-  id: number
-  caller_number?: string | null
-  caller_number_display?: string | null
-  caller_name?: string | null
-  caller_email?: string | null
-  disposition?: string | null
+export const readCall = record({
+  id,
+  caller_number: text,
+  caller_number_display: text,
+  caller_name: text,
+  caller_email: text,
+  disposition: text,
   /** "5h ago" */
-  time_ago?: string | null
-  duration_seconds: number
-  ended_reason?: string | null
-  summary?: string | null
-  transcript?: string | null
+  time_ago: text,
+  duration_seconds: maybe(number),
+  ended_reason: text,
+  summary: text,
+  transcript: text,
   /** It expires. */
-  recording_url?: string | null
-  vapi_call_id?: string | null
-  created_at?: string | null
-  priority?: string | null
-}
+  recording_url: text,
+  vapi_call_id: text,
+  created_at: text,
+  priority: text,
+})
+
+export type UnknownCall = Read<typeof readCall>
 
 const DISPOSITIONS: Partial<Record<string, { label: string; tone: Tone }>> = {
   robocall: { label: 'Robocall', tone: 'error' },
@@ -31,7 +34,7 @@ const DISPOSITIONS: Partial<Record<string, { label: string; tone: Tone }>> = {
 }
 
 export const dispositionOf = ({ disposition }: UnknownCall) =>
-  DISPOSITIONS[disposition ?? ''] ?? { label: 'Unknown', tone: 'neutral' as const }
+  DISPOSITIONS[disposition] ?? { label: 'Unknown', tone: 'neutral' as const }
 
 export const callerNumber = (
   { caller_number, caller_number_display }: UnknownCall,
@@ -40,13 +43,17 @@ export const callerNumber = (
 
 /** "5h ago · 12s duration · Caller hung up" */
 export const callFacts = ({ time_ago, duration_seconds, ended_reason }: UnknownCall): string =>
-  [time_ago, `${duration_seconds}s duration`, ended_reason].filter(Boolean).join(' · ')
+  [time_ago, duration_seconds !== null && `${duration_seconds}s duration`, ended_reason]
+    .filter(Boolean)
+    .join(' · ')
 
 /** Why a call has left nothing behind. */
 export const whyNothing = ({ duration_seconds: seconds }: UnknownCall): string =>
-  seconds < 5
-    ? `The caller hung up after ${plural(seconds, 'second')} — likely a wrong number, robocall, or accidental dial.`
-    : `Vapi did not capture audio for this ${seconds}s call.`
+  seconds === null
+    ? ''
+    : seconds < 5
+      ? `The caller hung up after ${plural(seconds, 'second')} — likely a wrong number, robocall, or accidental dial.`
+      : `Vapi did not capture audio for this ${seconds}s call.`
 
 const PUNCTUATION = /[\s+().\-/]/g
 const NUMBER = /^[\d\s+().\-/]+$/
@@ -57,12 +64,12 @@ export function callerMatchesSearch(
 ): boolean {
   const wanted = search.trim().toLowerCase()
   const texts = [caller_name, caller_email, caller_number]
-  if (texts.some((text) => (text ?? '').toLowerCase().includes(wanted))) return true
+  if (texts.some((text) => text.toLowerCase().includes(wanted))) return true
   const digits = wanted.replaceAll(/\D/g, '')
   return (
     NUMBER.test(wanted) &&
     digits !== '' &&
-    (caller_number ?? '').replaceAll(PUNCTUATION, '').includes(digits)
+    caller_number.replaceAll(PUNCTUATION, '').includes(digits)
   )
 }
 
@@ -85,7 +92,7 @@ export function sortCalls(
   const field = FIELDS[sort]
   const text = (call: UnknownCall) => String(call[field] ?? '')
   const newest = (one: UnknownCall, other: UnknownCall) => {
-    const [first, second] = [one.created_at ?? '', other.created_at ?? '']
+    const [first, second] = [one.created_at, other.created_at]
     return first === second ? other.id - one.id : first < second ? 1 : -1
   }
   return calls.toSorted((one, other) => {
@@ -108,24 +115,26 @@ const request = createClient({
 })
 
 export async function loadCalls(signal: AbortSignal): Promise<UnknownCall[]> {
-  const { calls } = await request<{ calls?: UnknownCall[] }>('', {
+  const { calls } = await request('', {
     signal,
     errors: [],
     fallback: 'Could not load unknown callers.',
+    read: record({ calls: list(readCall) }),
   })
-  return Array.isArray(calls) ? calls : []
+  return calls
 }
 
-export const dismissCaller = (id: number) => request(path`/${id}`, { method: 'DELETE' })
+export const dismissCaller = (callId: number) => request(path`/${callId}`, { method: 'DELETE' })
 
 export const addCaller = (id: number, name: string) =>
   postOnce(path`/api/phone/unknown-callers/${id}/promote`, { json: splitName(name) })
 
 /** A link that still holds. */
-export async function renewRecording(id: number): Promise<string> {
-  const { recording_url } = await request<{ recording_url?: string | null }>('', {
-    query: { recording_id: id },
+export async function renewRecording(callId: number): Promise<string> {
+  const { recording_url } = await request('', {
+    query: { recording_id: callId },
     fallback: 'The recording could not be refreshed.',
+    read: record({ recording_url: text }),
   })
   if (!recording_url) throw new Error('No recording is currently available for this call.')
   return recording_url

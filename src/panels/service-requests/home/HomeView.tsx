@@ -16,9 +16,11 @@ import {
 } from '../../../kit/ui/index.ts'
 import { intakeAddress } from '../../../lib/intakeAddress.ts'
 import type { Role } from '../../../lib/session.ts'
+import { formatCount, plural } from '../../../lib/text.ts'
 import type { UnknownCall } from '../calls/calls.ts'
 import type { RequestList, RequestOverview } from '../requests.ts'
 import { numberOf, type DestinationSetting } from '../settings.ts'
+import { providerLabel } from '../setup/destinations/destinations.ts'
 import type { Settings } from '../useSettings.ts'
 import { integrationsOf, watchesOf, workflowsOf } from '../ways.ts'
 
@@ -68,7 +70,7 @@ export function HomeView(props: HomeViewProps) {
               ))}
             </Cards>
             <Hint>
-              {`${counts.total} total · ${counts.open} open · ${counts.urgent} urgent · ${counts.resolved_this_week} resolved this week. Archived requests and spam are excluded.`}
+              {`${formatCount(counts.total)} total · ${formatCount(counts.open)} open · ${counts.urgent} urgent · ${formatCount(counts.resolved_this_week)} resolved this week. Archived requests and spam are excluded.`}
             </Hint>
           </>
         )}
@@ -131,22 +133,24 @@ interface InboxCard {
 }
 
 function inboxCards(
-  { unread, spam, types = {} }: RequestOverview,
+  { unread, spam, types }: RequestOverview,
   callers: Loaded<UnknownCall[]>,
 ): InboxCard[] {
   const ofType = (type: string) =>
-    `${types[type]?.unread ?? 0} new · ${types[type]?.total ?? 0} total`
+    types[type]
+      ? `${formatCount(types[type].unread)} new · ${formatCount(types[type].total)} total`
+      : '0 new · 0 total'
   const calls = callers.loading
     ? 'Loading…'
     : callers.data
-      ? `${callers.data.length} calls`
+      ? plural(callers.data.length, 'call')
       : 'Open to check'
   return [
     {
       view: 'unread',
       icon: 'mail',
       title: 'Unread',
-      count: `${unread} new`,
+      count: `${formatCount(unread)} new`,
       text: 'Requests you haven’t opened yet.',
     },
     {
@@ -273,15 +277,15 @@ const DESTINATIONS = [
 ] as const
 
 /** Whether requests go anywhere, and where. */
-function describe({ configured, provider, target_name, available = {} }: DestinationSetting = {}) {
+function describe({ configured, provider, target_name, available }: DestinationSetting) {
   if (configured)
     return {
       end: <small data-tone="success">Destination selected</small>,
-      note: [provider, target_name].filter(Boolean).join(' · '),
+      note: [providerLabel(provider), target_name].filter(Boolean).join(' · '),
     }
   const connected = Object.keys(available).filter((key) => available[key])
   return connected.length > 0
-    ? { end: <small>Choose a destination</small>, note: connected.join(', ') }
+    ? { end: <small>Choose a destination</small>, note: connected.map(providerLabel).join(', ') }
     : {
         end: <small>Not connected</small>,
         note: 'Open Integrations to connect a supported provider.',

@@ -80,7 +80,7 @@ export function RequestList(props: RequestListProps) {
           <RequestRow
             key={request.id}
             request={request}
-            alert={reminders.get(request.id) ?? request.reception ?? null}
+            alert={reminders.get(request.id) ?? request.reception}
             place={view === 'spam' || view === 'unread' ? view : 'other'}
             onOpen={openIt}
             onMark={markIt}

@@ -1,5 +1,6 @@
 import { memo } from 'react'
 import { displayNameOrNotAvailable } from '../../../lib/names.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Badge, IconButton, Menu, Row, useIsPhone } from '../../../kit/ui/index.ts'
 import {
@@ -105,7 +106,7 @@ function Note({ request, alert }: Pick<RequestRowProps, 'request' | 'alert'>) {
         <Badge tone={PRIORITY_TONES[priority]}>{priority.toUpperCase()}</Badge>
       )}
       <span className="qv-request-state" data-tone={STATUS_TONES[status] ?? 'neutral'}>
-        {status}
+        {titleCaseKey(status)}
       </span>
       {alert && <span>{responseWords(alert)}</span>}
       {assigned_staff_name && <span>→ {assigned_staff_name}</span>}

@@ -1,5 +1,6 @@
 import { useAction } from '../../../kit/data/index.ts'
 import { AssistantHelp, Button, List, Section } from '../../../kit/ui/index.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
 import type { AlertDelivery, ReceptionAlert } from '../settings.ts'
 import './response-status.css'
 
@@ -8,7 +9,7 @@ export type Claim = (alert: ReceptionAlert) => Promise<unknown>
 const FAILED = 'Could not record responsibility. Please retry.'
 
 export const isClaimable = (alert: ReceptionAlert | null | undefined): alert is ReceptionAlert =>
-  Boolean(alert && !alert.acknowledged_at && alert.can_acknowledge !== false)
+  Boolean(alert && !alert.acknowledged_at && alert.can_acknowledge)
 
 /** "Needs response", or who has taken it on. */
 export function responseWords({ acknowledged_at, acknowledged_by }: ReceptionAlert): string {
@@ -47,7 +48,7 @@ interface ResponseStatusProps {
 /** Who answers, and whom the service has told. */
 export function ResponseStatus({ alert, onClaim }: ResponseStatusProps) {
   if (!alert) return null
-  const { deliveries = [], acknowledged_at } = alert
+  const { deliveries, acknowledged_at } = alert
   return (
     <section className="qv-response-control qv-shape-container" aria-label="Response status">
       <div className="qv-response-status">
@@ -98,7 +99,7 @@ function deliveryWords({ name, channel, status, last_error }: AlertDelivery) {
     <>
       {name} · {channel === 'push' ? 'Push + internal message' : 'Email'}
       <small>
-        {DELIVERED[status] ?? status}
+        {DELIVERED[status] ?? titleCaseKey(status)}
         {last_error && ` — ${last_error}`}
       </small>
     </>

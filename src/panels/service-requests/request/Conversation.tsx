@@ -1,7 +1,8 @@
 import { useRecord } from '../../../kit/data/index.ts'
 import { useState } from 'react'
 import { Notice, Section, Skeleton } from '../../../kit/ui/index.ts'
-import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import { formatMoment } from '../../../lib/time.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
 import { loadConversation, type SpokenMessage } from './conversations.ts'
 import { Recording } from './Recording.tsx'
 
@@ -104,15 +105,11 @@ const ROLES: Partial<Record<string, string>> = {
 const OURS = new Set(['assistant', 'system'])
 
 function Message({ role, content, timestamp }: SpokenMessage) {
-  const time = parseServiceTime(timestamp)
+  const time = formatMoment(timestamp, { year: false })
   return (
     <li data-ours={OURS.has(role) || undefined}>
-      <strong>{ROLES[role] ?? role}</strong>
-      {time && (
-        <small>
-          {formatDate(time, { month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' })}
-        </small>
-      )}
+      <strong>{ROLES[role] ?? titleCaseKey(role)}</strong>
+      {time && <small>{time}</small>}
       <p>{content}</p>
     </li>
   )

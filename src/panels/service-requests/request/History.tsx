@@ -11,11 +11,11 @@ const PLACES = [
 export function PushedTo({ integrations }: { integrations: RequestIntegrations }) {
   const { reply } = integrations
   const places = PLACES.map(([key, label]) => {
-    const { synced = false, provider } = integrations[key] ?? {}
+    const { synced, provider } = integrations[key]
     return { isDone: synced, text: provider ? `${label} (${provider})` : label }
   })
-  const answer = reply?.sent
-    ? { isDone: true, text: `Reply sent (${reply.method})` }
+  const answer = reply.sent
+    ? { isDone: true, text: reply.method ? `Reply sent (${reply.method})` : 'Reply sent' }
     : { isDone: false, text: 'No reply sent' }
   return (
     <section className="qv-request-pushed">
@@ -44,7 +44,7 @@ export function History({ activity }: { activity: RequestActivity[] }) {
         {activity.map(({ id, user_name, action, new_value, notes, created_at }) => (
           <li key={id}>
             <strong>{user_name}</strong> {action.replaceAll('_', ' ')}
-            {new_value && ` → ${new_value}`}
+            {new_value && ` → ${new_value.replaceAll('_', ' ')}`}
             {notes && <p>{notes}</p>}
             <small>{formatRequestAge(created_at)}</small>
           </li>

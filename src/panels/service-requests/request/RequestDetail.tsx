@@ -10,17 +10,17 @@ import {
   Facts,
   Notice,
   Refusal,
-  Select,
   useNotice,
 } from '../../../kit/ui/index.ts'
 import { displayNameOrNotAvailable } from '../../../lib/names.ts'
+import { formatCount, titleCaseKey } from '../../../lib/text.ts'
+import { formatDay } from '../../../lib/time.ts'
 import { ResponseStatus, type Claim } from '../inbox/ResponseStatus.tsx'
 import {
   ageTone,
   changeRequest,
   formatAppointmentTime,
   formatRequestAge,
-  formatRequestDate,
   isClosed,
   markRequest,
   PRIORITY_TONES,
@@ -165,8 +165,9 @@ export function RequestDetail(props: RequestDetailProps) {
                 ]}
                 onChange={(status) => change({ status })}
               />
-              <Select
-                aria-label="Priority"
+              <ChoiceMenu
+                hideLabel
+                label="Priority"
                 field="Field"
                 value=""
                 disabled={action.busy}
@@ -202,7 +203,7 @@ export function RequestDetail(props: RequestDetailProps) {
       </div>
       <Refusal onDismiss={action.clearError}>{action.error}</Refusal>
 
-      <History activity={request.activity ?? []} />
+      <History activity={request.activity} />
     </article>
   )
 }
@@ -252,11 +253,11 @@ function Head({ request }: { request: ServiceRequest }) {
         )}
       </p>
       <p>
-        <Badge tone={STATUS_TONES[status]}>{status}</Badge>
-        <Badge tone={PRIORITY_TONES[priority]}>{priority}</Badge>
+        <Badge tone={STATUS_TONES[status]}>{titleCaseKey(status)}</Badge>
+        {priority && <Badge tone={PRIORITY_TONES[priority]}>{titleCaseKey(priority)}</Badge>}
         <Badge>{type.label}</Badge>
         <small>
-          Created {formatRequestDate(created_at)} · {formatRequestAge(created_at)}
+          Created {formatDay(created_at)} · {formatRequestAge(created_at)}
         </small>
       </p>
     </header>
@@ -264,23 +265,23 @@ function Head({ request }: { request: ServiceRequest }) {
 }
 
 /** What only appointments and quotes have. */
-function detailsOf(request: ServiceRequest): [string, string | null | undefined][] {
+function detailsOf(request: ServiceRequest): [string, string][] {
   const { preferred_date, preferred_time, confirmed_date, confirmed_time, quote_amount } = request
-  const together = (...parts: (string | null | undefined)[]) => parts.filter(Boolean).join(' ')
+  const together = (...parts: string[]) => parts.filter(Boolean).join(' ')
   if (request.request_type === 'appointment')
     return [
       ['Preferred:', preferred_date && together(preferred_date, preferred_time)],
       [
         'Confirmed:',
         confirmed_date &&
-          together(formatRequestDate(confirmed_date), formatAppointmentTime(confirmed_time)),
+          together(formatDay(confirmed_date), formatAppointmentTime(confirmed_time)),
       ],
     ]
   if (request.request_type === 'quote')
     return [
       ['Services:', request.services_requested],
       ['Budget:', request.budget_range],
-      ['Quoted:', quote_amount ? `$${quote_amount.toLocaleString()}` : null],
+      ['Quoted:', quote_amount ? `$${formatCount(quote_amount)}` : ''],
     ]
   return []
 }

@@ -1,20 +1,19 @@
 import { createClient } from '../../../lib/http.ts'
+import { list, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 
-export interface SpokenMessage {
-  role: string
-  content: string
-  timestamp?: string | null
-}
+const readMessage = record({ role: text, content: text, timestamp: text })
 
-export interface RequestConversation {
-  messages: SpokenMessage[]
+export type SpokenMessage = Read<typeof readMessage>
+
+const readConversation = record({
+  messages: list(readMessage),
   /** A path of the service, or an address elsewhere. */
-  recording_url: string | null
-  source_type: string
+  recording_url: text,
+  source_type: text,
   /** Why there is no recording to be played. */
-  recording_notice: string
-}
+  recording_notice: text,
+})
 
 const request = createClient({
   errors: [],
@@ -22,18 +21,5 @@ const request = createClient({
   logAs: '[ServiceRequests] Transcript error:',
 })
 
-export async function loadConversation(
-  id: number,
-  signal: AbortSignal,
-): Promise<RequestConversation> {
-  const answer = await request<Partial<RequestConversation>>(
-    path`/api/service-requests/${id}/transcript`,
-    { signal },
-  )
-  return {
-    messages: Array.isArray(answer.messages) ? answer.messages : [],
-    recording_url: answer.recording_url || null,
-    source_type: answer.source_type ?? '',
-    recording_notice: answer.recording_notice ?? '',
-  }
-}
+export const loadConversation = (id: number, signal: AbortSignal) =>
+  request(path`/api/service-requests/${id}/transcript`, { read: readConversation, signal })

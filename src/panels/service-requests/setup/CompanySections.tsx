@@ -27,7 +27,7 @@ export function CompanySections({ settings, host, focus, only }: CompanySections
   const [picked, setPicked] = useState<Picked | null>(null)
   const isShown = (section: string) => !only || only === section
   const requestOf = (section: string) => (focus?.section === section ? focus.revision : undefined)
-  const isManaged = settings.data?.reception?.can_manage !== false
+  const isManaged = settings.data?.reception.can_manage !== false
   return (
     <>
       {isShown('reception') && (

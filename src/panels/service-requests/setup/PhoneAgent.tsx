@@ -32,7 +32,7 @@ export function PhoneAgent({ agent, settings, isFocused }: PhoneAgentProps) {
             initiallyOpen={isFocused}
             named={false}
           >
-            <Ways number={number} dialled={agent.number ?? number} />
+            <Ways number={number} dialled={agent.number || number} />
           </Section>
         </>
       )}

@@ -31,7 +31,7 @@ export default function SettingsTab({ host, role, focus }: SettingsTabProps) {
   const requestOf = (section: string) => (focus?.section === section ? focus.revision : undefined)
   return (
     <RecordStates load={settings.load}>
-      {({ reception, phone_agent = {} }) => (
+      {({ reception, phone_agent }) => (
         <>
           {settings.warning && (
             <Notice tone="warning" onRetry={() => void settings.readAnew()}>
@@ -92,7 +92,7 @@ export default function SettingsTab({ host, role, focus }: SettingsTabProps) {
           ) : (
             role === 'admin' && <CompanySections settings={settings} host={host} focus={focus} />
           )}
-          {reception?.can_manage && (
+          {reception.can_manage && (
             <Section title="Availability Schedule" icon="clock" folds="phone" family="comm">
               <BusinessHours settings={settings} />
             </Section>

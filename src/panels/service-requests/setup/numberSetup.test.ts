@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
-import type { PhoneAgentState } from '../settings.ts'
+import { readPhoneAgent } from '../settings.ts'
 import { describeSetup, firstSeen, isAreaCode, readAreaCode, seeNumber } from './numberSetup.ts'
 
 const OLD = '+15550100400'
 const NEW = '+19715550123'
 
-test.each<[string, PhoneAgentState[], RegExp[], boolean]>([
+test.each<[string, object[], RegExp[], boolean]>([
   ['nothing', [{ number: OLD }], [], false],
   ['a first number', [{ setup_state: 'pending' }], [/^Setting up your Phone Agent/], true],
   ['a replacement', [{ number: OLD, setup_state: 'allocating' }], [/^Setting up your repl/], true],
@@ -39,17 +39,18 @@ test.each<[string, PhoneAgentState[], RegExp[], boolean]>([
     [/^None in 212/],
     false,
   ],
-])('the number setup speaks of %s', (_what, records, words, isBusy) => {
+])('the number setup speaks of %s', (_what, answers, words, isBusy) => {
+  const records = answers.map(readPhoneAgent)
   const seen = records.reduce(seeNumber, firstSeen(records[0]!))
   const told = describeSetup(records.at(-1)!, seen)
   expect(told).toEqual({ words: words.map((text) => expect.stringMatching(text)), isBusy })
 })
 
 test('a setup that was accepted goes on until the record speaks of it', () => {
-  const agent = { number: OLD }
+  const agent = readPhoneAgent({ number: OLD })
   const seen = { ...firstSeen(agent), isStarted: true }
   expect(describeSetup(agent, seeNumber(seen, agent)).isBusy).toBe(true)
-  const refused = { number: OLD, setup_state: 'refused' }
+  const refused = { ...agent, setup_state: 'refused' }
   expect(describeSetup(refused, seeNumber(seen, refused)).isBusy).toBe(false)
 })
 

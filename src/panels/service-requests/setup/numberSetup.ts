@@ -15,8 +15,8 @@ export interface SeenNumber {
 }
 
 export const firstSeen = ({ number, setup_state }: PhoneAgentState): SeenNumber => ({
-  number: number ?? '',
-  state: setup_state ?? '',
+  number,
+  state: setup_state,
   isStarted: false,
   isNew: false,
 })
@@ -32,12 +32,15 @@ export function seeNumber(seen: SeenNumber, agent: PhoneAgentState): SeenNumber 
 /** What is said about a setup, and whether it goes on. */
 export function describeSetup(agent: PhoneAgentState, { isStarted, isNew }: SeenNumber) {
   const { setup_state: state, setup_message: message } = agent
-  const isRunning = isStarted || RUNNING.has(state ?? '')
+  const isRunning = isStarted || RUNNING.has(state)
   const isEnding = state === 'cleanup'
   const words = isRunning
     ? [message || (agent.number ? REPLACING : FIRST)]
     : [isEnding && ENDING, isNew && !isEnding && READY, message]
-  return { words: words.filter((text) => typeof text === 'string'), isBusy: isRunning || isEnding }
+  return {
+    words: words.flatMap((text) => text || []),
+    isBusy: isRunning || isEnding,
+  }
 }
 
 const REPLACING =
@@ -53,7 +56,7 @@ export const isAreaCode = (text: string): boolean => /^[2-9]\d{2}$/.test(text)
 
 export const startSetup = (areaCode: string, { number }: PhoneAgentState) =>
   postOnce('/api/service-requests/phone-number', {
-    json: { area_code: areaCode, current_number: number ?? null, confirm: true },
+    json: { area_code: areaCode, current_number: number || null, confirm: true },
     errors: ['error', 'message'],
     fallback: 'Could not start number setup. Please try again.',
   })

@@ -8,13 +8,12 @@ import { SalesRep } from './SalesRep.tsx'
 
 /** What JobNimbus wants to know beyond where requests go. */
 export function CrmExtras({ settings }: { settings: Settings }) {
-  const { configured, provider, jobs_enabled, contact_default, rep_policy } =
-    settings.data?.crm ?? {}
-  if (!configured || provider !== 'jobnimbus') return null
+  const crm = settings.data?.crm
+  if (!crm?.configured || crm.provider !== 'jobnimbus') return null
   return (
     <>
-      <ContactDefaultChoice chosen={contact_default ?? null} settings={settings} />
-      {jobs_enabled && <SalesRep policy={rep_policy ?? null} settings={settings} />}
+      <ContactDefaultChoice chosen={crm.contact_default} settings={settings} />
+      {crm.jobs_enabled && <SalesRep policy={crm.rep_policy} settings={settings} />}
     </>
   )
 }

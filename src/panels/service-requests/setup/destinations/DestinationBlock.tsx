@@ -122,10 +122,10 @@ function Picker({ kind, provider, settings, onClose }: PickerProps) {
           type: kind,
           provider,
           target_id: option.id,
-          target_name: option.name,
+          target_name: option.name || undefined,
           auth_user_id:
-            (isCalendar ? option.auth_user_id : settings.data?.[kind]?.auth_user_id) ?? null,
-          ...(isCalendar && { calendar_connection_uuid: option.connection_uuid }),
+            (isCalendar ? option.auth_user_id : settings.data?.[kind].auth_user_id) ?? null,
+          ...(isCalendar && { calendar_connection_uuid: option.connection_uuid || undefined }),
         },
       })
       onClose()

@@ -1,30 +1,49 @@
 import { createClient } from '../../../../lib/http.ts'
-import type { ContactDefault, DestinationKind } from '../../settings.ts'
+import {
+  anyId,
+  flag,
+  id,
+  list,
+  maybe,
+  record,
+  text,
+  textId,
+  type Read,
+} from '../../../../lib/read.ts'
+import { readContactDefault, type ContactDefault, type DestinationKind } from '../../settings.ts'
 
 /** Somewhere that a provider can put requests. */
-export interface DestinationOption {
-  id: string | number
-  name?: string
-  key?: string
-  primary?: boolean
+const readOption = record({
+  id: anyId,
+  name: text,
+  key: text,
+  primary: flag,
   /** Only calendars have these. */
-  provider?: string
-  label?: string
-  owner_name?: string
-  auth_user_id?: number
-  connection_uuid?: string
-}
+  provider: text,
+  label: text,
+  owner_name: text,
+  auth_user_id: maybe(id),
+  connection_uuid: text,
+})
 
-export const optionName = ({ name, key, id }: DestinationOption): string =>
-  name || key || String(id)
+export type DestinationOption = Read<typeof readOption>
+
+export const optionName = (option: DestinationOption): string =>
+  option.name || option.key || String(option.id)
 
 /** The same calendar may come through two connections. */
-export const optionKey = ({ auth_user_id, connection_uuid, id }: DestinationOption): string =>
-  [auth_user_id, connection_uuid, id].join(' ')
+export const optionKey = (option: DestinationOption): string =>
+  [option.auth_user_id, option.connection_uuid, option.id].join(' ')
 
-export interface SalesRepChoices {
-  reps: { id: string; name: string; match?: number | null }[]
-  users: { id: number; name: string }[]
+const readReps = record({
+  reps: maybe(list(record({ id: textId, name: text, match: maybe(id) }))),
+  users: list(record({ id, name: text })),
+})
+
+type Reps = Read<typeof readReps>
+
+export interface SalesRepChoices extends Reps {
+  reps: NonNullable<Reps['reps']>
 }
 
 const PROVIDERS: Partial<Record<string, string>> = {
@@ -57,36 +76,38 @@ const PATHS: Record<DestinationKind, string> = {
   crm: '/crm-targets',
 }
 
-interface OptionsAnswer {
-  calendars?: DestinationOption[]
-  projects?: DestinationOption[]
-  targets?: DestinationOption[]
-  errors?: { provider?: string; label?: string; message?: string }[]
-}
+const readOptions = record({
+  calendars: maybe(list(readOption)),
+  projects: maybe(list(readOption)),
+  targets: maybe(list(readOption)),
+  errors: list(record({ provider: text, label: text, message: text })),
+})
 
 /** What can be chosen, and which accounts of this provider couldn't be asked. */
 export async function loadOptions(kind: DestinationKind, provider: string, signal: AbortSignal) {
   const isCalendar = kind === 'calendar'
-  const answer = await request<OptionsAnswer>(PATHS[kind], {
+  const answer = await request(PATHS[kind], {
     signal,
+    read: readOptions,
     ...(!isCalendar && { query: { provider } }),
   })
   const options = answer.calendars ?? answer.projects ?? answer.targets ?? []
   return {
     options: options.filter((option) => !isCalendar || option.provider === provider),
-    problems: (answer.errors ?? [])
+    problems: answer.errors
       .filter((error) => !isCalendar || !error.provider || error.provider === provider)
-      .map(({ label, message }) => `${label}: ${message}`),
+      .map(({ label, message }) => [label, message].filter(Boolean).join(': ')),
   }
 }
 
 export async function loadContactDefaults(): Promise<ContactDefault[]> {
   const fallback = 'No active contact workflows could be loaded. Check the JobNimbus connection.'
-  const { choices } = await request<{ choices?: ContactDefault[] }>('/crm-targets', {
+  const { choices } = await request('/crm-targets', {
     query: { provider: 'jobnimbus', choices: 'contact' },
     errors: [],
     fallback,
     unreachable: 'Could not load contact workflows.',
+    read: record({ choices: maybe(list(readContactDefault)) }),
   })
   if (!choices) throw new Error(fallback)
   return choices
@@ -94,10 +115,11 @@ export async function loadContactDefaults(): Promise<ContactDefault[]> {
 
 export async function loadSalesReps(): Promise<SalesRepChoices> {
   const fallback = 'No active JobNimbus team members found.'
-  const { reps, users = [] } = await request<Partial<SalesRepChoices>>('/crm-targets', {
+  const { reps, users } = await request('/crm-targets', {
     query: { provider: 'jobnimbus', choices: 'sales_reps' },
     fallback,
     unreachable: 'Could not load sales reps.',
+    read: readReps,
   })
   if (!reps) throw new Error(fallback)
   return { reps, users }

@@ -26,8 +26,6 @@ export const Notifications = ({ settings, isFocused }: NotificationsProps) => (
   </ReceptionGate>
 )
 
-const NOBODY: Recipients = { phone: [], email: [] }
-
 const REMINDERS = [
   { value: 'daily', label: 'Once per day' },
   { value: 'off', label: 'No repeat reminders' },
@@ -38,10 +36,10 @@ interface EditorProps extends NotificationsProps {
 }
 
 function Editor({ reception, settings, isFocused }: EditorProps) {
-  const { recipients = NOBODY, reminder_frequency = 'daily', users = [] } = reception
+  const { recipients, reminder_frequency, users } = reception
   const form = useReceptionForm(
     settings,
-    { recipients, reminder_frequency: reminder_frequency as 'daily' | 'off' },
+    { recipients, reminder_frequency },
     // A record without one counts as "daily", and is saved as such.
     (values) => values,
   )

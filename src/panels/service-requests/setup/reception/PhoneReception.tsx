@@ -7,8 +7,9 @@ import {
   SaveBar,
   Section,
 } from '../../../../kit/ui/index.ts'
+import { plural } from '../../../../lib/text.ts'
 import { deviceTimeZone } from '../../../../lib/time.ts'
-import type { ReceptionSettings, Transfer, TransferDestination } from '../../settings.ts'
+import type { ReceptionSettings, TransferDestination } from '../../settings.ts'
 import type { Settings } from '../../useSettings.ts'
 import { ReceptionGate, ReceptionWords } from './ReceptionGate.tsx'
 import { TransferFields } from './TransferFields.tsx'
@@ -27,11 +28,11 @@ export const PhoneReception = ({ settings, isFocused }: PhoneReceptionProps) => 
   </ReceptionGate>
 )
 
-const NO_TRANSFERS: Transfer = { enabled: false, destinations: [] }
 const MOST = 12
 
 const newDestination = (): TransferDestination => ({
   label: '',
+  recipient_user_id: null,
   number: '',
   timezone: deviceTimeZone() || 'America/Los_Angeles',
   days: [1, 2, 3, 4, 5],
@@ -47,8 +48,8 @@ interface EditorProps extends PhoneReceptionProps {
 }
 
 function Editor({ reception, settings, isFocused }: EditorProps) {
-  const { transfer = NO_TRANSFERS, manager_ids = [], users = [], can_delegate } = reception
-  const isInstalled = reception.direct_messages_installed !== false
+  const { transfer, manager_ids, users, can_delegate } = reception
+  const isInstalled = reception.direct_messages_installed
   const form = useReceptionForm(settings, { ...transfer, manager_ids }, (values) => ({
     transfer: { enabled: values.enabled, destinations: values.destinations },
     ...(can_delegate && { manager_ids: values.manager_ids }),
@@ -66,7 +67,7 @@ function Editor({ reception, settings, isFocused }: EditorProps) {
     <form onSubmit={form.submit} className="qv-reception" aria-label="Reception settings">
       <Section
         title="People and call transfers"
-        hint={`${destinations.length} destinations · Live calls ${enabled ? 'on' : 'off'}`}
+        hint={`${plural(destinations.length, 'destination')} · Live calls ${enabled ? 'on' : 'off'}`}
         initiallyOpen={isFocused}
         named={false}
       >

@@ -34,13 +34,10 @@ const DAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'].map((label, value
 /** Somebody, or a department, to whom calls can be put through. */
 export const TransferFields = memo((props: TransferFieldsProps) => {
   const { place, destination, users, onChange } = props
-  const { recipient_user_id: recipient, availability = 'scheduled' } = destination
+  const { recipient_user_id: recipient } = destination
   const change = (part: Partial<TransferDestination>) =>
     onChange(place, { ...destination, ...part })
-  const send = useSteady((id: number | null) => {
-    const { recipient_user_id: _, ...others } = destination
-    onChange(place, id === null ? others : { ...others, recipient_user_id: id })
-  })
+  const send = useSteady((id: number | null) => change({ recipient_user_id: id }))
   const hasDevice = users.some(({ id, push_device_registered: has }) => id === recipient && has)
   const field = tieFields(destination, change)
   return (
@@ -48,13 +45,11 @@ export const TransferFields = memo((props: TransferFieldsProps) => {
       <legend>{destination.label || `Destination ${place + 1}`}</legend>
       <FieldGrid columns={2}>
         <TextField label="Caller-facing name or department" maxLength={60} {...field('label')} />
-        <Teammate users={users} value={recipient ?? null} onChange={send} />
+        <Teammate users={users} value={recipient} onChange={send} />
         <SelectField
           label="Live-call availability"
-          field="availability"
           options={AVAILABILITIES}
-          value={availability}
-          onChange={(chosen) => change({ availability: chosen })}
+          {...field('availability')}
         />
         <TextField
           label="Private direct number"
@@ -67,12 +62,12 @@ export const TransferFields = memo((props: TransferFieldsProps) => {
         <Badge>Push + internal always on</Badge>
         <CheckboxField
           label="Also email this person"
-          value={destination.message_email !== false}
+          value={destination.message_email}
           onChange={(isOn) => change({ message_email: isOn })}
         />
         <CheckboxField
           label="Copy reception team"
-          value={destination.notify_team !== false}
+          value={destination.notify_team}
           onChange={(isOn) => change({ notify_team: isOn })}
         />
         {recipient && !hasDevice && (

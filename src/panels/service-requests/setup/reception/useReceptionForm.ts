@@ -7,7 +7,7 @@ export function useReceptionForm<Values extends object>(
   saved: Values,
   toPatch: (values: Values) => object,
 ) {
-  const { begun: revision, saving, follow } = useBegun(settings.data?.reception?.revision ?? 0)
+  const { begun: revision, saving, follow } = useBegun(settings.data?.reception.revision ?? 0)
   const form = useForm(
     saved,
     saving(async (values: Values) => {
