@@ -29,7 +29,7 @@ test('a saved design is found, opened and drawn', async ({ page, service }) => {
   await designs.getByRole('button', { name: 'Spring roof check' }).click()
   await expect(panel(page).getByRole('alert')).toHaveText('Not now.')
   await designs.getByRole('button', { name: 'Spring roof check' }).click()
-  const flyer = panel(page).getByRole('img', { name: 'Spring roof check preview' })
+  const flyer = panel(page).getByRole('application', { name: 'Spring roof check' })
   await expect(flyer).toContainText('Winter leaves its marks.')
   await expect(panel(page).getByRole('alert')).toBeHidden()
 
@@ -43,7 +43,7 @@ test('what the assistant changes shows in the open design, and a design that it 
 }) => {
   await openCreatives(page)
   await panel(page).getByRole('button', { name: 'Yard sign' }).click()
-  const sign = panel(page).getByRole('img', { name: 'Yard sign preview' })
+  const sign = panel(page).getByRole('application', { name: 'Yard sign' })
   await expect(sign).toContainText('A new roof')
 
   const { designs } = await service.ask<{ designs: { id: number; title: string }[] }>(

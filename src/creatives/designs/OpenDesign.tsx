@@ -1,13 +1,11 @@
 import { Button, PanelTabs, Toolbar } from '../../kit/ui/index.ts'
-import { pagesOf } from '../document/pages.ts'
 import { useDesign, useStudio } from '../panel/useStudio.ts'
-import { CreativeCardArt } from '../render/CreativeCardArt.tsx'
 import { DESIGN_SECTIONS } from './defineSection.ts'
 import { SECTIONS } from './registered.ts'
 import { useDesignFonts } from './useDesignFonts.ts'
 import './open-design.css'
 
-/** The open design with its sections. While there are none, its pages are shown. */
+/** The open design with its sections. */
 export function OpenDesign() {
   const { busy, design, leaveDesign } = useStudio()
   const { title, section } = useDesign(({ document, section: name }) => ({
@@ -32,17 +30,7 @@ export function OpenDesign() {
           options={SECTIONS.map(({ name }) => ({ value: name, label: DESIGN_SECTIONS[name] }))}
         />
       )}
-      {shown ? <shown.Content key={shown.name} /> : <Pages />}
+      {shown && <shown.Content key={shown.name} />}
     </>
-  )
-}
-
-function Pages() {
-  const document = useDesign((open) => open.document)
-  return (
-    <div className="qv-open-design-pages">
-      {document &&
-        pagesOf(document).map((page, place) => <CreativeCardArt key={place} page={page} />)}
-    </div>
   )
 }

@@ -45,7 +45,7 @@ export function createStudio({ tabs, scope, tell, store: drafts = sessionStore }
     work: {},
     target: null,
   }))
-  const design = createDesignSession()
+  const design = createDesignSession(() => tell(LINKS_REMOVED))
   const draftOf = ({ draftKey }: Tab) => draftKey && draftKey + scope
 
   const studio = {
@@ -101,3 +101,6 @@ export function createStudio({ tabs, scope, tell, store: drafts = sessionStore }
 }
 
 export const isAnyBusy = (work: Work): boolean => Object.values(work).some(({ busy }) => busy)
+
+const LINKS_REMOVED =
+  'Removed navigation links for the deleted objects. Undo restores the objects and their links.'

@@ -83,7 +83,8 @@ export async function refreshOpenDesign(
   if (!saved) return true
   const fresh = await loadDesign(saved.id)
   const now = design.getState()
-  if (!isStillValid() || studio.isBusy() || now.dirty || now.saved !== saved) return false
+  if (!isStillValid() || studio.isBusy() || now.dirty || now.gesture || now.saved !== saved)
+    return false
   if (fresh.revision < saved.revision)
     throw new Error('The latest saved revision is not available yet. Reopen Designs to refresh.')
   if (fresh.archived) {

@@ -1,11 +1,36 @@
 import { createStore } from 'zustand/vanilla'
+import { changeTo, redo, startSteps, undo, type Steps } from '../../../kit/data/history.ts'
 import { createLatest } from '../../../lib/latest.ts'
-import type { CreativeDesign, CreativeDocument } from '../../document/records.ts'
+import { prunePrototypeLinks } from '../../document/links.ts'
+import { pageAt } from '../../document/pages.ts'
+import type {
+  CreativeDesign,
+  CreativeDocument,
+  DesignElement,
+  DesignRevision,
+} from '../../document/records.ts'
 import { sameJsonContent } from '../../document/sameJsonContent.ts'
 import type { SectionName } from '../defineSection.ts'
 
 /** The design as the service has it. A draft that was found again may know only its number. */
 export type SavedDesign = Pick<CreativeDesign, 'id' | 'revision'> & Partial<CreativeDesign>
+
+export type CanvasTool = 'select' | 'hand' | 'pen' | 'freehand' | 'line' | 'zoom' | 'points'
+
+/** The controls beside the canvas. */
+export type ControlPane = 'Object' | 'Arrange' | 'Canvas' | 'Layers'
+
+/** A percentage, or as large as there is room. */
+export type Zoom = 'fit' | number
+
+/** What the pointer is doing on the canvas. Either ends it: with what is seen, or as if it had not been. */
+export interface Gesture {
+  end: () => void
+  cancel: () => void
+}
+
+/** Objects as a gesture shows them, before the document has them. */
+export type Live = ReadonlyMap<string, DesignElement>
 
 export interface OpenDesign {
   /** As it is edited; null while the list of designs is shown. */
@@ -17,37 +42,156 @@ export interface OpenDesign {
   section: SectionName
   /** The document says something else than the saved one. */
   dirty: boolean
+  /** What can be undone and redone. */
+  steps: Steps<CreativeDocument> | null
+  /** An earlier version that is looked at; the document itself rests meanwhile. */
+  viewed: DesignRevision | null
+  /** Nothing can be changed: an earlier version is looked at, or another document is on its way. */
+  resting: boolean
+
+  /** Ids of objects on this page. The controls are about the last one. */
+  selected: readonly string[]
+  pane: ControlPane
+  tool: CanvasTool
+  zoom: Zoom
+  /** Pixels on the screen for one of the page, with the whole page in view. */
+  fit: number
+  /** How far the page was pushed aside. A new record, also of 0 and 0, brings it back into its corner. */
+  pan: { x: number; y: number }
+  gesture: Gesture | null
+  live: Live
 }
 
 export type DesignSession = ReturnType<typeof createDesignSession>
 
 /** The open design. What can be done with it are plain functions around this store. */
-export function createDesignSession() {
+export function createDesignSession(onLinksRemoved: () => void = () => {}) {
   const store = createStore<OpenDesign>(() => NOTHING)
   const set = (facts: Partial<OpenDesign>) => {
-    const next = { ...store.getState(), ...facts }
-    store.setState({ ...next, dirty: isDirty(next) })
+    const now = { ...store.getState(), ...facts }
+    const document = now.steps?.value ?? null
+    const page = document?.pages?.[now.page - 1] ? now.page : 0
+    const selected = document ? stillThere(now.selected, document, page) : []
+    const pane = selected === store.getState().selected ? now.pane : paneFor(now.pane, selected)
+    const dirty = isDirty(document, now.saved)
+    store.setState({ ...now, document, page, selected, pane, dirty })
   }
-  return {
+  const go = (to: typeof undo) => {
+    session.settle()
+    const { steps, resting } = store.getState()
+    if (steps && !resting) set({ steps: to(steps) })
+  }
+
+  const session = {
     getState: store.getState,
     getInitialState: store.getInitialState,
     subscribe: store.subscribe,
     /** Whatever loads or saves takes a ticket: the answer counts only while that is the newest. */
     latest: createLatest(),
 
-    /** Opens a design in the place of the one before. Without `saved` it is a new one. */
-    take({ saved = null, document = saved?.document ?? null, section, page = 0 }: Taken) {
-      set({ saved, document, section: section ?? 'Design', page })
+    /**
+     * Opens a design in the place of the one before. Without `saved` it is a new one. A newer state of
+     * the same design is looked at as before.
+     */
+    take({
+      saved = null,
+      document = saved?.document ?? null,
+      section = 'Design',
+      page = 0,
+    }: Taken) {
+      session.cancel()
+      const before = store.getState()
+      const isSame = saved !== null && saved.id === before.saved?.id
+      const { fit, selected, pane, tool, zoom, pan } = before
+      const view = isSame && page === before.page ? { selected, pane, tool, zoom, pan } : {}
+      const steps = document && startSteps(document)
+      set({ ...NOTHING, ...view, fit, steps, saved, section, page })
     },
-    change(document: CreativeDocument) {
-      if (store.getState().document) set({ document })
-    },
-    goTo: (page: number) => set({ page }),
-    showSection: (section: SectionName) => set({ section }),
     /** Leads back to the list of designs. */
-    letGo: () => set(NOTHING),
+    letGo() {
+      session.cancel()
+      set(NOTHING)
+    },
+    /** What was saved, and what is above it now. The steps before stay. */
+    settleSaved(saved: SavedDesign, document: CreativeDocument) {
+      const { steps } = store.getState()
+      if (steps) set({ saved, steps: { ...steps, value: document } })
+    },
+    /** Replaces the list of versions and the like, not what is edited. */
+    learn: (saved: SavedDesign) => set({ saved }),
+
+    /**
+     * One step that can be undone. With a name, such as "text 12", a change that follows at once under
+     * the same name belongs to the same step.
+     */
+    change(document: CreativeDocument, name?: string) {
+      const { steps, resting } = store.getState()
+      if (!steps || resting) return
+      const pruned = prunePrototypeLinks(steps.value, document)
+      const next = changeTo(steps, pruned, { isSame: sameJsonContent, name })
+      if (next === steps) return
+      set({ steps: next })
+      if (pruned !== document) onLinksRemoved()
+    },
+    undo: () => go(undo),
+    redo: () => go(redo),
+
+    goTo(page: number) {
+      session.settle()
+      if (page !== store.getState().page) set({ page, selected: [], ...WHOLE })
+    },
+    showSection(section: SectionName) {
+      session.settle()
+      set({ section })
+    },
+    /** The last one is what the controls are about. */
+    select: (selected: readonly string[]) => set({ selected }),
+    showPane: (pane: ControlPane) => store.setState({ pane }),
+    pickTool(tool: CanvasTool) {
+      session.settle()
+      store.setState({ tool })
+    },
+    zoomTo: (zoom: Zoom) =>
+      store.setState({ zoom, ...(zoom === 'fit' && { pan: { x: 0, y: 0 } }) }),
+    panTo: (pan: OpenDesign['pan']) => store.setState({ pan }),
+    /** The canvas has been measured. */
+    fitTo: (fit: number) => store.setState({ fit: Math.max(0.01, fit) }),
+
+    /** What the pointer begins. An earlier gesture ends first, and so does this one before anything else begins. */
+    begin(gesture: Gesture) {
+      session.settle()
+      store.setState({ gesture })
+    },
+    /** Shows these objects in the place of the document's until the gesture has ended. */
+    show: (objects: readonly DesignElement[]) =>
+      store.setState({ live: new Map(objects.map((object) => [object.id, object])) }),
+    /** Ends the gesture with what is seen: `end` changes the document. */
+    settle: () => finish('end'),
+    cancel: () => finish('cancel'),
+
+    /** Looks at an earlier version, or no longer. */
+    view: (viewed: DesignRevision | null) =>
+      set({ viewed, resting: viewed !== null, section: 'Design', page: 0, selected: [] }),
+    /** Another document is on its way: what would be changed now would be lost. */
+    rest(isOn: boolean) {
+      if (isOn) session.settle()
+      set({ resting: isOn || store.getState().viewed !== null })
+    },
   }
+
+  function finish(how: keyof Gesture) {
+    const { gesture } = store.getState()
+    if (!gesture) return
+    store.setState({ gesture: null })
+    gesture[how]()
+    store.setState({ live: NONE })
+  }
+  return session
 }
+
+/** How many pixels of the screen one of the page has. */
+export const scaleOf = ({ zoom, fit }: Pick<OpenDesign, 'zoom' | 'fit'>): number =>
+  zoom === 'fit' ? fit : zoom / 100
 
 interface Taken {
   saved?: SavedDesign | null
@@ -57,13 +201,39 @@ interface Taken {
   page?: number
 }
 
+const NONE: Live = new Map()
+
+const WHOLE = { tool: 'select', pan: { x: 0, y: 0 } } as const
+
 const NOTHING: OpenDesign = {
   document: null,
   saved: null,
   page: 0,
   section: 'Design',
   dirty: false,
+  steps: null,
+  viewed: null,
+  resting: false,
+  selected: [],
+  pane: 'Canvas',
+  zoom: 'fit',
+  fit: 1,
+  gesture: null,
+  live: NONE,
+  ...WHOLE,
 }
 
-const isDirty = ({ document, saved }: OpenDesign): boolean =>
+const isDirty = (document: CreativeDocument | null, saved: SavedDesign | null): boolean =>
   document !== null && !(saved?.document && sameJsonContent(document, saved.document))
+
+/** The controls go along with what is selected. */
+function paneFor(pane: ControlPane, selected: readonly string[]): ControlPane {
+  if (selected.length > 0) return pane === 'Canvas' ? 'Object' : pane
+  return pane === 'Layers' ? pane : 'Canvas'
+}
+
+function stillThere(selected: readonly string[], document: CreativeDocument, page: number) {
+  if (selected.length === 0) return selected
+  const ids = new Set(pageAt(document, page).elements.map(({ id }) => id))
+  return selected.every((id) => ids.has(id)) ? selected : selected.filter((id) => ids.has(id))
+}

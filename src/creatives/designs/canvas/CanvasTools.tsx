@@ -1,0 +1,4 @@
+/** What the pointer does on the canvas. */
+export function CanvasTools() {
+  return null
+}

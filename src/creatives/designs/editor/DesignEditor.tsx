@@ -1,0 +1,28 @@
+import { Toolbar } from '../../../kit/ui/index.ts'
+import { ResizableInspector } from '../../kit/ResizableInspector.tsx'
+import { useStudio } from '../../panel/useStudio.ts'
+import { Canvas } from '../canvas/Canvas.tsx'
+import { CanvasTools } from '../canvas/CanvasTools.tsx'
+import { PageStrip } from '../pages/PageStrip.tsx'
+import { DesignControls } from './DesignControls.tsx'
+import { EditHistory } from './EditHistory.tsx'
+import './editor.css'
+
+/** The canvas with its tools above, its pages below and the controls beside it. */
+export default function DesignEditor() {
+  const { scope } = useStudio()
+  return (
+    <div className="qv-editor">
+      <Toolbar className="qv-editor-tools">
+        <CanvasTools />
+        <EditHistory />
+      </Toolbar>
+      <ResizableInspector scope={scope}>
+        <PageStrip>
+          <Canvas />
+        </PageStrip>
+        <DesignControls />
+      </ResizableInspector>
+    </div>
+  )
+}

@@ -1,0 +1,17 @@
+import { Redo2, Undo2 } from 'lucide-react'
+import { IconButton } from '../../../kit/ui/index.ts'
+import { useDesign, useStudio } from '../../panel/useStudio.ts'
+
+export function EditHistory() {
+  const { design } = useStudio()
+  const { canUndo, canRedo } = useDesign(({ steps, resting }) => ({
+    canUndo: !resting && Boolean(steps?.past.length),
+    canRedo: !resting && Boolean(steps?.future.length),
+  }))
+  return (
+    <div role="group" aria-label="Edit history">
+      <IconButton icon={<Undo2 />} label="Undo" disabled={!canUndo} onClick={design.undo} />
+      <IconButton icon={<Redo2 />} label="Redo" disabled={!canRedo} onClick={design.redo} />
+    </div>
+  )
+}

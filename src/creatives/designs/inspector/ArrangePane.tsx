@@ -1,0 +1,4 @@
+/** Where the selected objects lie. */
+export function ArrangePane() {
+  return null
+}

@@ -1,0 +1,4 @@
+/** The values of the selected object. */
+export function ObjectPane() {
+  return null
+}

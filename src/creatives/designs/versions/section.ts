@@ -1,0 +1,6 @@
+import { defineSection } from '../defineSection.ts'
+
+export const versions = defineSection({
+  name: 'Versions',
+  load: () => import('./Versions.tsx'),
+})
