@@ -69,6 +69,13 @@ function findClosing(node) {
   return undefined
 }
 
+/** What holds in any case, or can be tried again, isn't sent away. */
+function isSentAway({ name, attributes }) {
+  const has = (wanted) => attributes.some((each) => each.name?.name === wanted)
+  const isError = attributes.some((each) => each.value?.value === 'error')
+  return name.name === 'Notice' && isError && has('onDismiss') && !has('onRetry')
+}
+
 const isOfPress = ({ expression }) =>
   expression?.type === 'MemberExpression' &&
   ['form', 'action'].includes(expression.object.name) &&
@@ -92,7 +99,8 @@ const byHand = {
       },
       JSXElement(node) {
         const isNotice = node.openingElement.name.name === 'Notice'
-        if (isNotice && node.children.some(isOfPress)) context.report({ node, message: REFUSED })
+        if ((isNotice && node.children.some(isOfPress)) || isSentAway(node.openingElement))
+          context.report({ node, message: REFUSED })
       },
     }
   },

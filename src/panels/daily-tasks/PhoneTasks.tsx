@@ -6,7 +6,7 @@ import {
   Button,
   ConfirmInPlace,
   IconButton,
-  Notice,
+  Refusal,
   ProductivityFrame,
   ProductivitySection,
   SelectField,
@@ -32,9 +32,9 @@ export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & Pho
       onClose={onClose}
       top={
         error && (
-          <Notice tone="error" className="qv-productivity-error" onDismiss={panel.clearError}>
+          <Refusal className="qv-productivity-error" onDismiss={panel.clearError}>
             {error}
-          </Notice>
+          </Refusal>
         )
       }
     >

@@ -7,9 +7,9 @@ import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   EmptyState,
   ImportGuides,
-  Notice,
   PanelFrame,
   RecordStates,
+  Refusal,
   ToolHint,
   useIsPhone,
   WorkSection,
@@ -118,11 +118,9 @@ export default function MeetingNotesPanel(props: PanelProps) {
           }
         : { backLabel: 'Back to Meeting Notes', onBack: () => show({ at: 'list' }) })}
     >
-      {refusal && (
-        <Notice tone="error" dismissLabel="Dismiss error" onDismiss={() => setRefusal(null)}>
-          {refusal}
-        </Notice>
-      )}
+      <Refusal dismissLabel="Dismiss error" onDismiss={() => setRefusal(null)}>
+        {refusal}
+      </Refusal>
       {!phone && view.at === 'list' && <ToolHint tool="meeting-notes" />}
       <RecordStates load={access}>
         {({ allowed, message, retentionDays, limit }) => {

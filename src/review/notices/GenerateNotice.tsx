@@ -1,6 +1,6 @@
 import { ChevronDown } from 'lucide-react'
 import { useCopy } from '../../kit/data/index.ts'
-import { Button, IconButton, Menu, Notice, Spinner } from '../../kit/ui/index.ts'
+import { Button, IconButton, Menu, Refusal, Spinner } from '../../kit/ui/index.ts'
 import type { Review } from '../record/useReview.ts'
 import './notices.css'
 
@@ -33,11 +33,9 @@ export function GenerateNotice({ review }: { review: Review }) {
   const { said, copy } = useCopy()
   return (
     <>
-      {notice.error && (
-        <Notice tone="error" onDismiss={notice.clearError} dismissLabel="dismiss">
-          {notice.error}
-        </Notice>
-      )}
+      <Refusal onDismiss={notice.clearError} dismissLabel="dismiss">
+        {notice.error}
+      </Refusal>
       {notice.busy && (
         <p role="status">
           <Spinner /> Drafting notice…

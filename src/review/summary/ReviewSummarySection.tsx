@@ -4,6 +4,7 @@ import {
   Button,
   Facts,
   Notice,
+  Refusal,
   OutsideLink,
   Section,
   ServiceDownload,
@@ -209,9 +210,9 @@ function AnnotatedPdfCard({ review, record, onOpenPdf, isBusy }: AnnotatedPdfCar
         {annotation.pdf?.isRaster && <i>Raster fallback output</i>}
       </p>
       {clouds.error ? (
-        <Notice tone="error" onDismiss={clouds.clearError} dismissLabel="Dismiss annotation error">
+        <Refusal onDismiss={clouds.clearError} dismissLabel="Dismiss annotation error">
           {clouds.error}
-        </Notice>
+        </Refusal>
       ) : (
         hasFailed && annotation.message && <Notice tone="error">{annotation.message}</Notice>
       )}

@@ -6,7 +6,7 @@ import {
   CheckboxField,
   FileButton,
   isFocusFree,
-  Notice,
+  Refusal,
   Section,
   Spinner,
 } from '../../kit/ui/index.ts'
@@ -55,9 +55,7 @@ export function ChatImportCard({ chatImport, onGoToChat }: ChatImportCardProps) 
           </p>
         )}
         {error && (stage === 'idle' || stage === 'preview') && (
-          <Notice tone="error" onDismiss={chatImport.dismissError}>
-            {error}
-          </Notice>
+          <Refusal onDismiss={chatImport.dismissError}>{error}</Refusal>
         )}
       </SettingsCard>
       {stage === 'preview' && <Choice chatImport={chatImport} />}

@@ -1,7 +1,7 @@
 import { useId, useRef, useState } from 'react'
 import { FileLibraryPicker } from '../../../files/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
-import { Button, Hint, IconButton, Notice, SelectField } from '../../../kit/ui/index.ts'
+import { Button, Hint, IconButton, Notice, Refusal, SelectField } from '../../../kit/ui/index.ts'
 import { LongWork } from '../editor/LongWork.tsx'
 import { ImportReceipt } from './ImportReceipt.tsx'
 import { ImportReview } from './ImportReview.tsx'
@@ -117,11 +117,9 @@ export function CatalogImport({ companyId, kind, onImported }: CatalogImportProp
             </Hint>
           )}
           {action.busy && <LongWork label="Reading or saving your catalog…" />}
-          {error && (
-            <Notice tone="error" dismissLabel="Dismiss message" onDismiss={state.clearError}>
-              {error}
-            </Notice>
-          )}
+          <Refusal dismissLabel="Dismiss message" onDismiss={state.clearError}>
+            {error}
+          </Refusal>
           {review?.status === 'reading' && <ReadingProgress review={review} />}
           {review?.status === 'ready' && <ImportReview state={state} review={review} />}
           {review && review.notes.length > 0 && (

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Notice, Table, type Column, type TableSort } from '../../../kit/ui/index.ts'
+import { Refusal, Table, type Column, type TableSort } from '../../../kit/ui/index.ts'
 import type { RowKey, Rows, Stored } from './createRows.ts'
 import { RowActions } from './RowActions.tsx'
 import { RowCell, type CellKind } from './RowCell.tsx'
@@ -100,9 +100,9 @@ export function RowError<Row extends Stored>({ rows, row }: OfRowProps<Row>) {
   const error = useOfRow(rows, row, (state) => state.error)
   return (
     error && (
-      <Notice tone="error" className="qv-row-error" onDismiss={() => rows.clearError(row)}>
+      <Refusal className="qv-row-error" onDismiss={() => rows.clearError(row)}>
         {error}
-      </Notice>
+      </Refusal>
     )
   )
 }

@@ -171,7 +171,7 @@ function AreaRun({ id, onAsk }: { id: number; onAsk: (text: string) => void }) {
         <TypeChooser />
       </div>
       {isLost && (
-        <Notice tone="error" onDismiss={() => setLost(false)}>
+        <Notice tone="warning" onDismiss={() => setLost(false)}>
           Progress could not refresh. Work may still be running. Reopen this comparison from Saved
           lists.
         </Notice>

@@ -8,6 +8,7 @@ import {
   FileButton,
   Hint,
   Notice,
+  Refusal,
   saveBlob,
   Toolbar,
   useIsPhone,
@@ -69,11 +70,7 @@ export function AddAudio({ meeting, isWorking, limit }: AddAudioProps) {
         </p>
       )}
       {isOwn && notice && <Notice tone="warning">{notice}</Notice>}
-      {isOwn && error && (
-        <Notice tone="error" onDismiss={recorder.clearError}>
-          {error}
-        </Notice>
-      )}
+      {isOwn && error && <Refusal onDismiss={recorder.clearError}>{error}</Refusal>}
       {pending && <Pending pending={pending} uploading={uploading} />}
       <Hint>
         {phone

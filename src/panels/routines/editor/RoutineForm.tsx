@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { useStore } from 'zustand'
-import { Notice, SupportCallout } from '../../../kit/ui/index.ts'
+import { Refusal, SupportCallout } from '../../../kit/ui/index.ts'
 import { AboutSection, AudienceSection, TypeSection } from './AboutSection.tsx'
 import { CompareDocumentsSection } from './comparison/CompareDocumentsSection.tsx'
 import { ConformanceDocumentsCard } from './comparison/ConformanceDocumentsCard.tsx'
@@ -79,7 +79,7 @@ function SaveProblems({
   if (!error) return null
   return (
     <div ref={box}>
-      <Notice tone="error" onDismiss={edited.clearError}>
+      <Refusal onDismiss={edited.clearError}>
         {error}
         <ul>
           {Object.entries(errors).map(([field, text]) => (
@@ -89,7 +89,7 @@ function SaveProblems({
           ))}
         </ul>
         {isComparing && <SupportCallout words={['Need a hand?', '.']} />}
-      </Notice>
+      </Refusal>
     </div>
   )
 }

@@ -1,5 +1,5 @@
 import { useStore } from 'zustand'
-import { Button, ImageProgress, Notice } from '../../../../kit/ui/index.ts'
+import { Button, ImageProgress, Notice, Refusal } from '../../../../kit/ui/index.ts'
 import { useFields } from '../createEditedRoutine.ts'
 import type { EditorPartProps } from '../EditorSection.tsx'
 
@@ -32,7 +32,7 @@ export function DraftNews({ edited, personaName }: EditorPartProps) {
     )
   if (state === 'invalid')
     return (
-      <Notice tone="error" onDismiss={edited.dismissRefusal}>
+      <Refusal onDismiss={edited.dismissRefusal}>
         <strong>I can&apos;t set this up as described.</strong>
         <p>{reason}</p>
         {alternatives.length > 0 && (
@@ -49,7 +49,7 @@ export function DraftNews({ edited, personaName }: EditorPartProps) {
             </ul>
           </>
         )}
-      </Notice>
+      </Refusal>
     )
   return null
 }

@@ -8,6 +8,7 @@ import {
   Hint,
   ModalDialog,
   Notice,
+  Refusal,
   OutsideLink,
   Section,
   Skeleton,
@@ -83,10 +84,10 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
       )}
       {plan && !changesNothing && <Changes plan={plan} />}
       {action.error && (
-        <Notice tone="error">
+        <Refusal>
           <strong>Could not apply</strong>
           <p>{action.error}</p>
-        </Notice>
+        </Refusal>
       )}
       <DialogFooter>
         <Button disabled={action.busy} onClick={onClose}>
