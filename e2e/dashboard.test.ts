@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Preferences } from '../src/home/dashboard/records.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerDialogs } from './user.ts'
+import { answerDialogs, choose } from './user.ts'
 
 test.use({ dashboard: 'basic' })
 
@@ -140,14 +140,14 @@ test('templates and saved layouts take turns', async ({ page, service }) => {
   await dialog.getByRole('button', { name: /^Greeting only/ }).click()
   await expect(page.locator('.qv-modules')).toHaveCount(0)
   await expect(dialog.getByRole('heading', { name: 'Customize Layout' })).toHaveCount(0)
-  await dialog.getByLabel('Saved Dashboard preset', { exact: true }).selectOption('User Preset 1')
+  await choose(dialog, 'Saved Dashboard preset', 'User Preset 1')
   await expect(page.locator('.qv-module h2')).toHaveText(['News', 'Files & Documents'])
   await dialog.getByRole('button', { name: 'Rename' }).click()
   await dialog.getByLabel('Preset name').fill('Quiet days')
   await dialog.getByLabel('Preset name').press('Enter')
-  await expect(dialog.getByLabel('Saved Dashboard preset', { exact: true })).toContainText(
-    'Quiet days',
-  )
+  await expect(
+    dialog.getByRole('button', { name: 'Saved Dashboard preset: Quiet days' }),
+  ).toBeVisible()
   await dialog.getByRole('button', { name: /^Greeting only/ }).click()
   await dialog.getByRole('button', { name: 'Done' }).click()
   await expect(dialog).toHaveCount(0)
@@ -198,11 +198,9 @@ test('calendars and tools remember the last of two quick choices', async ({ page
   await page.goto('/')
   const calendar = module(page, 'Calendar & Reminders')
   await expect(calendar.getByText('Roof inspection, Oak Lane')).toBeVisible()
-  const choice = calendar.getByLabel('Calendar', { exact: true })
   await service.stage('GET /api/dashboard/calendar', { hold: 'first' })
-  await choice.selectOption('Personal · Maya')
-  await choice.selectOption('Company · Crew')
-  await choice.selectOption('Personal · Maya')
+  for (const name of ['Personal · Maya', 'Company · Crew', 'Personal · Maya'])
+    await choose(calendar, 'Calendar', name)
   await expect(calendar.getByText('Visit Milton Bakery')).toBeVisible()
   await service.release('first')
   await expect.poll(async () => (await service.log(SAVE)).length).toBe(5)
@@ -210,15 +208,14 @@ test('calendars and tools remember the last of two quick choices', async ({ page
   const slack = module(page, 'Slack')
   await expect(slack.getByText('Ladder is back in the van')).toBeVisible()
   await service.stage('PUT /api/dashboard/integration-source', { hold: 'slow' })
-  await slack.getByLabel('Channel').selectOption('#office')
-  await slack.getByLabel('Channel').selectOption('#suppliers')
-  await slack.getByLabel('Channel').selectOption('#office')
+  for (const name of ['#office', '#suppliers', '#office']) await choose(slack, 'Channel', name)
   await service.release('slow')
   const choices = () => service.log('PUT /api/dashboard/integration-source')
   await expect.poll(async () => (await choices()).length).toBe(3)
-  await expect(slack.getByLabel('Channel')).toHaveValue('#office')
+  const chosen = slack.getByRole('button', { name: 'Channel: #office' })
+  await expect(chosen).toBeVisible()
   await page.reload()
-  await expect(slack.getByLabel('Channel')).toHaveValue('#office')
+  await expect(chosen).toBeVisible()
   await expect(calendar.getByText('Visit Milton Bakery')).toBeVisible()
 })
 
@@ -228,7 +225,7 @@ test('what was decided here still holds when the page is opened again', async ({
   await briefing.click()
   await page.getByRole('button', { name: 'Dismiss' }).click()
   const calendar = module(page, 'Calendar & Reminders')
-  await calendar.getByLabel('Calendar', { exact: true }).selectOption('Personal · Maya')
+  await choose(calendar, 'Calendar', 'Personal · Maya')
   await expect(calendar.getByText('Visit Milton Bakery')).toBeVisible()
   await field(page).fill('demo json')
   await field(page).press('Enter')

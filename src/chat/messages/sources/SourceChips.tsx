@@ -1,6 +1,6 @@
 import { Globe } from 'lucide-react'
 import { useState } from 'react'
-import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import { formatDay } from '../../../lib/time.ts'
 import { sourceLinks, type SourceLink } from './sources.ts'
 import './sources.css'
 
@@ -45,7 +45,6 @@ function SiteIcon({ icon, host }: SourceLink) {
 }
 
 function describe({ title, host, savedAt }: SourceLink): string {
-  const date = parseServiceTime(savedAt)
-  const name = title ?? host
-  return date ? `${name} · Saved ${formatDate(date, { dateStyle: 'medium' })}` : name
+  const day = formatDay(savedAt)
+  return [title ?? host, day && `Saved ${day}`].filter(Boolean).join(' · ')
 }

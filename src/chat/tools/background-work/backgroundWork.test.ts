@@ -96,7 +96,7 @@ const PARTIAL = 'Some tasks could not be checked or stopped. Refresh and retry C
 test.each([
   [
     { requested: 1 },
-    'Stop requested for 1 tasks. A request already in flight may finish first.',
+    'Stop requested for 1 task. A request already in flight may finish first.',
     '',
   ],
   [{ requested: 0 }, 'No additional active tasks to cancel.', ''],

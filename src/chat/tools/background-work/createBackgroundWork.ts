@@ -2,12 +2,13 @@ import { createStore } from 'zustand/vanilla'
 import { announce } from '../../../lib/events.ts'
 import { startPoll } from '../../../lib/poll.ts'
 import { session } from '../../../lib/session.ts'
+import { plural } from '../../../lib/text.ts'
 import {
   cancelAllWork,
   changeWork,
   isActiveWork,
   loadWork,
-  readWork,
+  withNews,
   type BackgroundWorkItem,
 } from './work.ts'
 
@@ -112,7 +113,7 @@ export function createBackgroundWork() {
       try {
         const news = await changeWork(id, action)
         changed(id, (item) =>
-          action === 'dismiss' ? [] : [readWork({ ...news, id, can_cancel: false }, item)],
+          action === 'dismiss' ? [] : [withNews(item, { ...news, id, can_cancel: false })],
         )
         setState({ actionError: '' })
         startAsking()
@@ -128,7 +129,7 @@ export function createBackgroundWork() {
       setState({ isCancellingAll: true, notice: '', actionError: '' })
       try {
         const { items, requested, isPartial } = await cancelAllWork()
-        for (const news of items) changed(String(news['id']), (item) => [readWork(news, item)])
+        for (const news of items) changed(String(news['id']), (item) => [withNews(item, news)])
         setState({
           notice: noticeOf(requested, isPartial),
           actionError: isPartial
@@ -156,7 +157,7 @@ const reviewsIn = (items: readonly BackgroundWorkItem[]) =>
 
 function noticeOf(requested: number, isPartial: boolean): string {
   if (requested > 0)
-    return `Stop requested for ${requested} tasks. A request already in flight may finish first.`
+    return `Stop requested for ${plural(requested, 'task')}. A request already in flight may finish first.`
   return isPartial
     ? 'Cancellation could not be confirmed for every task.'
     : 'No additional active tasks to cancel.'

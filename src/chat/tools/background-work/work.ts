@@ -1,66 +1,62 @@
 import { createClient } from '../../../lib/http.ts'
 import { path } from '../../../lib/urls.ts'
-import { idOf, isFields, listOf, textOf, type Fields } from '../../../lib/read.ts'
+import {
+  type Fields,
+  flag,
+  id,
+  isFields,
+  list,
+  listOf,
+  maybe,
+  number,
+  type Read,
+  record,
+  text,
+  textId,
+} from '../../../lib/read.ts'
 
 /** A task that the service works on for the user. */
-export interface BackgroundWorkItem {
+export const readWork = record({
   /** Its kind and a key: "research:7f3a". */
-  id: string
-  kind: string
-  name: string
+  id: textId,
+  kind: text,
+  name: (value: unknown) => text(value) || 'Background task',
   /** "queued", "running" and "stopping" are active; any other state is an end. */
-  state: string
+  state: text,
   /** A sentence about the current step. */
-  stage: string
+  stage: text,
   /** Of the current step; null while nobody knows. */
-  percentage: number | null
-  done: number
-  total: number
+  percentage: (value: unknown) =>
+    typeof value === 'number' ? Math.max(0, Math.min(100, Math.round(value))) : null,
+  done: number,
+  total: number,
   /** What is counted: "invoices". */
-  unit: string
-  elapsed_seconds: number
-  eta: { seconds: number } | null
-  health: string
-  can_cancel: boolean
-  can_dismiss: boolean
+  unit: text,
+  elapsed_seconds: number,
+  eta: maybe(record({ seconds: number })),
+  health: text,
+  can_cancel: flag,
+  can_dismiss: flag,
   /** The conversation that hears of its end. */
-  thread_id: number | null
-}
+  thread_id: maybe(id),
+})
+
+export type BackgroundWorkItem = Read<typeof readWork>
 
 const ACTIVE = ['queued', 'running', 'stopping']
 
 export const isActiveWork = ({ state }: BackgroundWorkItem): boolean => ACTIVE.includes(state)
 
-/** Missing fields keep what is known of the task. */
-export function readWork(fields: Fields, known?: BackgroundWorkItem): BackgroundWorkItem {
-  const all: Fields = { ...known, ...fields }
-  const { percentage, eta } = all
-  return {
-    id: textOf(all['id']),
-    kind: textOf(all['kind']),
-    name: textOf(all['name']) || 'Background task',
-    state: textOf(all['state']),
-    stage: textOf(all['stage']),
-    percentage:
-      typeof percentage === 'number' ? Math.max(0, Math.min(100, Math.round(percentage))) : null,
-    done: Number(all['done']) || 0,
-    total: Number(all['total']) || 0,
-    unit: textOf(all['unit']),
-    elapsed_seconds: Number(all['elapsed_seconds']) || 0,
-    eta: isFields(eta) ? { seconds: Number(eta['seconds']) || 0 } : null,
-    health: textOf(all['health']),
-    can_cancel: all['can_cancel'] === true,
-    can_dismiss: all['can_dismiss'] === true,
-    thread_id: idOf(all['thread_id']),
-  }
-}
+/** What the news leaves out stays as it is known. */
+export const withNews = (known: BackgroundWorkItem, news: Fields): BackgroundWorkItem =>
+  readWork({ ...known, ...news }) ?? known
 
 const request = createClient({ base: '/api/background-work', errors: [], fallback: '' })
 
 export async function loadWork(signal: AbortSignal): Promise<BackgroundWorkItem[]> {
-  const { items } = await request('', { signal })
-  if (!Array.isArray(items)) throw new Error('An answer without the list.')
-  return items.filter(isFields).map((item) => readWork(item))
+  const { items } = await request('', { signal, read: record({ items: maybe(list(readWork)) }) })
+  if (!items) throw new Error('An answer without the list.')
+  return items
 }
 
 /** What the service says about the task now. */

@@ -1,5 +1,5 @@
 import type { DeepResearchStatus } from '../../engine/records.ts'
-import { parseServiceTime } from '../../../lib/time.ts'
+import { formatDate, parseServiceTime } from '../../../lib/time.ts'
 
 type Run = DeepResearchStatus
 
@@ -81,7 +81,7 @@ export function statusLine(run: Run, isStopping: boolean): string {
 
 export function subtitle(run: Run): string {
   const updated = parseServiceTime(run.last_activity_at)
-  const time = updated?.toLocaleTimeString([], { hour: 'numeric', minute: '2-digit' })
+  const time = updated && formatDate(updated, { hour: 'numeric', minute: '2-digit' })
   return [whereItStands(run), time && `Updated ${time}`].filter(Boolean).join(' · ')
 }
 

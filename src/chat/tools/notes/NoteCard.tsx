@@ -1,5 +1,5 @@
 import { Button, Card } from '../../../kit/ui/index.ts'
-import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import { formatDay } from '../../../lib/time.ts'
 import { useChatStore } from '../../useChat.tsx'
 import { NoteForm } from './NoteForm.tsx'
 import type { NoteText, ProjectNote } from './notes.ts'
@@ -28,13 +28,16 @@ export function NoteCard(props: NoteCardProps) {
   return (
     <Card
       title={note.title}
-      note={[showAuthor && `Added by ${note.created_by_name}`, dateOf(note)]
+      note={[
+        showAuthor && note.created_by_name && `Added by ${note.created_by_name}`,
+        formatDay(note.created_at),
+      ]
         .filter(Boolean)
         .join(' · ')}
       actions={
         <>
-          {hasSource && (
-            <Button size="small" tone="quiet" onClick={() => void chat.open(Number(source))}>
+          {hasSource && source && (
+            <Button size="small" tone="quiet" onClick={() => void chat.open(source)}>
               Source
             </Button>
           )}
@@ -54,9 +57,4 @@ export function NoteCard(props: NoteCardProps) {
       <p className="qv-project-note-text">{note.note}</p>
     </Card>
   )
-}
-
-function dateOf({ created_at }: ProjectNote): string | null {
-  const date = parseServiceTime(created_at)
-  return date && formatDate(date, { dateStyle: 'medium' })
 }

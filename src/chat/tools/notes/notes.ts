@@ -2,21 +2,23 @@ import { useRecord } from '../../../kit/data/index.ts'
 import { createClient, saying } from '../../../lib/http.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { listOf } from '../../../lib/read.ts'
+import { anyId, flag, id, list, maybe, type Read, record, text } from '../../../lib/read.ts'
 
 /** A short summary of an exchange with the assistant, for the members of a project. */
-export interface ProjectNote {
-  id: number | string
-  title: string
-  note: string
-  created_by_name?: string
-  created_at?: string
-  source_thread_id?: number | string | null
+const readNote = record({
+  id: anyId,
+  title: text,
+  note: text,
+  created_by_name: text,
+  created_at: text,
+  source_thread_id: maybe(id),
   /** Whether the user may open the conversation that it was made from. */
-  source_accessible?: boolean
-  can_edit?: boolean
-  can_delete?: boolean
-}
+  source_accessible: flag,
+  can_edit: flag,
+  can_delete: flag,
+})
+
+export type ProjectNote = Read<typeof readNote>
 
 export type NoteText = Pick<ProjectNote, 'title' | 'note'>
 
@@ -43,8 +45,11 @@ export const useProjectNotes = (projectId: number, options?: { when: boolean }) 
   useRecord(['project-notes', projectId], (signal) => loadNotes(projectId, signal), options)
 
 async function loadNotes(projectId: number, signal: AbortSignal): Promise<ProjectNote[]> {
-  const { notes } = await request(path`/api/projects/${projectId}/notes`, { signal })
-  return listOf(notes)
+  const { notes } = await request(path`/api/projects/${projectId}/notes`, {
+    signal,
+    read: record({ notes: list(readNote) }),
+  })
+  return notes
 }
 
 export async function prepareNote(
@@ -52,34 +57,32 @@ export async function prepareNote(
   assistantMessageId: number,
 ): Promise<NoteDraft> {
   const fallback = 'Quorvin could not prepare the note summary.'
-  const answer = await request<{ draft?: Partial<NoteText>; draft_token?: string }>(
-    '/api/project-notes/preview',
-    {
-      method: 'POST',
-      json: { project_id: projectId, assistant_message_id: assistantMessageId },
-      fallback,
-      unreachable: `${fallback} Nothing was saved.`,
-    },
-  )
+  const { draft, draft_token: token } = await request('/api/project-notes/preview', {
+    method: 'POST',
+    json: { project_id: projectId, assistant_message_id: assistantMessageId },
+    read: record({ draft: record({ title: text, note: text }), draft_token: text }),
+    fallback,
+    unreachable: `${fallback} Nothing was saved.`,
+  })
   // Without its token a draft can't be saved.
-  if (!answer.draft_token) throw new Error(fallback)
-  const { title = '', note = '' } = answer.draft ?? {}
-  return { projectId, token: answer.draft_token, title, note }
+  if (!token) throw new Error(fallback)
+  return { projectId, token, title: draft.title, note: draft.note }
 }
 
-export async function saveNote({ projectId, token, ...text }: NoteDraft): Promise<string> {
-  const { message } = await once<{ message?: string }>(path`/api/projects/${projectId}/notes`, {
-    json: { draft_token: token, ...trimmed(text) },
+export async function saveNote({ projectId, token, ...typed }: NoteDraft): Promise<string> {
+  const { message } = await once(path`/api/projects/${projectId}/notes`, {
+    json: { draft_token: token, ...trimmed(typed) },
+    read: record({ message: text }),
     fallback: 'The project note could not be saved.',
     unreachable: 'The project note could not be saved. Nothing was changed.',
   })
   return message || 'Project note saved.'
 }
 
-export const changeNote = (projectId: number, noteId: ProjectNote['id'], text: NoteText) =>
+export const changeNote = (projectId: number, noteId: ProjectNote['id'], typed: NoteText) =>
   request(path`/api/projects/${projectId}/notes/${noteId}`, {
     method: 'PUT',
-    json: trimmed(text),
+    json: trimmed(typed),
     ...saying('The project note could not be updated.'),
   })
 

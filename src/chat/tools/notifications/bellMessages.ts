@@ -1,35 +1,44 @@
 import { createClient, saying } from '../../../lib/http.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
-import { listOf } from '../../../lib/read.ts'
+import { id, list, maybe, number, type Read, record, text } from '../../../lib/read.ts'
 
 /** What somebody has written to the user. */
-export interface BellMessage {
-  id: number
-  message: string
-  sender_pref?: string | null
-  sender_name?: string | null
-  created_at: string
-  read_at: string | null
-  link_type?: string | null
-  link_id?: number | null
+const readMessage = record({
+  id,
+  message: text,
+  sender_pref: text,
+  sender_name: text,
+  created_at: text,
+  read_at: text,
+  link_type: text,
+  link_id: maybe(id),
   /** The user's conversation that holds the message. */
-  recipient_thread_id?: number | null
-}
+  recipient_thread_id: maybe(id),
+})
+
+export type BellMessage = Read<typeof readMessage>
 
 export type BellTab = 'unread' | 'all'
 
 const request = createClient({ errors: [], ...saying('Messages could not be loaded.') })
 
 export async function countUnread(signal: AbortSignal): Promise<number> {
-  const { count } = await request('/api/messages/unread-count', { signal })
-  return Number(count) || 0
+  const { count } = await request('/api/messages/unread-count', {
+    signal,
+    read: record({ count: number }),
+  })
+  return count
 }
 
 export async function loadBellMessages(tab: BellTab, signal: AbortSignal): Promise<BellMessage[]> {
   const address = tab === 'unread' ? '/api/messages/unread' : '/api/messages'
-  const { messages } = await request(address, { signal, logAs: 'Could not load messages' })
-  return listOf(messages)
+  const { messages } = await request(address, {
+    signal,
+    read: record({ messages: list(readMessage) }),
+    logAs: 'Could not load messages',
+  })
+  return messages
 }
 
 const MARKING = {
@@ -56,7 +65,7 @@ export const deleteItsConversation = (threadId: number) =>
   })
 
 export const senderOf = ({ sender_pref, sender_name }: BellMessage): string =>
-  sender_pref || sender_name?.split(' ')[0] || ''
+  sender_pref || (sender_name.split(' ')[0] ?? '')
 
 /** "59m", "23h", "2d" */
 export function shortAge(createdAt: string, now = Date.now()): string {

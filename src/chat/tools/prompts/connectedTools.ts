@@ -1,18 +1,17 @@
 import { createClient } from '../../../lib/http.ts'
+import { byName, list, type Read, record, text } from '../../../lib/read.ts'
 
-type Integrations = Record<string, { connection_status?: unknown } | null> | null
+const integrations = byName(record({ connection_status: text }))
 
-export interface IntegrationCatalogue {
-  user?: { email_provider?: unknown } | null
-  user_integrations?: Integrations
-  company_integrations?: Integrations
-}
+const readCatalogue = record({
+  user: record({ email_provider: text }),
+  user_integrations: integrations,
+  company_integrations: integrations,
+})
 
-interface ProviderConnection {
-  provider?: string
-  status?: string
-  capabilities?: readonly string[] | null
-}
+const readMailboxes = record({
+  connections: list(record({ provider: text, status: text, capabilities: list(text) })),
+})
 
 const request = createClient({ errors: [], fallback: 'The connected tools could not be read.' })
 
@@ -22,31 +21,28 @@ const request = createClient({ errors: [], fallback: 'The connected tools could 
  */
 export async function loadConnectedTools(signal: AbortSignal): Promise<Set<string> | null> {
   const [catalogue, mail] = await Promise.allSettled([
-    request<IntegrationCatalogue>('/settings/integrations', { signal }),
-    request<{ connections?: readonly ProviderConnection[] | null }>(
-      '/api/profile/provider-connections',
-      { signal },
-    ),
+    request('/settings/integrations', { signal, read: readCatalogue }),
+    request('/api/profile/provider-connections', { signal, read: readMailboxes }),
   ])
   if (catalogue.status === 'rejected' && mail.status === 'rejected') return null
   return new Set([
     ...(catalogue.status === 'fulfilled' ? connectedIntegrationKeys(catalogue.value) : []),
-    ...(mail.status === 'fulfilled' ? mailboxKeys(mail.value.connections ?? []) : []),
+    ...(mail.status === 'fulfilled' ? mailboxKeys(mail.value) : []),
   ])
 }
 
-export function connectedIntegrationKeys(catalogue: IntegrationCatalogue): Set<string> {
-  const { user, user_integrations: own, company_integrations: shared } = catalogue
+export function connectedIntegrationKeys(catalogue: unknown): Set<string> {
+  const { user, user_integrations: own, company_integrations: shared } = readCatalogue(catalogue)
   const connected = [own, shared]
-    .flatMap((integrations) => Object.entries(integrations ?? {}))
-    .filter(([, record]) => ['connected', 'active'].includes(lower(record?.connection_status)))
+    .flatMap(Object.entries<{ connection_status: string }>)
+    .filter(([, { connection_status: status }]) =>
+      ['connected', 'active'].includes(status.toLowerCase()),
+    )
     .map(([key]) => key)
-  return new Set(lower(user?.email_provider) === 'imap' ? ['imap', ...connected] : connected)
+  return new Set(user.email_provider.toLowerCase() === 'imap' ? ['imap', ...connected] : connected)
 }
 
-const mailboxKeys = (connections: readonly ProviderConnection[]) =>
+const mailboxKeys = ({ connections }: Read<typeof readMailboxes>) =>
   connections
-    .filter(({ status, capabilities }) => status === 'active' && capabilities?.includes('email'))
-    .map(({ provider = '' }) => (provider === 'outlook' ? 'outlook_email' : provider))
-
-const lower = (value: unknown) => (typeof value === 'string' ? value.toLowerCase() : '')
+    .filter(({ status, capabilities }) => status === 'active' && capabilities.includes('email'))
+    .map(({ provider }) => (provider === 'outlook' ? 'outlook_email' : provider))

@@ -10,7 +10,7 @@ import {
   Spinner,
 } from '../../../kit/ui/index.ts'
 import { PeopleList } from './PeopleList.tsx'
-import { loadPeople, prepareResponse, sendResponse, type PreparedResponse } from './requests.ts'
+import { loadPeople, prepareResponse, sendResponse, type ResponseDraft } from './requests.ts'
 import { SharingFooter } from './SharingFooter.tsx'
 
 /** Sends one answer to others, without the conversation that it comes from. */
@@ -90,7 +90,7 @@ export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'sh
 }
 
 interface PreviewProps {
-  draft: PreparedResponse['draft']
+  draft: ResponseDraft | undefined
   isPreparing: boolean
 }
 

@@ -1,11 +1,21 @@
-import { listOf, textOf, type Fields } from '../../../lib/read.ts'
+import { id, type Read, record, text } from '../../../lib/read.ts'
 
 /** Somebody of this account, with whom conversations and answers can be shared. */
-export interface ShareableUser {
-  id: number
-  name: string
-  email: string
-  role: string
+const readUser = record({
+  id,
+  display_name: text,
+  preferred_name: text,
+  name: text,
+  email: text,
+  role: text,
+})
+
+export type ShareableUser = Pick<Read<typeof readUser>, 'id' | 'name' | 'email' | 'role'>
+
+/** By the name that they go by. */
+export function readPerson(value: unknown): ShareableUser | undefined {
+  const user = readUser(value)
+  return user && { ...user, name: user.display_name || user.preferred_name || user.name }
 }
 
 const ROLES = [
@@ -13,14 +23,6 @@ const ROLES = [
   { role: 'staff', heading: 'Staff' },
   { role: 'client', heading: 'Clients' },
 ]
-
-export const readPeople = (users: unknown): ShareableUser[] =>
-  listOf<Fields>(users).map((user) => ({
-    id: Number(user['id']),
-    name: textOf(user['display_name']) || textOf(user['preferred_name']) || textOf(user['name']),
-    email: textOf(user['email']),
-    role: textOf(user['role']),
-  }))
 
 /** Those whose name, address or role holds the words, by role; the rest of the roles isn't listed. */
 export function groupPeople(people: readonly ShareableUser[], search: string) {

@@ -13,6 +13,7 @@ import {
   SelectField,
   Skeleton,
 } from '../../../kit/ui/index.ts'
+import { formatDay } from '../../../lib/time.ts'
 import { loadRelatedWork, workActions, type RelatedWork } from './relatedWork.ts'
 import { WorkContextView } from './WorkContextView.tsx'
 import './related-work.css'
@@ -60,7 +61,7 @@ export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'rela
               />
             )}
             <Preferences
-              preferences={work.working_preferences ?? []}
+              preferences={work.working_preferences}
               isBusy={isBusy}
               onForget={(id) => act(() => actions.forget(id))}
             />
@@ -114,14 +115,14 @@ function useRelatedWork(threadId: number) {
   }
 }
 
-function choicesOf({ current, available_contexts: contexts = [] }: RelatedWork) {
+function choicesOf({ current, available_contexts: contexts }: RelatedWork) {
   const choices = contexts.map(({ id, title }) => ({ value: String(id), label: title }))
   const invitation = choices.length > 0 ? 'Choose…' : 'No related work yet'
   return current ? choices : [{ value: '', label: invitation }, ...choices]
 }
 
 interface PreferencesProps {
-  preferences: NonNullable<RelatedWork['working_preferences']>
+  preferences: RelatedWork['working_preferences']
   isBusy: boolean
   onForget: (id: string | number) => void
 }
@@ -133,7 +134,7 @@ const Preferences = ({ preferences, isBusy, onForget }: PreferencesProps) => (
         <Row
           key={id}
           title={text}
-          note={until && `Until ${until}`}
+          note={until && `Until ${formatDay(until) || until}`}
           actions={
             <Button size="small" tone="quiet" disabled={isBusy} onClick={() => onForget(id)}>
               Forget

@@ -13,12 +13,7 @@ interface WorkContextViewProps {
 /** One piece of work: what belongs to it, and what is known of it. */
 export function WorkContextView(props: WorkContextViewProps) {
   const { context, threadId, isBusy, actions, act } = props
-  const {
-    links = [],
-    changes_since_last_delivery: changes = [],
-    decisions = [],
-    commitments = [],
-  } = context
+  const { links, changes_since_last_delivery: changes, decisions, commitments } = context
   return (
     <>
       <header>
@@ -78,7 +73,7 @@ export function WorkContextView(props: WorkContextViewProps) {
         ))}
       </Section>
       <Section title={`Commitments (${commitments.length})`}>
-        {commitments.map(({ id, text, state = '' }) => (
+        {commitments.map(({ id, text, state }) => (
           <p key={id}>
             {text} <small>{state.replaceAll('_', ' ')}</small>
           </p>

@@ -1,34 +1,40 @@
 import { createClient, saying } from '../../../lib/http.ts'
+import { anyId, id, list, maybe, number, type Read, record, text } from '../../../lib/read.ts'
+
+/** Where something stands: a conversation, a file, a memory. */
+const SOURCE = { kind: text, source_id: anyId }
+
+const readLink = record({ id: anyId, ...SOURCE })
+
+export type WorkLink = Read<typeof readLink>
+
+const readContext = record({
+  id: anyId,
+  title: text,
+  /** "project" for work that is shared through a project. */
+  scope: text,
+  revision: maybe(number),
+  links: list(readLink),
+  sources: list(record({ kind: text, id: anyId, data: record({ title: text, name: text }) })),
+  changes_since_last_delivery: list(record({ observation_id: id, ...SOURCE })),
+  decisions: list(record({ id: anyId, topic: text, quote: text })),
+  commitments: list(record({ id: anyId, text, state: text })),
+})
+
+export type WorkContext = Read<typeof readContext>
 
 /** What the assistant remembers of work that goes on over several conversations. */
-export interface RelatedWork {
+const readWork = record({
   /** The work that is shown; the service chooses one at first. */
-  current?: WorkContext | null
-  available_contexts?: { id: Id; title: string }[]
+  current: maybe(readContext),
+  available_contexts: list(record({ id: anyId, title: text })),
   /** How the user wants things done, whatever the work. */
-  working_preferences?: { id: Id; text: string; expires_at?: string | null }[]
-}
+  working_preferences: list(record({ id: anyId, text, expires_at: text })),
+})
 
-export interface WorkContext {
-  id: Id
-  title: string
-  /** "project" for work that is shared through a project. */
-  scope?: string
-  revision: number
-  links?: WorkLink[]
-  sources?: { kind: string; id: Id; data?: { title?: string; name?: string } }[]
-  changes_since_last_delivery?: { observation_id: number; kind: string; source_id: Id }[]
-  decisions?: { id: Id; topic: string; quote: string }[]
-  commitments?: { id: Id; text: string; state?: string }[]
-}
+export type RelatedWork = Read<typeof readWork>
 
-export interface WorkLink {
-  id: Id
-  kind: string
-  source_id: Id
-}
-
-type Id = string | number
+type Id = WorkContext['id']
 
 const ADDRESS = '/api/work-continuity/contexts'
 
@@ -38,7 +44,11 @@ const request = createClient({
 })
 
 export const loadRelatedWork = (threadId: number, contextId: Id | null, signal: AbortSignal) =>
-  request<RelatedWork>(ADDRESS, { query: { thread_id: threadId, context_id: contextId }, signal })
+  request(ADDRESS, {
+    query: { thread_id: threadId, context_id: contextId },
+    signal,
+    read: readWork,
+  })
 
 /** Each takes what it changes, and tells the service which conversation the user stands in. */
 export function workActions(threadId: number) {
@@ -49,7 +59,7 @@ export function workActions(threadId: number) {
     link: (context: WorkContext) =>
       act('link', { ...of(context), kind: 'thread', source_id: String(threadId) }),
     unlink: (context: WorkContext, { id }: WorkLink) => act('unlink', { ...of(context), id }),
-    markReviewed: ({ id, changes_since_last_delivery: changes = [] }: WorkContext) =>
+    markReviewed: ({ id, changes_since_last_delivery: changes }: WorkContext) =>
       act('seen', {
         context_id: id,
         cursor: Math.max(...changes.map((change) => change.observation_id)),
@@ -58,10 +68,10 @@ export function workActions(threadId: number) {
   }
 }
 
-export const isAbout = ({ links = [] }: WorkContext, threadId: number) =>
+export const isAbout = ({ links }: WorkContext, threadId: number) =>
   links.some(({ kind, source_id }) => kind === 'thread' && Number(source_id) === threadId)
 
-export function nameOf({ kind, source_id }: WorkLink, { sources = [] }: WorkContext): string {
+export function nameOf({ kind, source_id }: WorkLink, { sources }: WorkContext): string {
   const data = sources.find((source) => source.kind === kind && source.id === source_id)?.data
   return data?.title || data?.name || `${kind} ${source_id}`
 }

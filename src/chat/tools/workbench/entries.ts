@@ -1,4 +1,4 @@
-import { parseServiceTime } from '../../../lib/time.ts'
+import { formatMoment, parseServiceTime } from '../../../lib/time.ts'
 import type { WorkbenchEntry } from './record.ts'
 
 type Entries = readonly WorkbenchEntry[]
@@ -12,7 +12,7 @@ function workbenchEntryTime({ created_at: text }: WorkbenchEntry): number {
 /** Empty when the entry doesn't say. */
 export function localTime(entry: WorkbenchEntry): string {
   const time = workbenchEntryTime(entry)
-  return time ? new Date(time).toLocaleString([], { dateStyle: 'medium', timeStyle: 'short' }) : ''
+  return time ? formatMoment(time) : ''
 }
 
 function compareWorkbenchEntries(a: WorkbenchEntry, b: WorkbenchEntry): number {

@@ -1,4 +1,4 @@
-import { Button, Notice, PanelTabs, Select } from '../../../kit/ui/index.ts'
+import { Button, ChoiceMenu, Notice, PanelTabs } from '../../../kit/ui/index.ts'
 import {
   Empty,
   Lines,
@@ -147,8 +147,9 @@ function CalendarEvents({ weeks }: { weeks: string }) {
   return (
     <>
       {sources.length > 0 && (
-        <Select
-          aria-label="Calendar"
+        <ChoiceMenu
+          label="Calendar"
+          hideLabel
           field="calendarSource"
           value={source?.key ?? ''}
           onChange={(key) => void calendar.choose(key)}

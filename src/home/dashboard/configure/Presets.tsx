@@ -1,5 +1,5 @@
 import { useState, type FormEvent } from 'react'
-import { Button, confirmAction, Select, TextField } from '../../../kit/ui/index.ts'
+import { Button, ChoiceMenu, confirmAction, TextField } from '../../../kit/ui/index.ts'
 import type { Configuration } from './ConfigureDialog.tsx'
 
 /** Layouts that the user has saved under a name. */
@@ -30,19 +30,17 @@ export function Presets({ configuration }: { configuration: Configuration }) {
     <section aria-label="Saved Dashboard presets">
       <h3>Saved Dashboard presets</h3>
       <div className="qv-configure-presets">
-        <Select
-          aria-label="Saved Dashboard preset"
+        <ChoiceMenu
+          label="Saved Dashboard preset"
+          hideLabel
           field="preset"
-          value={String(preset?.id ?? '')}
-          onChange={(chosen) => {
-            const found = presets.find(({ id }) => String(id) === chosen)
-            if (found) void apply({ activate_preset_id: found.id })
-          }}
+          value={preset?.id ?? ''}
+          onChange={(id) => void apply({ activate_preset_id: id })}
           options={[
-            { value: '', label: 'Choose a saved preset' },
-            ...presets.map(({ id, name: label }) => ({ value: String(id), label })),
+            { value: '', label: 'Choose a saved preset', disabled: true },
+            ...presets.map(({ id, name: label }) => ({ value: id, label })),
           ]}
-          aria-disabled={rests || undefined}
+          disabled={rests}
         />
         <Button
           size="small"

@@ -1,5 +1,5 @@
 import { formatMoment } from '../../../lib/time.ts'
-import { IconButton, OutsideLink, Row, Select } from '../../../kit/ui/index.ts'
+import { ChoiceMenu, IconButton, OutsideLink, Row } from '../../../kit/ui/index.ts'
 import { useDashboard } from '../../useHome.ts'
 import { Empty, Lines, ModuleCard, ModuleRow, useModule } from '../modules/frames.tsx'
 import { useWays } from '../modules/ways.ts'
@@ -73,19 +73,18 @@ function SourceSelect({ widget, hasCaption = false }: SourceSelectProps) {
   const caption = source_label || 'Source'
   const none = `Choose ${hasCaption ? 'a ' : ''}${sourceWord(view)}`
   return (
-    <label className="qv-widget-source">
-      {hasCaption && <span>{caption}</span>}
-      <Select
-        aria-label={hasCaption ? undefined : `${label} ${source_label || 'source'}`}
-        field={`${provider}Source`}
-        value={source}
-        onChange={choose}
-        options={[
-          ...(selected ? [] : [{ value: '', label: none, disabled: true }]),
-          ...sources.map(({ key, label: name }) => ({ value: key, label: name })),
-        ]}
-      />
-    </label>
+    <ChoiceMenu
+      className="qv-widget-source"
+      label={hasCaption ? caption : `${label} ${caption}`}
+      hideLabel={!hasCaption}
+      field={`${provider}Source`}
+      value={source}
+      onChange={choose}
+      options={[
+        ...(selected ? [] : [{ value: '', label: none, disabled: true }]),
+        ...sources.map(({ key, label: name }) => ({ value: key, label: name })),
+      ]}
+    />
   )
 }
 

@@ -1,4 +1,5 @@
 import { textOf, type Fields } from '../../../../lib/read.ts'
+import { formatMoment } from '../../../../lib/time.ts'
 
 type Column = readonly [header: string, cell: (row: Fields) => string]
 
@@ -66,7 +67,5 @@ function answer(value: unknown, otherwise: string): string {
   return value === false ? 'No' : otherwise
 }
 
-function timeOf(seconds: unknown): string {
-  const time = new Date(Number(seconds || Number.NaN) * 1000)
-  return Number.isNaN(time.getTime()) ? 'Not available' : time.toLocaleString('en-US')
-}
+const timeOf = (seconds: unknown): string =>
+  formatMoment(Number(seconds || Number.NaN) * 1000) || 'Not available'

@@ -1,10 +1,9 @@
 import { useState } from 'react'
 import { Button } from '../../../../kit/ui/index.ts'
+import { formatMoment } from '../../../../lib/time.ts'
 import { readRoute } from './route.ts'
 import { RouteMapDialog } from './RouteMapDialog.tsx'
 import './route.css'
-
-const WHEN = { dateStyle: 'medium', timeStyle: 'short' } as const
 
 /** The way that an answer found, with its map. */
 export function RouteMapCard({ route: value }: { route: unknown }) {
@@ -42,7 +41,7 @@ export function RouteMapCard({ route: value }: { route: unknown }) {
           {minutesWithoutTraffic && <span>{minutesWithoutTraffic} min without traffic</span>}
         </div>
       </div>
-      {leaveBy && <p>Leave by {leaveBy.toLocaleString(undefined, WHEN)}</p>}
+      {leaveBy && <p>Leave by {formatMoment(leaveBy)}</p>}
       {warning && <p className="qv-route-warning">{warning}</p>}
       {interactiveMap && (
         <Button tone="quiet" size="small" icon="pin" onClick={open}>
