@@ -194,9 +194,9 @@ test('results are deleted together, and come back', async ({ page, service }) =>
 
   // The last page goes with its results, and the one before it takes its place.
   await button(page, 'Delete selected').click()
-  await expect(page.getByText(/^\d+ result\(s\) deleted\.$/)).toBeVisible()
+  await expect(page.getByText(/^\d+ results? deleted\.$/)).toBeVisible()
   await expect(button(page, /^Delete .*: /)).toHaveCount(25)
-  expect(questions[1]).toMatch(/^Delete \d+ result\(s\)\? They can be restored/)
+  expect(questions[1]).toMatch(/^Delete \d+ results\? They can be restored/)
 
   await page.getByText('Search & filters').click()
   await page.getByLabel('Show deleted').check()

@@ -62,6 +62,9 @@ export const anyId = exact(
   () => undefined,
 )
 
+/** What goes back to the service to the letter, such as a version. */
+export const asItCame = (value: unknown): NonNullable<unknown> | null => value ?? null
+
 /** One of a few words; the first stands for all that aren't among them. */
 export const oneOf = <const Word extends string>(...words: [Word, ...Word[]]) =>
   exact(

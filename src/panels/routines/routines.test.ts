@@ -35,7 +35,7 @@ test.each([
 test('what can’t be read makes an ordinary routine, and missing counts are 0', () => {
   const routine = listOf('{broken')
   expect(stepsLabel(routine)).toBe('4 steps')
-  expect(routine).toMatchObject({ isMultiStep: true, runs: 0, lastRun: null, inFlight: null })
+  expect(routine).toMatchObject({ isMultiStep: true, runs: 0, lastRun: '', inFlight: null })
   expect(readRoutines({}).stats).toMatchObject({ preparing: 0, setup_failed: 0 })
 })
 

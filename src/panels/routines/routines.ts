@@ -1,5 +1,22 @@
 import { createClient, reworded } from '../../lib/http.ts'
 import { messageOf } from '../../lib/messageOf.ts'
+import {
+  asItCame,
+  byName,
+  fieldsOf,
+  flag,
+  id,
+  list,
+  listOf,
+  maybe,
+  number,
+  parseFields,
+  record,
+  text,
+  textId,
+  type Fields,
+  type Read,
+} from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 import { parseServiceTime, timeAgo } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
@@ -11,13 +28,14 @@ export interface Routine {
   slug: string
   status: string
   trigger_type: string
-  /** Where its results go first, beside the chat. */
-  output_destination: string | null
+  /** Where its results go first, beside the chat; empty for nowhere. */
+  output_destination: string
   isMultiStep: boolean
   /** What is queued or running now. */
   inFlight: InFlightRun | null
   runs: number
-  lastRun: string | null
+  /** Empty before it. */
+  lastRun: string
   steps: readonly RoutineStepEntry[]
   /** Steps that read documents, by their document; null for an ordinary routine. */
   documents: readonly StepGroup<RoutineStepEntry>[] | null
@@ -33,22 +51,48 @@ export interface InFlightRun {
 export interface RoutineStepEntry {
   id: number
   name: string
-  /** "done", "failed", "cancelled", or how far it is; null before its first run. */
-  state: string | null
+  /** "done", "failed", "cancelled", or how far it is; empty before its first run. */
+  state: string
 }
+
+const readPreparation = record({ build_id: textId, name: text, state: text, message: text })
 
 /** A comparison that the service is still making into a routine. */
-export interface RoutinePreparation {
-  build_id: string
-  name: string
-  state: string
-  message?: string | null
-}
+export type RoutinePreparation = Read<typeof readPreparation>
 
-export interface RoutineList {
+const readReply = record({
+  subagents: list(
+    record({
+      id,
+      name: text,
+      slug: text,
+      status: text,
+      trigger_type: text,
+      output_destination: text,
+      has_subroutines: flag,
+      /** See `readObject`. */
+      output_config: asItCame,
+    }),
+  ),
+  stats: record({
+    total: maybe(number),
+    active: maybe(number),
+    draft: maybe(number),
+    paused: maybe(number),
+    preparing: number,
+    setup_failed: number,
+  }),
+  in_flight_by_routine: byName(record({ id, status: text, is_dry_run: flag })),
+  run_stats: byName(record({ runs: number, last_run: text })),
+  step_names_by_parent: byName(list(record({ id, name: text }))),
+  step_statuses_by_parent: byName(byName(text)),
+  preparations: list(readPreparation),
+})
+
+type RoutineListReply = Read<typeof readReply>
+
+export interface RoutineList extends Pick<RoutineListReply, 'preparations' | 'stats'> {
   routines: readonly Routine[]
-  preparations: readonly RoutinePreparation[]
-  stats: Record<'total' | 'active' | 'draft' | 'paused' | 'preparing' | 'setup_failed', number>
 }
 
 export interface RoutineFilters {
@@ -57,22 +101,6 @@ export interface RoutineFilters {
   trigger: string
   type: string
   sort: { by: string; dir: 'asc' | 'desc' } | null
-}
-
-type ById<Value> = Record<string, Value | undefined>
-
-interface RoutineListReply {
-  subagents?: (Partial<Routine> & {
-    id: number
-    has_subroutines?: unknown
-    output_config?: unknown
-  })[]
-  stats?: Partial<RoutineList['stats']>
-  in_flight_by_routine?: ById<{ id: number; status?: string; is_dry_run?: unknown }>
-  run_stats?: ById<{ runs?: number; last_run?: string | null }>
-  step_names_by_parent?: ById<{ id: number; name?: string }[]>
-  step_statuses_by_parent?: ById<ById<string>>
-  preparations?: RoutinePreparation[]
 }
 
 /** For all that routines ask of the service. */
@@ -96,90 +124,64 @@ export async function loadRoutines(filters: RoutineFilters, signal: AbortSignal)
     sort: sort?.by,
     dir: sort?.dir,
   }
-  return readRoutines(await request<RoutineListReply>('', { query, signal }))
+  return request('', { query, signal, read: readRoutines })
 }
 
-export function readRoutines(reply: RoutineListReply): RoutineList {
-  const { subagents = [], preparations = [], stats = {} } = reply
-  return {
-    routines: subagents.map((routine) => readRoutine(routine, reply)),
-    preparations,
-    stats: { total: 0, active: 0, draft: 0, paused: 0, preparing: 0, setup_failed: 0, ...stats },
-  }
+export function readRoutines(answer: unknown): RoutineList {
+  const reply = readReply(answer)
+  const { subagents, preparations, stats } = reply
+  return { routines: subagents.map((routine) => readRoutine(routine, reply)), preparations, stats }
 }
 
 function readRoutine(
-  routine: NonNullable<RoutineListReply['subagents']>[number],
+  routine: RoutineListReply['subagents'][number],
   reply: RoutineListReply,
 ): Routine {
-  const { id, name = '', slug = '', status = '', trigger_type = '' } = routine
-  const run = reply.in_flight_by_routine?.[id]
-  const { runs = 0, last_run } = reply.run_stats?.[id] ?? {}
-  const states = reply.step_statuses_by_parent?.[id]
-  const steps = (reply.step_names_by_parent?.[id] ?? []).map((step) => ({
-    id: step.id,
-    name: step.name ?? '',
-    state: states?.[step.id] ?? null,
+  const { id: routineId, name, slug, status, trigger_type } = routine
+  const run = reply.in_flight_by_routine[routineId]
+  const { runs = 0, last_run = '' } = reply.run_stats[routineId] ?? {}
+  const states = reply.step_statuses_by_parent[routineId]
+  const steps = (reply.step_names_by_parent[routineId] ?? []).map((step) => ({
+    ...step,
+    state: states?.[step.id] ?? '',
   }))
   const config = readObject(routine.output_config)
   return {
-    id,
+    id: routineId,
     name,
     slug,
     status,
     trigger_type,
-    output_destination: routine.output_destination || null,
-    isMultiStep: hasSteps(routine),
-    inFlight: run
-      ? { id: run.id, isQueued: run.status === 'queued', isDry: Number(run.is_dry_run) === 1 }
-      : null,
+    output_destination: routine.output_destination,
+    isMultiStep: routine.has_subroutines,
+    inFlight: run ? { id: run.id, isQueued: run.status === 'queued', isDry: run.is_dry_run } : null,
     runs,
-    lastRun: last_run || null,
+    lastRun: last_run,
     steps,
     documents: isComparison(config) ? groupByDocument(readCoverage(config), steps) : null,
   }
 }
 
-export const hasSteps = ({ has_subroutines }: { has_subroutines?: unknown }) =>
-  Number(has_subroutines) === 1
-
 /** Settings come as an object or as its JSON; what can't be read counts as none. */
-export function readObject(value: unknown): Readonly<Record<string, unknown>> {
-  const object = readJson(value)
-  return typeof object === 'object' && object !== null && !Array.isArray(object)
-    ? (object as Record<string, unknown>)
-    : {}
-}
+export const readObject = (value: unknown): Fields =>
+  typeof value === 'string' ? (parseFields(value) ?? {}) : fieldsOf(value)
 
 /** The texts of a list, which may come as its JSON. */
 export function readTexts(value: unknown): string[] {
-  const list = readJson(value)
-  return Array.isArray(list) ? list.filter((entry) => typeof entry === 'string') : []
+  const found = typeof value === 'string' ? parseFields(`{"all":${value}}`)?.['all'] : value
+  return listOf(found).filter((entry) => typeof entry === 'string')
 }
 
-function readJson(value: unknown): unknown {
-  if (typeof value !== 'string') return value
-  try {
-    return JSON.parse(value)
-  } catch {
-    return undefined
-  }
-}
+export const isComparison = (config: Fields) => config['routine_type'] === 'document_conformance'
 
-export const isComparison = (config: Readonly<Record<string, unknown>>) =>
-  config['routine_type'] === 'document_conformance'
+const readDocument = record({ name: text, reading_passes: number, sections_discovered: number })
 
 /** How many of a comparison's steps read each of its documents. */
-export interface ReadDocument {
-  name?: string | null
-  reading_passes?: number | null
-  sections_discovered?: number | null
-}
+export type ReadDocument = Read<typeof readDocument>
 
-export function readCoverage(config: Readonly<Record<string, unknown>>): readonly ReadDocument[] {
+export function readCoverage(config: Fields): readonly ReadDocument[] {
   const coverage = config['conformance_extraction_coverage']
-  const list = Array.isArray(coverage) ? coverage : readObject(coverage)['documents']
-  return Array.isArray(list) ? (list as ReadDocument[]) : []
+  return list(readDocument)(Array.isArray(coverage) ? coverage : readObject(coverage)['documents'])
 }
 
 export interface StepGroup<Step> {
@@ -195,7 +197,7 @@ export function groupByDocument<Step extends { name: string }>(
   const groups: { name: string; steps: Step[] }[] = []
   let next = 0
   for (const { name, reading_passes, sections_discovered } of documents) {
-    const count = Math.max(1, Number(reading_passes) || Number(sections_discovered) || 1)
+    const count = Math.max(1, reading_passes || sections_discovered)
     const own = steps.slice(next, next + count)
     if (own.length > 0) groups.push({ name: name || 'Document', steps: own })
     next += own.length
@@ -215,9 +217,8 @@ export function groupByDocument<Step extends { name: string }>(
 }
 
 /** What has become of steps in their last run. */
-export function countStepOutcomes(states: readonly (string | null | undefined)[]) {
-  const count = (...wanted: string[]) =>
-    states.filter((state) => state && wanted.includes(state)).length
+export function countStepOutcomes(states: readonly string[]) {
+  const count = (...wanted: string[]) => states.filter((state) => wanted.includes(state)).length
   return { done: count('done'), failed: count('failed', 'cancelled') }
 }
 
@@ -225,23 +226,25 @@ export function countStepOutcomes(states: readonly (string | null | undefined)[]
 export const readingOf = ({ steps }: StepGroup<unknown>) =>
   steps.length === 1 ? 'read in 1 pass' : `read in ${steps.length} sections`
 
-interface InFlightStatus {
-  ok?: boolean
-  /** Another one means that the list has changed. */
-  version_stamp?: unknown
-  in_flight?: unknown[]
-}
-
 export const loadInFlight = (signal: AbortSignal) =>
-  request<InFlightStatus>('/inflight-status', { signal })
+  request('/inflight-status', {
+    signal,
+    read: record({
+      ok: flag,
+      /** Another one means that the list has changed. */
+      version_stamp: text,
+      in_flight: list(fieldsOf),
+    }),
+  })
 
 const once = createOnce(request)
 
 /** A dry test delivers nothing. Tells what the service says about it. */
-export async function startRun(id: number, isDry: boolean): Promise<string> {
-  const { message } = await once<{ message?: string }>(path`/${id}/test-run`, {
+export async function startRun(routineId: number, isDry: boolean): Promise<string> {
+  const { message } = await once(path`/${routineId}/test-run`, {
     json: { dry_run: isDry },
     accept: ({ error }) => !error,
+    read: record({ message: text }),
   })
   return message || (isDry ? 'Dry test queued.' : 'Run queued.')
 }
@@ -269,12 +272,13 @@ export const RUN_QUESTION =
   '▶ Run now will queue the routine and fire its output destination when complete. Continue?'
 export const CANCEL_QUESTION = 'Stop this run? Usually halts within 5-15 seconds.'
 
-export async function deleteRoutine({ id, name }: Routine): Promise<string> {
-  const { message } = await request<{ message?: string }>(path`/${id}/delete`, {
+export async function deleteRoutine(routine: Routine): Promise<string> {
+  const { message } = await request(path`/${routine.id}/delete`, {
     method: 'POST',
+    read: record({ message: text }),
     fallback: (status) => `Delete failed (HTTP ${status})`,
   })
-  return message || `Deleted '${name}'.`
+  return message || `Deleted '${routine.name}'.`
 }
 
 /** Deletes a result, which hides it, or brings it back. */
@@ -292,8 +296,8 @@ function setDeleted(address: string, isDeleted: boolean) {
   })
 }
 
-/** "5m ago"; a time that can't be read stands as it came. */
+/** "5m ago", and nothing for what can't be read. */
 export function ageOf(time: string): string {
   const date = parseServiceTime(time)
-  return date ? timeAgo(date) : time
+  return date ? timeAgo(date) : ''
 }

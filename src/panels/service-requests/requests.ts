@@ -244,13 +244,15 @@ export async function loadRequests(
   query: ReturnType<typeof queryFor>,
   signal: AbortSignal,
 ): Promise<RequestList> {
+  const fallback = 'Could not load service requests. Please try again.'
   const answer = await request('/api/service-requests', {
     query,
     signal,
     errors: [],
-    fallback: 'Could not load service requests. Please try again.',
+    fallback,
     read: readList,
   })
+  if (query.overview && !answer.overview) throw new Error(fallback)
   return { ...answer, summary: answer.overview ?? answer.summary }
 }
 

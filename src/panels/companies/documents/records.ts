@@ -1,4 +1,5 @@
 import {
+  asItCame,
   flag,
   id,
   idOf,
@@ -161,7 +162,7 @@ export const readOpenTemplate = record({
   preview: maybe(readPreview),
   document_meta: readMeta,
   /** See `isBrandDefault`. */
-  default_config: (value: unknown) => value ?? null,
+  default_config: asItCame,
 })
 
 export type OpenTemplate = Read<typeof readOpenTemplate>

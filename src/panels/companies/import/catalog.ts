@@ -1,5 +1,6 @@
 import {
   anyId,
+  asItCame,
   fieldsOf,
   flag,
   list,
@@ -51,8 +52,7 @@ export type CatalogReceipt = Read<typeof readReceipt>
 
 const readReview = record({
   import_id: textId,
-  /** Goes back as it came. */
-  revision: (value: unknown) => value,
+  revision: asItCame,
   status: oneOf('failed', 'reading', 'ready', 'completed'),
   /** The service goes on reading by itself. */
   background: flag,

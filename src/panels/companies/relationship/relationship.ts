@@ -1,4 +1,14 @@
-import { flag, id, list, maybe, oneOf, record, text, type Read } from '../../../lib/read.ts'
+import {
+  asItCame,
+  flag,
+  id,
+  list,
+  maybe,
+  oneOf,
+  record,
+  text,
+  type Read,
+} from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { askCompanies } from '../company.ts'
 
@@ -7,8 +17,7 @@ const readRelationship = record({
   relationship: oneOf('client', 'owned'),
   /** The company that owns this one; null for the account holders themselves. */
   parent_company_id: maybe(id),
-  /** Goes back as it came. */
-  revision: (value: unknown) => value,
+  revision: asItCame,
   /** It is the account's primary company. */
   primary: flag,
   /** False while the service can't store relationships. */

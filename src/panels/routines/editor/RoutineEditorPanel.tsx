@@ -11,7 +11,7 @@ import {
   PanelFrame,
   Skeleton,
 } from '../../../kit/ui/index.ts'
-import { formatRoutineDate } from '../report/dates.ts'
+import { formatDay } from '../../../lib/time.ts'
 import { ageOf } from '../routines.ts'
 import { createEditedRoutine, type EditedRoutine } from './createEditedRoutine.ts'
 import { EditorFooter } from './EditorFooter.tsx'
@@ -91,7 +91,7 @@ function Editor(props: RoutineEditorPanelProps) {
       title={id ? 'Edit Routine' : 'New Routine'}
       note={
         around?.created_at &&
-        `Created ${formatRoutineDate(around.created_at)}${
+        `Created ${formatDay(around.created_at)}${
           around.last_run_at ? ` · Last run ${ageOf(around.last_run_at)}` : ''
         }`
       }

@@ -3,6 +3,7 @@ import { suggestCompareTools, withDocuments } from './comparison/suggestCompareT
 import {
   conformanceProgressText,
   conformanceRequest,
+  readBuild,
   readReviewPlan,
   startConformanceRoutine,
 } from './comparison/conformance.ts'
@@ -160,7 +161,7 @@ test.each([
   [{ state: 'extracting', document: 2, documents: 3 }, 'document 2 of 3…'],
   [{ state: 'done', message: 'Ready' }, 'Ready'],
 ])('a setup at %j says "%s"', (build, text) => {
-  expect(conformanceProgressText(build)).toContain(text)
+  expect(conformanceProgressText(readBuild(build))).toContain(text)
 })
 
 test('a plan without its documents is none', () => {

@@ -1,5 +1,4 @@
 import {
-  hasSteps,
   isComparison,
   readCoverage,
   readObject,
@@ -7,6 +6,21 @@ import {
   request,
   type ReadDocument,
 } from '../routines.ts'
+import {
+  asItCame,
+  fieldsOf,
+  flag,
+  id,
+  isFields,
+  list,
+  listOf,
+  maybe,
+  record,
+  text,
+  textOf,
+  type Fields,
+  type Read,
+} from '../../../lib/read.ts'
 import {
   NO_DOCUMENT,
   parseDocumentBinding,
@@ -73,8 +87,8 @@ export interface RoutineStep extends DocumentBinding {
   depends_on: readonly string[]
   step_role: 'worker' | 'reviewer'
   reviews: readonly string[]
-  /** How its last run went, which is never sent back. */
-  run_status: string | null
+  /** How its last run went, if it has, which is never sent back. */
+  run_status: string
 }
 
 /** What the service says beside the routine itself. */
@@ -89,41 +103,26 @@ export interface Surroundings {
   jiraProjects: unknown
 }
 
-export interface ReusableRoutine {
-  id: number
-  name: string
-  slug?: string | null
-  description?: string | null
-}
+const readReusable = record({ id, name: text, slug: text, description: text })
 
-interface StoredRoutine {
-  has_subroutines?: unknown
-  trigger_type?: unknown
-  trigger_cron?: string | null
-  trigger_config?: unknown
-  trigger_aliases?: string | null
-  output_config?: unknown
-  output_destination?: string | null
-  output_destinations?: unknown
-  allowed_tools?: unknown
-  system_prompt?: string | null
-  [field: string]: unknown
-}
+export type ReusableRoutine = Read<typeof readReusable>
 
-interface RoutineEditFormReply {
-  subagent?: StoredRoutine | null
-  existing_step_data?: unknown
-  role?: string
-  user_email?: string | null
-  prefill_task?: string | null
-  user_integrations?: unknown
-  existing_standalone_routines?: unknown
-  slack_channels?: unknown
-  jira_projects?: unknown
-  resolved_preferred_model?: string | null
-  resolved_fallback_model?: string | null
-  resolved_planner_model?: string | null
-}
+const readReply = record({
+  subagent: maybe(fieldsOf),
+  existing_step_data: asItCame,
+  role: text,
+  user_email: text,
+  prefill_task: text,
+  user_integrations: asItCame,
+  existing_standalone_routines: list(readReusable),
+  slack_channels: asItCame,
+  jira_projects: asItCame,
+  resolved_preferred_model: maybe(text),
+  resolved_fallback_model: maybe(text),
+  resolved_planner_model: maybe(text),
+})
+
+type EditFormReply = Read<typeof readReply>
 
 export interface LoadedForm {
   form: RoutineEditForm
@@ -166,17 +165,20 @@ export const newRoutineForm = (isComparing = false): RoutineEditForm => ({
 })
 
 /** Null asks for what a new routine begins with. */
-export async function loadRoutineEditForm(
-  id: number | null,
+export const loadRoutineEditForm = (
+  routineId: number | null,
   isComparing = false,
-): Promise<LoadedForm> {
-  const reply = await request<RoutineEditFormReply>('/edit-form', { query: { id } })
-  return readEditForm(reply, isComparing)
-}
+): Promise<LoadedForm> =>
+  request('/edit-form', {
+    query: { id: routineId },
+    // A routine that isn't there must not be taken for an empty one, and saved as such.
+    accept: ({ subagent }) => routineId === null || isFields(subagent),
+    read: (answer) => readEditForm(answer, isComparing),
+  })
 
-export function readEditForm(reply: RoutineEditFormReply, isComparing = false): LoadedForm {
+export function readEditForm(answer: unknown, isComparing = false): LoadedForm {
+  const reply = readReply(answer)
   const { subagent } = reply
-  const standalone = reply.existing_standalone_routines
   return {
     form: subagent ? readRoutineForm(subagent, reply) : beginForm(reply, isComparing),
     around: {
@@ -184,61 +186,62 @@ export function readEditForm(reply: RoutineEditFormReply, isComparing = false): 
       last_run_at: textOf(subagent?.['last_run_at']) || null,
       isAdmin: reply.role === 'admin' || reply.role === 'super_admin',
       integrations: reply.user_integrations,
-      standalone: Array.isArray(standalone) ? (standalone as ReusableRoutine[]) : [],
+      standalone: reply.existing_standalone_routines,
       slackChannels: reply.slack_channels,
       jiraProjects: reply.jira_projects,
     },
   }
 }
 
-const modelsIn = (reply: RoutineEditFormReply) => ({
-  preferred_model: reply.resolved_preferred_model ?? null,
-  fallback_model: reply.resolved_fallback_model ?? null,
-  planner_model: reply.resolved_planner_model ?? null,
+const modelsIn = (reply: EditFormReply) => ({
+  preferred_model: reply.resolved_preferred_model,
+  fallback_model: reply.resolved_fallback_model,
+  planner_model: reply.resolved_planner_model,
 })
 
-const beginForm = (reply: RoutineEditFormReply, isComparing: boolean): RoutineEditForm => ({
+const beginForm = (reply: EditFormReply, isComparing: boolean): RoutineEditForm => ({
   ...newRoutineForm(isComparing),
   ...modelsIn(reply),
-  taskDescription: reply.prefill_task ?? '',
-  output: readOutputs([], {}, reply.user_email ?? ''),
+  taskDescription: reply.prefill_task,
+  output: readOutputs([], {}, reply.user_email),
 })
 
-function readRoutineForm(routine: StoredRoutine, reply: RoutineEditFormReply): RoutineEditForm {
-  const text = (name: string) => textOf(routine[name])
-  const isMulti = hasSteps(routine)
-  const config = readObject(routine.output_config)
-  const destinations = readTexts(routine.output_destinations)
-  const { team_audience: audience } = routine
-  const status = text('status')
+function readRoutineForm(routine: Fields, reply: EditFormReply): RoutineEditForm {
+  const written = (name: string) => textOf(routine[name])
+  const isMulti = flag(routine['has_subroutines'])
+  const config = readObject(routine['output_config'])
+  const destinations = readTexts(routine['output_destinations'])
+  const audience = routine['team_audience']
+  const status = written('status')
+  const prompt = written('system_prompt')
   return {
     ...newRoutineForm(),
-    ...readTrigger(routine, readObject(routine.trigger_config)),
+    ...readTrigger(routine, readObject(routine['trigger_config'])),
     ...modelsIn(reply),
     visibility: routine['visibility'] === 'team' ? 'team' : 'personal',
     team_audience: audience === 'admins_only' || audience === 'staff_and_admins' ? audience : null,
-    name: text('name'),
-    slug: text('slug'),
-    description: text('description'),
+    name: written('name'),
+    slug: written('slug'),
+    description: written('description'),
     status: status === 'active' || status === 'paused' ? status : 'draft',
     routine_mode: isMulti ? 'multi' : 'single',
     shape: isMulti ? 'multi' : 'single',
-    document: parseDocumentBinding(routine.system_prompt) ?? NO_DOCUMENT,
+    document: parseDocumentBinding(prompt) ?? NO_DOCUMENT,
     compare_review_depth: config['review_depth'] === 'quick' ? 'quick' : 'full',
     compare_user_instructions: textOf(config['user_instructions']),
     conformance_documents: readCoverage(config),
     is_conformance_recipe: isComparison(config),
-    taskDescription: text('user_task_description'),
-    system_prompt: stripDocumentBinding(routine.system_prompt),
-    decomposition_prompt: text('decomposition_prompt'),
-    synthesis_prompt: text('synthesis_prompt'),
+    taskDescription: written('user_task_description'),
+    system_prompt: stripDocumentBinding(prompt),
+    decomposition_prompt: written('decomposition_prompt'),
+    synthesis_prompt: written('synthesis_prompt'),
     parent_max_iterations: Number(routine['parent_max_iterations']) || 3,
     steps: isMulti ? readSteps(reply.existing_step_data, normalizeLegacyToolKeys) : [],
-    allowedTools: readToolKeys(readTexts(routine.allowed_tools)),
+    allowedTools: readToolKeys(readTexts(routine['allowed_tools'])),
     output: readOutputs(
-      destinations.length > 0 ? destinations : [routine.output_destination || 'chat'],
+      destinations.length > 0 ? destinations : [written('output_destination') || 'chat'],
       config,
-      reply.user_email ?? '',
+      reply.user_email,
     ),
   }
 }
@@ -249,26 +252,24 @@ export function readSteps(
   readTools: (keys: readonly string[]) => readonly string[] = (keys) => keys,
 ): RoutineStep[] {
   const steps: RoutineStep[] = []
-  for (const entry of Array.isArray(found) ? (found as unknown[]) : []) {
+  for (const entry of listOf(found)) {
     const step = readObject(entry)
-    const text = (name: string) => textOf(step[name])
-    const prompt = text('system_prompt')
+    const written = (name: string) => textOf(step[name])
+    const prompt = written('system_prompt')
     const binding = parseDocumentBinding(prompt)
     steps.push({
-      task_key: text('task_key') || makeStepKey(text('name'), steps),
+      task_key: written('task_key') || makeStepKey(written('name'), steps),
       reuse_existing_id: Number(step['reuse_existing_id']) || null,
-      name: text('name'),
-      description: text('description'),
+      name: written('name'),
+      description: written('description'),
       system_prompt: binding ? stripDocumentBinding(prompt) : prompt,
       allowed_tools: readTools(readTexts(step['allowed_tools'])),
       depends_on: readTexts(step['depends_on']),
       step_role: step['step_role'] === 'reviewer' ? 'reviewer' : 'worker',
       reviews: readTexts(step['reviews']),
-      run_status: text('run_status') || null,
+      run_status: written('run_status'),
       ...(binding ?? NO_DOCUMENT),
     })
   }
   return steps
 }
-
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '')

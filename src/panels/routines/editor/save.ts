@@ -1,3 +1,4 @@
+import { id, maybe, record } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { csrfToken } from '../../../lib/session.ts'
 import { path } from '../../../lib/urls.ts'
@@ -11,7 +12,7 @@ const once = createOnce(request)
 
 /** Gives the routine's id. */
 export async function saveRoutine(
-  id: number | null,
+  routineId: number | null,
   routine: RoutineEditForm,
   isAdmin: boolean,
 ): Promise<number | null> {
@@ -19,7 +20,7 @@ export async function saveRoutine(
   const form = new FormData()
   form.set('_token', csrfToken())
   for (const [name, value] of fields) form.set(name, value)
-  const { id: saved } = await once<{ id?: number }>(id ? path`/${id}` : '', {
+  const { id: saved } = await once(routineId ? path`/${routineId}` : '', {
     form,
     about: fields,
     errors: ['message'],
@@ -30,8 +31,9 @@ export async function saveRoutine(
           ? 'Save failed'
           : `Save failed (HTTP ${status})`,
     accept: ({ ok }) => ok === true,
+    read: record({ id: maybe(id) }),
   })
-  return saved ?? id
+  return saved ?? routineId
 }
 
 /** The routine under the names of the save request, in their order. */

@@ -6,6 +6,7 @@ import {
   conformanceProgressText,
   conformanceRequest,
   previewComparison,
+  readBuild,
   startConformanceRoutine,
   type ConformanceBuild,
   type ConformanceRequest,
@@ -62,7 +63,7 @@ export function useSubmit({ edited, personaName, onSaved }: SubmitOptions) {
     const complaint = complaintAboutDocuments(edited.getState().form.compare_docs)
     if (complaint) return edited.refuse(complaint)
     const request = conformanceRequest(edited.getState().form)
-    setBuild({ state: 'queued' })
+    setBuild(readBuild({ state: 'queued' }))
     await edited.whileSaving(async () => {
       const plan = await previewComparison(request, setBuild, open.current.signal)
       setPreview({ request, plan })

@@ -1,5 +1,5 @@
 import { Badge, Button, Card, IconButton } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { plural, titleCaseKey } from '../../../lib/text.ts'
 import { ageOf, type Routine } from '../routines.ts'
 import type { RoutineListing } from './MyRoutines.tsx'
 import { RoutineSteps, StepsToggle } from './RoutineSteps.tsx'
@@ -20,11 +20,11 @@ export function RoutineCard({ routine, listing }: RoutineCardProps) {
       className="qv-auto-routine-card"
       title={name}
       onOpen={() => listing.onEdit(id)}
-      end={<Badge tone={ROUTINE_STATUS_COLORS[status]}>{status}</Badge>}
+      end={<Badge tone={ROUTINE_STATUS_COLORS[status]}>{titleCaseKey(status)}</Badge>}
       note={[
         slug,
-        trigger_type,
-        output_destination && `→ ${output_destination}`,
+        titleCaseKey(trigger_type),
+        output_destination && `→ ${titleCaseKey(output_destination)}`,
         `${plural(runs, 'run')}${lastRun ? `, ${ageOf(lastRun)}` : ''}`,
       ]
         .filter(Boolean)

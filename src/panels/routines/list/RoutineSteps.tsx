@@ -38,7 +38,7 @@ export function StepsToggle({ routine, listing }: StepsToggleProps) {
 export function stepsLabel({ steps, documents }: Pick<Routine, 'steps' | 'documents'>): string {
   if (!documents) return plural(steps.length, 'step')
   const { done } = countStepOutcomes(steps.map(({ state }) => state))
-  return `${steps.length} sections · ${done}/${steps.length} complete`
+  return `${plural(steps.length, 'section')} · ${done}/${steps.length} complete`
 }
 
 interface RoutineStepsProps {

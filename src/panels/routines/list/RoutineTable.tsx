@@ -6,6 +6,7 @@ import {
   type Column,
   type TableSort,
 } from '../../../kit/ui/index.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
 import { ageOf, type Routine } from '../routines.ts'
 import type { RoutineListing } from './MyRoutines.tsx'
 import { ROUTINE_STATUS_COLORS, RunUnderWay } from './RunUnderWay.tsx'
@@ -35,18 +36,22 @@ export function RoutineTable({ routines, listing, sort, onSort }: RoutineTablePr
       name: 'Steps',
       cell: (routine) => <StepsToggle routine={routine} listing={listing} />,
     },
-    { name: 'Trigger', sortBy: 'trigger_type', cell: (routine) => routine.trigger_type },
+    {
+      name: 'Trigger',
+      sortBy: 'trigger_type',
+      cell: (routine) => titleCaseKey(routine.trigger_type),
+    },
     {
       name: 'Output',
       sortBy: 'output_destination',
-      cell: (routine) => routine.output_destination ?? '—',
+      cell: (routine) => titleCaseKey(routine.output_destination) || '—',
     },
     {
       name: 'Status',
       sortBy: 'status',
       cell: (routine) => (
         <div className="qv-routine-status">
-          <Badge tone={ROUTINE_STATUS_COLORS[routine.status]}>{routine.status}</Badge>
+          <Badge tone={ROUTINE_STATUS_COLORS[routine.status]}>{titleCaseKey(routine.status)}</Badge>
           <RunUnderWay routine={routine} listing={listing} />
         </div>
       ),

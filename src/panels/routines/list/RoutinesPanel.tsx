@@ -6,6 +6,7 @@ import { PanelFrame, PanelTabs, ToolHint } from '../../../kit/ui/index.ts'
 import { ResultReport } from '../results/ResultReport.tsx'
 import { RoutineResults } from '../results/RoutineResults.tsx'
 import { useResults } from '../results/useResults.ts'
+import { formatCount } from '../../../lib/text.ts'
 import { loadRoutines, type RoutineFilters, type RoutineList } from '../routines.ts'
 import { MyRoutines } from './MyRoutines.tsx'
 
@@ -97,10 +98,10 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
 function totalsOf({ stats }: RoutineList): string {
   const { total, active, draft, paused, preparing, setup_failed } = stats
   return [
-    `${total} total`,
-    `${active} active`,
-    `${draft} draft`,
-    `${paused} paused`,
+    `${formatCount(total)} total`,
+    `${formatCount(active)} active`,
+    `${formatCount(draft)} draft`,
+    `${formatCount(paused)} paused`,
     preparing > 0 && `${preparing} preparing`,
     setup_failed > 0 && `${setup_failed} setup failed`,
   ]

@@ -1,3 +1,4 @@
+import { record, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { request, type RoutinePreparation } from '../routines.ts'
 
@@ -6,10 +7,11 @@ const AT_WORK = new Set(['queued', 'extracting', 'planning', 'saving'])
 export const isAtWork = ({ state }: RoutinePreparation) => AT_WORK.has(state)
 
 const act = ({ build_id }: RoutinePreparation, action: string, fallback: string) =>
-  request<{ status?: string }>(`${path`/conformance/build/${build_id}`}/${action}`, {
+  request(`${path`/conformance/build/${build_id}`}/${action}`, {
     method: 'POST',
     goneIsDone: action === 'dismiss',
     accept: ({ success }) => success !== false,
+    read: record({ status: text }),
     fallback: (status) => `${fallback} failed (HTTP ${status})`,
   })
 

@@ -12,14 +12,14 @@ export function useInFlight(when: boolean, list: Loaded<RoutineList>): void {
   const reload = useEffectEvent(list.reload)
   useEffect(() => {
     if (!when) return undefined
-    let stamp: unknown
+    let stamp: string | undefined
     let failures = 0
     let hasAsked = false
     const stop = startPoll(
       async (signal) => {
         hasAsked = true
         try {
-          const { ok, version_stamp, in_flight = [] } = await loadInFlight(signal)
+          const { ok, version_stamp, in_flight } = await loadInFlight(signal)
           failures = 0
           if (!ok) return
           const isNew = stamp !== undefined && stamp !== version_stamp

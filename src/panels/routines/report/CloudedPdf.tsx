@@ -1,5 +1,6 @@
 import { useAction, useLoad, usePoll } from '../../../kit/data/index.ts'
 import { Button, Failures, ServiceDownload } from '../../../kit/ui/index.ts'
+import { id, maybe, record, text } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../routines.ts'
@@ -7,13 +8,13 @@ import '../routines.css'
 
 const once = createOnce(request)
 
-interface CloudedPdfStatus {
-  status?: string
+const readStatus = record({
+  status: text,
   /** The stored file, once it is there. */
-  file_id?: number | null
-  message?: string | null
-  evidence_status?: string | null
-}
+  file_id: maybe(id),
+  message: text,
+  evidence_status: text,
+})
 
 interface CloudedFile {
   id: number
@@ -66,7 +67,7 @@ export function CloudedPdfActions({ runId, onPreview }: CloudedPdfActionsProps) 
     <div className="qv-routine-tools" role="group" aria-label="Clouded PDF actions">
       {status === 'completed' && file_id ? (
         <>
-          <Button icon="view" onClick={() => onPreview({ ...CLOUDED_FILE, id: Number(file_id) })}>
+          <Button icon="view" onClick={() => onPreview({ ...CLOUDED_FILE, id: file_id })}>
             Clouded PDF
           </Button>
           <ServiceDownload href={path`/api/routines/runs/${runId}/annotated-target.pdf`}>
@@ -100,4 +101,4 @@ const WORDING = {
 } as const
 
 const loadStatus = (runId: number, signal: AbortSignal) =>
-  request<CloudedPdfStatus>(path`/runs/${runId}/annotate-target/status`, { ...WORDING, signal })
+  request(path`/runs/${runId}/annotate-target/status`, { ...WORDING, read: readStatus, signal })

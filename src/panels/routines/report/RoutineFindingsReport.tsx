@@ -54,7 +54,7 @@ export default function RoutineFindingsReport(props: RoutineFindingsReportProps)
       noteLabel="Routine findings information"
       subject={key}
     >
-      {time && (
+      {formatLongDate(time) && (
         <Hint>
           {formatLongDate(time)} · {formatShortTime(time)}
         </Hint>

@@ -2,24 +2,27 @@ import { useState } from 'react'
 import { FilePreview } from '../../../files/index.ts'
 import { useLoad } from '../../../kit/data/index.ts'
 import { Failures, List, Row, Section, ServiceDownload, Skeleton } from '../../../kit/ui/index.ts'
+import { id, list, number, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../routines.ts'
 
-/** A document that a run has read or made. */
-export interface RunAttachment {
-  id: number
-  title?: string | null
-  name: string
+const readAttachment = record({
+  id,
+  title: text,
+  name: text,
   /** Where it comes from in the run. */
-  source?: string | null
-  mime: string
-  size?: number | null
-}
+  source: text,
+  mime: text,
+  size: number,
+})
+
+/** A document that a run has read or made. */
+export type RunAttachment = Read<typeof readAttachment>
 
 interface RoutineRunAttachmentsProps {
   runId: number | null | undefined
   /** What is known already needn't be asked for. */
-  suppliedFiles?: readonly RunAttachment[]
+  suppliedFiles?: readonly object[]
   collapsible?: boolean
   /** Shows a file in place of the preview over the page. */
   onPreview?: ((file: RunAttachment) => void) | undefined
@@ -34,7 +37,7 @@ export function RoutineRunAttachments(props: RoutineRunAttachmentsProps) {
   const load = useLoad(['run files', runId], (signal) => loadFiles(runId ?? 0, signal), {
     when: !suppliedFiles && Boolean(runId),
   })
-  const files = suppliedFiles ?? load.data ?? []
+  const files = suppliedFiles ? list(readAttachment)(suppliedFiles) : (load.data ?? [])
   if (files.length === 0 && !load.loading && !load.error) return null
   const show = onPreview ?? preview
   return (
@@ -65,23 +68,19 @@ export function RoutineRunAttachments(props: RoutineRunAttachmentsProps) {
           />
         ))}
       </List>
-      {previewed && (
-        <FilePreview
-          file={{ ...previewed, size: previewed.size ?? 0 }}
-          onClose={() => preview(null)}
-        />
-      )}
+      {previewed && <FilePreview file={previewed} onClose={() => preview(null)} />}
     </Section>
   )
 }
 
 async function loadFiles(runId: number, signal: AbortSignal): Promise<readonly RunAttachment[]> {
-  const { files } = await request<{ files?: unknown }>(path`/runs/${runId}/files`, {
+  const { files } = await request(path`/runs/${runId}/files`, {
     signal,
     errors: ['message', 'error'],
     fallback: 'Could not load attachments.',
+    read: record({ files: list(readAttachment) }),
   })
-  return Array.isArray(files) ? (files as RunAttachment[]) : []
+  return files
 }
 
 const kindOf = ({ mime }: RunAttachment) =>

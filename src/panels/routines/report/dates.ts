@@ -1,10 +1,10 @@
-import { parseServiceTime } from '../../../lib/time.ts'
+import { formatDate, parseServiceTime } from '../../../lib/time.ts'
 
-/** What can't be read as a time stands as it came. */
-const formatted =
-  (options: Intl.DateTimeFormatOptions) =>
-  (time: string): string =>
-    parseServiceTime(time)?.toLocaleString(undefined, options) ?? time
+/** Nothing for what can't be read as a time. */
+const formatted = (options: Intl.DateTimeFormatOptions) => (time: string) => {
+  const date = parseServiceTime(time)
+  return date ? formatDate(date, options) : ''
+}
 
 /** "Friday, May 3, 2024" */
 export const formatLongDate = formatted({
@@ -16,15 +16,3 @@ export const formatLongDate = formatted({
 
 /** "3:07 PM" */
 export const formatShortTime = formatted({ hour: 'numeric', minute: '2-digit' })
-
-/** "Mar 5, 2026, 9:07 AM" */
-export const formatRunStartedAt = formatted({
-  month: 'short',
-  day: 'numeric',
-  year: 'numeric',
-  hour: 'numeric',
-  minute: '2-digit',
-})
-
-/** "Mar 5, 2026" */
-export const formatRoutineDate = formatted({ month: 'short', day: 'numeric', year: 'numeric' })

@@ -19,6 +19,7 @@ import {
   TextField,
   ToolWelcome,
 } from '../../../kit/ui/index.ts'
+import { formatCount } from '../../../lib/text.ts'
 import { ResultCard } from './ResultCard.tsx'
 import { byDay, FIRST_QUERY, type RoutineOption } from './results.ts'
 import type { Results } from './useResults.ts'
@@ -153,7 +154,7 @@ function Totals({ stats, results: { query, ask } }: TotalsProps) {
           <Stat
             key={label}
             label={label}
-            value={value.toLocaleString()}
+            value={formatCount(value)}
             tone={significance === 'major' ? 'accent' : undefined}
             selected={query.significance === significance}
             onOpen={() => ask({ significance })}

@@ -1,5 +1,6 @@
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import { PanelFrame } from '../../../kit/ui/index.ts'
+import { formatCount } from '../../../lib/text.ts'
 import { ResultReport } from './ResultReport.tsx'
 import type { RoutineResultsPage } from './results.ts'
 import { RoutineResults } from './RoutineResults.tsx'
@@ -31,8 +32,6 @@ export default function RoutineResultsPanel({ onFiles, ...frame }: RoutineResult
 function describe({ stats, pagination }: RoutineResultsPage): string {
   const { first_item, last_item, total } = pagination
   const shown =
-    total > 0
-      ? `showing ${first_item}–${last_item} of ${total.toLocaleString()}`
-      : 'no findings yet'
+    total > 0 ? `showing ${first_item}–${last_item} of ${formatCount(total)}` : 'no findings yet'
   return `Cross-routine chronological feed · ${stats.routines_producing} routines contributing · ${shown}`
 }

@@ -1,4 +1,14 @@
-import { flag, id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
+import {
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  textId,
+  type Read,
+} from '../../../lib/read.ts'
 import { ellipsis } from '../../../lib/text.ts'
 import { localDate, parseServiceTime } from '../../../lib/time.ts'
 import { reported } from '../report/reportedResult.ts'
@@ -51,7 +61,7 @@ export type RoutineOption = Read<typeof readOption>
 
 const atLeastOne = (value: unknown) => Math.max(1, number(value))
 
-const readPageFacts = record({
+export const readPageFacts = record({
   total: number,
   first_item: number,
   last_item: number,
@@ -62,6 +72,12 @@ const readPageFacts = record({
 export type PageFacts = Read<typeof readPageFacts>
 
 export const NO_PAGE = readPageFacts({})
+
+/** How many may stand on a page. */
+export function readPageSizes(value: unknown): number[] {
+  const sizes = list(number)(value)
+  return sizes.length > 0 ? sizes : [25]
+}
 
 const readResults = record({
   findings: list(readResult),
@@ -74,7 +90,7 @@ const readResults = record({
   }),
   pagination: readPageFacts,
   routine_options: list(readOption),
-  allowed_per_page: (value) => (list(number)(value).length > 0 ? list(number)(value) : [25]),
+  allowed_per_page: readPageSizes,
   has_team_routines_visible: flag,
   current_user_id: maybe(id),
 })
@@ -96,10 +112,9 @@ const parametersOf = (query: RoutineResultsQuery) => ({
 export const loadResults = (query: RoutineResultsQuery, signal: AbortSignal) =>
   request('/results', { query: parametersOf(query), signal, read: readResults })
 
-interface Chosen {
-  token: string
-  count: number
-}
+const readChosen = record({ token: textId, count: number })
+
+type Chosen = Read<typeof readChosen>
 
 /** The service says how many results a bulk change is about, and keeps them until it is confirmed. */
 export const selectResults = (
@@ -107,21 +122,22 @@ export const selectResults = (
   ids: readonly number[],
   all_matching: boolean,
 ) =>
-  request<Chosen>('/results/selection', {
+  request('/results/selection', {
     method: 'POST',
     query: parametersOf(query),
     json: { ids, all_matching },
     errors: ['error', 'message'],
     fallback: 'Could not select these results.',
-    accept: ({ token }) => token,
+    read: readChosen,
   })
 
 export const changeSelected = ({ token }: Chosen, restore: boolean) =>
-  request<{ changed?: number }>('/results/archive', {
+  request('/results/archive', {
     method: 'POST',
     json: { token, restore },
     errors: ['error', 'message'],
     fallback: 'Could not update these results.',
+    read: record({ changed: maybe(number) }),
     ...confirmed,
   })
 

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useLoad, useSelection } from '../../../kit/data/index.ts'
 import { confirmAction, useNotice } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
 import { setResultDeleted } from '../routines.ts'
 import {
   changeSelected,
@@ -72,8 +73,9 @@ export function useResults(isShown: boolean) {
       action.run('many', async () => {
         const chosen = await selectResults(query, selection.ids, isAll)
         if (!confirmAction(questionFor(chosen.count, restore))) return
-        const { changed = chosen.count } = await changeSelected(chosen, restore)
-        tell(`${changed} result(s) ${restore ? 'restored' : 'deleted'}.`)
+        const { changed } = await changeSelected(chosen, restore)
+        const count = plural(changed ?? chosen.count, 'result')
+        tell(`${count} ${restore ? 'restored' : 'deleted'}.`)
         selection.clear()
         await list.reload()
       }),
@@ -96,5 +98,5 @@ const factsOf = (query: RoutineResultsQuery, opened: RoutineResult | null, loadi
 
 const questionFor = (count: number, restore: boolean) =>
   restore
-    ? `Restore ${count} result(s)? They will reappear in Routine Results.`
-    : `Delete ${count} result(s)? They can be restored with Show deleted. QV retains their searchable memory.`
+    ? `Restore ${plural(count, 'result')}? They will reappear in Routine Results.`
+    : `Delete ${plural(count, 'result')}? They can be restored with Show deleted. QV retains their searchable memory.`

@@ -1,4 +1,5 @@
 import { Button, Hint, Notice, ServiceDownload } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 import type { RunHistory } from './RoutineRunsPanel.tsx'
 import type { RoutineRun } from './runs.ts'
@@ -19,7 +20,7 @@ const STALE = 'The pinned evidence is stale or invalid; do not treat this compar
 /** The target of a comparison with clouds around what deviates. */
 export function AnnotatedTarget({ run, history }: AnnotatedTargetProps) {
   const { conformance_degradation_level: level, conformance_degradation_reason: reason } = run
-  const invalid = run.conformance_invalid_count ?? 0
+  const invalid = run.conformance_invalid_count
   return (
     <section className="qv-routine-target" aria-label="Annotated target PDF">
       {level && level !== 'none' && (
@@ -29,8 +30,8 @@ export function AnnotatedTarget({ run, history }: AnnotatedTargetProps) {
       )}
       <h3>Annotated target PDF</h3>
       <p>
-        {run.conformance_anchored_count ?? 0} clouded · {run.conformance_log_only_count ?? 0}{' '}
-        log-only{invalid > 0 && ` · ${invalid} invalid anchors refused`}
+        {run.conformance_anchored_count} clouded · {run.conformance_log_only_count} log-only
+        {invalid > 0 && ` · ${plural(invalid, 'invalid anchor')} refused`}
       </p>
       <div className="qv-routine-tools">
         <Actions run={run} history={history} />

@@ -4,6 +4,7 @@ import { useAction, useLoad, usePoll } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import { alertUser, Button, confirmAction, Notice, PanelFrame } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
+import { formatCount } from '../../../lib/text.ts'
 import { CANCEL_QUESTION, cancelRun } from '../routines.ts'
 import { isUnfinished } from './outcome.ts'
 import { RunList } from './RunList.tsx'
@@ -37,7 +38,7 @@ export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
   const history = useRunHistory(routineId, frame.isOpen)
   const { list, action, opened } = history
   const { data } = list
-  const routine = data?.routine
+  const routine = data?.subagent
   const name = routine?.name || 'Run history'
   const common = {
     ...frame,
@@ -91,12 +92,12 @@ export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
   )
 }
 
-function describe({ routine, pagination }: RoutineRunHistory): string {
+function describe({ subagent: routine, pagination }: RoutineRunHistory): string {
   const { total, first_item, last_item } = pagination
   return [
     'Run history',
     routine?.review_depth === 'quick' && 'Quick screen · full matrix retained below',
-    total > 0 ? `${first_item}–${last_item} of ${total.toLocaleString()}` : 'no runs yet',
+    total > 0 ? `${first_item}–${last_item} of ${formatCount(total)}` : 'no runs yet',
   ]
     .filter(Boolean)
     .join(' · ')

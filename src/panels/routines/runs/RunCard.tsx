@@ -1,7 +1,7 @@
 import { EmojiText } from '../../../kit/icons/index.ts'
 import { Badge, Button } from '../../../kit/ui/index.ts'
 import { ellipsis } from '../../../lib/text.ts'
-import { formatRunStartedAt } from '../report/dates.ts'
+import { formatMoment } from '../../../lib/time.ts'
 import { usePlace } from '../results/usePlace.ts'
 import { outcomeOf } from './outcome.ts'
 import type { RunHistory } from './RoutineRunsPanel.tsx'
@@ -22,7 +22,7 @@ export const RunCard = ({ run, history }: RunProps) => (
 /** What became of a run in a few lines, in the list and above its report. */
 export function RunSummary({ run, history, onOpen }: RunProps & { onOpen?: () => void }) {
   const { badge, line, isQuiet, note, isInFlight, deliveryProblem } = outcomeOf(run)
-  const time = formatRunStartedAt(run.started_at ?? '')
+  const time = formatMoment(run.started_at)
   const place = usePlace(onOpen !== undefined && history.lastRead === run.run_id)
   const isCancelling = history.action.isBusy(`cancel ${run.run_id}`)
   return (

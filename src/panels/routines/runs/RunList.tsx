@@ -15,6 +15,7 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { withQuery } from '../../../lib/http.ts'
+import { formatCount } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 import type { RunHistory } from './RoutineRunsPanel.tsx'
 import { RunCard } from './RunCard.tsx'
@@ -130,25 +131,25 @@ export function RunList({ routineId, history }: RunListProps) {
 const Totals = ({ counts }: Pick<RoutineRunHistory, 'counts'>) => (
   <AutoSection title="Activity totals">
     <Stats>
-      <Stat label="Total runs" value={counts.total.toLocaleString()} />
+      <Stat label="Total runs" value={formatCount(counts.total)} />
       <Stat
         label="Major findings"
-        value={counts.major_count.toLocaleString()}
+        value={formatCount(counts.major_count)}
         note="promoted to main memory"
         tone="accent"
       />
       <Stat
         label="Minor findings"
-        value={counts.minor_count.toLocaleString()}
+        value={formatCount(counts.minor_count)}
         note="noted in history"
       />
       <Stat
         label="No major changes"
-        value={counts.routine_count.toLocaleString()}
+        value={formatCount(counts.routine_count)}
         note="no significant findings"
       />
-      {counts.failed_count > 0 && (
-        <Stat label="Needs review" value={counts.failed_count.toLocaleString()} />
+      {Boolean(counts.failed_count) && (
+        <Stat label="Needs review" value={formatCount(counts.failed_count)} />
       )}
     </Stats>
   </AutoSection>

@@ -136,7 +136,7 @@ function ModelAttempts({ run }: { run: RoutineRun }) {
       {attempts.map(({ model, status, error }, at) => (
         <span key={at} title={error || status || 'unknown'} data-status={status}>
           {at > 0 && '→ '}
-          <UiIcon name={ATTEMPT_ICONS[status ?? ''] ?? 'help'} className="qv-text-icon" />{' '}
+          <UiIcon name={ATTEMPT_ICONS[status] ?? 'help'} className="qv-text-icon" />{' '}
           {model || 'Unknown model'}
         </span>
       ))}

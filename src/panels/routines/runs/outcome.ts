@@ -1,6 +1,7 @@
 import type { IconName } from '../../../kit/icons/index.ts'
 import type { Tone } from '../../../kit/ui/index.ts'
-import { ellipsis } from '../../../lib/text.ts'
+import { list, parseFields, record, text, type Read } from '../../../lib/read.ts'
+import { ellipsis, formatCount } from '../../../lib/text.ts'
 import { isPartialRoutineRun } from '../report/partialRuns.ts'
 import {
   plainReportSummary,
@@ -39,7 +40,7 @@ export const isInFlight = ({ run_status }: RoutineRun) => run_status in IN_FLIGH
 export const isUnfinished = (run: RoutineRun) =>
   isInFlight(run) ||
   run.run_status === 'planning_complete' ||
-  /^(queued|processing)$/.test(run.conformance_annotation_status ?? '')
+  /^(queued|processing)$/.test(run.conformance_annotation_status)
 
 const STOPPED = new Set(['aborted_cost', 'aborted_time', 'aborted_iterations'])
 const UNRESOLVED = '[review_unresolved]'
@@ -64,8 +65,7 @@ type Facts = ReturnType<typeof factsOf>
 
 function factsOf(run: RoutineRun) {
   const { run_status: status, output_preview, conformance_artifact_id } = run
-  const error = run.error_message ?? ''
-  const report = run.memory_value ?? ''
+  const { error_message: error, memory_value: report } = run
   const isStopped = STOPPED.has(status)
   const isUnresolved = status === 'success' && error.startsWith(UNRESOLVED)
   const isPartial = (isStopped || status === 'failure') && error.startsWith(PARTIAL)
@@ -145,34 +145,29 @@ function lineOf(run: RoutineRun, facts: Facts): Pick<RunOutcome, 'line' | 'isQui
     return quiet(
       error_message ? `Cancelled by user · ${ellipsis(error_message, 140)}` : 'Cancelled by user',
     )
-  const text = summary || output_preview
-  return text ? found(plainReportText(text)) : quiet('No summary — click to view full output')
+  const words = summary || output_preview
+  return words ? found(plainReportText(words)) : quiet('No summary — click to view full output')
 }
 
-export interface ModelAttempt {
-  model?: string | null
-  status?: string | null
-  error?: string | null
-}
+const readAttempt = record({ model: text, status: text, error: text })
+
+export type ModelAttempt = Read<typeof readAttempt>
 
 /** The models that were tried, where it took more than one. */
 export function attemptsOf({ fallback_chain: chain }: RoutineRun): readonly ModelAttempt[] {
-  try {
-    const attempts: unknown = typeof chain === 'string' ? JSON.parse(chain) : chain
-    return Array.isArray(attempts) && attempts.length > 1 ? (attempts as ModelAttempt[]) : []
-  } catch {
-    return []
-  }
+  const found = typeof chain === 'string' ? parseFields(`{"all":${chain}}`)?.['all'] : chain
+  const attempts = list(readAttempt)(found)
+  return attempts.length > 1 ? attempts : []
 }
 
 /** "42.3s · 13,800 tokens · schedule · Searchable in memory" */
 export function describeRun(run: RoutineRun): string {
   const { run_id, elapsed_ms, input_tokens, output_tokens, trigger_source, has_embedding } = run
-  const tokens = (input_tokens ?? 0) + (output_tokens ?? 0)
+  const tokens = input_tokens + output_tokens
   return [
     `Run #${run_id}`,
-    elapsed_ms && elapsed_ms > 0 && `${Math.round(elapsed_ms / 100) / 10}s`,
-    tokens > 0 && `${tokens.toLocaleString()} tokens`,
+    elapsed_ms > 0 && `${Math.round(elapsed_ms / 100) / 10}s`,
+    tokens > 0 && `${formatCount(tokens)} tokens`,
     trigger_source,
     has_embedding && 'Searchable in memory',
   ]

@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
 import { attemptsOf, describeRun, outcomeOf } from './outcome.ts'
-import { buildRunsQuery, exportQuery, FIRST_RUNS, type RoutineRun } from './runs.ts'
-import { describeEvidence } from './matrix/matrix.ts'
+import { buildRunsQuery, exportQuery, FIRST_RUNS, readRun } from './runs.ts'
+import { describeEvidence, readEvidence } from './matrix/matrix.ts'
 
 const LIMITS =
   '[partial_result] 3/5 steps completed; 2 stopped at limits, 0 failed, 0 skipped. See the report for remaining gaps.'
 const RESEARCH = '[partial_result] [research_coverage] Two answered.'
 const COVERAGE = 'Prices\n\n<!-- qv:research-coverage -->'
 
-test.each<[Partial<RoutineRun>, string, string]>([
+test.each<[object, string, string]>([
   [
     { run_status: 'aborted_time', error_message: LIMITS, memory_value: '**Two** offers' },
     'Results available',
@@ -59,7 +59,7 @@ test.each<[Partial<RoutineRun>, string, string]>([
   [{ run_status: 'success', significance: 'minor' }, 'Minor', 'No summary'],
   [{ run_status: 'success', summary: 'x'.repeat(200) }, 'Completed', `${'x'.repeat(179)}…`],
 ])('the run %j reads "%s: %s"', (run, label, line) => {
-  const outcome = outcomeOf({ run_id: 1, ...run } as RoutineRun)
+  const outcome = outcomeOf(readRun({ run_id: 1, ...run })!)
   expect(outcome.badge.label).toBe(label)
   expect(outcome.line).toContain(line)
 })
@@ -69,11 +69,13 @@ test.each([
   ['failure', null],
 ])('a delivery problem is told apart where the run was a %s', (run_status, problem) => {
   const error_message = '[delivery:email] Mailbox full.'
-  expect(outcomeOf({ run_id: 1, run_status, error_message }).deliveryProblem).toBe(problem)
+  expect(outcomeOf(readRun({ run_id: 1, run_status, error_message })!).deliveryProblem).toBe(
+    problem,
+  )
 })
 
 test('figures that aren’t known are left out', () => {
-  const run = { run_id: 4, run_status: 'success' }
+  const run = readRun({ run_id: 4, run_status: 'success' })!
   expect(describeRun(run)).toBe('Run #4')
   expect(describeRun({ ...run, elapsed_ms: 12_340, input_tokens: 900, output_tokens: 100 })).toBe(
     'Run #4 · 12.3s · 1,000 tokens',
@@ -108,5 +110,5 @@ test.each([
   ],
   [{ pages: [], quote: '' }, null],
 ])('the evidence %j stands at %j', (evidence, place) => {
-  expect(describeEvidence(evidence)).toBe(place)
+  expect(describeEvidence(readEvidence(evidence))).toBe(place)
 })

@@ -1,53 +1,75 @@
+import {
+  anyId,
+  asItCame,
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  type Read,
+} from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { explaining, request, setResultDeleted, setRunDeleted, startRun } from '../routines.ts'
-import { NO_PAGE, type PageFacts } from '../results/results.ts'
+import { readPageFacts, readPageSizes } from '../results/results.ts'
 
 const once = createOnce(request)
 
 /** One run of a routine. */
-export interface RoutineRun {
-  run_id: number
-  run_status: string
-  significance?: string | null
-  started_at?: string | null
-  elapsed_ms?: number | null
-  input_tokens?: number | null
-  output_tokens?: number | null
-  trigger_source?: string | null
-  summary?: string | null
-  output_preview?: string | null
+export const readRun = record({
+  run_id: id,
+  run_status: text,
+  significance: text,
+  started_at: text,
+  elapsed_ms: number,
+  input_tokens: number,
+  output_tokens: number,
+  trigger_source: text,
+  summary: text,
+  output_preview: text,
   /** The report that it has saved. */
-  memory_value?: string | null
-  rendered_output?: string | null
+  memory_value: text,
+  rendered_output: text,
   /** Why it failed, or a marker for what else there is to know. */
-  error_message?: string | null
-  memory_id?: number | null
-  archived_at?: string | null
-  has_embedding?: boolean | number | null
-  run_archived_at?: string | null
-  /** The models that were tried, as JSON. */
-  fallback_chain?: unknown
-  conformance_artifact_id?: number | string | null
-  conformance_annotation_status?: string | null
-  conformance_output_file_id?: number | string | null
-  conformance_annotation_error?: string | null
-  conformance_findings_status?: string | null
-  conformance_degradation_level?: string | null
-  conformance_degradation_reason?: string | null
-  conformance_anchored_count?: number | null
-  conformance_log_only_count?: number | null
-  conformance_invalid_count?: number | null
-  conformance_matrix_status?: string | null
-}
+  error_message: text,
+  memory_id: maybe(id),
+  archived_at: text,
+  has_embedding: flag,
+  run_archived_at: text,
+  /** The models that were tried, maybe as JSON. */
+  fallback_chain: asItCame,
+  conformance_artifact_id: maybe(anyId),
+  conformance_annotation_status: text,
+  conformance_output_file_id: maybe(id),
+  conformance_annotation_error: text,
+  conformance_findings_status: text,
+  conformance_degradation_level: text,
+  conformance_degradation_reason: text,
+  conformance_anchored_count: number,
+  conformance_log_only_count: number,
+  conformance_invalid_count: number,
+  conformance_matrix_status: text,
+})
 
-export interface RoutineRunHistory {
-  routine: { id: number; name?: string; status?: string; review_depth?: string | null } | null
-  runs: readonly RoutineRun[]
-  pagination: PageFacts
-  counts: Record<'total' | 'major_count' | 'minor_count' | 'routine_count' | 'failed_count', number>
-  allowed_per_page: readonly number[]
-}
+export type RoutineRun = Read<typeof readRun>
+
+const readHistory = record({
+  subagent: maybe(record({ id, name: text, status: text, review_depth: text })),
+  runs: list(readRun),
+  pagination: readPageFacts,
+  counts: record({
+    total: maybe(number),
+    major_count: maybe(number),
+    minor_count: maybe(number),
+    routine_count: maybe(number),
+    failed_count: maybe(number),
+  }),
+  allowed_per_page: readPageSizes,
+})
+
+export type RoutineRunHistory = Read<typeof readHistory>
 
 export interface RunsQuery {
   q: string
@@ -86,29 +108,12 @@ export const buildRunsQuery = (query: RunsQuery) => ({
 
 export const exportQuery = (query: RunsQuery) => ({ ...filtersOf(query), export: 'csv' })
 
-export async function loadRuns(
-  routineId: number,
-  query: RunsQuery,
-  signal: AbortSignal,
-): Promise<RoutineRunHistory> {
-  const reply = await request<
-    Partial<RoutineRunHistory> & { subagent?: RoutineRunHistory['routine'] }
-  >(path`/${routineId}/runs`, { query: buildRunsQuery(query), signal })
-  return {
-    routine: reply.subagent ?? null,
-    runs: reply.runs ?? [],
-    pagination: { ...NO_PAGE, ...reply.pagination },
-    counts: {
-      total: 0,
-      major_count: 0,
-      minor_count: 0,
-      routine_count: 0,
-      failed_count: 0,
-      ...reply.counts,
-    },
-    allowed_per_page: reply.allowed_per_page ?? [25],
-  }
-}
+export const loadRuns = (routineId: number, query: RunsQuery, signal: AbortSignal) =>
+  request(path`/${routineId}/runs`, {
+    query: buildRunsQuery(query),
+    read: readHistory,
+    signal,
+  })
 
 export const runAgain = (routineId: number) =>
   explaining('Could not run this routine again', startRun(routineId, false))

@@ -192,7 +192,7 @@ function inboxCards(
       view: 'spam',
       icon: 'ban',
       title: 'Spam',
-      count: `${spam} total`,
+      count: `${formatCount(spam)} total`,
       text: 'Review requests marked as spam.',
     },
     {

@@ -1,23 +1,38 @@
 import { RequestError } from '../../../../lib/http.ts'
 import { pause } from '../../../../lib/pause.ts'
+import {
+  anyId,
+  asItCame,
+  id,
+  isFields,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  textId,
+  type Read,
+} from '../../../../lib/read.ts'
 import { createRetryIds, isUnanswered } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
-import { readObject, request } from '../../routines.ts'
+import { request } from '../../routines.ts'
 import type { ComparedDocument, RoutineEditForm } from '../form.ts'
 import { buildTriggerConfig } from '../schedule/schedule.ts'
 
 /** What the service does to make a comparison. */
-export interface ConformanceBuild {
-  build_id?: string | number
-  state?: string
-  message?: string | null
-  page?: number | null
-  page_end?: number | null
-  pages?: number | null
-  document?: number | null
-  documents?: number | null
-  result?: unknown
-}
+export const readBuild = record({
+  build_id: maybe(anyId),
+  state: text,
+  message: text,
+  page: number,
+  page_end: number,
+  pages: number,
+  document: number,
+  documents: number,
+  result: asItCame,
+})
+
+export type ConformanceBuild = Read<typeof readBuild>
 
 export interface ConformanceRequest {
   documents: readonly ComparedDocument[]
@@ -67,14 +82,14 @@ export function conformanceRequest(form: RoutineEditForm): ConformanceRequest {
 
 const accept = ({ success }: Record<string, unknown>) => success !== false
 
-async function start(address: string, json: ConformanceRequest) {
-  const reply = await request<{ build_id?: string | number; routine_id?: number | null }>(address, {
+function start(address: string, json: ConformanceRequest) {
+  return request(address, {
     method: 'POST',
     json,
     fallback: (status) => `Could not start the document review (HTTP ${status}).`,
-    accept: (body) => accept(body) && body['build_id'],
+    accept,
+    read: record({ build_id: textId, routine_id: maybe(id) }),
   })
-  return { ...reply, build_id: String(reply.build_id) }
 }
 
 /** Creates the routine, which goes on by itself from here. The same documents again are a new one. */
@@ -105,17 +120,15 @@ async function followBuild(
   signal: AbortSignal,
 ): Promise<unknown> {
   const { build_id } = await start('/conformance/preview', json)
-  onProgress({ build_id, state: 'queued', message: 'Waiting to read the documents' })
+  onProgress(readBuild({ build_id, state: 'queued', message: 'Waiting to read the documents' }))
   const end = Date.now() + TIMEOUT_MS
   while (Date.now() < end) {
-    const build = await request<ConformanceBuild & Record<string, unknown>>(
-      path`/conformance/build/${build_id}`,
-      {
-        signal,
-        accept,
-        fallback: (status) => `Could not check document-review progress (HTTP ${status}).`,
-      },
-    )
+    const build = await request(path`/conformance/build/${build_id}`, {
+      signal,
+      accept,
+      fallback: (status) => `Could not check document-review progress (HTTP ${status}).`,
+      read: readBuild,
+    })
     onProgress(build)
     if (build.state === 'done') return build.result
     if (build.state === 'failed')
@@ -127,29 +140,33 @@ async function followBuild(
   )
 }
 
+const readResult = record({
+  documents: list(record({ pages: number, sections: number })),
+  estimated_minutes: number,
+})
+
 export function readReviewPlan(result: unknown): ReviewPlan {
-  if (typeof result !== 'object' || result === null || Array.isArray(result))
+  if (!isFields(result))
     throw new Error(
       'The document-review build completed without a usable result. Please try again.',
     )
-  const { documents, estimated_minutes } = readObject(result)
-  if (!Array.isArray(documents) || documents.length < 2)
+  const { documents, estimated_minutes: minutes } = readResult(result)
+  if (documents.length < 2)
     throw new Error(
       'The document-review preview completed without its document plan. Please try again.',
     )
-  const sum = (count: (document: Readonly<Record<string, unknown>>) => number) =>
-    documents.reduce((total: number, document) => total + count(readObject(document)), 0)
+  const sum = (counts: number[]) => counts.reduce((total, count) => total + count, 0)
   return {
     documents: documents.length,
-    pages: sum(({ pages }) => Number(pages) || 0),
-    sections: sum(({ sections }) => Math.max(1, Number(sections) || 1)),
-    minutes: Number(estimated_minutes) || 0,
+    pages: sum(documents.map(({ pages }) => pages)),
+    sections: sum(documents.map(({ sections }) => Math.max(1, sections))),
+    minutes,
   }
 }
 
 /** How far it is, in a line. */
 export function conformanceProgressText(build: ConformanceBuild | null): string {
-  const { state, message, page, page_end, pages, document, documents } = build ?? {}
+  const { state, message, page, page_end, pages, document, documents } = build ?? readBuild({})
   switch (state) {
     case 'queued':
       return 'Quorvin is getting ready to read the documents…'
@@ -165,6 +182,6 @@ export function conformanceProgressText(build: ConformanceBuild | null): string 
     case 'saving':
       return 'Saving the routine…'
     default:
-      return message ?? ''
+      return message
   }
 }

@@ -59,8 +59,8 @@ export function withDocumentBinding(prompt: string, binding: DocumentBinding): s
   ].join('\n')
 }
 
-export function parseDocumentBinding(prompt: string | null | undefined): DocumentBinding | null {
-  const [found, id, role, name = ''] = DOC_BINDING_PATTERN.exec(prompt ?? '') ?? []
+export function parseDocumentBinding(prompt: string): DocumentBinding | null {
+  const [found, id, role, name = ''] = DOC_BINDING_PATTERN.exec(prompt) ?? []
   if (found === undefined) return null
   return {
     document_file_id: Number(id) || null,
@@ -70,8 +70,8 @@ export function parseDocumentBinding(prompt: string | null | undefined): Documen
 }
 
 /** The prompt as people write it. */
-export function stripDocumentBinding(prompt: string | null | undefined): string {
-  const text = (prompt ?? '').replace(DOC_BINDING_PATTERN, '')
+export function stripDocumentBinding(prompt: string): string {
+  const text = prompt.replace(DOC_BINDING_PATTERN, '')
   if (!text.trimStart().startsWith(START)) return text
   const end = text.indexOf(END)
   return end < 0 ? text : text.slice(end + END.length).trimStart()

@@ -138,20 +138,18 @@ function Changes({ plan }: { plan: DriftPlan }) {
       </Part>
       <Part title={`New subroutines to add (${added.length})`} isShown={added.length > 0}>
         {added.map(({ name, task_key, description, suggested_tools }, at) => (
-          <li key={task_key ?? at}>
+          <li key={task_key || at}>
             <UiIcon name="add" className="qv-text-icon" /> {name || task_key}{' '}
             <small>{description}</small>
-            {Boolean(suggested_tools?.length) && (
-              <small> Tools: {suggested_tools?.join(', ')}</small>
-            )}
+            {suggested_tools.length > 0 && <small> Tools: {suggested_tools.join(', ')}</small>}
           </li>
         ))}
       </Part>
       <Part title="Parent prompt updates" isShown={prompts.length > 0}>
-        {prompts.map(({ title, text }) => (
+        {prompts.map(({ title, words }) => (
           <li key={title}>
             <strong>{title}</strong>
-            <p className="qv-routine-prompt-text">{text}</p>
+            <p className="qv-routine-prompt-text">{words}</p>
           </li>
         ))}
       </Part>

@@ -1,6 +1,7 @@
 import { changedFields } from '../../../../kit/data/changedFields.ts'
 import { isSame } from '../../../../kit/data/isSame.ts'
 import { createClient } from '../../../../lib/http.ts'
+import { fieldsOf, id, list, record, text, type Fields } from '../../../../lib/read.ts'
 import { createOnce } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
 import { confirmed } from '../../routines.ts'
@@ -8,30 +9,19 @@ import type { RoutineEditForm, RoutineStep } from '../form.ts'
 import { sentStep } from '../save.ts'
 import { removeSteps } from '../steps/steps.ts'
 
-/** What of a routine's steps still fits a new description, in the service's judgement. */
-export interface DriftPlan {
-  verdicts?: readonly Verdict[] | null
-  new_steps?: readonly NewStep[] | null
-  parent_updates?: {
-    decomposition_prompt?: string | null
-    synthesis_prompt?: string | null
-  } | null
-}
+/**
+ * What of a routine's steps still fits a new description, in the service's judgement. It goes back to
+ * the letter.
+ */
+export type DriftPlan = Fields
 
-interface Verdict {
-  id: number
-  verdict: string
-  name?: string | null
-  task_key?: string | null
-  reason?: string | null
-}
-
-interface NewStep {
-  name?: string | null
-  task_key?: string | null
-  description?: string | null
-  suggested_tools?: readonly string[] | null
-}
+const readDrift = record({
+  verdicts: list(record({ id, verdict: text, name: text, task_key: text, reason: text })),
+  new_steps: list(
+    record({ name: text, task_key: text, description: text, suggested_tools: list(text) }),
+  ),
+  parent_updates: record({ decomposition_prompt: text, synthesis_prompt: text }),
+})
 
 const request = createClient({
   base: '/admin/subagents',
@@ -44,21 +34,22 @@ const request = createClient({
 
 /** Asks whether the steps still fit; nothing changes by that. */
 export async function evaluatePlan(
-  id: number,
+  routineId: number,
   new_description: string,
   steps: readonly RoutineStep[],
 ): Promise<DriftPlan> {
-  const { plan } = await request<{ plan?: DriftPlan }>(path`/${id}/plan-drift`, {
+  const { plan } = await request(path`/${routineId}/plan-drift`, {
     method: 'POST',
+    read: record({ plan: fieldsOf }),
     json: { new_description, candidate_steps: steps.map(sentStep) },
   })
-  return plan ?? {}
+  return plan
 }
 
 const once = createOnce(request)
 
-export function applyPlanDrift(id: number, plan: DriftPlan, new_description: string) {
-  return once(path`/${id}/apply-drift`, {
+export function applyPlanDrift(routineId: number, plan: DriftPlan, new_description: string) {
+  return once(path`/${routineId}/apply-drift`, {
     json: { plan, new_description },
     fallback: (status) => `Apply failed (HTTP ${status})`,
     unreachable: 'Could not apply changes.',
@@ -66,14 +57,14 @@ export function applyPlanDrift(id: number, plan: DriftPlan, new_description: str
 }
 
 /** The plan by what it does. */
-export function readPlan({ verdicts, new_steps, parent_updates }: DriftPlan) {
-  const of = (wanted: string) => (verdicts ?? []).filter(({ verdict }) => verdict === wanted)
+export function readPlan(plan: DriftPlan) {
+  const { verdicts, new_steps: added, parent_updates } = readDrift(plan)
+  const of = (wanted: string) => verdicts.filter(({ verdict }) => verdict === wanted)
   const prompts = [
-    { title: 'Decomposition prompt', text: parent_updates?.decomposition_prompt },
-    { title: 'Synthesis prompt', text: parent_updates?.synthesis_prompt },
-  ].filter(({ text }) => text)
+    { title: 'Decomposition prompt', words: parent_updates.decomposition_prompt },
+    { title: 'Synthesis prompt', words: parent_updates.synthesis_prompt },
+  ].filter(({ words }) => words)
   const dropped = of('drop')
-  const added = new_steps ?? []
   return {
     kept: of('keep'),
     dropped,
@@ -88,13 +79,13 @@ export function readPlan({ verdicts, new_steps, parent_updates }: DriftPlan) {
  * read its documents, whatever its task says.
  */
 export const needsReview = (
-  id: number | null,
+  routineId: number | null,
   form: RoutineEditForm,
   saved: RoutineEditForm,
   /** The task for which they were looked at last. */
   reviewedTask: string | null = null,
 ): boolean =>
-  id !== null &&
+  routineId !== null &&
   form.shape === 'multi' &&
   !form.is_conformance_recipe &&
   saved.steps.length > 0 &&

@@ -1,3 +1,4 @@
+import { textOf, type Fields } from '../../../../lib/read.ts'
 import { deviceTimeZone, localDate } from '../../../../lib/time.ts'
 
 export const FREQUENCIES = [
@@ -109,17 +110,8 @@ const readPhrases = (text: string) =>
     .map((phrase) => phrase.trim())
     .filter(Boolean)
 
-interface StoredTrigger {
-  trigger_type?: unknown
-  trigger_cron?: string | null
-  trigger_aliases?: string | null
-}
-
-export function readTrigger(
-  routine: StoredTrigger,
-  config: Readonly<Record<string, unknown>>,
-): Trigger {
-  const stored = textOf(config['cron']) || routine.trigger_cron || ''
+export function readTrigger(routine: Fields, config: Fields): Trigger {
+  const stored = textOf(config['cron']) || textOf(routine['trigger_cron'])
   const [minute = '', hour = '', , , weekdays = ''] = (stored || '0 8 * * *').trim().split(/\s+/)
   const days = config['days'] ?? weekdays.split(',').filter((day) => /^[0-6]$/.test(day))
   const schedule: Schedule = {
@@ -129,8 +121,8 @@ export function readTrigger(
     schedule_hourly_minute: Number(config['hourly_minute'] ?? minute) || 0,
   }
   const cron = buildScheduleCron(schedule)
-  const aliases = readPhrases(routine.trigger_aliases ?? '')
-  const { trigger_type: type } = routine
+  const aliases = readPhrases(textOf(routine['trigger_aliases']))
+  const type = routine['trigger_type']
   return {
     trigger_type: type === 'chat' || type === 'schedule' ? type : 'manual',
     ...schedule,
@@ -146,7 +138,6 @@ export function readTrigger(
   }
 }
 
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
 const two = (part: string) => String(Number(part) || 0).padStart(2, '0')
 
 const guessFrequency = (hour: string, weekdays: string): ScheduleFrequency => {

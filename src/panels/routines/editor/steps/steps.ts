@@ -35,7 +35,7 @@ export const addStep = (steps: Steps): Steps => [
     depends_on: [],
     step_role: 'worker',
     reviews: [],
-    run_status: null,
+    run_status: '',
   },
 ]
 
@@ -72,6 +72,6 @@ export function findReusable(
 ): readonly ReusableRoutine[] {
   const words = search.trim().toLowerCase()
   return routines.filter(({ name, slug, description }) =>
-    [name, slug, description].some((text) => text?.toLowerCase().includes(words)),
+    [name, slug, description].some((text) => text.toLowerCase().includes(words)),
   )
 }

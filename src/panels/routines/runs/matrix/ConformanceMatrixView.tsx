@@ -29,13 +29,8 @@ export default function ConformanceMatrixView({ runId }: { runId: number }) {
 
 function Matrix({ matrix }: { matrix: ConformanceMatrix }) {
   const [filter, setFilter] = useState<string | null>(null)
-  const {
-    counts = {},
-    matrix_hash: hash,
-    limitations = [],
-    code_advisories: advisories = [],
-  } = matrix
-  const { matrix_rows: rows = [] } = matrix
+  const { counts, matrix_hash: hash, limitations, code_advisories: advisories } = matrix
+  const { matrix_rows: rows } = matrix
   const shown = filter ? rows.filter(({ final_verdict }) => final_verdict === filter) : rows
   const isVerified = matrix.verification_mode === 'independently_verified'
   return (
@@ -43,15 +38,15 @@ function Matrix({ matrix }: { matrix: ConformanceMatrix }) {
       <header>
         <h3>Submittal Conformance Review{!isVerified && ' — reviewer action recommended'}</h3>
         <p>
-          {counts['matrix_rows'] ?? 0} in-scope requirements ·{' '}
+          {plural(counts['matrix_rows'] ?? 0, 'in-scope requirement')} ·{' '}
           {counts['excluded_requirements'] ?? 0} not in review scope ·{' '}
-          {counts['target_evidence'] ?? 0} target-evidence records
+          {plural(counts['target_evidence'] ?? 0, 'target-evidence record')}
         </p>
         <p>{describeCoverage(matrix)}</p>
         <p>
           Quorvin combined a full-document review with specialist extraction, then reconciled both
           into this single matrix.{' '}
-          <code title={hash ?? undefined}>matrix {hash?.slice(0, 12) || 'hash unavailable'}</code>
+          <code title={hash || undefined}>matrix {hash.slice(0, 12) || 'hash unavailable'}</code>
         </p>
       </header>
       <Stats>

@@ -16,7 +16,7 @@ interface MatrixRowsProps {
 /** Each draws its evidence when it is first opened. */
 export function MatrixRows({ matrix, rows }: MatrixRowsProps) {
   const growing = useGrowing(rows, rows)
-  const { requirements = [], coverage } = matrix
+  const { requirements, coverage } = matrix
   const sources = new Map(
     requirements.map(({ requirement_uuid, source_task_key }) => [
       requirement_uuid,
@@ -41,10 +41,9 @@ export function MatrixRows({ matrix, rows }: MatrixRowsProps) {
           >
             <ConformanceRowDetails
               row={row}
-              source={sources.get(row.requirement_uuid ?? '') || 'source unit unavailable'}
+              source={sources.get(row.requirement_uuid) || 'source unit unavailable'}
               discovery={
-                coverage?.row_attribution?.rows?.[row.matrix_row_uuid]?.label ||
-                'Specialist extraction'
+                coverage.row_attribution.rows[row.matrix_row_uuid]?.label || 'Specialist extraction'
               }
             />
           </Section>
@@ -102,8 +101,8 @@ const ConformanceRowDetails = ({ row, source, discovery }: RowDetailsProps) => (
 
 interface EvidenceCardProps {
   title: string
-  evidence: ConformanceEvidence | null | undefined
-  statement?: string | null | undefined
+  evidence: ConformanceEvidence
+  statement?: string
   empty: string
 }
 
@@ -113,7 +112,7 @@ function EvidenceCard({ title, evidence, statement, empty }: EvidenceCardProps) 
     <section>
       <h4>{title}</h4>
       {statement && <p>{statement}</p>}
-      {evidence?.quote && (
+      {evidence.quote && (
         <p>
           <em>“{evidence.quote}”</em>
         </p>

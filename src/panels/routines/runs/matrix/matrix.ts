@@ -1,53 +1,71 @@
 import type { Tone } from '../../../../kit/ui/index.ts'
-import { plural } from '../../../../lib/text.ts'
+import { formatCount, plural, titleCaseKey } from '../../../../lib/text.ts'
 import { path } from '../../../../lib/urls.ts'
-import type { CodeAdvisory } from '../../../../review/index.ts'
+import {
+  byName,
+  list,
+  listOf,
+  maybe,
+  number,
+  record,
+  text,
+  textId,
+  type Read,
+} from '../../../../lib/read.ts'
+import { readAdvisory } from '../../../../review/index.ts'
 import { request } from '../../routines.ts'
 
-export interface ConformanceEvidence {
-  pages?: readonly number[] | null
-  evidence_ids?: readonly string[] | null
-  quote?: string | null
-  anchor_status?: string | null
-  rectangle_count?: number | null
-}
+export const readEvidence = record({
+  pages: list(number),
+  evidence_ids: list(text),
+  quote: text,
+  anchor_status: text,
+  rectangle_count: number,
+})
+
+export type ConformanceEvidence = Read<typeof readEvidence>
 
 /** One requirement, and what the target says to it. */
-export interface ConformanceMatrixRow {
-  matrix_row_uuid: string
-  requirement_uuid?: string | null
-  requirement_text?: string | null
-  final_verdict: string
-  reference_evidence?: ConformanceEvidence | null
-  target_evidence?: ConformanceEvidence | null
-  target_statement?: string | null
-  verification_explanation?: string | null
-  verification_outcome?: string | null
-  review_check_id?: string | null
-  verification_receipt_uuid?: string | null
-  recommended_action?: string | null
-}
+const readRow = record({
+  matrix_row_uuid: textId,
+  requirement_uuid: text,
+  requirement_text: text,
+  final_verdict: text,
+  reference_evidence: readEvidence,
+  target_evidence: readEvidence,
+  target_statement: text,
+  verification_explanation: text,
+  verification_outcome: text,
+  review_check_id: text,
+  verification_receipt_uuid: text,
+  recommended_action: text,
+})
 
-export interface ConformanceMatrix {
-  verification_mode?: string | null
-  matrix_hash?: string | null
-  counts?: Record<string, number | undefined>
-  requirements?: readonly { requirement_uuid: string; source_task_key?: string | null }[]
-  coverage?: {
-    units_total?: number
-    units_with_retained_items?: number
-    units_without_retained_items?: number
-    row_attribution?: { rows?: Record<string, { label?: string } | undefined> }
-  }
-  limitations?: readonly string[]
-  code_advisories?: readonly CodeAdvisory[]
-  matrix_rows?: readonly ConformanceMatrixRow[]
-}
+export type ConformanceMatrixRow = Read<typeof readRow>
+
+const readMatrix = record({
+  verification_mode: text,
+  matrix_hash: text,
+  counts: byName(number),
+  requirements: list(record({ requirement_uuid: textId, source_task_key: text })),
+  coverage: record({
+    units_total: maybe(number),
+    units_with_retained_items: maybe(number),
+    units_without_retained_items: number,
+    row_attribution: record({ rows: byName(record({ label: text })) }),
+  }),
+  limitations: list(text),
+  code_advisories: (value: unknown) => listOf(value).map(readAdvisory),
+  matrix_rows: list(readRow),
+})
+
+export type ConformanceMatrix = Read<typeof readMatrix>
 
 export const loadMatrix = (runId: number, signal: AbortSignal) =>
-  request<ConformanceMatrix>(path`/runs/${runId}/conformance-matrix`, {
+  request(path`/runs/${runId}/conformance-matrix`, {
     signal,
     fallback: (status) => `Unable to load matrix (HTTP ${status})`,
+    read: readMatrix,
   })
 
 export const VERDICTS: readonly { value: string; label: string; tone: Tone }[] = [
@@ -59,27 +77,30 @@ export const VERDICTS: readonly { value: string; label: string; tone: Tone }[] =
 
 /** An unknown verdict says itself. */
 export const verdictOf = (value: string) =>
-  VERDICTS.find((verdict) => verdict.value === value) ?? { value, label: value, tone: undefined }
+  VERDICTS.find((verdict) => verdict.value === value) ?? {
+    value,
+    label: titleCaseKey(value),
+    tone: undefined,
+  }
 
 /** "Pages 3, 4 · exact match · 1 evidence id · 2 verified regions"; null without evidence. */
-export function describeEvidence(evidence: ConformanceEvidence | null | undefined): string | null {
-  const { pages, evidence_ids, quote, anchor_status, rectangle_count } = evidence ?? {}
-  const ids = evidence_ids?.length ?? 0
-  if (!pages?.length && ids === 0 && !quote) return null
+export function describeEvidence(evidence: ConformanceEvidence): string | null {
+  const { pages, evidence_ids: ids, quote, anchor_status, rectangle_count } = evidence
+  if (pages.length === 0 && ids.length === 0 && !quote) return null
   return [
-    pages?.length && `${pages.length === 1 ? 'Page' : 'Pages'} ${pages.join(', ')}`,
+    pages.length > 0 && `${pages.length === 1 ? 'Page' : 'Pages'} ${pages.join(', ')}`,
     (anchor_status || 'unanchored').replaceAll('_', ' '),
-    plural(ids, 'evidence id'),
-    plural(rectangle_count ?? 0, 'verified region'),
+    plural(ids.length, 'evidence id'),
+    plural(rectangle_count, 'verified region'),
   ]
     .filter(Boolean)
     .join(' · ')
 }
 
 /** Which sections of the documents the rows come from. */
-export function describeCoverage({ coverage = {} }: ConformanceMatrix): string {
-  const { units_total = 0, units_with_retained_items: used = 0 } = coverage
-  const { units_without_retained_items: unused = 0 } = coverage
+export function describeCoverage({ coverage }: ConformanceMatrix): string {
+  const { units_total, units_with_retained_items: used } = coverage
+  const { units_without_retained_items: unused } = coverage
   const rest = unused > 0 ? ` · ${unused} retained in audit coverage without a separate row` : ''
-  return `${units_total} source sections reviewed · ${used} contributed unique matrix evidence${rest}`
+  return `${plural(units_total, 'source section')} reviewed · ${formatCount(used)} contributed unique matrix evidence${rest}`
 }
