@@ -6,7 +6,7 @@ import { byName, flag, id, list, maybe, number, record, text, type Read } from '
 import { createOnce } from '../../lib/retryIds.ts'
 import { cutText, titleCaseKey } from '../../lib/text.ts'
 import { parseServiceTime } from '../../lib/time.ts'
-import { path } from '../../lib/urls.ts'
+import { httpsUrlOrNull, path, serviceAddress } from '../../lib/urls.ts'
 import { readAlert } from './settings.ts'
 
 /** Asked before a part of the panel gives way in which something is typed. */
@@ -291,6 +291,10 @@ export const markRequest = (id: number, mark: Mark) =>
 
 export const changeRequest = (id: number, change: { status: string } | { priority: string }) =>
   request(path`/api/service-requests/${id}`, { method: 'PUT', json: change })
+
+/** Reads where a recording lies: at the service, or elsewhere by https. */
+export const recordingAddress = (value: unknown): string =>
+  serviceAddress(value) || httpsUrlOrNull(textOf(value)) || ''
 
 /** Nobody gets two replies. */
 export const postOnce = createOnce(request)

@@ -3,7 +3,7 @@ import { createClient } from '../../../lib/http.ts'
 import { id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { plural } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
-import { postOnce, type RequestFilters } from '../requests.ts'
+import { postOnce, recordingAddress, type RequestFilters } from '../requests.ts'
 
 /** A call from somebody whom nobody knows and who wanted nothing. */
 export const readCall = record({
@@ -20,7 +20,7 @@ export const readCall = record({
   summary: text,
   transcript: text,
   /** It expires. */
-  recording_url: text,
+  recording_url: recordingAddress,
   vapi_call_id: text,
   created_at: text,
   priority: text,
@@ -134,7 +134,7 @@ export async function renewRecording(callId: number): Promise<string> {
   const { recording_url } = await request('', {
     query: { recording_id: callId },
     fallback: 'The recording could not be refreshed.',
-    read: record({ recording_url: text }),
+    read: record({ recording_url: recordingAddress }),
   })
   if (!recording_url) throw new Error('No recording is currently available for this call.')
   return recording_url

@@ -1,6 +1,7 @@
 import { createClient } from '../../../lib/http.ts'
 import { list, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
+import { recordingAddress } from '../requests.ts'
 
 const readMessage = record({ role: text, content: text, timestamp: text })
 
@@ -8,8 +9,7 @@ export type SpokenMessage = Read<typeof readMessage>
 
 const readConversation = record({
   messages: list(readMessage),
-  /** A path of the service, or an address elsewhere. */
-  recording_url: text,
+  recording_url: recordingAddress,
   source_type: text,
   /** Why there is no recording to be played. */
   recording_notice: text,
