@@ -2,7 +2,18 @@ import type { IconName } from '../../kit/icons/index.ts'
 import type { RequestView } from '../../kit/panels/index.ts'
 import type { Tone } from '../../kit/ui/index.ts'
 import { createClient } from '../../lib/http.ts'
-import { byName, flag, id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
+import {
+  byName,
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  textOf,
+  type Read,
+} from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 import { cutText, titleCaseKey } from '../../lib/text.ts'
 import { parseServiceTime } from '../../lib/time.ts'

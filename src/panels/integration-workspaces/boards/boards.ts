@@ -6,7 +6,7 @@ import type {
   Offer,
   Place,
 } from '../workspace/description.ts'
-import { nameOf, textOf, type Descriptor, type WorkspaceRecord } from '../workspace/records.ts'
+import { nameOf, valueText, type Descriptor, type WorkspaceRecord } from '../workspace/records.ts'
 import { savedPlaces } from '../workspace/savedPlaces.ts'
 
 /** Services whose tasks lie in boards or projects: one browses down to them. */
@@ -148,7 +148,7 @@ export function describeBoards(provider: BoardProvider): Description {
       ['Last modified', record.updated_at && recordTime(record.updated_at)],
       ['Due', record.due_at && recordTime(record.due_at)],
       ['Comments', record.comments_count],
-      ...(record.fields ?? []).map(({ name, value }) => [name, textOf(value)] as const),
+      ...(record.fields ?? []).map(({ name, value }) => [name, valueText(value)] as const),
     ],
     offers: (record, place) => [
       ...(hasItems(place)
@@ -333,7 +333,7 @@ function reviewed(name: string, value: unknown, { snapshot }: Place) {
   }
   if (name === 'list_id' || name === 'group_id') {
     const group = snapshot?.groups.find(({ id }) => id === value)
-    return [labelOf(name), group?.name ?? textOf(value)] as const
+    return [labelOf(name), group?.name ?? valueText(value)] as const
   }
-  return [labelOf(name), textOf(value)] as const
+  return [labelOf(name), valueText(value)] as const
 }

@@ -8,7 +8,7 @@ import type {
   Offer,
   Place,
 } from '../workspace/description.ts'
-import { nameOf, textOf, type Descriptor, type WorkspaceRecord } from '../workspace/records.ts'
+import { nameOf, valueText, type Descriptor, type WorkspaceRecord } from '../workspace/records.ts'
 import { savedPlaces } from '../workspace/savedPlaces.ts'
 
 export type CollectionProvider = 'onedrive' | 'github' | 'procore'
@@ -150,10 +150,10 @@ export function describeCollection(provider: CollectionProvider): Description {
       provider === 'onedrive' ? 'File / folder' : (LABELS[descriptor.view] ?? 'Name'),
     columns: ({ descriptor }) => ({ ...columnsOf(provider, descriptor.view), date: 'Updated' }),
     row: (record) => ({
-      note: textOf(
+      note: valueText(
         record.number || record['path'] || record['file_type'] || record['language'] || record.id,
       ),
-      status: textOf(
+      status: valueText(
         record.status ||
           record['sharing'] ||
           (record['folder'] ? 'Folder' : record['size_formatted']),
@@ -171,9 +171,9 @@ export function describeCollection(provider: CollectionProvider): Description {
         ['Created', recordTime(record.created_at)],
         ['Last modified', recordTime(record.updated_at)],
         ['Due', recordTime(record.due_at)],
-        ['Size', textOf(record['size_formatted'] || (size && `${textOf(size)} bytes`))],
-        ['Sharing', textOf(record['sharing'])],
-        ['Revision', textOf(record['revision'])],
+        ['Size', valueText(record['size_formatted'] || (size && `${valueText(size)} bytes`))],
+        ['Sharing', valueText(record['sharing'])],
+        ['Revision', valueText(record['revision'])],
         ['Comments', record.comments_count],
       ].filter(([, value]) => value !== '—') as [string, string][]
     },
@@ -212,7 +212,7 @@ export function describeCollection(provider: CollectionProvider): Description {
       if (company && company.label) return [labelOf(name), company.label]
       const isFile = ['file_id', 'destination_id', 'parent_folder_id'].includes(name)
       const record = isFile && snapshot?.records.find(({ id }) => id === value)
-      return [labelOf(name), record ? nameOf(record) : textOf(value)]
+      return [labelOf(name), record ? nameOf(record) : valueText(value)]
     },
     aboutBlanks: `Blank values were not supplied by the connector. Open ${title} for its full tools and complete inventory.`,
   }
@@ -275,7 +275,7 @@ function browseTo(
 ): Offer | null {
   const { id } = record
   const isFolder = record['folder'] === true
-  const given = (name: string) => textOf(record[name])
+  const given = (name: string) => valueText(record[name])
   if (provider === 'onedrive')
     return isFolder && record['shared_view'] !== true
       ? { label: 'Browse', browse: { view: 'files', folder_id: id } }

@@ -6,7 +6,7 @@ import type {
   Offer,
   Place,
 } from '../workspace/description.ts'
-import { nameOf, textOf, type WorkspaceRecord } from '../workspace/records.ts'
+import { nameOf, valueText, type WorkspaceRecord } from '../workspace/records.ts'
 
 export type JobsProvider = 'jira' | 'jobnimbus'
 
@@ -103,7 +103,7 @@ export function describeJobs(provider: JobsProvider): Description {
       : {
           label: 'View',
           all: 'All workflows',
-          valueOf: ({ workflow }) => textOf(workflow),
+          valueOf: ({ workflow }) => valueText(workflow),
         },
     hasDue: true,
 
@@ -115,7 +115,7 @@ export function describeJobs(provider: JobsProvider): Description {
         .join(' · '),
       status: record.status,
       person: record.assignee,
-      personNote: record['sales_rep'] ? `Sales rep: ${textOf(record['sales_rep'])}` : null,
+      personNote: record['sales_rep'] ? `Sales rep: ${valueText(record['sales_rep'])}` : null,
       date: recordDay(record.updated_at),
     }),
     facts: (record) => factsOf(record, isJira),
@@ -137,7 +137,7 @@ export function describeJobs(provider: JobsProvider): Description {
         : `Summarize my saved ${title} ${scope} workspace, including what needs attention. Use its saved timestamp and coverage; refresh only if I ask.`,
     argument(name, value, { snapshot }) {
       const record = REFERENCES.includes(name) && snapshot?.records.find(({ id }) => id === value)
-      return [ARGUMENTS[name] ?? name, (record ? nameOf(record) : textOf(value)) || '—']
+      return [ARGUMENTS[name] ?? name, (record ? nameOf(record) : valueText(value)) || '—']
     },
     aboutBlanks: `Missing fields mean the connector did not supply that value. Read details for additional fields, or open ${title}. Due soon includes overdue items and items due within 24 hours.`,
     entryTitle: ({ scope, summary }) =>
@@ -157,7 +157,7 @@ function createBoards() {
 
 function factsOf(record: WorkspaceRecord, isJira: boolean) {
   const salesRep =
-    record['sales_rep'] || (record['sales_rep_id'] && `ID: ${textOf(record['sales_rep_id'])}`)
+    record['sales_rep'] || (record['sales_rep_id'] && `ID: ${valueText(record['sales_rep_id'])}`)
   const given: [string, unknown][] = [
     ['Status / column', record.status],
     ['Assigned to', record.assignee],
@@ -175,7 +175,7 @@ function factsOf(record: WorkspaceRecord, isJira: boolean) {
           ['Phone', record.phone],
         ]) as [string, unknown][]),
   ]
-  return given.map(([name, value]) => [name, textOf(value)] as const)
+  return given.map(([name, value]) => [name, valueText(value)] as const)
 }
 
 const field = (name: string, more: Partial<ActionField> = {}): ActionField => ({

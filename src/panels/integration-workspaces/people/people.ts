@@ -5,7 +5,7 @@ import { newestFirst } from '../workspace/shownRecords.ts'
 import {
   createRequests,
   nameOf,
-  textOf,
+  valueText,
   type Snapshot,
   type WorkspaceRecord,
 } from '../workspace/records.ts'
@@ -148,7 +148,7 @@ export function dayOf(scope: string, record: WorkspaceRecord): unknown {
 
 export const factsOf = ({ email, fields = [] }: WorkspaceRecord) => [
   ['Work email', email] as const,
-  ...fields.map(({ name, value }) => [name, textOf(value)] as const),
+  ...fields.map(({ name, value }) => [name, valueText(value)] as const),
 ]
 
 /** A question about saved rows, for a conversation that nobody else reads. */

@@ -19,7 +19,7 @@ import { checkedTime, recordTime } from '../workspace/dates.ts'
 import type { ActionForm } from '../workspace/description.ts'
 import { Given, GivenStatus } from '../workspace/Given.tsx'
 import { NotConnected } from '../workspace/NotConnected.tsx'
-import { createRequests, textOf, type Snapshot } from '../workspace/records.ts'
+import { createRequests, valueText, type Snapshot } from '../workspace/records.ts'
 import { UpdateSettings, type SettingsWords } from '../workspace/UpdateSettings.tsx'
 import { tellOfWrite } from '../workspace/useWorkspace.ts'
 import { WorkspaceFrame, type WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
@@ -309,7 +309,7 @@ function LiveRecords(props: LiveRecordsProps) {
             <Facts
               facts={Object.entries(summary).map(([name, value]) => [
                 name.replaceAll('_', ' '),
-                textOf(value),
+                valueText(value),
               ])}
             />
           )}
@@ -332,7 +332,10 @@ function LiveRecords(props: LiveRecordsProps) {
                       <p className="qv-workspace-text">{record.description}</p>
                     )}
                     <Facts
-                      facts={(record.fields ?? []).map(({ name, value }) => [name, textOf(value)])}
+                      facts={(record.fields ?? []).map(({ name, value }) => [
+                        name,
+                        valueText(value),
+                      ])}
                     />
                     <Toolbar>
                       {formsOf(provider, view, record, timezone).map((form) => (

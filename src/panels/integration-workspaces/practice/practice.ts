@@ -1,5 +1,5 @@
 import type { ActionField, ActionForm, Fact } from '../workspace/description.ts'
-import { textOf } from '../workspace/records.ts'
+import { valueText } from '../workspace/records.ts'
 
 export type PracticeProvider = 'clio' | 'opendental'
 
@@ -168,4 +168,4 @@ export function toArguments(action: string, values: Record<string, string>) {
 export const review = (values: Record<string, unknown>): Fact[] =>
   Object.entries(values)
     .filter(([name]) => name !== 'selection')
-    .map(([name, value]) => [name.replaceAll('_', ' '), textOf(value)])
+    .map(([name, value]) => [name.replaceAll('_', ' '), valueText(value)])

@@ -2,7 +2,7 @@ import { recordDay, recordTime } from '../workspace/dates.ts'
 import type { ActionForm, Description, Offer, Place } from '../workspace/description.ts'
 import {
   nameOf,
-  textOf,
+  valueText,
   type AvailableView,
   type Descriptor,
   type WorkspaceRecord,
@@ -205,19 +205,19 @@ export function describeProvider(provider: ListProvider): Description {
       ['Created', record.created_at && recordTime(record.created_at)],
       ['Last modified', record.updated_at && recordTime(record.updated_at)],
       ['Due / close date', record.due_at && recordTime(record.due_at)],
-      ...(record.fields ?? []).map(({ name, value }) => [name, textOf(value)] as const),
+      ...(record.fields ?? []).map(({ name, value }) => [name, valueText(value)] as const),
     ],
     offers: (record, place) => offersOf(provider, viewOf(place), record, place),
 
     question(place, record, request = 'Help me with this record.') {
       const about = record
-        ? ` and record ${record.id} (${nameOf(record)}), provider ID ${textOf(record['provider_id'] ?? record.id)}`
+        ? ` and record ${record.id} (${nameOf(record)}), provider ID ${valueText(record['provider_id'] ?? record.id)}`
         : ''
       return `Read my saved ${title} workspace using scope ${place.scope}${about}. ${record ? request : 'Summarize what needs attention.'} Use saved timestamps and coverage. Use the existing ${title} tools for current details or changes; review changes before submitting.`
     },
     argument: (name, value) => {
       const label = ARGUMENTS[name]
-      return label ? [label, textOf(value)] : null
+      return label ? [label, valueText(value)] : null
     },
     aboutBlanks: `Blank fields were not provided. For full history and additional actions, open ${title} or ask QV.`,
   }

@@ -7,7 +7,7 @@ import {
   Image,
   type LucideIcon,
 } from 'lucide-react'
-import { textOf, type WorkspaceRecord } from './records.ts'
+import { valueText, type WorkspaceRecord } from './records.ts'
 
 const KINDS: [RegExp, LucideIcon][] = [
   [/image|\.(png|jpe?g|gif|webp|svg)$/i, Image],
@@ -19,7 +19,7 @@ const KINDS: [RegExp, LucideIcon][] = [
 /** What kind of file it is, by its type or else by its name. */
 export function FileIcon({ record }: { record: WorkspaceRecord }) {
   const type = record.fields?.find(({ name }) => name === 'Type')?.value
-  const words = textOf(type ?? record.name)
+  const words = valueText(type ?? record.name)
   const isFolder = record.is_folder || record['folder'] === true
   const Drawing = isFolder ? Folder : (KINDS.find(([like]) => like.test(words))?.[1] ?? File)
   return <Drawing size={18} strokeWidth={1.8} data-folder={isFolder} aria-hidden="true" />

@@ -1,5 +1,21 @@
 import { createClient } from '../../../lib/http.ts'
 import type { WorkspaceProvider } from '../../../lib/panels.ts'
+import {
+  asItCame,
+  byName,
+  fieldsOf,
+  flag,
+  list,
+  maybe,
+  number,
+  oneOf,
+  record as recordOf,
+  text,
+  textId,
+  type Fields,
+  type Read,
+  type Reader,
+} from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 
 /** What a saved view shows: its kind, and the folder, board or repository that it is about. */
@@ -8,104 +24,112 @@ export interface Descriptor {
   [place: string]: string | undefined
 }
 
-/** Something that the service keeps of an outside service: a contact, a card, a file, a message. */
-export interface WorkspaceRecord {
-  id: string
-  name?: string
-  number?: string | null
-  status?: string | null
-  group?: string | null
-  assignee?: string | null
-  owner?: string | null
-  created_by?: string | null
-  email?: string | null
-  phone?: string | null
-  created_at?: string | null
-  updated_at?: string | null
-  due_at?: string | null
-  description?: string | null
-  description_truncated?: boolean
-  fields?: { name: string; value: unknown }[]
-  comments?: { author?: string; created_at?: string; text: string }[]
-  comments_count?: number
-  comments_coverage?: string
-  url?: string | null
-  is_folder?: boolean
-  [field: string]: unknown
+const readDescriptor = (value: unknown): Descriptor => ({ view: '', ...byName(text)(value) })
+
+const record = {
+  id: textId,
+  name: text,
+  number: text,
+  status: text,
+  group: text,
+  assignee: text,
+  owner: text,
+  created_by: text,
+  email: text,
+  phone: text,
+  created_at: text,
+  updated_at: text,
+  due_at: text,
+  description: text,
+  description_truncated: flag,
+  fields: list(recordOf({ name: text, value: asItCame })),
+  comments: list(recordOf({ author: text, created_at: text, text })),
+  comments_count: maybe(number),
+  comments_coverage: text,
+  url: text,
+  is_folder: flag,
 }
 
-export interface UpdateSettings {
-  enabled: boolean
-  schedule: 'twice_daily' | 'morning' | 'manual'
-  retention_days: number
-  scopes: string[]
-}
+/** Reads what the service keeps of an outside service: a contact, a card, a file, a message. */
+export const readRecord: Reader<WorkspaceRecord | undefined> = recordOf(record)
+
+/** Each service has fields of its own beside these. */
+export type WorkspaceRecord = {
+  [Name in keyof typeof record]: Read<(typeof record)[Name]>
+} & Fields
+
+const readSettings = recordOf({
+  enabled: flag,
+  schedule: oneOf('manual', 'twice_daily', 'morning'),
+  retention_days: (value: unknown) => number(value) || 7,
+  scopes: list(text),
+})
+
+export type UpdateSettings = Read<typeof readSettings>
+
+const named = recordOf({ id: textId, name: text })
 
 /** One saved view as the service keeps it, so that it opens without asking the outside service. */
-export interface Snapshot {
-  scope: string
-  synced_at: string | null
-  refresh_state: string | null
-  error_code: string | null
-  saved_count: number | null
-  coverage: string | null
-  warnings: string[]
-  connected: boolean
-  connection_label: string | null
-  account_id: string | null
-  provider_url: string | null
-  descriptor: Descriptor | null
-  location_name: string | null
-  available_views: AvailableView[]
-  settings: UpdateSettings
-  records: WorkspaceRecord[]
+export const readSnapshot = recordOf({
+  scope: text,
+  synced_at: text,
+  refresh_state: text,
+  error_code: text,
+  saved_count: maybe(number),
+  coverage: text,
+  warnings: list(text),
+  connected: flag,
+  connection_label: text,
+  account_id: text,
+  provider_url: text,
+  descriptor: maybe(readDescriptor),
+  location_name: text,
+  available_views: list(
+    recordOf({ scope: textId, descriptor: maybe(readDescriptor), label: text }),
+  ),
+  settings: readSettings,
+  records: list(readRecord),
   /** People of a chat channel. */
-  members: { id: string; name: string }[]
-  members_coverage: string | null
+  members: list(named),
+  members_coverage: text,
   /** Lists, groups or sections of a board. */
-  groups: { id: string; name: string }[]
-  columns: { id: string; name: string; type: string; labels: Record<string, string> }[]
-  boards: { id: string; name: string }[]
-  workflows: { name: string; statuses: { name: string }[] }[]
+  groups: list(named),
+  columns: list(recordOf({ id: textId, name: text, type: text, labels: byName(text) })),
+  boards: list(named),
+  workflows: list(recordOf({ name: text, statuses: list(recordOf({ name: text })) })),
   /** Another page of records follows. */
-  has_next: boolean
-  [field: string]: unknown
-}
+  has_next: flag,
+})
 
-export interface AvailableView {
-  scope: string
-  descriptor?: Descriptor
-  label?: string | null
-}
+export type Snapshot = Read<typeof readSnapshot> & Fields
 
 /** A write that the service has prepared; it runs once it is approved. */
-export interface WorkspaceAction {
-  id: string
-  status: string
-  message?: string | null
-  warnings?: string[]
-  arguments?: Record<string, unknown>
+const readAction = recordOf({
+  id: textId,
+  status: text,
+  message: text,
+  warnings: list(text),
+  arguments: fieldsOf,
   /** Nobody knows yet whether the outside service has done it. */
-  uncertain?: boolean
-}
+  uncertain: flag,
+})
 
-interface ThreadMessage {
-  id: string
-  author?: string | undefined
-  at?: string | undefined
-  text: string
-}
+export type WorkspaceAction = Read<typeof readAction>
 
-export interface Thread {
-  messages: ThreadMessage[]
-  coverage?: string | undefined
-}
+const readThread = recordOf({
+  messages: list(recordOf({ id: textId, author: text, at: text, text })),
+  coverage: text,
+})
 
-export interface ActivityEntry {
-  observed_at: string
-  scope: string
-  summary: { kind?: string; records: WorkspaceRecord[]; coverage?: string }
-}
+export type Thread = Read<typeof readThread>
+
+const readEntry = recordOf({
+  observed_at: text,
+  scope: text,
+  summary: recordOf({ kind: text, records: list(readRecord), coverage: text }),
+})
+
+export type ActivityEntry = Read<typeof readEntry>
 
 const request = createClient({
   base: '/api/integration-workspace/',
@@ -115,112 +139,64 @@ const request = createClient({
 
 /** The requests of one workspace. */
 export function createRequests(provider: WorkspaceProvider) {
-  const post = <Answer>(where: string, json: object) =>
-    request<Answer>(provider + where, { method: 'POST', json })
+  const prepared = (where: string, json: object) =>
+    request(provider + where, { method: 'POST', json, read: readAction })
   return {
     /** `asked` is `{ scope }`, or `{ offset, limit }` beside it where it comes in pages. */
-    async snapshot(asked: Record<string, string | number>, signal?: AbortSignal) {
-      return readSnapshot(await request(provider, { query: asked, signal }))
-    },
-    async sample(view: string, signal?: AbortSignal) {
-      return readSnapshot(await request(`${provider}/preview`, { query: { view }, signal }))
-    },
-    refresh: (scope: string) => post('/refresh', { scope }),
-    openView: (asked: object) => post<{ scope: string }>('/views', asked),
+    snapshot: (asked: Record<string, string | number>, signal?: AbortSignal): Promise<Snapshot> =>
+      request(provider, { query: asked, read: readSnapshot, signal }),
+    sample: (view: string, signal?: AbortSignal): Promise<Snapshot> =>
+      request(`${provider}/preview`, { query: { view }, read: readSnapshot, signal }),
+    refresh: (scope: string) => request(`${provider}/refresh`, { method: 'POST', json: { scope } }),
+    openView: (asked: object) =>
+      request(`${provider}/views`, {
+        method: 'POST',
+        json: asked,
+        read: recordOf({ scope: textId }),
+      }),
     async details(id: string, scope: string) {
       const where = provider + path`/records/${id}`
-      return (await request<{ record: WorkspaceRecord }>(where, { query: { scope } })).record
+      const read = recordOf({ record: readRecord })
+      return (await request(where, { query: { scope }, read })).record
     },
     thread: (id: string, scope: string) =>
-      request<Thread>(provider + path`/threads/${id}`, { query: { scope } }),
-    prepare: (asked: object) => post<WorkspaceAction>('/actions', asked),
-    decide: (id: string, approve: boolean) =>
-      post<WorkspaceAction>(path`/actions/${id}`, { approve }),
-    action: (id: string) => request<WorkspaceAction>(provider + path`/actions/${id}`),
+      request(provider + path`/threads/${id}`, { query: { scope }, read: readThread }),
+    prepare: (asked: object) => prepared('/actions', asked),
+    decide: (id: string, approve: boolean) => prepared(path`/actions/${id}`, { approve }),
+    action: (id: string) => request(provider + path`/actions/${id}`, { read: readAction }),
     async history(signal?: AbortSignal) {
-      const { history } = await request<{ history?: ActivityEntry[] }>(`${provider}/history`, {
-        signal,
-      })
-      return listOf(history).map(readEntry)
+      const read = recordOf({ history: list(readEntry) })
+      return (await request(`${provider}/history`, { read, signal })).history
     },
     saveSettings: (settings: UpdateSettings) =>
       request(`${provider}/settings`, { method: 'PUT', json: settings }),
-    options: (signal?: AbortSignal) => request<object>(`${provider}/options`, { signal }),
+    options: (signal?: AbortSignal) => request(`${provider}/options`, { signal }),
     chooseConnection: (id: string) =>
       request(`${provider}/connection`, { method: 'PUT', json: { connection_uuid: id } }),
-    live: <Answer>(asked: object, signal?: AbortSignal) =>
-      request<Answer>(`${provider}/live`, { method: 'POST', json: asked, signal }),
+    live: <Answer>(asked: object, read: Reader<Answer>, signal?: AbortSignal) =>
+      request(`${provider}/live`, { method: 'POST', json: asked, read, signal }),
     test: (signal: AbortSignal) =>
-      request<{ ok?: unknown; message?: string; checked_at?: string; coverage?: string }>(
-        `${provider}/test`,
-        {
-          method: 'POST',
-          json: {},
-          signal,
-          timeoutMs: 30_000,
-          fallback: 'Connection test unavailable.',
-        },
-      ),
+      request(`${provider}/test`, {
+        method: 'POST',
+        json: {},
+        signal,
+        timeoutMs: 30_000,
+        fallback: 'Connection test unavailable.',
+        read: recordOf({ ok: flag, message: text, checked_at: text, coverage: text }),
+      }),
   }
 }
 
 export type WorkspaceRequests = ReturnType<typeof createRequests>
 
-const NO_SETTINGS: UpdateSettings = {
-  enabled: false,
-  schedule: 'manual',
-  retention_days: 7,
-  scopes: [],
-}
-
-/** An older service may leave lists out. */
-export function readSnapshot(answer: object): Snapshot {
-  const sent = answer as Partial<Snapshot>
-  return {
-    ...sent,
-    scope: sent.scope ?? '',
-    synced_at: sent.synced_at ?? null,
-    refresh_state: sent.refresh_state ?? null,
-    error_code: sent.error_code ?? null,
-    saved_count: sent.saved_count ?? null,
-    coverage: typeof sent.coverage === 'string' ? sent.coverage : null,
-    warnings: listOf(sent.warnings),
-    connected: sent.connected === true,
-    connection_label: sent.connection_label ?? null,
-    account_id: sent.account_id ?? null,
-    provider_url: sent.provider_url ?? null,
-    descriptor: sent.descriptor ?? null,
-    location_name: sent.location_name ?? null,
-    available_views: listOf(sent.available_views),
-    settings: { ...NO_SETTINGS, ...sent.settings, scopes: listOf(sent.settings?.scopes) },
-    records: listOf(sent.records),
-    members: listOf(sent.members),
-    members_coverage: sent.members_coverage ?? null,
-    groups: listOf(sent.groups),
-    columns: listOf(sent.columns),
-    boards: listOf(sent.boards),
-    workflows: listOf(sent.workflows),
-    has_next: sent.has_next === true,
-  }
-}
-
 export const isUnderWay = ({ refresh_state: state }: Pick<Snapshot, 'refresh_state'>) =>
   state === 'queued' || state === 'running'
 
 /** Records without a name are called by their number. */
-export const nameOf = ({ name, number, id }: WorkspaceRecord): string =>
-  String(name || number || id)
-
-const readEntry = (entry: ActivityEntry): ActivityEntry => ({
-  ...entry,
-  summary: { ...entry.summary, records: listOf(entry.summary?.records) },
-})
-
-const listOf = <Item>(value: Item[] | null | undefined): Item[] =>
-  Array.isArray(value) ? value : []
+export const nameOf = ({ name, number, id }: WorkspaceRecord): string => name || number || id
 
 /** Any value of a record or a stored action, as a person reads it. */
-export function textOf(value: unknown): string {
+export function valueText(value: unknown): string {
   if (value === null || value === undefined) return ''
   if (typeof value === 'boolean') return value ? 'Yes' : 'No'
   return typeof value === 'object' ? JSON.stringify(value) : String(value as string | number)
