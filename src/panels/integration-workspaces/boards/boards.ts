@@ -1,3 +1,4 @@
+import { byName, record, text } from '../../../lib/read.ts'
 import { recordDay, recordTime } from '../workspace/dates.ts'
 import type {
   ActionField,
@@ -148,7 +149,7 @@ export function describeBoards(provider: BoardProvider): Description {
       ['Last modified', record.updated_at && recordTime(record.updated_at)],
       ['Due', record.due_at && recordTime(record.due_at)],
       ['Comments', record.comments_count],
-      ...(record.fields ?? []).map(({ name, value }) => [name, valueText(value)] as const),
+      ...record.fields.map(({ name, value }) => [name, valueText(value)] as const),
     ],
     offers: (record, place) => [
       ...(hasItems(place)
@@ -220,7 +221,7 @@ function creating(provider: BoardProvider, place: Place) {
 /** The columns of a board that hold a status. */
 const statusColumns = ({ snapshot }: Place) =>
   (snapshot?.columns ?? []).filter(
-    ({ type, labels }) => type === 'status' && Object.keys(labels ?? {}).length > 0,
+    ({ type, labels }) => type === 'status' && Object.keys(labels).length > 0,
   )
 
 function itemOffers(provider: BoardProvider, record: WorkspaceRecord, place: Place): Offer[] {
@@ -323,17 +324,17 @@ const HIDDEN = ['task_gid', 'card_id', 'item_id', 'board_id', 'project_gid', 'wo
 function reviewed(name: string, value: unknown, { snapshot }: Place) {
   if (HIDDEN.includes(name)) return null
   if (name === 'column_values') {
-    const values = Object.entries((value ?? {}) as Record<string, { label?: string }>)
+    const values = Object.entries(byName(record({ label: text }))(value))
     const nameOfColumn = (id: string) =>
       snapshot?.columns.find((column) => column.id === id)?.name ?? 'Status'
     return [
       'Status',
-      values.map(([id, { label }]) => `${nameOfColumn(id)}: ${label ?? ''}`).join(', '),
+      values.map(([id, { label }]) => `${nameOfColumn(id)}: ${label}`).join(', '),
     ] as const
   }
   if (name === 'list_id' || name === 'group_id') {
     const group = snapshot?.groups.find(({ id }) => id === value)
-    return [labelOf(name), group?.name ?? valueText(value)] as const
+    return [labelOf(name), group?.name || valueText(value)] as const
   }
   return [labelOf(name), valueText(value)] as const
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import { Failures, Notice, Select, Skeleton } from '../../../kit/ui/index.ts'
+import { flag, list, record, text, textId } from '../../../lib/read.ts'
 import { FileIcon } from '../workspace/FileIcon.tsx'
 import { NotConnected } from '../workspace/NotConnected.tsx'
 import { createRequests, type WorkspaceRecord } from '../workspace/records.ts'
@@ -14,11 +15,11 @@ interface CollectionWorkspaceProps extends WorkspaceProps {
 }
 
 /** Whose records are shown, and whether there are any but invented ones. */
-interface Options {
-  preview?: boolean
-  connections?: { id: string; name: string }[]
-  selected_connection?: string | null
-}
+const readOptions = record({
+  preview: flag,
+  connections: list(record({ id: textId, name: text })),
+  selected_connection: text,
+})
 
 /** OneDrive, GitHub and Procore: it is settled first which account is meant. */
 export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
@@ -29,9 +30,9 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
     return provider === 'procore' ? known : { ...known, icon: drawFile }
   })
   const [requests] = useState(() => createRequests(provider))
-  const options = useLoad<Options>(
+  const options = useLoad(
     ['workspace options', provider],
-    (signal) => requests.options(signal),
+    (signal) => requests.options(readOptions, signal),
     { when: rest.isOpen },
   )
   const [, rememberView] = useRememberedView(provider, description.root.scope)
@@ -60,7 +61,7 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
       description={description}
       isReady={isReady}
       connection={connection}
-      isSample={options.data?.preview === true}
+      isSample={options.data?.preview ?? false}
       above={
         <>
           <Failures load={options} action={action} />

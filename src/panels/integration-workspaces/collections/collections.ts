@@ -315,7 +315,7 @@ const renaming = (record: WorkspaceRecord): Offer => ({
     label: 'Rename',
     target: nameOf(record),
     fields: [field('file_id', { type: 'fixed' }), field('new_name')],
-    values: { file_id: record.id, new_name: record.name ?? '' },
+    values: { file_id: record.id, new_name: record.name },
   },
 })
 

@@ -51,7 +51,7 @@ export function PeopleList(props: PeopleListProps) {
   const growing = useGrowing(shown, JSON.stringify(filters))
   const columns = useMemo(() => columnsOf(scope), [scope])
   // "Pending" and "pending" are one.
-  const statuses = [filters.status, ...records.map(({ status }) => status ?? '')].filter(
+  const statuses = [filters.status, ...records.map(({ status }) => status)].filter(
     (status, at, all) => status && all.findIndex((other) => isSameWord(other, status)) === at,
   )
   const label = viewLabel(scope)

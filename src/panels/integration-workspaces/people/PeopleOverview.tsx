@@ -24,7 +24,7 @@ export function PeopleOverview(props: PeopleOverviewProps) {
   const { scopes, snapshots, isUpdating, onRefresh, onOpen, onAsk } = props
   const leave = snapshots['leave']
   const pending = (leave?.records ?? [])
-    .filter(({ status }) => status?.toLowerCase() === 'pending')
+    .filter(({ status }) => status.toLowerCase() === 'pending')
     .slice(0, MOST_PENDING)
   return (
     <>

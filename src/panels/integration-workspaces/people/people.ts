@@ -131,7 +131,7 @@ export function shownPeople(
         .join(' ')
         .toLowerCase()
         .includes(wanted) &&
-      (!status || own?.toLowerCase() === status.toLowerCase()),
+      (!status || own.toLowerCase() === status.toLowerCase()),
   )
   const dateOf = ({ updated_at, from_date }: WorkspaceRecord) => updated_at || from_date
   return sort === 'name'
@@ -143,10 +143,10 @@ export function shownPeople(
 export function dayOf(scope: string, record: WorkspaceRecord): unknown {
   if (scope === 'leave') return record['from_date']
   if (scope === 'people') return record.updated_at
-  return record.fields?.find(({ name }) => name === 'Date')?.value
+  return record.fields.find(({ name }) => name === 'Date')?.value
 }
 
-export const factsOf = ({ email, fields = [] }: WorkspaceRecord) => [
+export const factsOf = ({ email, fields }: WorkspaceRecord) => [
   ['Work email', email] as const,
   ...fields.map(({ name, value }) => [name, valueText(value)] as const),
 ]

@@ -28,6 +28,7 @@ import {
   hasDates,
   hasSearch,
   PRACTICES,
+  readLiveResult,
   review,
   VIEW_LABELS,
   type LiveRecord,
@@ -61,9 +62,9 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
     (signal) => requests.snapshot({ scope: 'overview' }, signal),
     { when: panel.isOpen },
   )
-  const live = useRecord<LiveResult>(
+  const live = useRecord(
     ['practice records', provider, asked],
-    (signal) => requests.live<LiveResult>(asked ?? {}, signal),
+    (signal) => requests.live(asked ?? {}, readLiveResult, signal),
     { when: panel.isOpen && asked !== null, lostAfter: [401, 403, 409] },
   )
   const result = asked ? live.data : undefined
@@ -303,7 +304,7 @@ function LiveRecords(props: LiveRecordsProps) {
   )
   return (
     <RecordStates load={load} shape="rows">
-      {({ records = [], summary, timezone }) => (
+      {({ records, summary, timezone }) => (
         <>
           {summary && (
             <Facts
@@ -332,10 +333,7 @@ function LiveRecords(props: LiveRecordsProps) {
                       <p className="qv-workspace-text">{record.description}</p>
                     )}
                     <Facts
-                      facts={(record.fields ?? []).map(({ name, value }) => [
-                        name,
-                        valueText(value),
-                      ])}
+                      facts={record.fields.map(({ name, value }) => [name, valueText(value)])}
                     />
                     <Toolbar>
                       {formsOf(provider, view, record, timezone).map((form) => (

@@ -1,30 +1,44 @@
+import {
+  asItCame,
+  fieldsOf,
+  list,
+  maybe,
+  record,
+  text,
+  textId,
+  type Read,
+} from '../../../lib/read.ts'
 import type { ActionField, ActionForm, Fact } from '../workspace/description.ts'
 import { valueText } from '../workspace/records.ts'
 
 export type PracticeProvider = 'clio' | 'opendental'
 
 /** A record as it is at this moment; it is never kept. */
-export interface LiveRecord {
-  provider_id: string
-  name: string
-  status?: string | null
-  owner?: string | null
-  due_at?: string | null
-  updated_at?: string | null
-  description?: string | null
-  fields?: { name: string; value: unknown }[]
+const readLive = record({
+  provider_id: textId,
+  name: text,
+  status: text,
+  owner: text,
+  due_at: text,
+  updated_at: text,
+  description: text,
+  fields: list(record({ name: text, value: asItCame })),
   /** By this the service knows the record again. */
-  selection: unknown
-}
+  selection: asItCame,
+})
 
-export interface LiveResult {
-  records?: LiveRecord[]
-  summary?: Record<string, unknown> | null
-  coverage?: string
-  checked_at?: string
-  provider_url?: string
-  timezone?: string
-}
+export type LiveRecord = Read<typeof readLive>
+
+export const readLiveResult = record({
+  records: list(readLive),
+  summary: maybe(fieldsOf),
+  coverage: text,
+  checked_at: text,
+  provider_url: text,
+  timezone: text,
+})
+
+export type LiveResult = Read<typeof readLiveResult>
 
 /** What is looked up. */
 export interface Lookup {

@@ -3,8 +3,8 @@ import type { ActionForm, Description, Offer, Place } from '../workspace/descrip
 import {
   nameOf,
   valueText,
-  type AvailableView,
   type Descriptor,
+  type Snapshot,
   type WorkspaceRecord,
 } from '../workspace/records.ts'
 
@@ -205,7 +205,7 @@ export function describeProvider(provider: ListProvider): Description {
       ['Created', record.created_at && recordTime(record.created_at)],
       ['Last modified', record.updated_at && recordTime(record.updated_at)],
       ['Due / close date', record.due_at && recordTime(record.due_at)],
-      ...(record.fields ?? []).map(({ name, value }) => [name, valueText(value)] as const),
+      ...record.fields.map(({ name, value }) => [name, valueText(value)] as const),
     ],
     offers: (record, place) => offersOf(provider, viewOf(place), record, place),
 
@@ -230,7 +230,7 @@ const ARGUMENTS: Record<string, string> = {
   message: 'Message',
 }
 
-const savedViews = (views: AvailableView[] = []) =>
+const savedViews = (views: Snapshot['available_views'] = []) =>
   views.map(({ scope, label, descriptor }) => ({
     scope,
     label: label || (descriptor ? locationLabel(descriptor) : scope),

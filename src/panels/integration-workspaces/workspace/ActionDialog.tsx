@@ -13,6 +13,7 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
 import { createRetryIds, isUnanswered } from '../../../lib/retryIds.ts'
 import type { ActionField, ActionForm, Fact } from './description.ts'
 import type { WorkspaceAction, WorkspaceRequests } from './records.ts'
@@ -121,7 +122,7 @@ export function ActionDialog(props: ActionDialogProps) {
           <ActionReview
             action={action}
             service={props.service}
-            facts={props.review(action.arguments ?? {})}
+            facts={props.review(action.arguments)}
             isUnsure={isUnsure}
           />
           <DialogFooter>
@@ -219,12 +220,16 @@ function ActionReview({ action, service, facts, isUnsure }: ActionReviewProps) {
       <Facts facts={facts} />
       <p role="status">
         <strong>
-          {isUnsure ? 'Not confirmed' : isPreview ? 'Ready for approval' : action.status}
+          {isUnsure
+            ? 'Not confirmed'
+            : isPreview
+              ? 'Ready for approval'
+              : titleCaseKey(action.status)}
         </strong>
         {(isUnsure || (!isPreview && action.uncertain)) &&
           ' — Check the saved action status before creating another request.'}
       </p>
-      {action.warnings?.map((warning) => (
+      {action.warnings.map((warning) => (
         <Notice key={warning} tone="warning">
           {warning}
         </Notice>

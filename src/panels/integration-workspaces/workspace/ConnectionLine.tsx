@@ -104,7 +104,7 @@ async function askForTest(provider: WorkspaceProvider, signal: AbortSignal): Pro
   try {
     const answer = await createRequests(provider).test(signal)
     return {
-      ok: answer.ok === true,
+      ok: answer.ok,
       message: answer.message || 'The provider did not confirm live access.',
       checkedAt: answer.checked_at,
       coverage: answer.coverage,

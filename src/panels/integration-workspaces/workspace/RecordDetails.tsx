@@ -1,4 +1,5 @@
 import { Button, ButtonLink, Facts, Toolbar } from '../../../kit/ui/index.ts'
+import { list, record as readFields, text } from '../../../lib/read.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { recordTime } from './dates.ts'
 import type { ActionForm, Description } from './description.ts'
@@ -13,11 +14,14 @@ interface RecordDetailsProps {
   onAsk: (record: WorkspaceRecord, request: string | undefined) => void
 }
 
+const listOfFiles = list(readFields({ status: text, name: text }))
+
 /** What stands below the row of an open record. */
 export function RecordDetails(props: RecordDetailsProps) {
   const { record, description, workspace, onForm, onAsk } = props
   const { place, action } = workspace
-  const { comments = [], changed_files: files } = record
+  const { comments, changed_files } = record
+  const files = listOfFiles(changed_files)
   const link = httpsUrlOrNull(record.url)
   const thread = workspace.threads[record.id]
   return (
@@ -28,21 +32,19 @@ export function RecordDetails(props: RecordDetailsProps) {
         <small>Preview shortened. Open the original for the full text.</small>
       )}
       {typeof record['content_notice'] === 'string' && <small>{record['content_notice']}</small>}
-      {Array.isArray(files) && (
+      {files.length > 0 && (
         <ul>
-          {files.map(({ status, name }: { status: string; name: string }) => (
-            <li key={name}>
-              {status} · {name}
-            </li>
+          {files.map(({ status, name }) => (
+            <li key={name}>{[status, name].filter(Boolean).join(' · ')}</li>
           ))}
         </ul>
       )}
       <Talk
-        messages={comments.map(({ author, created_at: at, text }, position) => ({
+        messages={comments.map(({ author, created_at: at, text: words }, position) => ({
           id: String(position),
           author,
           at,
-          text,
+          text: words,
         }))}
         coverage={record.comments_coverage}
       />
@@ -121,11 +123,11 @@ const Talk = ({ messages, coverage }: Thread) => (
   <>
     {messages.length > 0 && (
       <ul className="qv-workspace-talk">
-        {messages.map(({ id, author, at, text }) => (
+        {messages.map(({ id, author, at, text: words }) => (
           <li key={id}>
             <strong>{author || 'Author not provided'}</strong>
             {at && <small>{recordTime(at)}</small>}
-            <p>{text}</p>
+            <p>{words}</p>
           </li>
         ))}
       </ul>

@@ -5,11 +5,13 @@ import {
   byName,
   fieldsOf,
   flag,
+  isFields,
   list,
   maybe,
   number,
   oneOf,
   record as recordOf,
+  settings,
   text,
   textId,
   type Fields,
@@ -24,7 +26,8 @@ export interface Descriptor {
   [place: string]: string | undefined
 }
 
-const readDescriptor = (value: unknown): Descriptor => ({ view: '', ...byName(text)(value) })
+const readDescriptor = (value: unknown): Descriptor | undefined =>
+  isFields(value) ? { view: '', ...byName(text)(value) } : undefined
 
 const record = {
   id: textId,
@@ -52,6 +55,9 @@ const record = {
 
 /** Reads what the service keeps of an outside service: a contact, a card, a file, a message. */
 export const readRecord: Reader<WorkspaceRecord | undefined> = recordOf(record)
+
+/** What is read in full goes over what its list says, and takes nothing of it away. */
+const readDetails = settings(record)
 
 /** Each service has fields of its own beside these. */
 export type WorkspaceRecord = {
@@ -156,7 +162,7 @@ export function createRequests(provider: WorkspaceProvider) {
       }),
     async details(id: string, scope: string) {
       const where = provider + path`/records/${id}`
-      const read = recordOf({ record: readRecord })
+      const read = recordOf({ record: readDetails })
       return (await request(where, { query: { scope }, read })).record
     },
     thread: (id: string, scope: string) =>
@@ -170,7 +176,8 @@ export function createRequests(provider: WorkspaceProvider) {
     },
     saveSettings: (settings: UpdateSettings) =>
       request(`${provider}/settings`, { method: 'PUT', json: settings }),
-    options: (signal?: AbortSignal) => request(`${provider}/options`, { signal }),
+    options: <Answer>(read: Reader<Answer>, signal?: AbortSignal) =>
+      request(`${provider}/options`, { read, signal }),
     chooseConnection: (id: string) =>
       request(`${provider}/connection`, { method: 'PUT', json: { connection_uuid: id } }),
     live: <Answer>(asked: object, read: Reader<Answer>, signal?: AbortSignal) =>

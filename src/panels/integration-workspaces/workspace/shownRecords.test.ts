@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { list } from '../../../lib/read.ts'
+import { readRecord } from './records.ts'
 import { shownRecords, NO_FILTERS, type Filters } from './shownRecords.ts'
 
 const NOW = new Date('2026-12-22T12:00:00').getTime()
@@ -34,6 +36,6 @@ test.each<[string, Partial<Filters>, boolean, string]>([
   ['where they count, nothing is found', { query: ' ROOF ' }, false, ''],
 ])('%s', (_case, filters, trims, ids) => {
   const rules = { ...RULES, search: { ...RULES.search, trims } }
-  const shown = shownRecords(RECORDS, { ...NO_FILTERS, ...filters }, rules, NOW)
+  const shown = shownRecords(list(readRecord)(RECORDS), { ...NO_FILTERS, ...filters }, rules, NOW)
   expect(shown.map(({ id }) => id).join('')).toBe(ids)
 })

@@ -177,7 +177,7 @@ export const tellOfWrite = (provider: Description['provider']) =>
 
 interface Read {
   stamp: string
-  records: Record<string, WorkspaceRecord>
+  records: Record<string, Partial<WorkspaceRecord>>
   threads: Record<string, Thread>
 }
 
