@@ -43,7 +43,7 @@ test('a job gets a new status once it is approved, and the list shows it', async
   // The answer is lost, but the write was done: it is asked for, never repeated.
   await service.stage(`POST ${W}/jobnimbus/actions/*`, { lose: true })
   await press(page, 'Confirm & submit')
-  await expect(dialog(page)).toContainText('succeeded')
+  await expect(dialog(page)).toContainText('Succeeded')
   await press(page, 'Done')
   await service.finishJobs()
   await service.finishJobs()

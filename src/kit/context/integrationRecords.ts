@@ -91,5 +91,7 @@ const details = (record: Fields): Fields => ({
 
 const pick = (record: Fields, names: readonly string[]): Fields =>
   Object.fromEntries(
-    names.filter((name) => record[name] !== undefined).map((name) => [name, record[name]]),
+    names
+      .filter((name) => record[name] !== undefined && record[name] !== '')
+      .map((name) => [name, record[name]]),
   )
