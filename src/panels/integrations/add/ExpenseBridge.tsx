@@ -2,9 +2,9 @@ import { useState } from 'react'
 import { useTypedText } from '../../../kit/context/index.ts'
 import {
   CheckboxField,
+  ChoiceMenu,
   Failures,
   Hint,
-  SelectField,
   TextField,
   type SelectOption,
 } from '../../../kit/ui/index.ts'
@@ -28,7 +28,7 @@ export function ExpenseBridge({ integration, onChange }: FinanceControlsProps) {
     label: string,
     options: readonly SelectOption[],
   ) => (
-    <SelectField
+    <ChoiceMenu
       key={name}
       label={label}
       field={name}
