@@ -62,6 +62,27 @@ test('an edit keeps a colleague’s step, and asks before it is lost', async ({ 
   expect(sent?.body).toEqual({ notes: 'The black one' })
 })
 
+test('what is gone meanwhile leaves the list with the form, whichever way that goes', async ({
+  page,
+  service,
+}) => {
+  answerDialogs(page, 'yes')
+  await open(page)
+  await item(page, 'Drip edge').getByRole('button', { name: 'Edit' }).click()
+  await panel(page).getByLabel('Notes').fill('The black one')
+  const { items } = await service.ask<{ items: { id: number; title: string }[] }>(
+    'GET /api/supplies?status=pending',
+  )
+  const { id } = items.find(({ title }) => title === 'Drip edge')!
+  await service.ask(`DELETE /api/supplies/${id}`)
+  await press(page, 'Save Changes')
+  await expect(panel(page).getByRole('alert')).toBeVisible()
+  await expect(panel(page).getByLabel('Notes')).toHaveValue('The black one')
+  await press(page, 'Back')
+  await expect(panel(page).getByRole('tab', { name: 'Pending' })).toBeVisible()
+  await expect(item(page, 'Drip edge')).toBeHidden()
+})
+
 test('what is refused late is still there, and nothing else goes', async ({ page, service }) => {
   const told = answerDialogs(page, 'yes')
   await open(page)

@@ -78,7 +78,7 @@ export function useForm<Values extends object>(
   const [checked, setChecked] = useState<readonly string[]>([])
   const [isUnseen, setUnseen] = useState(false)
   const firstError = useFirstError(() => setUnseen(true))
-  // Its list would take the form away, and with it what is typed.
+  // Its list would take the form away, and with it what is typed: it hears of it once that is given up.
   const isRecordGone = useRef(false)
   const action = useAction(() => {
     isRecordGone.current = true
@@ -91,10 +91,16 @@ export function useForm<Values extends object>(
   const sent = useRef<Partial<Values> | null>(null)
   const text = useTypedText({ isHeld: () => dirty, isSent: () => typed === sent.current })
   usePanelAdapter({ dirty })
+  function followGone() {
+    // By then the list stands in the form's place.
+    if (isRecordGone.current) queueMicrotask(() => void loadListsAgain())
+    isRecordGone.current = false
+  }
   const leave = useEffectEvent(() => {
     // What goes with its panel was given up when that closed.
     const isKept = text.isPanelOpen() && text.isHeld() && !text.isSent()
     keep?.(isKept ? changed : {})
+    followGone()
   })
   useEffect(() => () => leave(), [])
 
@@ -172,8 +178,7 @@ export function useForm<Values extends object>(
       action.clearError()
       clearErrors()
       setTyped({})
-      if (isRecordGone.current) void loadListsAgain()
-      isRecordGone.current = false
+      followGone()
     },
   }
 }
