@@ -357,6 +357,8 @@ for (const [name, device] of Object.entries({
   test.describe(name, () => {
     test.use(device)
     test('names, contrasts and order are right', async ({ page, service }) => {
+      // What is still fading in has no contrast yet.
+      await page.emulateMedia({ reducedMotion: 'reduce' })
       await openList(page, service, 'Landlords near the harbor')
       await press(page, /^Quayside Lettings/)
       const check = async () => {

@@ -1,9 +1,9 @@
-import type { AreaResearch } from '../../../src/panels/market-intelligence/areas/areas.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { pageOf } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import companies from '../companies/companies.ts'
 import { detailsOf, zipAreas } from './places.ts'
+import type { AreaResearch } from './records.ts'
 import marketRuns from './runs.ts'
 
 interface Research extends AreaResearch {

@@ -1,10 +1,3 @@
-import type {
-  Business,
-  DeepDive,
-  Person,
-  ResearchRun,
-  SavedList,
-} from '../../../src/panels/market-intelligence/records.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { writeCsv, readCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
@@ -14,6 +7,7 @@ import companies from '../companies/companies.ts'
 import dashboard from '../home/dashboard.ts'
 import leadTracker from '../lead-tracker/leads.ts'
 import marketNearby, { kindsIn, wordsOf } from './nearby.ts'
+import type { Business, DeepDive, Person, ResearchRun, SavedList } from './records.ts'
 import marketRuns from './runs.ts'
 import { BUSINESSES, DIVE_TEXT, enriched, LOOKUPS, personAt, SUMMARY } from './town.ts'
 

@@ -1,6 +1,6 @@
-import type { Place, Visit } from '../../../src/panels/market-intelligence/nearby/nearby.ts'
 import { pageOf } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
+import type { Place, Visit } from './records.ts'
 import { BUSINESSES, KINDS, TOWN } from './town.ts'
 
 interface VisitRound {

@@ -1,10 +1,11 @@
-import type { Person } from '../../../src/panels/market-intelligence/records.ts'
-import { objectsIn } from '../../../src/panels/market-intelligence/records.ts'
+import { listOf } from '../../../src/lib/read.ts'
+import { listIn } from '../../../src/panels/market-intelligence/records.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import contacts, { nameOf } from '../contacts/contacts.ts'
 import leadTracker from '../lead-tracker/leads.ts'
 import marketIntelligence, { type SavedBusiness } from './businesses.ts'
+import type { Person } from './records.ts'
 import marketRuns from './runs.ts'
 import { personAt } from './town.ts'
 
@@ -26,6 +27,9 @@ interface Reveal {
 
 const keyOf = ({ apollo_id, linkedin, name }: Person) => apollo_id || linkedin || name || ''
 
+/** Some of the lists are kept as JSON text. */
+const teamOf = ({ team_members }: SavedBusiness) => listOf<Person>(listIn(team_members))
+
 /** The people of the businesses in a list: finding them, looking them up, saving them. */
 export default function marketPeople(world: World) {
   const { lists, locate, change } = world.use(marketIntelligence)
@@ -33,7 +37,7 @@ export default function marketPeople(world: World) {
   const facts = world.use(session)
   const book = world.use(contacts)
   const { leads } = world.use(leadTracker)
-  const peopleOf = (id: unknown) => objectsIn<Person>(locate(id).business.team_members)
+  const peopleOf = (id: unknown) => teamOf(locate(id).business)
   const changePerson = (id: unknown, key: string, part: Partial<Person>) =>
     change(id, {
       team_members: peopleOf(id).map((person) =>
@@ -202,7 +206,7 @@ export default function marketPeople(world: World) {
     /** Everybody in a list who can be written to or called. */
     peopleIn: (listId: unknown) =>
       lists.get(listId).results.flatMap((business) =>
-        objectsIn<Person>(business.team_members).map((person) => ({
+        teamOf(business).map((person) => ({
           key: `research:${business.id}:${keyOf(person)}`,
           name: person.name ?? '',
           company: business.name ?? '',

@@ -1,6 +1,5 @@
-import type { AreaDetails, ZipArea } from '../../../src/panels/market-intelligence/areas/areas.ts'
-import type { Census } from '../../../src/panels/market-intelligence/reports/report.ts'
 import { daysFromNow } from '../../company/dates.ts'
+import type { AreaDetails, Census, ZipArea } from './records.ts'
 import { TOWN } from './town.ts'
 
 /** What the census knows about the town. */

@@ -1,4 +1,3 @@
-import type { MarketReport } from '../../../src/panels/market-intelligence/reports/report.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { pdf } from '../../company/pdf.ts'
 import { download } from '../../world/download.ts'
@@ -7,6 +6,7 @@ import conversations from '../chat/conversations.ts'
 import marketIntelligence from './businesses.ts'
 import { kindsIn } from './nearby.ts'
 import { CENSUS, VIABILITY } from './places.ts'
+import type { MarketReport } from './records.ts'
 import marketRuns from './runs.ts'
 import { BUSINESSES, TOWN } from './town.ts'
 

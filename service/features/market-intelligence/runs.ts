@@ -1,5 +1,5 @@
-import type { ResearchRun } from '../../../src/panels/market-intelligence/records.ts'
 import type { World } from '../../world/world.ts'
+import type { ResearchRun } from './records.ts'
 
 type About = Omit<Partial<ResearchRun>, 'id' | 'kind'>
 

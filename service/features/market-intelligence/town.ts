@@ -1,5 +1,5 @@
-import type { Business, Person } from '../../../src/panels/market-intelligence/records.ts'
 import { daysFromNow } from '../../company/dates.ts'
+import type { Business, Person } from './records.ts'
 
 export interface TownBusiness extends Business {
   google_place_id: string

@@ -205,7 +205,7 @@ function CompanyChooser() {
       onChange={market.chooseCompany}
       options={[
         { value: null, label: 'General Research' },
-        ...companies.map(({ id, name }) => ({ value: Number(id), label: name })),
+        ...companies.map(({ id, name }) => ({ value: id, label: name })),
       ]}
     />
   )

@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { createMarket, currentSlot } from './createMarket.ts'
-import type { SearchPage } from './requests.ts'
+import { readOpenedList, readRun } from './records.ts'
+import { readReport } from './reports/report.ts'
+import { readPage, type SearchPage } from './requests.ts'
 
 /** An answer that comes when the test says so. */
 function held<Answer>() {
@@ -10,6 +12,9 @@ function held<Answer>() {
     answer: (place: number, answer: Answer) => waiting[place]?.(answer),
   }
 }
+
+/** What a search has found, by its names. */
+const page = (...names: string[]) => readPage({ results: names.map((name) => ({ name })) })
 
 const none = () => Promise.reject(new Error('Nobody has asked for this.'))
 const api = {
@@ -27,8 +32,8 @@ test('the answer to an earlier search never takes the place of a later one', asy
   const search = held<SearchPage>()
   const market = createMarket({ api: { ...api, searchPlaces: search.ask } })
   const searches = [market.search('first'), market.search('second')]
-  search.answer(1, { results: [{ name: 'Second' }] })
-  search.answer(0, { results: [{ name: 'First' }] })
+  search.answer(1, page('Second'))
+  search.answer(0, page('First'))
   await Promise.all(searches)
   expect(names(market)).toEqual(['Second'])
   expect(currentSlot(market.store.getState()).query).toBe('second')
@@ -36,7 +41,7 @@ test('the answer to an earlier search never takes the place of a later one', asy
 
 test('a failed search keeps what was found and ticked', async () => {
   const searchPlaces = vi.fn<() => Promise<SearchPage>>()
-  searchPlaces.mockResolvedValueOnce({ results: [{ name: 'A' }] })
+  searchPlaces.mockResolvedValueOnce(page('A'))
   searchPlaces.mockRejectedValueOnce(new Error('Too busy.'))
   const market = createMarket({ api: { ...api, searchPlaces } })
   await market.search('a')
@@ -51,7 +56,7 @@ test('a failed search keeps what was found and ticked', async () => {
 test('only what is ticked is saved, and stays; an answer writes where it was asked for', async () => {
   const saving = held<{ job_id: number }>()
   const saveResults = vi.fn(saving.ask)
-  const searchPlaces = async () => ({ results: [{ name: 'A' }, { name: 'B' }, { name: 'C' }] })
+  const searchPlaces = async () => page('A', 'B', 'C')
   const market = createMarket({ api: { ...api, searchPlaces, saveResults } })
   await market.search('all')
   market.toggle('result-1')
@@ -85,10 +90,12 @@ test('the own company gives way to a choice, and never begins a form anew', asyn
 })
 
 test('a competitor list opens in its own area, at the business that is meant', async () => {
-  const loadList = vi.fn(async (id: number) => ({
-    job: { id, title: 'Rivals', search_mode: 'competitive', enrichment_status: 'enriching' },
-    results: [{ id: 4 }, { id: 5 }],
-  }))
+  const loadList = vi.fn(async (id: number) =>
+    readOpenedList({
+      job: { id, title: 'Rivals', search_mode: 'competitive', enrichment_status: 'enriching' },
+      results: [{ id: 4 }, { id: 5 }],
+    })!,
+  )
   const market = createMarket({ api: { ...api, loadList } })
   market.chooseType('nearby')
   await market.openList(3, 5)
@@ -102,14 +109,16 @@ test('a competitor list opens in its own area, at the business that is meant', a
   expect(loadList).toHaveBeenCalledTimes(2)
 })
 
+const runOf = (facts: object) => readRun({ id: 5, kind: 'market_report', ...facts })!
+
 test('a finished report opens by itself, but not over a search around an address', async () => {
-  const report = { report: { target: 'Here', report_id: 8 }, companyId: null }
+  const report = { report: readReport({ target: 'Here', report_id: 8 }), companyId: null }
   const reports = {
     loadReport: vi.fn(async () => report),
-    requestAnalysis: vi.fn(async () => ({ run_id: 5, message: 'Queued.' })),
+    requestAnalysis: vi.fn(async () => ({ run_id: 5, message: 'Queued.', report: readReport({}) })),
   }
   const market = createMarket({ api, reports })
-  const done = { id: 5, kind: 'market_report', status: 'complete', result: { report_id: 8 } }
+  const done = runOf({ status: 'complete', result: { report_id: 8 } })
   market.changeReport({ zip: '97138' })
   await market.analyse()
   await market.analyse()
@@ -125,11 +134,14 @@ test('a finished report opens by itself, but not over a search around an address
 })
 
 test('a report run that ends in any other way frees the form, and says why', async () => {
-  const reports = { loadReport: none, requestAnalysis: async () => ({ run_id: 5 }) }
+  const reports = {
+    loadReport: none,
+    requestAnalysis: async () => ({ run_id: 5, message: '', report: readReport({}) }),
+  }
   const market = createMarket({ api, reports })
   market.changeReport({ zip: '97138' })
   await market.analyse()
-  const run = { id: 5, kind: 'market_report', status: 'cancelled', note: 'Nobody lives there.' }
+  const run = runOf({ status: 'cancelled', note: 'Nobody lives there.' })
   market.hearRuns([run])
   expect(market.store.getState().reports.runId).toBe(5)
   market.hearRuns([{ ...run, finished_at: '2026-12-23' }])

@@ -6,9 +6,7 @@ import { messageOf } from '../../lib/messageOf.ts'
 import { sessionStore } from '../../lib/storage.ts'
 import { createWorks } from './detail/work.ts'
 import {
-  companyOf,
   isFinished,
-  isSameId,
   joinPages,
   withKeys,
   type Business,
@@ -222,7 +220,7 @@ export function shownListOf(state: MarketState): number | null {
 export const perspectiveOf = ({ companies, companyId }: MarketState): string =>
   companyId === null
     ? 'General Research'
-    : (companies.find(({ id }) => isSameId(id, companyId))?.name ?? 'Saved company')
+    : (companies.find(({ id }) => id === companyId)?.name ?? 'Saved company')
 
 const modeOf = (name: SlotName): requests.Mode =>
   name === 'competitors' ? 'competitive' : 'prospecting'
@@ -278,7 +276,7 @@ export function createMarket({
   /** For a company whose trade is known, the report is about that, unless something is typed. */
   function fillTrade() {
     const { companies, companyId, reports } = now()
-    const industry = companies.find(({ id }) => isSameId(id, companyId))?.industry
+    const industry = companies.find(({ id }) => id === companyId)?.industry
     if (industry && !reports.form.businessType)
       patchReports({ form: { ...reports.form, businessType: industry } })
   }
@@ -340,7 +338,7 @@ export function createMarket({
       fillTrade()
       if (now().isCompanyChosen) return
       const own = await api.loadOwnCompany()
-      if (now().isCompanyChosen || !companies.some(({ id }) => isSameId(id, own))) return
+      if (now().isCompanyChosen || !companies.some(({ id }) => id === own)) return
       setState({ companyId: own })
       fillTrade()
     },
@@ -413,7 +411,7 @@ export function createMarket({
           ? await api.searchDirectory(filters, modeOf(name), 1)
           : await api.searchPlaces(text, modeOf(name), companyId)
         if (!isCurrent()) return
-        const results = page.results ?? []
+        const { results } = page
         patch(name, {
           ...EMPTY_SLOT,
           // Whoever has typed on meanwhile keeps it.
@@ -425,8 +423,8 @@ export function createMarket({
             label: isDirectory ? wordsOf(directory) : text,
             results,
             page: 1,
-            hasMore: isDirectory && Boolean(page.has_more),
-            total: page.total ?? 0,
+            hasMore: isDirectory && page.has_more,
+            total: page.total,
             filters,
           },
         })
@@ -445,8 +443,8 @@ export function createMarket({
         const page = found.page + 1
         const next = await api.searchDirectory(found.filters, modeOf(name), page)
         if (!isCurrent()) return
-        const results = joinPages(found.results, next.results ?? [])
-        const hasMore = Boolean(next.has_more)
+        const results = joinPages(found.results, next.results)
+        const hasMore = next.has_more
         patch(name, { searching: false, found: { ...found, results, page, hasMore } })
       } catch (failure) {
         if (isCurrent()) patch(name, { searching: false, error: messageOf(failure) })
@@ -527,18 +525,17 @@ export function createMarket({
       setState({ opening: id, notice: null })
       try {
         const opened = await api.loadList(id)
-        const { job } = opened
-        const results = opened.results ?? []
+        const { job, results } = opened
         const name = job.search_mode === 'competitive' ? 'competitors' : 'find-leads'
         latest[name].drop()
-        firstAnswers.set(id, { job, results })
+        firstAnswers.set(id, opened)
         works.settle(results.map((business) => business.id))
-        setCompany(companyOf(job.company_id))
-        const at = results.findIndex((business) => isSameId(business.id, resultId))
+        setCompany(job.company_id)
+        const at = results.findIndex((business) => business.id === resultId)
         patch(name, {
           ...EMPTY_SLOT,
           sort: now().slots[name].sort,
-          query: job.query_text ?? '',
+          query: job.query_text,
           listId: id,
           progress: progressOf(opened),
           openKey: withKeys(results)[at]?.key ?? null,
@@ -556,8 +553,7 @@ export function createMarket({
     async loadList(id: number, signal?: AbortSignal): Promise<OpenedList> {
       const first = firstAnswers.get(id)
       firstAnswers.delete(id)
-      const { job, results } = first ?? (await api.loadList(id, signal))
-      return { job, results: results ?? [] }
+      return first ?? api.loadList(id, signal)
     },
     /** It was deleted: no search area shows it any more. */
     forgetList(id: number) {
@@ -606,10 +602,7 @@ export function createMarket({
         openSections: new Set(['overview']),
       })
       try {
-        const { run_id, message, ...report } = await reporting.requestAnalysis(
-          reports.form,
-          companyId,
-        )
+        const { run_id, message, report } = await reporting.requestAnalysis(reports.form, companyId)
         if (run_id) patchReports({ runId: run_id, ...(message && { note: message }) })
         else patchReports({ shown: report })
       } catch (failure) {
@@ -625,7 +618,7 @@ export function createMarket({
     },
 
     hearPreferences: ({ waterfall_enabled }: NotificationPreferences) =>
-      setState({ hasBroaderLookup: waterfall_enabled === true }),
+      setState({ hasBroaderLookup: waterfall_enabled }),
 
     /** What the service is at; says nothing while it says the same. */
     hearRuns(runs: readonly ResearchRun[]) {
@@ -646,19 +639,18 @@ export function createMarket({
 
   /** The report that was asked for opens by itself, but never over a search around an address. */
   function followReport({ status, note, finished_at, result }: ResearchRun) {
-    const text = note ?? ''
-    if (now().reports.note !== text) patchReports({ note: text })
+    if (now().reports.note !== note) patchReports({ note })
     const isDone = status === 'complete' || status === 'partial'
     if (!isDone && status !== 'needs_attention' && !finished_at) return
     patchReports({ runId: null })
-    const reportId = Number(result?.report_id)
+    const { report_id: reportId } = result
     if (!isDone || !reportId)
-      return patchReports({ error: text || 'The report could not be written.' })
+      return patchReports({ error: note || 'The report could not be written.' })
     const { area, searchType } = now()
     const isNearby = (area === 'find-leads' || area === 'competitors') && searchType === 'nearby'
     if (isNearby)
       return setState({
-        notice: { text: text || 'Your market report is ready.', tone: 'info', reportId },
+        notice: { text: note || 'Your market report is ready.', tone: 'info', reportId },
       })
     market.openReport(reportId).catch((failure: unknown) => tell(messageOf(failure)))
   }
@@ -668,14 +660,14 @@ export function createMarket({
 
 /** A list whose research is done needs nobody to follow it. */
 function progressOf({ job }: OpenedList): Progress | null {
-  const status = job.enrichment_status ?? 'complete'
+  const status = job.enrichment_status || 'complete'
   if (!isFinished({ status })) return null
   const { rows_found, results_enriched } = job
   return {
     status,
-    total: rows_found ?? 0,
-    enriched: results_enriched ?? 0,
-    enrichment_note: null,
+    total: rows_found,
+    enriched: results_enriched,
+    enrichment_note: '',
   }
 }
 

@@ -23,7 +23,7 @@ test('a company that comes again stays in its place, with the newer facts', () =
 
 test('sorting moves rows and not their keys; the same place twice has two', () => {
   const entries = withKeys([
-    { google_place_id: 'a', google_rating: '3.5', name: 'B' },
+    { google_place_id: 'a', google_rating: 3.5, name: 'B' },
     { google_place_id: 'a', google_rating: 4.5, name: 'A' },
     { name: 'C' },
   ])

@@ -1,193 +1,224 @@
+import {
+  anyId,
+  byName,
+  flag,
+  id,
+  isFields,
+  list,
+  maybe,
+  number,
+  record,
+  settings,
+  text,
+  type Read,
+  type Reader,
+} from '../../lib/read.ts'
 import { plural } from '../../lib/text.ts'
 
 /**
  * What the service tells of businesses and places. It gathers this from many providers, so any part
- * may be missing, and lists may come as JSON text: read them with `listIn` and `objectsIn`.
+ * may be missing, and lists may come as JSON text: those are read by `listIn` where they are shown.
  */
+export const asItCame: Reader<unknown> = (value) => value
 
-/** One business, found by a search or kept in a list. What isn't read here is sent back unchanged. */
-export interface Business {
+/** For what also comes as its JSON text. */
+const json =
+  <Value>(read: Reader<Value>) =>
+  (value: unknown) =>
+    read(typeof value === 'string' ? parse(value) : value)
+
+/** One business, found by a search or kept in a list. It is sent back when it is saved. */
+export const readBusiness = settings({
   /** Only once it is in a list. */
-  id?: number | null
-  result_key?: string | null
-  google_place_id?: string | null
-  apollo_org_id?: string | null
-  facebook_page_id?: string | null
-  name?: string | null
-  address?: string | null
-  city?: string | null
-  state?: string | null
-  zip?: string | null
-  google_maps_url?: string | null
-  phone?: string | null
-  email?: string | null
-  phone_source?: string | null
-  email_source?: string | null
-  all_phones?: unknown
-  all_emails?: unknown
-  team_members?: unknown
-  primary_contact_name?: string | null
-  primary_contact_title?: string | null
-  website?: string | null
-  linkedin_company?: string | null
-  facebook?: string | null
-  instagram?: string | null
-  yelp?: string | null
-  twitter?: string | null
-  youtube?: string | null
-  source?: string | null
-  enrichment_stage?: string | null
-  confidence_score?: number | string | null
-  google_rating?: number | string | null
-  google_reviews?: number | string | null
-  yelp_rating?: number | string | null
-  yelp_reviews?: number | string | null
-  business_status?: string | null
-  business_hours?: unknown
-  business_description?: string | null
-  services_offered?: string | null
-  notes?: string | null
-  year_founded?: number | string | null
-  employee_count?: number | string | null
-  service_area?: string | null
-  pricing_tier?: string | null
-  industry?: string | null
-  facebook_followers?: number | string | null
-  linkedin_employees?: number | string | null
-  bbb_rating?: string | null
-  bbb_accredited?: boolean | null
-  bbb_complaints?: number | null
-  certifications?: string | null
-  saved_contact_count?: number | null
-  saved_lead_id?: number | null
-}
+  id,
+  result_key: text,
+  google_place_id: text,
+  apollo_org_id: text,
+  facebook_page_id: text,
+  name: text,
+  address: text,
+  city: text,
+  state: text,
+  zip: text,
+  google_maps_url: text,
+  phone: text,
+  email: text,
+  phone_source: text,
+  email_source: text,
+  all_phones: asItCame,
+  all_emails: asItCame,
+  team_members: asItCame,
+  primary_contact_name: text,
+  primary_contact_title: text,
+  website: text,
+  linkedin_company: text,
+  facebook: text,
+  instagram: text,
+  yelp: text,
+  twitter: text,
+  youtube: text,
+  source: text,
+  enrichment_stage: text,
+  confidence_score: number,
+  google_rating: number,
+  google_reviews: number,
+  yelp_rating: number,
+  yelp_reviews: number,
+  business_status: text,
+  business_hours: asItCame,
+  business_description: text,
+  services_offered: text,
+  notes: text,
+  year_founded: text,
+  employee_count: text,
+  service_area: text,
+  pricing_tier: text,
+  industry: text,
+  facebook_followers: text,
+  linkedin_employees: text,
+  bbb_rating: text,
+  bbb_accredited: flag,
+  bbb_complaints: number,
+  certifications: text,
+  saved_contact_count: number,
+  saved_lead_id: id,
+})
+export type Business = Read<typeof readBusiness>
 
-/** Somebody who works at a business. */
-export interface Person {
-  name?: string
-  title?: string
-  name_aliases?: unknown
-  apollo_id?: string
-  linkedin?: string
-  linkedin_url?: string
-  email?: string
-  phone?: string
-  telephone?: string
-  direct_phone?: string
-  mobile_phone?: string
-  lookup_emails?: unknown
-  lookup_phones?: unknown
-  phone_numbers?: unknown
-  phones?: unknown
-  source?: string
-  source_url?: string
-  source_urls?: unknown
-  match_confidence?: number | string
-  apollo_review?: ProviderReview | null
-  /** A lookup of this person is still under way. */
-  apollo_async_pending?: boolean
-  apollo_email_checked_at?: string
-  apollo_phone_checked_at?: string
-  apollo_phone_status?: string
-  apollo_lookup_attention?: string
-}
+const readStoredReview = settings({
+  status: text,
+  candidate: settings({
+    name: text,
+    title: text,
+    organization: settings({ name: text }),
+    city: text,
+    state: text,
+    email: text,
+    phone_numbers: asItCame,
+    linkedin_url: text,
+    apollo_id: text,
+  }),
+  phone_pending: flag,
+  error: text,
+  checked_at: text,
+})
 
 /** What a provider answered about a person, for the user to judge. */
-export interface ProviderReview {
-  status?: string
-  candidate?: {
-    name?: string
-    title?: string
-    organization?: { name?: string } | null
-    city?: string
-    state?: string
-    email?: string
-    phone_numbers?: unknown
-    linkedin_url?: string
-    apollo_id?: string
-  } | null
-  phone_pending?: boolean
-  error?: string
-  checked_at?: string
+export type ProviderReview = Read<typeof readStoredReview> & {
+  /** It is agreed to exactly as it came. */
+  sent?: unknown
 }
+const readReview = (sent: unknown): ProviderReview | undefined =>
+  isFields(sent) ? { ...readStoredReview(sent), sent } : undefined
+
+/** Somebody who works at a business. */
+export const readPerson = settings({
+  name: text,
+  title: text,
+  name_aliases: asItCame,
+  apollo_id: text,
+  linkedin: text,
+  linkedin_url: text,
+  email: text,
+  phone: text,
+  telephone: text,
+  direct_phone: text,
+  mobile_phone: text,
+  lookup_emails: asItCame,
+  lookup_phones: asItCame,
+  phone_numbers: asItCame,
+  phones: asItCame,
+  source: text,
+  source_url: text,
+  source_urls: asItCame,
+  match_confidence: text,
+  apollo_review: readReview,
+  /** A lookup of this person is still under way. */
+  apollo_async_pending: flag,
+  apollo_email_checked_at: text,
+  apollo_phone_checked_at: text,
+  apollo_phone_status: text,
+  apollo_lookup_attention: text,
+})
+export type Person = Read<typeof readPerson>
 
 /** A saved list of businesses. */
-export interface SavedList {
-  id: number
-  title: string
-  query_text?: string | null
+export const readSavedList = record({
+  id,
+  title: text,
+  query_text: text,
   /** "competitive" for competitors, anything else for leads. */
-  search_mode?: string | null
-  rows_found?: number | null
-  results_enriched?: number | null
-  enrichment_status?: string | null
-  company_id?: number | null
-  created_at?: string | null
-}
+  search_mode: text,
+  rows_found: number,
+  results_enriched: number,
+  enrichment_status: text,
+  company_id: maybe(id),
+  created_at: text,
+})
+export type SavedList = Read<typeof readSavedList>
 
-export interface OpenedList {
-  job: SavedList
-  results: Business[]
-}
+export const readOpenedList = record({ job: readSavedList, results: list(readBusiness) })
+export type OpenedList = Read<typeof readOpenedList>
 
 /** How far the research of a list is. */
-export interface Progress {
-  status: string
-  total: number
-  enriched: number
-  enrichment_note: string | null
-}
+export const readProgress = record({
+  status: text,
+  total: number,
+  enriched: number,
+  enrichment_note: text,
+})
+export type Progress = Read<typeof readProgress>
 
 /** The close look at one business, from the view of one company and its question. */
-export interface DeepDive {
-  id: number
-  result_id: number
-  job_id: number
-  company_id?: number | null
-  research_focus?: string | null
-  name?: string | null
-  city?: string | null
-  state?: string | null
-  website?: string | null
-  google_rating?: number | string | null
-  google_ads_active?: boolean | null
-  indexed_pages?: number | null
-  top_keywords?: unknown
-  ad_keywords?: unknown
-  site_technologies?: unknown
-  content_analysis?: unknown
-  media_mentions?: unknown
-  social_activity?: unknown
-  raw_report?: string | null
-  serpapi_credits_used?: number | null
-}
+export const readDeepDive = record({
+  id,
+  result_id: number,
+  job_id: number,
+  company_id: maybe(id),
+  research_focus: text,
+  name: text,
+  city: text,
+  state: text,
+  website: text,
+  google_rating: maybe(number),
+  google_ads_active: flag,
+  indexed_pages: maybe(number),
+  top_keywords: json(list(record({ keyword: text, position: maybe(number) }))),
+  ad_keywords: json(list(record({ keyword: text }))),
+  site_technologies: json(list(text)),
+  content_analysis: json(settings({ article_sample_count: number, blog_post_count: number })),
+  media_mentions: json(list(record({ url: text, title: text, source: text }))),
+  social_activity: json(byName(settings({ followers: number, rating: number }))),
+  raw_report: text,
+  serpapi_credits_used: number,
+})
+export type DeepDive = Read<typeof readDeepDive>
 
 /** Research that the service does by itself. */
-export interface ResearchRun {
-  id: number | string
-  kind: string
-  status: string
-  note?: string | null
-  finished_at?: string | null
+export const readRun = record({
+  id: anyId,
+  kind: text,
+  status: text,
+  note: text,
+  finished_at: text,
   /** The list that it works on, or the comparison of areas. */
-  resource_id?: number | string | null
+  resource_id: maybe(id),
   /** The business that it is about. */
-  result_id?: number | string | null
-  result?: { report_id?: number | string | null } | null
-}
+  result_id: maybe(id),
+  result: record({ report_id: maybe(id) }),
+})
+export type ResearchRun = Read<typeof readRun>
 
-export interface NotificationPreferences {
-  email_enabled?: boolean
-  push_enabled?: boolean
+export const readPreferences = record({
+  email_enabled: flag,
+  push_enabled: flag,
   /** Lookups may go on to further providers. */
-  waterfall_enabled?: boolean
-}
+  waterfall_enabled: flag,
+})
+export type NotificationPreferences = Read<typeof readPreferences>
 
-export interface Company {
-  id: number
-  name: string
-  industry?: string | null
-}
+export const readCompany = record({ id, name: text, industry: text })
+export type Company = Read<typeof readCompany>
 
 /** The list in a value that may also be its JSON text; empty for anything else. */
 export function listIn(value: unknown): unknown[] {
@@ -195,21 +226,8 @@ export function listIn(value: unknown): unknown[] {
   return Array.isArray(found) ? found : []
 }
 
-export const objectsIn = <Entry extends object = Record<string, unknown>>(value: unknown) =>
-  listIn(value).filter(isObject) as Entry[]
-
-export function objectIn<Value extends object = Record<string, unknown>>(
-  value: unknown,
-): Partial<Value> {
-  const found = typeof value === 'string' ? parse(value) : value
-  return isObject(found) ? (found as Partial<Value>) : {}
-}
-
 /** What a service that says nothing of a figure means by it. */
 export const numberIn = (value: unknown): number => Number(value) || 0
-
-const isObject = (value: unknown): value is object =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 
 function parse(text: string): unknown {
   try {
@@ -311,14 +329,6 @@ const isOfPlaces = ({ source }: Business) =>
 /** "Port Alder, WA 98221" */
 export const townOf = ({ city, state, zip }: Business): string =>
   `${city ?? ''}${state ? `, ${state}` : ''}${zip ? ` ${zip}` : ''}`.replace(/^, /, '').trim()
-
-/** Ids come as numbers or as texts. */
-export const isSameId = (one: unknown, other: unknown): boolean =>
-  one !== null && one !== undefined && other !== null && Number(one) === Number(other)
-
-/** Null for research that belongs to no company, which the service also calls 0. */
-export const companyOf = (id: number | string | null | undefined): number | null =>
-  Number(id) || null
 
 export const isFinished = ({ status }: Pick<Progress, 'status'>): boolean =>
   status === 'complete' || status === 'failed'

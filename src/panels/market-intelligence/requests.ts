@@ -1,16 +1,30 @@
 import { createClient, saying, withQuery, type Query } from '../../lib/http.ts'
 import { uuid } from '../../lib/ids.ts'
+import {
+  fieldsOf,
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  type Read,
+  type Reader,
+} from '../../lib/read.ts'
 import { createOnce, createRetryIds } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
-import type {
-  Business,
-  Company,
-  DeepDive,
-  NotificationPreferences,
-  OpenedList,
-  Progress,
-  ResearchRun,
-  SavedList,
+import {
+  readBusiness,
+  readCompany,
+  readDeepDive,
+  readOpenedList,
+  readPreferences,
+  readProgress,
+  readRun,
+  readSavedList,
+  type Business,
+  type NotificationPreferences,
 } from './records.ts'
 
 /** `market('/api/mi/plans')`: all requests of the panel. */
@@ -28,7 +42,7 @@ export const SAVED_FAILED = onlySaying('Could not load your saved research. Plea
 /** So that a press after a lost answer isn't paid for twice. */
 const ids = createRetryIds()
 
-interface WriteOptions {
+interface WriteOptions<Answer> {
   method?: 'POST' | 'PATCH' | 'DELETE'
   /** Which fields of the body the service reads its id from; by default it stands in the head. */
   idIn?: 'head' | 'body'
@@ -36,65 +50,68 @@ interface WriteOptions {
   prefix?: string
   /** What is sent in place of the body, which then only tells what it is about. */
   form?: FormData
+  read?: Reader<Answer>
 }
 
 const idIn = { head: createOnce(market), body: createOnce(market, 'client_request_id') }
 
 /** A write that keeps its id while nobody knows what became of it. */
-export const write = <Answer = Record<string, unknown>>(
+export const write = <Answer = unknown>(
   address: string,
   body: object = {},
-  { method = 'POST', idIn: place = 'head', prefix = '', form }: WriteOptions = {},
-): Promise<Answer> =>
-  idIn[place]<Answer>(address, {
+  { method = 'POST', idIn: place = 'head', prefix = '', form, read }: WriteOptions<Answer> = {},
+) =>
+  idIn[place]<Exclude<Answer, undefined>>(address, {
     method,
     accept: ({ success }) => success !== false,
     idAs: (id) => prefix + id,
     about: body,
+    ...(read && { read }),
     ...(form ? { form } : { json: body }),
   })
 
 /** The same for what begins by being asked for. */
-export const start = <Answer>(address: string, query: Query): Promise<Answer> =>
+export const start = <Answer>(address: string, query: Query, read: Reader<Answer>) =>
   ids.send(`GET ${address}`, query, (client_request_id) =>
-    market<Answer>(address, { query: { ...query, client_request_id } }),
+    market(address, { query: { ...query, client_request_id }, read }),
   )
 
 /** A search costs the service something, too; each is a new one. */
 const searchId = () => ({ client_request_id: uuid() })
 
-export async function loadCompanies(): Promise<Company[]> {
-  const answer = await market<{ companies?: Company[] } | Company[]>('/api/companies', {
+export const loadCompanies = () =>
+  market('/api/companies', {
     query: { status: 'active' },
+    read: (answer) =>
+      list(readCompany)(Array.isArray(answer) ? answer : fieldsOf(answer)['companies']),
   })
-  const found = Array.isArray(answer) ? answer : answer.companies
-  return Array.isArray(found) ? found : []
-}
 
 /** The company of whoever is signed in; not everybody has one. */
-export const loadOwnCompany = async (): Promise<number | null> =>
-  market<{ company_id?: number }>('/api/my-company').then(
-    ({ company_id }) => Number(company_id) || null,
+export const loadOwnCompany = (): Promise<number | null> =>
+  market('/api/my-company', { read: record({ company_id: maybe(id) }) }).then(
+    ({ company_id }) => company_id,
     () => null,
   )
 
 export type Mode = 'competitive' | 'prospecting'
 
-export interface SearchPage {
-  results?: Business[]
-  has_more?: boolean
-  total?: number
-}
+export const readPage = record({ results: list(readBusiness), has_more: flag, total: number })
+export type SearchPage = Read<typeof readPage>
 
 export const searchPlaces = (q: string, mode: Mode, company_id: number | null) =>
-  market<SearchPage>('/api/mi/search', {
+  market('/api/mi/search', {
+    read: readPage,
     query: { ...searchId(), q, limit: 20, mode, company_id },
   })
 
 export const searchDirectory = (filters: Query, mode: Mode, page: number) =>
-  market<SearchPage>('/api/mi/search-b2b', {
+  market('/api/mi/search-b2b', {
+    read: readPage,
     query: { ...filters, ...searchId(), limit: 25, mode, page },
   })
+
+/** The list that was made. */
+export const readJob = record({ job_id: id })
 
 export const saveResults = (body: {
   results: readonly Business[]
@@ -102,30 +119,44 @@ export const saveResults = (body: {
   mode: Mode
   company_id?: number | undefined
   source: 'apollo' | 'combined'
-}) => write<{ job_id: number }>('/api/mi/save', body, { idIn: 'body' })
+}) => write('/api/mi/save', body, { idIn: 'body', read: readJob })
 
-export const loadList = (id: number, signal?: AbortSignal) =>
-  market<OpenedList>(path`/api/mi/jobs/${id}`, { signal })
+export const loadList = (list_id: number, signal?: AbortSignal) =>
+  market(path`/api/mi/jobs/${list_id}`, { signal, read: readOpenedList })
 
-export const loadProgress = (id: number, signal: AbortSignal) =>
-  market<Progress>(path`/api/mi/jobs/${id}/progress`, { signal })
+export const loadProgress = (list_id: number, signal: AbortSignal) =>
+  market(path`/api/mi/jobs/${list_id}/progress`, { signal, read: readProgress })
 
-export const loadLists = async (company_id: number | null): Promise<SavedList[]> =>
-  (await market<{ jobs?: SavedList[] }>('/api/mi/jobs', { query: { company_id }, ...SAVED_FAILED }))
-    .jobs ?? []
-
-export const loadSummary = async (id: number, refresh = false): Promise<string> => {
-  const address = withQuery(path`/api/mi/competitive-summary/${id}`, refresh ? { refresh } : {})
-  return (await market<{ summary?: string | null }>(address)).summary ?? ''
+export async function loadLists(company_id: number | null) {
+  const { jobs } = await market('/api/mi/jobs', {
+    query: { company_id },
+    read: record({ jobs: list(readSavedList) }),
+    ...SAVED_FAILED,
+  })
+  return jobs
 }
 
-export const loadRuns = async (signal: AbortSignal): Promise<ResearchRun[]> =>
-  (await market<{ runs?: ResearchRun[] }>('/api/mi/runs?include_areas=1', { signal })).runs ?? []
+export async function loadSummary(list_id: number, refresh = false) {
+  const address = withQuery(
+    path`/api/mi/competitive-summary/${list_id}`,
+    refresh ? { refresh } : {},
+  )
+  const { summary } = await market(address, { read: record({ summary: text }) })
+  return summary
+}
 
-export const loadPreferences = () => market<NotificationPreferences>('/api/mi/notifications')
+export async function loadRuns(signal: AbortSignal) {
+  const { runs } = await market('/api/mi/runs?include_areas=1', {
+    signal,
+    read: record({ runs: list(readRun) }),
+  })
+  return runs
+}
 
-export const savePreferences = (preferences: NotificationPreferences) =>
-  market<NotificationPreferences>('/api/mi/notifications', { method: 'POST', json: preferences })
+export const loadPreferences = () => market('/api/mi/notifications', { read: readPreferences })
+
+export const savePreferences = (json: Partial<NotificationPreferences>) =>
+  market('/api/mi/notifications', { method: 'POST', json, read: readPreferences })
 
 export const startDeepDive = (body: {
   result_ids: readonly number[]
@@ -133,26 +164,32 @@ export const startDeepDive = (body: {
   company_id: number | null
   research_focus: string | null
   force: boolean
-}) => write<{ deep_dive_ids?: number[] }>('/api/mi/deep-dive', body, { idIn: 'body' })
+}) =>
+  write('/api/mi/deep-dive', body, {
+    idIn: 'body',
+    read: record({ deep_dive_ids: list(id) }),
+  })
 
-export interface DeepDiveProgress {
-  status: string
-  note?: string | null
-  complete: number
-  total: number
-  failed: number
-}
+const readDiveProgress = record({
+  status: text,
+  note: text,
+  complete: number,
+  total: number,
+  failed: number,
+})
 
 export const loadDeepDiveProgress = (runs: readonly number[], signal: AbortSignal) =>
-  market<DeepDiveProgress>('/api/mi/deep-dive/status', { query: { ids: runs.join() }, signal })
+  market('/api/mi/deep-dive/status', {
+    query: { ids: runs.join() },
+    signal,
+    read: readDiveProgress,
+  })
 
-export const loadDeepDives = async (
-  job_id: number,
-  company: number | null,
-): Promise<DeepDive[]> => {
-  const options = {
+export async function loadDeepDives(job_id: number, company: number | null) {
+  const { dives } = await market('/api/mi/deep-dive/results', {
     query: { job_id, company_id: company ?? 0, include_focuses: 1 },
+    read: record({ dives: list(readDeepDive) }),
     ...onlySaying('Saved deep research could not be loaded. Reopen the list to try again.'),
-  }
-  return (await market<{ dives?: DeepDive[] }>('/api/mi/deep-dive/results', options)).dives ?? []
+  })
+  return dives
 }

@@ -1,3 +1,4 @@
+import { formatDay } from '../../../lib/time.ts'
 import { useState } from 'react'
 import { useCopy, useLoad } from '../../../kit/data/index.ts'
 import {
@@ -10,7 +11,6 @@ import {
   Toolbar,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
-import { dayOf } from '../saved/saved.ts'
 import { WebLink } from '../results/WebLink.tsx'
 import { mapSearchAddress, postalRoutesAddress } from '../hosts.ts'
 import {
@@ -55,9 +55,8 @@ export function AreaCard(props: AreaCardProps) {
     (signal) => loadDetails(researchId, zip, 'all', signal),
     { when: isOpened },
   )
-  const known: AreaDetails = { ...overview.data, ...details.data }
-  const place = known.place ?? area.place
-  const profile = known.profile ?? area.profile
+  const place = details.data?.place ?? overview.data?.place ?? area.place
+  const profile = details.data?.profile ?? overview.data?.profile ?? area.profile
   const isLoading = overview.loading || details.loading
   const phone = useIsPhone()
   const older = `${percentText(area.older_housing_pct)} built before 1980`
@@ -81,14 +80,14 @@ export function AreaCard(props: AreaCardProps) {
           if (isOpened && details.error) void details.reload()
         }}
       >
-        {(failed || Boolean(known.warnings?.length)) && (
+        {(failed || Boolean(details.data?.warnings.length)) && (
           <Notice
             tone={failed ? 'error' : 'warning'}
             retryLabel="Retry area details"
             retrying={details.refreshing}
             onRetry={() => void details.reload()}
           >
-            {failed?.error} {known.warnings?.join(' ')}
+            {failed?.error} {details.data?.warnings.join(' ')}
           </Notice>
         )}
         {typeof households === 'number' && households < FEW_HOMES && (
@@ -99,7 +98,12 @@ export function AreaCard(props: AreaCardProps) {
         )}
         <Homes area={area} />
         <People profile={profile} isLoading={isLoading} />
-        <Routes zip={zip} map={known.map} description={place?.description} isLoading={isLoading} />
+        <Routes
+          zip={zip}
+          map={details.data?.map ?? null}
+          description={place?.description}
+          isLoading={isLoading}
+        />
         <Sources source={source} profile={profile} />
       </Section>
       <Toolbar>
@@ -189,16 +193,16 @@ function People({ profile, isLoading }: PeopleProps) {
           />
         </Stats>
         <h5>Age of residents</h5>
-        <Bands bands={profile.age ?? []} />
+        <Bands bands={profile.age} />
         <h5>Household income</h5>
-        <Bands bands={profile.income ?? []} />
+        <Bands bands={profile.income} />
         <small>
           ACS {profile.estimate_period} estimates. “±” is the Census 90% margin of error; chart
           bands also have sampling uncertainty.
         </small>
       </Section>
       <Section title="Work & occupations">
-        <Bands bands={profile.occupation ?? []} />
+        <Bands bands={profile.occupation} />
         <small>
           Employed civilian residents age 16+, grouped by occupation. This describes people living
           here, not jobs or businesses located here.
@@ -276,13 +280,13 @@ const Sources = ({ source, profile }: SourcesProps) => (
     </small>
     {profile?.limits && <small>{profile.limits}</small>}
     <small>
-      Housing retrieved {dayOf(source.retrieved_at)}
-      {profile && `; demographics retrieved ${dayOf(profile.retrieved_at)}`}. Estimates are not a
-      prediction of sales.
+      Housing retrieved {formatDay(source.retrieved_at)}
+      {profile && `; demographics retrieved ${formatDay(profile.retrieved_at)}`}. Estimates are not
+      a prediction of sales.
     </small>
     <p className="qv-market-links">
       {source.source_url && <WebLink to={source.source_url}>Census housing estimates</WebLink>}
-      {profile?.source_urls?.map((address, place) => (
+      {profile?.source_urls.map((address, place) => (
         <WebLink key={address} to={address}>
           Demographics {place + 1}
         </WebLink>

@@ -196,7 +196,7 @@ interface AreaRunViewProps {
 }
 
 function AreaRunView({ research, onAsk, onSaved }: AreaRunViewProps) {
-  const { id, status, note, input, result, saved_zips: saved = [] } = research
+  const { id, status, note, input, result, saved_zips: saved } = research
   const action = useAction()
   const { notice, tell } = useNotice()
   const [isOnlySaved, setOnlySaved] = useState(false)

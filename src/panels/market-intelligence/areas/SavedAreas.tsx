@@ -1,8 +1,8 @@
+import { formatDay } from '../../../lib/time.ts'
 import { House } from 'lucide-react'
 import { usePagedList } from '../../../kit/data/index.ts'
 import { List, ListEnd, ListStates, Row } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
-import { dayOf } from '../saved/saved.ts'
 import { useMarket, useMarketPanel } from '../useMarket.ts'
 import { loadResearches } from './areas.ts'
 
@@ -28,11 +28,11 @@ export function SavedAreas() {
       }}
     >
       <List aria-label="Residential areas">
-        {list.items.map(({ id, status, input, saved_zips = [], created_at }) => (
+        {list.items.map(({ id, status, input, saved_zips, created_at }) => (
           <Row
             key={id}
             title={input.service}
-            note={`${input.locations.join(' · ')} · ${dayOf(created_at)} · ${plural(saved_zips.length, 'saved area')}`}
+            note={`${input.locations.join(' · ')} · ${formatDay(created_at)} · ${plural(saved_zips.length, 'saved area')}`}
             end={STATES[status] ?? 'In progress'}
             onOpen={() => market.openArea(id)}
           />

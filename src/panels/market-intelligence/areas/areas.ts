@@ -1,88 +1,119 @@
 import { atMost } from '../../../lib/atMost.ts'
+import {
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  oneOf,
+  record,
+  text,
+  textId,
+  type Read,
+} from '../../../lib/read.ts'
+import { formatCount } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 import { market, write } from '../requests.ts'
 
-/** The comparison of the ZIP areas around some places. */
-export interface AreaResearch {
-  id: number
-  status: string
-  note?: string | null
-  input: {
-    service: string
-    locations: string[]
-    radius_miles: number
-    focus: 'older_homes' | 'households'
-  }
-  saved_zips?: string[]
-  created_at?: string | null
-  result?: Comparison | null
-}
+const readPlace = record({ label: text, description: text })
 
-export interface Comparison {
-  areas?: ZipArea[]
-  locations?: unknown
-  estimate_period?: string
-  comparison_basis?: string
-  warnings?: string[]
-  limitations?: string
-  source_url?: string
-  boundary_source?: string
-  retrieved_at?: string
-}
-
-type Figure = number | null | undefined
-
-export interface ZipArea {
-  zip: string
-  households?: Figure
-  older_housing_pct?: Figure
-  older_housing_units?: Figure
-  owner_occupied_pct?: Figure
-  single_family_pct?: Figure
-  place?: Place | null
-  profile?: Profile | null
-}
-
-interface Place {
-  label?: string
-  description?: string
-}
-
-export interface Band {
-  label: string
-  percent?: Figure
-}
+const readBand = record({ label: text, percent: maybe(number) })
+export type Band = Read<typeof readBand>
 
 /** Who lives there, with the census's own margins of error. */
-export interface Profile {
-  population?: Figure
-  population_moe?: Figure
-  median_age?: Figure
-  median_age_moe?: Figure
-  median_household_income?: Figure
-  income_moe?: Figure
-  age?: Band[]
-  income?: Band[]
-  occupation?: Band[]
-  estimate_period?: string
-  limits?: string
-  retrieved_at?: string
-  source_urls?: string[]
+const readProfile = record({
+  population: maybe(number),
+  population_moe: maybe(number),
+  median_age: maybe(number),
+  median_age_moe: maybe(number),
+  median_household_income: maybe(number),
+  income_moe: maybe(number),
+  age: list(readBand),
+  income: list(readBand),
+  occupation: list(readBand),
+  estimate_period: text,
+  limits: text,
+  retrieved_at: text,
+  source_urls: list(text),
+})
+export type Profile = Read<typeof readProfile>
+
+const readZipArea = record({
+  zip: textId,
+  households: maybe(number),
+  older_housing_pct: maybe(number),
+  older_housing_units: maybe(number),
+  owner_occupied_pct: maybe(number),
+  single_family_pct: maybe(number),
+  place: maybe(readPlace),
+  profile: maybe(readProfile),
+})
+export type ZipArea = Read<typeof readZipArea>
+
+const readComparison = record({
+  areas: list(readZipArea),
+  locations: (places: unknown) => places ?? null,
+  estimate_period: text,
+  comparison_basis: text,
+  warnings: list(text),
+  limitations: text,
+  source_url: text,
+  boundary_source: text,
+  retrieved_at: text,
+})
+export type Comparison = Read<typeof readComparison>
+
+/** The comparison of the ZIP areas around some places. */
+const readResearch = record({
+  id,
+  status: text,
+  note: text,
+  input: record({
+    service: text,
+    locations: list(text),
+    radius_miles: number,
+    focus: oneOf('older_homes', 'households'),
+  }),
+  saved_zips: list(textId),
+  created_at: text,
+  result: maybe(readComparison),
+})
+export type AreaResearch = Read<typeof readResearch>
+
+const readPoint = (value: unknown): Point | undefined => {
+  const [longitude, latitude] = list(number)(value)
+  return longitude === undefined || latitude === undefined ? undefined : [longitude, latitude]
+}
+type Point = [longitude: number, latitude: number]
+
+const readBounds = (value: unknown): Boundary['bounds'] | undefined => {
+  const [west, south, east, north] = list(number)(value)
+  return west === undefined || south === undefined || east === undefined || north === undefined
+    ? undefined
+    : [west, south, east, north]
 }
 
-export interface AreaDetails {
-  place?: Place | null
-  profile?: Profile | null
-  warnings?: string[]
-  map?: Boundary | null
-}
+const readBoundary = record({
+  bounds: readBounds,
+  rings: list(list(readPoint)),
+  source: text,
+  limits: text,
+})
 
 export interface Boundary {
   bounds: [west: number, south: number, east: number, north: number]
-  rings: [longitude: number, latitude: number][][]
+  rings: Point[][]
   source?: string
   limits?: string
 }
+
+const readDetails = record({
+  place: maybe(readPlace),
+  profile: maybe(readProfile),
+  warnings: list(text),
+  map: maybe(readBoundary),
+})
+export type AreaDetails = Read<typeof readDetails>
 
 export interface StartForm {
   service: string
@@ -108,20 +139,26 @@ export const isStartable = ({ service, target }: StartForm): boolean => {
 export const isActive = ({ status }: Pick<AreaResearch, 'status'>): boolean =>
   status === 'queued' || status === 'running'
 
-export const loadResearch = async (id: number, signal?: AbortSignal): Promise<AreaResearch> =>
-  (await market<{ research: AreaResearch }>(path`/api/mi/residential/${id}`, { signal })).research
+const answersResearch = { read: record({ research: readResearch }) }
+
+export async function loadResearch(research_id: number, signal?: AbortSignal) {
+  const { research } = await market(path`/api/mi/residential/${research_id}`, {
+    signal,
+    ...answersResearch,
+  })
+  return research
+}
 
 export async function loadResearches(company_id: number | null, page: number) {
-  const query = { page, company_id }
-  const { research = [], has_more = false } = await market<{
-    research?: AreaResearch[]
-    has_more?: boolean
-  }>('/api/mi/residential', { query })
+  const { research, has_more } = await market('/api/mi/residential', {
+    query: { page, company_id },
+    read: record({ research: list(readResearch), has_more: flag }),
+  })
   return { items: research, hasMore: has_more }
 }
 
 export const startResearch = async (form: StartForm, company_id: number | null) => {
-  const { research } = await write<{ research: AreaResearch }>(
+  const { research } = await write(
     '/api/mi/residential',
     {
       service: form.service.trim(),
@@ -130,31 +167,40 @@ export const startResearch = async (form: StartForm, company_id: number | null) 
       focus: form.focus,
       company_id,
     },
-    { idIn: 'body' },
+    { idIn: 'body', ...answersResearch },
   )
   return research
 }
 
-export const saveArea = async (id: number, zip: string, saved: boolean): Promise<string[]> => {
-  const address = path`/api/mi/residential/${id}/areas`
-  return (await write<{ saved_zips?: string[] }>(address, { zip, saved })).saved_zips ?? []
+export async function saveArea(research_id: number, zip: string, saved: boolean) {
+  const address = path`/api/mi/residential/${research_id}/areas`
+  const answer = await write(
+    address,
+    { zip, saved },
+    { read: record({ saved_zips: list(textId) }) },
+  )
+  return answer.saved_zips
 }
 
 /** Twenty areas that open at once don't ask twenty things at once. */
 const inTurn = atMost(2)
 
 export const loadDetails = (
-  id: number,
+  research_id: number,
   zip: string,
   kind: 'overview' | 'all',
   signal: AbortSignal,
-): Promise<AreaDetails> =>
+) =>
   inTurn(async () => {
     // Its card may be gone by now.
     signal.throwIfAborted()
     const query = { area_details: zip, ...(kind === 'overview' && { overview: 1 }) }
-    const address = path`/api/mi/residential/${id}`
-    return (await market<{ area?: AreaDetails }>(address, { query, signal })).area ?? {}
+    const { area } = await market(path`/api/mi/residential/${research_id}`, {
+      query,
+      signal,
+      read: record({ area: readDetails }),
+    })
+    return area
   })
 
 export const basisOf = ({ input, result }: AreaResearch): string => {
@@ -164,21 +210,15 @@ export const basisOf = ({ input, result }: AreaResearch): string => {
     : 'share of homes built before 1980 (saved comparison)'
 }
 
-const say = (value: Figure, words: (value: number) => string): string =>
-  typeof value === 'number' ? words(value) : 'Unavailable'
+type Figure = number | null
 
-export const countText = (value: Figure) =>
-  say(value, (count) => Math.round(count).toLocaleString())
-export const percentText = (value: Figure) =>
-  say(value, (percent) => `${percent.toLocaleString()}%`)
+const say = (value: Figure, words: (value: number) => string): string =>
+  value === null ? 'Unavailable' : words(value)
+
+export const countText = (value: Figure) => say(value, (count) => formatCount(Math.round(count)))
+export const percentText = (value: Figure) => say(value, (percent) => `${formatCount(percent)}%`)
 export const dollarText = (value: Figure) =>
-  say(value, (amount) =>
-    amount.toLocaleString(undefined, {
-      style: 'currency',
-      currency: 'USD',
-      maximumFractionDigits: 0,
-    }),
-  )
+  say(value, (amount) => `$${formatCount(Math.round(amount))}`)
 
 /** What the assistant is asked, with the facts that it needs for it. */
 export function planRequest({ id, input, result }: AreaResearch, area: ZipArea): string {

@@ -8,13 +8,13 @@ import {
   Stats,
   WrittenText,
 } from '../../../kit/ui/index.ts'
-import { titleCaseKey } from '../../../lib/text.ts'
+import { formatCount, titleCaseKey } from '../../../lib/text.ts'
 import { perspectiveOf } from '../createMarket.ts'
 import { townOf, type DeepDive } from '../records.ts'
 import { Rating } from '../results/Rating.tsx'
 import { WebLink } from '../results/WebLink.tsx'
 import { useMarket } from '../useMarket.ts'
-import { adText, factsIn, pagesOf } from './dives.ts'
+import { adText, pagesOf } from './dives.ts'
 import { Rankings } from './DiveSummary.tsx'
 
 const AnalysisText = lazyPiece(() => import('./AnalysisText.tsx'), WrittenText)
@@ -24,9 +24,12 @@ const MENTIONS_SHOWN = 5
 /** All that a deep dive has found about one business. */
 export function DiveCard({ dive, phone }: { dive: DeepDive; phone: boolean }) {
   const perspective = useMarket(perspectiveOf)
-  const { rankings, ads, technologies, mentions, networks, ...content } = factsIn(dive)
+  const { top_keywords: rankings, ad_keywords: ads, site_technologies: technologies } = dive
+  const { media_mentions: mentions, content_analysis: content } = dive
+  const networks = Object.entries(dive.social_activity)
+  const isSampled = content.article_sample_count !== undefined
   const { name, website, google_rating, raw_report, research_focus } = dive
-  const town = townOf({ city: dive.city ?? null, state: dive.state ?? null })
+  const town = townOf({ city: dive.city, state: dive.state })
   const blocks: [title: string, count: number, shown: ReactNode][] = [
     ['Sampled keyword rankings', rankings.length, <Rankings key="all" rankings={rankings} />],
     [
@@ -55,14 +58,14 @@ export function DiveCard({ dive, phone }: { dive: DeepDive; phone: boolean }) {
       networks.map(([network, facts]) => (
         <span key={network}>
           {titleCaseKey(network)}
-          {facts?.followers !== undefined && `: ${facts.followers.toLocaleString()}`}
-          {facts?.rating !== undefined && ` (${facts.rating} of 5)`}
+          {facts.followers !== undefined && `: ${formatCount(facts.followers)}`}
+          {facts.rating !== undefined && ` (${facts.rating} of 5)`}
         </span>
       )),
     ],
   ]
   return (
-    <article className="qv-market-dive-card" aria-label={name ?? 'Deep dive'}>
+    <article className="qv-market-dive-card" aria-label={name || 'Deep dive'}>
       <header>
         <h4>{name}</h4>
         {google_rating && <Rating value={google_rating} />}
@@ -78,8 +81,8 @@ export function DiveCard({ dive, phone }: { dive: DeepDive; phone: boolean }) {
         <Stat label="Estimated indexed pages" value={pagesOf(dive)} />
         <Stat label="Sampled keyword rankings" value={rankings.length} />
         <Stat
-          label={content.isSampled ? 'On-site articles found' : 'Historical search estimate'}
-          value={content.articles ?? content.posts ?? '—'}
+          label={isSampled ? 'On-site articles found' : 'Historical search estimate'}
+          value={content.article_sample_count ?? content.blog_post_count ?? '—'}
         />
       </Stats>
       {blocks
@@ -101,7 +104,7 @@ export function DiveCard({ dive, phone }: { dive: DeepDive; phone: boolean }) {
           <AnalysisText text={raw_report} />
         </Section>
       )}
-      <small>SerpAPI credits used: {dive.serpapi_credits_used ?? 0}</small>
+      <small>SerpAPI credits used: {dive.serpapi_credits_used}</small>
     </article>
   )
 }

@@ -1,6 +1,7 @@
 import { Badge, Button } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
 import type { DeepDive } from '../records.ts'
-import { adText, factsIn } from './dives.ts'
+import { adText } from './dives.ts'
 
 interface DiveSummaryProps {
   dive: DeepDive
@@ -9,11 +10,12 @@ interface DiveSummaryProps {
 
 /** The close look at a business in a few lines. */
 export function DiveSummary({ dive, onOpen }: DiveSummaryProps) {
-  const { articles, rankings, technologies } = factsIn(dive)
+  const { top_keywords: rankings, site_technologies: technologies } = dive
+  const { article_sample_count: articles } = dive.content_analysis
   const facts = [
-    dive.indexed_pages && `${dive.indexed_pages} indexed pages`,
-    typeof articles === 'number' && `${articles} on-site articles found`,
-    rankings.length > 0 && `${rankings.length} keywords ranking`,
+    dive.indexed_pages && plural(dive.indexed_pages, 'indexed page'),
+    articles !== undefined && `${plural(articles, 'on-site article')} found`,
+    rankings.length > 0 && `${plural(rankings.length, 'keyword')} ranking`,
     adText(dive, 'sampled searches'),
   ]
   return (
@@ -33,7 +35,7 @@ export function DiveSummary({ dive, onOpen }: DiveSummaryProps) {
   )
 }
 
-export const Rankings = ({ rankings }: { rankings: ReturnType<typeof factsIn>['rankings'] }) =>
+export const Rankings = ({ rankings }: { rankings: DeepDive['top_keywords'] }) =>
   rankings.map(({ keyword, position }) => (
     <Badge key={`${keyword} ${position}`} tone="info">
       “{keyword}” #{position}

@@ -38,7 +38,7 @@ export async function beginDive(
   }
   market.change({ dive: run, showsDives: false, error: null })
   try {
-    const { deep_dive_ids: started = [] } = await startDeepDive({
+    const { deep_dive_ids: started } = await startDeepDive({
       result_ids: ids,
       job_id: listId,
       company_id: state.companyId,

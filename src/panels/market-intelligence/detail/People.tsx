@@ -11,7 +11,9 @@ import {
   Select,
   Toolbar,
 } from '../../../kit/ui/index.ts'
+import { record, text } from '../../../lib/read.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
+import type { ProviderReview } from '../records.ts'
 import { write } from '../requests.ts'
 import { ContactLinks } from '../results/ContactLinks.tsx'
 import { groupContacts, type PersonContacts } from '../results/contacts.ts'
@@ -28,11 +30,11 @@ import {
   MOST_CHECKED,
   personKey,
   phoneState,
+  readCheck,
+  readFound,
   searchOutcome,
   sourcesOf,
   type Check,
-  type CheckAnswer,
-  type FoundPeople,
 } from './people.ts'
 import { ProviderMatch } from './ProviderMatch.tsx'
 import { Told } from './Told.tsx'
@@ -137,7 +139,7 @@ function PeopleSearch({ state }: { state: BusinessState }) {
   const search = (page: number) =>
     state.attempt('people', 'people', async () => {
       const body = { page, decision_makers: group === 'decision' }
-      const found = await write<FoundPeople>(`${state.address}/people`, body)
+      const found = await write(`${state.address}/people`, body, { read: readFound })
       const hasMore = Boolean(found.has_more)
       setRead({ page: found.page ?? page, hasMore })
       const summary = searchOutcome(found)
@@ -230,7 +232,7 @@ function useChecks(state: BusinessState, onChecked: (key: string) => void) {
     return state.run('batch', async () => {
       await checkPeople(people, check, {
         send: (_, body) =>
-          write<CheckAnswer>(`${state.address}/apollo-reveal`, body, { idIn: 'body' }),
+          write(`${state.address}/apollo-reveal`, body, { idIn: 'body', read: readCheck }),
         sayAll: (text, isError) => state.say('batch', text, isError),
         sayOf: (person, text, isError) => state.say(`person:${personKey(person)}`, text, isError),
         onChecked: (person) => onChecked(personKey(person)),
@@ -300,7 +302,7 @@ function PersonEntry({ state, entry, isTicked, isFull, onTick, onSave }: PersonE
 const hasMore = (person: PersonContacts['person']) =>
   Boolean(person.apollo_lookup_attention) ||
   isShownReview(person.apollo_review) ||
-  (person.match_confidence ?? null) !== null ||
+  person.match_confidence !== undefined ||
   sourcesOf(person).length > 0
 
 interface PersonDetailsProps extends Pick<PersonEntryProps, 'state' | 'onSave'> {
@@ -330,7 +332,7 @@ function PersonDetails({ state, person, place, onSave }: PersonDetailsProps) {
         />
       )}
       <p className="qv-market-links">
-        {(person.match_confidence ?? null) !== null && (
+        {person.match_confidence !== undefined && (
           <small>Provider match: {person.match_confidence}</small>
         )}
         {sourcesOf(person).map((address) => (
@@ -344,14 +346,14 @@ function PersonDetails({ state, person, place, onSave }: PersonDetailsProps) {
 }
 
 /** Whatever comes of it, the list tells how things stand now. */
-const accept = (state: BusinessState, name: string, place: string, review: object) =>
+const accept = (state: BusinessState, name: string, place: string, review: ProviderReview) =>
   state.run(name, async () => {
     state.say(place, null)
     try {
-      const body = { expected_review: review }
-      const answer = await write<{ message?: string }>(
+      const answer = await write(
         `${state.address}/apollo-review/accept`,
-        body,
+        { expected_review: review.sent },
+        { read: record({ message: text }) },
       )
       state.dropReview()
       state.say(

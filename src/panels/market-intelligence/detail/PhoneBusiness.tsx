@@ -147,7 +147,7 @@ interface SavePeopleProps {
 function SavePeople({ state, isForLeads, onBack }: SavePeopleProps) {
   const { review, doing, messages } = state
   const isLoading = doing === 'review'
-  const { contacts = [] } = review ?? {}
+  const contacts = review?.contacts ?? []
   return (
     <section className="qv-market-review">
       <div>

@@ -1,8 +1,9 @@
 import { AnimatedDetails } from '../../../kit/motion/index.ts'
 import { Badge, Button, Facts, Toolbar } from '../../../kit/ui/index.ts'
-import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import { list, record, textId } from '../../../lib/read.ts'
+import { formatMoment } from '../../../lib/time.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
-import { objectsIn, type ProviderReview } from '../records.ts'
+import { listIn, type ProviderReview } from '../records.ts'
 import { WebLink } from '../results/WebLink.tsx'
 import { cleanMessage } from './people.ts'
 
@@ -16,20 +17,12 @@ interface ProviderMatchProps {
   onSave: () => void
 }
 
-const WHEN = {
-  month: 'short',
-  day: 'numeric',
-  year: 'numeric',
-  hour: 'numeric',
-  minute: '2-digit',
-} as const
-
 /** Whom a provider takes this person for. It only counts once the user has said so. */
 export function ProviderMatch(props: ProviderMatchProps) {
   const { review, saveLabel, disabled, accepting, onAccept, onSave } = props
   const { status, candidate, phone_pending, error, checked_at } = review
   const isAccepted = status === 'accepted'
-  const checked = parseServiceTime(checked_at)
+  const checked = formatMoment(checked_at)
   const name =
     status === 'no_match'
       ? 'Provider lookup result'
@@ -88,17 +81,15 @@ export function ProviderMatch(props: ProviderMatchProps) {
           <p>{cleanMessage(error)}</p>
         </AnimatedDetails>
       )}
-      {checked_at && (
-        <small>Saved lookup · {checked ? formatDate(checked, WHEN) : checked_at}</small>
-      )}
+      {checked && <small>Saved lookup · {checked}</small>}
     </div>
   )
 }
 
 function factsOf(candidate: NonNullable<ProviderReview['candidate']>, isPending: boolean) {
   const { name, title, organization, city, state, email, phone_numbers, linkedin_url } = candidate
-  const numbers = objectsIn<{ number?: string }>(phone_numbers).flatMap(
-    ({ number }) => number || [],
+  const numbers = list(record({ number: textId }))(listIn(phone_numbers)).map(
+    ({ number }) => number,
   )
   return [
     ['Returned name', name],

@@ -54,7 +54,7 @@ interface ContactOptionsProps extends ReviewProps {
 
 /** One person of the business as a contact. */
 export function ContactOptions({ state, review, contact, isForLeads }: ContactOptionsProps) {
-  const { key, name, fields = {}, current } = contact
+  const { key, name, fields, current } = contact
   const place = `contact:${key}`
   const isSaving = state.doing === place
   const needsReview = contact.ambiguous || contact.linked_unavailable

@@ -1,8 +1,9 @@
 import { memo, useState, type ReactNode } from 'react'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Badge, Button, IconButton, Row } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
 import { DiveSummary } from '../deep-dives/DiveSummary.tsx'
-import { isSameId, type DeepDive, type Entry } from '../records.ts'
+import type { DeepDive, Entry } from '../records.ts'
 import { BusinessOverview } from '../results/BusinessOverview.tsx'
 import { Signs, TickBox, wordsOf } from '../results/ResultRow.tsx'
 import { useMarketPanel, useSlot } from '../useMarket.ts'
@@ -32,7 +33,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
   const isOpen = useSlot(({ openKey }) => openKey === key)
   /** Grows with each notice that leads here. */
   const request = useSlot(({ place }) =>
-    place?.resultId && isSameId(business.id, place.resultId) ? place.token : 0,
+    place?.resultId && business.id === place.resultId ? place.token : 0,
   )
   const state = useBusiness({ business, reload, phone })
   const parts = useParts(request, isLookingUp(state))
@@ -49,7 +50,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
   const study = () => business.id && onDive(business.id, key)
   return (
     <Row
-      data-mi-result-id={business.id ?? undefined}
+      data-mi-result-id={business.id}
       tabIndex={-1}
       {...(isTickable && { lead: <TickBox entry={entry} /> })}
       {...wordsOf(business)}
@@ -172,11 +173,11 @@ function Actions({ state, parts }: { state: BusinessState; parts: Parts }) {
 }
 
 function SavedMarks({ business }: { business: Entry['business'] }) {
-  const count = Number(business.saved_contact_count)
+  const count = business.saved_contact_count ?? 0
   return (
     <>
       {business.saved_lead_id && <Badge tone="success">In Lead Tracker</Badge>}
-      {count > 0 && <Badge tone="success">{count} saved contacts</Badge>}
+      {count > 0 && <Badge tone="success">{plural(count, 'saved contact')}</Badge>}
     </>
   )
 }
@@ -189,7 +190,7 @@ interface SaveReviewPartProps {
 function SaveReviewPart({ state, isForLeads }: SaveReviewPartProps) {
   const { review } = state
   if (!review) return null
-  const { contacts = [] } = review
+  const { contacts } = review
   return (
     <section className="qv-market-review" aria-label="Save / review updates">
       <header data-qv-panel-controls="">
@@ -211,7 +212,7 @@ function SaveReviewPart({ state, isForLeads }: SaveReviewPartProps) {
           below.
         </p>
       )}
-      <h5>Contacts · {contacts.length} people found</h5>
+      <h5>Contacts · {plural(contacts.length, 'person', 'people')} found</h5>
       {contacts.length === 0 && <p>Use Find contact details to discover people first.</p>}
       <ul className="qv-market-saves">
         {contacts.map((contact) => (

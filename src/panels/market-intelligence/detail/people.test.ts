@@ -7,7 +7,7 @@ import {
   requestFor,
   type CheckAnswer,
 } from './people.ts'
-import { choicesIn, mayLink } from './review.ts'
+import { choicesIn, mayLink, readSaveReview, type SaveReview } from './review.ts'
 
 const people = ['Ana Ruiz', 'Theo', 'Ruth van Dam'].map((name) => ({ name }))
 
@@ -106,8 +106,13 @@ test('only what would change is offered', () => {
 })
 
 test('nobody is tied to a lead that was put away', () => {
-  const contact = { key: 'a', name: 'Ana', can_edit: true }
-  const lead = { can_edit: true, archived_at: null }
-  expect(mayLink({ lead_allowed: true, lead }, contact)).toBe(true)
-  expect(mayLink({ lead_allowed: true, lead: { ...lead, archived_at: 'x' } }, contact)).toBe(false)
+  const review = (lead: object) =>
+    readSaveReview({
+      lead_allowed: true,
+      lead: { can_edit: true, ...lead },
+      contacts: [{ key: 'a', name: 'Ana', can_edit: true }],
+    })
+  const isLinkable = (found: SaveReview) => mayLink(found, found.contacts[0]!)
+  expect(isLinkable(review({ archived_at: null }))).toBe(true)
+  expect(isLinkable(review({ archived_at: 'x' }))).toBe(false)
 })

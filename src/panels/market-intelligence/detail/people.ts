@@ -1,7 +1,8 @@
 import { messageOf } from '../../../lib/messageOf.ts'
+import { flag, number, settings, text, type Read } from '../../../lib/read.ts'
 import { plural } from '../../../lib/text.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
-import { listIn, type Person, type ProviderReview } from '../records.ts'
+import { asItCame, listIn, type Person, type ProviderReview } from '../records.ts'
 import type { PersonContacts } from '../results/contacts.ts'
 
 export const personKey = ({ apollo_id, linkedin, name }: Person): string =>
@@ -46,10 +47,8 @@ export function checkQuestion(count: number, { phones, broader, recheck }: Check
   ].join('\n\n')
 }
 
-export interface CheckAnswer {
-  provider_called?: boolean
-  status?: string
-}
+export const readCheck = settings({ provider_called: flag, status: text })
+export type CheckAnswer = Read<typeof readCheck>
 
 interface CheckPorts {
   send: (person: Person, body: object) => Promise<CheckAnswer>
@@ -116,20 +115,21 @@ function outcomeOf(answers: readonly CheckAnswer[]): string {
     .join(' ')
 }
 
-export interface FoundPeople {
-  page?: number
-  has_more?: boolean
-  people?: unknown
-  added_count?: number
-  message?: string
-}
+export const readFound = settings({
+  page: number,
+  has_more: flag,
+  people: asItCame,
+  added_count: number,
+  message: text,
+})
+export type FoundPeople = Read<typeof readFound>
 
 /** What a search for people has brought, in a sentence. */
 export function searchOutcome({ people, added_count, message }: FoundPeople): string {
   if (typeof added_count === 'number' && message) return message
   if (!Array.isArray(people)) return 'People search finished.'
   return people.length > 0
-    ? `Search returned ${people.length} profiles. Existing matches are kept in this research list.`
+    ? `Search returned ${plural(people.length, 'profile')}. Existing matches are kept in this research list.`
     : 'No matching people returned on this page. Your existing people remain in the list.'
 }
 

@@ -1,35 +1,43 @@
-/** What saving a business and its people would do, for the user to choose from. */
-export interface SaveReview {
-  contacts?: ContactProposal[]
-  /** The lead that was made of this business. */
-  lead?: SavedLead | null
-  lead_fields?: Fields
-  lead_allowed?: boolean
-  lead_unavailable?: boolean
-  linked_contact_ids?: (number | string)[]
-}
+import {
+  fieldsOf,
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  record,
+  settings,
+  text,
+  textId,
+  type Fields,
+  type Read,
+} from '../../../lib/read.ts'
 
-type Fields = Record<string, unknown>
-
-interface SavedLead extends Fields {
-  revision?: number
-  can_edit?: boolean
-  archived_at?: string | null
-  deleted_at?: string | null
-}
-
-export interface ContactProposal {
-  key: string
-  name: string
-  fields?: Fields
+const readProposal = record({
+  key: textId,
+  name: text,
+  fields: fieldsOf,
   /** The contact that this person is already. */
-  current?: (Fields & { id?: number }) | null
-  ambiguous?: boolean
-  linked_unavailable?: boolean
-  can_edit?: boolean
+  current: maybe(settings({ id })),
+  ambiguous: flag,
+  linked_unavailable: flag,
+  can_edit: flag,
   /** Tells the service which proposal was read. */
-  fingerprint?: string
-}
+  fingerprint: text,
+})
+export type ContactProposal = Read<typeof readProposal>
+
+/** What saving a business and its people would do, for the user to choose from. */
+export const readSaveReview = record({
+  contacts: list(readProposal),
+  /** The lead that was made of this business. */
+  lead: maybe(settings({ revision: number, can_edit: flag, archived_at: text, deleted_at: text })),
+  lead_fields: fieldsOf,
+  lead_allowed: flag,
+  lead_unavailable: flag,
+  linked_contact_ids: list(id),
+})
+export type SaveReview = Read<typeof readSaveReview>
 
 export type SaveTarget = 'lead' | 'contact' | 'lead_contact'
 
@@ -41,7 +49,7 @@ export interface FieldChoice {
 }
 
 /** Which fields would change: an empty proposal changes nothing, nor does one that says the same. */
-export const choicesIn = (proposed: Fields = {}, current: Fields = {}): FieldChoice[] =>
+export const choicesIn = (proposed: Fields, current: Fields): FieldChoice[] =>
   Object.entries(proposed)
     .map(([field, value]) => ({
       field,
@@ -59,10 +67,13 @@ export const mayLink = (
   { lead_allowed, lead }: SaveReview,
   { ambiguous, linked_unavailable, can_edit }: ContactProposal,
 ): boolean =>
-  Boolean(lead_allowed && can_edit) &&
+  lead_allowed &&
+  can_edit &&
   !ambiguous &&
   !linked_unavailable &&
   (!lead || Boolean(lead.can_edit && !lead.archived_at && !lead.deleted_at))
 
-export const isLinked = ({ linked_contact_ids = [] }: SaveReview, { current }: ContactProposal) =>
-  linked_contact_ids.some((id) => Number(id) === Number(current?.id))
+export const isLinked = (
+  { linked_contact_ids: linked }: SaveReview,
+  { current }: ContactProposal,
+) => linked.some((contact) => contact === current?.id)

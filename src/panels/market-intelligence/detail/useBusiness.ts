@@ -2,12 +2,13 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { useStore } from 'zustand'
 import { followRecords, useAction } from '../../../kit/data/index.ts'
 import { confirmAction } from '../../../kit/ui/index.ts'
+import { flag, record, text } from '../../../lib/read.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { path } from '../../../lib/urls.ts'
 import type { Business } from '../records.ts'
 import { market as ask, write } from '../requests.ts'
 import { useMarketPanel, useSlot } from '../useMarket.ts'
-import type { ContactProposal, SaveReview, SaveTarget } from './review.ts'
+import { readSaveReview, type ContactProposal, type SaveReview, type SaveTarget } from './review.ts'
 
 export type BusinessState = ReturnType<typeof useBusiness>
 
@@ -63,7 +64,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
     })
 
   const readReview = async () => {
-    const found = await ask<SaveReview>(`${address}/handoff`)
+    const found = await ask(`${address}/handoff`, { read: readSaveReview })
     setReview(found)
   }
   const follow = useEffectEvent(() => (review ? readReview() : undefined))
@@ -77,12 +78,16 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
       say(place, null)
       let message: string
       try {
-        const answer = await write<{ message?: string }>(`${address}/handoff`, {
-          target,
-          ...(contact && { person_key: contact.key, fingerprint: contact.fingerprint }),
-          fields: picked[key] ?? [],
-          ...(review?.lead && { expected_revision: review.lead.revision }),
-        })
+        const answer = await write(
+          `${address}/handoff`,
+          {
+            target,
+            ...(contact && { person_key: contact.key, fingerprint: contact.fingerprint }),
+            fields: picked[key] ?? [],
+            ...(review?.lead && { expected_revision: review.lead.revision }),
+          },
+          { read: record({ message: text }) },
+        )
         message = answer.message || `${name} saved.`
       } catch (failure) {
         say(place, `${name}: ${messageOf(failure)}`, true)
@@ -143,10 +148,10 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
     async fillGaps() {
       if (!confirmAction(FILL_GAPS)) return
       await attempt('gaps', 'research', async () => {
-        const { message, post_write_verified, status } = await write<Enhanced>(
+        const { message, post_write_verified, status } = await write(
           `${address}/apollo-enhance`,
           {},
-          { idIn: 'body' },
+          { idIn: 'body', read: readEnhanced },
         )
         say('research', message || 'Enhanced')
         if (!post_write_verified && status !== 'verified_existing') return
@@ -164,11 +169,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
 export const isLookingUp = ({ doing, messages }: Pick<BusinessState, 'doing' | 'messages'>) =>
   doing === 'batch' || Boolean(messages['batch'])
 
-interface Enhanced {
-  message?: string
-  post_write_verified?: boolean
-  status?: string
-}
+const readEnhanced = record({ message: text, post_write_verified: flag, status: text })
 
 const RESEARCH_AGAIN =
   'Re-enrich this result? Quorvin will re-run website/provider research while preserving the currently saved data until replacement data succeeds.'

@@ -55,7 +55,7 @@ export function ImportArea({ state }: { state: ImportState }) {
 
 function Columns({ state, preview }: { state: ImportState; preview: ImportPreview }) {
   const { columns, action, file } = state
-  const { total_rows, headers, sample_rows: samples = [] } = preview
+  const { total_rows, headers, sample_rows: samples } = preview
   const options = [
     { value: '', label: '— skip —' },
     ...headers.map((header) => ({ value: header, label: header })),

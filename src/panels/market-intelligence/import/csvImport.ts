@@ -1,4 +1,5 @@
-import { market, write } from '../requests.ts'
+import { byName, list, number, record, text, textId, type Read } from '../../../lib/read.ts'
+import { market, readJob, write } from '../requests.ts'
 
 export const IMPORT_FIELDS = [
   'name',
@@ -19,12 +20,13 @@ export type ImportField = (typeof IMPORT_FIELDS)[number]
 /** Which column holds what; an empty text leaves a field out. */
 export type ColumnMap = Partial<Record<ImportField, string>>
 
-export interface ImportPreview {
-  total_rows: number
-  headers: string[]
-  sample_rows?: Record<string, string>[]
-  auto_map?: ColumnMap | null
-}
+const readPreview = record({
+  total_rows: number,
+  headers: list(textId),
+  sample_rows: list(byName(text)),
+  auto_map: byName(text),
+})
+export type ImportPreview = Read<typeof readPreview>
 
 const formOf = (file: File) => {
   const form = new FormData()
@@ -33,14 +35,14 @@ const formOf = (file: File) => {
 }
 
 export const previewFile = (file: File) =>
-  market<ImportPreview>('/api/mi/import/preview', { method: 'POST', form: formOf(file) })
+  market('/api/mi/import/preview', { method: 'POST', form: formOf(file), read: readPreview })
 
 /** A second press after a lost answer sends the same id, so that there is one list. */
 export async function importFile(file: File, columns: ColumnMap): Promise<number> {
   const about = { name: file.name, size: file.size, changed: file.lastModified, columns }
   const form = formOf(file)
   form.set('column_map', JSON.stringify(columns))
-  const { job_id } = await write<{ job_id: number }>('/api/mi/import', about, { form })
+  const { job_id } = await write('/api/mi/import', about, { form, read: readJob })
   return job_id
 }
 

@@ -44,7 +44,7 @@ export function useImport() {
       action.run('read', async () => {
         if (!file) return
         const found = await previewFile(file)
-        setColumns(found.auto_map ?? {})
+        setColumns(found.auto_map)
         setPreview(found)
       }),
     run: () =>

@@ -11,6 +11,7 @@ import {
   SelectField,
   TextAreaField,
 } from '../../../kit/ui/index.ts'
+import { plural, titleCaseKey } from '../../../lib/text.ts'
 import { Attributions, PlaceLinks } from './Attributions.tsx'
 import {
   deleteVisitList,
@@ -79,6 +80,7 @@ export function useVisits({ run, lists }: NearbyState, tell: (text: string) => v
           ...place,
           place_id: place.google_place_id,
           status: 'not_visited' as const,
+          business_status: '',
           note: '',
         }))
         show({ id, title, total: places.length, items })
@@ -151,7 +153,7 @@ export function VisitListView({ state, visits }: VisitsProps) {
     <section className="qv-market-visits" aria-label={title}>
       <header>
         <h4>{title}</h4>
-        <span>{total} businesses</span>
+        <span>{plural(total, 'business', 'businesses')}</span>
         <Button
           size="small"
           onClick={() => setBlocked(!printVisits({ title, page, visits: items }))}
@@ -194,8 +196,8 @@ function VisitEntry({ visit, visits, busy }: VisitEntryProps) {
         <b>{name}</b>
         <p className="qv-market-links">
           {formatted_address}
-          {state && state !== 'OPERATIONAL' && <small>{state.replaceAll('_', ' ')}</small>}
-          <PlaceLinks place={{ google_maps_url: visit.google_maps_url ?? null }} />
+          {state && state !== 'OPERATIONAL' && <small>{titleCaseKey(state.toLowerCase())}</small>}
+          <PlaceLinks place={{ ...visit, website: null }} />
         </p>
       </div>
       <SelectField

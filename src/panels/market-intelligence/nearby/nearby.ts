@@ -1,13 +1,28 @@
 import { withQuery, type Query } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
-import { market, write, type Mode } from '../requests.ts'
+import {
+  byName,
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  oneOf,
+  record,
+  text,
+  textId,
+  type Read,
+  type Reader,
+} from '../../../lib/read.ts'
+import { market, readJob, write, type Mode } from '../requests.ts'
 
-export interface NearbyConfig {
-  company_address?: string | null
-  categories?: Record<string, { label: string }>
+const readConfig = record({
+  company_address: text,
+  categories: byName(record({ label: text })),
   /** Without it there is no map. */
-  maps_key?: string | null
-}
+  maps_key: text,
+})
+export type NearbyConfig = Read<typeof readConfig>
 
 export interface Point {
   lat: number
@@ -19,101 +34,115 @@ export interface StartingPoint extends Point {
   approximate?: boolean
 }
 
-export interface Place {
-  google_place_id: string
-  name: string
-  category?: string | null
-  distance_miles?: number | null
-  formatted_address?: string | null
-  phone?: string | null
-  website?: string | null
-  google_maps_url?: string | null
-  match_reason?: string | null
-  lat?: number | null
-  lng?: number | null
-  attributions?: Attribution[] | null
+/** Within these degrees. */
+const degrees = (most: number) => (value: unknown) => {
+  const found = maybe(number)(value)
+  return found !== null && Math.abs(found) <= most ? found : undefined
 }
 
-export interface Attribution {
-  provider?: string
-  providerUri?: string
+const readStart = record({
+  lat: degrees(90),
+  lng: degrees(180),
+  label: text,
+  approximate: flag,
+})
+
+const readAttribution = record({ provider: text, providerUri: text })
+export type Attribution = Read<typeof readAttribution>
+
+/** It is sent back when it is saved. */
+const PLACE = {
+  name: text,
+  category: maybe(text),
+  distance_miles: maybe(number),
+  formatted_address: maybe(text),
+  phone: maybe(text),
+  website: maybe(text),
+  google_maps_url: maybe(text),
+  match_reason: maybe(text),
+  lat: maybe(number),
+  lng: maybe(number),
+  attributions: list(readAttribution),
 }
 
-export interface Visit extends Place {
-  place_id: string
-  business_status?: string | null
-  status: VisitStatus
-  note: string
-}
+const readPlace = record({ google_place_id: textId, ...PLACE })
+export type Place = Read<typeof readPlace>
 
-export interface VisitList {
-  id: number
-  title: string
-  total: number
+const readVisit = record({
+  ...PLACE,
+  place_id: textId,
+  business_status: text,
+  status: oneOf('not_visited', 'dropped_off', 'follow_up', 'not_interested'),
+  note: text,
+})
+export type Visit = Read<typeof readVisit>
+export type VisitStatus = Visit['status']
+
+const readVisits = record({
+  id,
+  title: text,
+  total: number,
   /** One page of them. */
-  items: Visit[]
-}
+  items: list(readVisit),
+})
+export type VisitList = Read<typeof readVisits>
 
 export const VISITS_A_PAGE = 20
 
-export const VISIT_STATES = [
+export const VISIT_STATES: readonly { value: VisitStatus; label: string }[] = [
   { value: 'not_visited', label: 'Not visited' },
   { value: 'dropped_off', label: 'Dropped off' },
   { value: 'follow_up', label: 'Follow up' },
   { value: 'not_interested', label: 'Not interested' },
-] as const
-
-export type VisitStatus = (typeof VISIT_STATES)[number]['value']
+]
 
 export const MOST_TYPES = 8
 
-const ask = <Answer>(nearby_action: string, query: Query = {}) =>
-  market<Answer>('/api/mi/search', { query: { nearby_action, ...query } })
+const ask = <Answer>(nearby_action: string, read: Reader<Answer>, query: Query = {}) =>
+  market('/api/mi/search', { query: { nearby_action, ...query }, read })
 
-export const loadConfig = (company_id: number | null) => ask<NearbyConfig>('config', { company_id })
+export const loadConfig = (company_id: number | null) => ask('config', readConfig, { company_id })
 
-export const loadVisitLists = async () =>
-  (await ask<{ lists?: { id: number; title: string }[] }>('lists')).lists ?? []
+export async function loadVisitLists() {
+  const { lists } = await ask('lists', record({ lists: list(record({ id, title: text })) }))
+  return lists
+}
 
 /** Places on earth with this address. */
-export async function locate(address: string): Promise<StartingPoint[]> {
-  const { locations = [] } = await ask<{ locations?: StartingPoint[] }>('locate', { address })
-  return locations.filter(({ lat, lng }) => isWithin(lat, 90) && isWithin(lng, 180))
+export async function locate(address: string) {
+  const { locations } = await ask('locate', record({ locations: list(readStart) }), { address })
+  return locations
 }
 
-const isWithin = (degrees: unknown, most: number) =>
-  typeof degrees === 'number' && Math.abs(degrees) <= most
-
-export const suggestTypes = async (goal: string) =>
-  (await ask<{ categories?: string[] }>('suggest', { goal })).categories ?? []
-
-export interface NearbyAnswer {
-  results?: Place[]
-  query?: string
-  message?: string
+export async function suggestTypes(goal: string) {
+  const { categories } = await ask('suggest', record({ categories: list(textId) }), { goal })
+  return categories
 }
+
+const readNearby = record({ results: list(readPlace), query: text, message: text })
+export type NearbyAnswer = Read<typeof readNearby>
 
 export function searchNearby(
   { lat, lng, label }: StartingPoint,
   radius_miles: string,
   types: readonly string[],
   mode: Mode,
-): Promise<NearbyAnswer> {
+) {
   const client_request_id = `nearby-${uuid()}`
   const facts = { client_request_id, lat, lng, radius_miles, label, mode }
   const address = withQuery('/api/mi/search', { nearby_action: 'search', ...facts })
   const chosen = types.map((type) => `&categories%5B%5D=${encodeURIComponent(type)}`)
-  return market<NearbyAnswer>(address + chosen.join(''))
+  return market(address + chosen.join(''), { read: readNearby })
 }
 
 export const loadVisits = (list_id: number, page: number) =>
-  ask<VisitList>('list', { list_id, page })
+  ask('list', readVisits, { list_id, page })
 
-const saveNearby = <Answer>(body: object) =>
-  write<Answer>('/api/mi/save', body, { idIn: 'body', prefix: 'nearby-' })
+const saveNearby = <Answer = unknown>(body: object, read?: Reader<Answer>) =>
+  write('/api/mi/save', body, { idIn: 'body', prefix: 'nearby-', ...(read && { read }) })
 
 export const saveVisitList = (title: string, results: readonly Place[]) =>
-  saveNearby<{ id: number }>({ nearby_action: 'visit_save', title, results })
+  saveNearby({ nearby_action: 'visit_save', title, results }, record({ id }))
 
 export const saveVisit = (list_id: number, { place_id, status, note }: Visit) =>
   saveNearby({ nearby_action: 'visit_update', list_id, place_id, status, note })
@@ -127,7 +156,7 @@ export const saveToResearch = (body: {
   title: string
   company_id?: number | undefined
   mode: Mode
-}) => saveNearby<{ job_id: number }>(body)
+}) => saveNearby(body, readJob)
 
 export const DISTANCES = [
   { value: '1', label: '1 mile' },
@@ -149,7 +178,7 @@ export function isDistance(text: string): boolean {
 export const attributionsOf = (places: readonly Pick<Place, 'attributions'>[]): Attribution[] => [
   ...new Map(
     places
-      .flatMap(({ attributions }) => attributions ?? [])
+      .flatMap(({ attributions }) => attributions)
       .map((source) => [source.provider || source.providerUri, source]),
   ).values(),
 ]

@@ -1,5 +1,5 @@
 import { formatDate } from '../../../lib/time.ts'
-import { attributionsOf, type Visit } from './nearby.ts'
+import { attributionsOf, VISIT_STATES, type Visit } from './nearby.ts'
 
 const STYLE = `
   body { margin: 20px; font: 14px Arial, sans-serif; }
@@ -19,7 +19,7 @@ export const linesOf = (visit: Visit): string[] =>
   [
     visit.name,
     visit.formatted_address,
-    `Status: ${visit.status.replaceAll('_', ' ')}`,
+    `Status: ${VISIT_STATES.find(({ value }) => value === visit.status)?.label}`,
     visit.note,
     ...attributionsOf([visit]).map(({ provider }) => provider),
   ].filter((line): line is string => Boolean(line))

@@ -32,9 +32,9 @@ const MOST_NEARBY = 8
 export function ReportView({ report }: { report: MarketReport }) {
   const market = useMarketPanel()
   const { target, report_id, map_url, walkability_score: walk, census, summary } = report
-  const { competitors = [], competitor_count = 0 } = report
+  const { competitors, competitor_count } = report
   const spending = spendingOf(report)
-  const mix = Object.entries(report.complementary_businesses ?? {})
+  const mix = Object.entries(report.complementary_businesses)
   const map = resolveAssetUrl(map_url)
   return (
     <article className="qv-market-report" aria-label="Market report">
@@ -58,8 +58,8 @@ export function ReportView({ report }: { report: MarketReport }) {
           <strong>{walk.score}</strong>
           <div>
             <b>Walkability: {walk.label}</b>
-            <p>{walk.factors?.join(' · ')}</p>
-            <ProgressBar label="Walkability" value={walk.score ?? 0} />
+            <p>{walk.factors.join(' · ')}</p>
+            <ProgressBar label="Walkability" value={walk.score} />
           </div>
         </section>
       )}
@@ -78,9 +78,7 @@ export function ReportView({ report }: { report: MarketReport }) {
               .map(({ name, google_rating, google_reviews }, place) => (
                 <li key={`${name} ${place}`}>
                   {name}
-                  {google_rating && (
-                    <Rating value={google_rating} note={`(${google_reviews ?? 0})`} />
-                  )}
+                  {google_rating && <Rating value={google_rating} note={`(${google_reviews})`} />}
                 </li>
               ))}
           </ul>
@@ -90,7 +88,7 @@ export function ReportView({ report }: { report: MarketReport }) {
       {mix.length > 0 && (
         <ReportBlock icon="building" title="Neighborhood">
           <Facts
-            facts={mix.map(([key, facts]) => [titleCaseKey(key), facts?.count ?? 0])}
+            facts={mix.map(([key, facts]) => [titleCaseKey(key), facts.count])}
             className="qv-market-figures"
           />
         </ReportBlock>

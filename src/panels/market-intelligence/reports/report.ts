@@ -1,74 +1,90 @@
 import type { Query } from '../../../lib/http.ts'
+import {
+  anyId,
+  byName,
+  fieldsOf,
+  id,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  type Read,
+} from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import { companyOf } from '../records.ts'
 import { market, start } from '../requests.ts'
 
-/** Who lives around a place, what they spend and who serves them already. Any part may be missing. */
-export interface MarketReport {
-  target?: string | null
-  business_type?: string | null
-  report_id?: number | null
-  census?: Census | null
-  competitors?: { name?: string; google_rating?: number | null; google_reviews?: number | null }[]
-  competitor_count?: number
-  complementary_businesses?: Record<string, { count?: number } | null> | null
-  spending_analysis?: {
-    spending_tier?: string
-    monthly_disposable?: number
-    estimated_annual_spending?: Record<string, number>
-  } | null
-  map_url?: string | null
-  summary?: string | null
-  walkability_score?: { score?: number; label?: string; factors?: string[] } | null
+const figures = byName(number)
+
+export const readCensus = record({
+  zip: text,
+  demographics: figures,
+  income: figures,
+  housing: figures,
+  commute: figures,
+  education: figures,
+  age_groups: figures,
+  ethnicity: figures,
+  housing_stock: figures,
+})
+export type Census = Read<typeof readCensus>
+
+const FINDINGS = {
+  census: maybe(readCensus),
+  competitors: list(record({ name: text, google_rating: maybe(number), google_reviews: number })),
+  complementary_businesses: byName(record({ count: number })),
+  spending_analysis: maybe(
+    record({
+      spending_tier: text,
+      monthly_disposable: maybe(number),
+      estimated_annual_spending: figures,
+    }),
+  ),
 }
 
-type Figures = Record<string, number | null | undefined>
+/** Who lives around a place, what they spend and who serves them already. */
+export const readReport = record({
+  ...FINDINGS,
+  target: text,
+  business_type: text,
+  report_id: maybe(id),
+  competitor_count: number,
+  map_url: text,
+  summary: text,
+  walkability_score: maybe(record({ score: number, label: text, factors: list(text) })),
+})
+export type MarketReport = Read<typeof readReport>
 
-export interface Census {
-  zip?: string
-  demographics?: Figures | null
-  income?: Figures | null
-  housing?: Figures | null
-  commute?: Figures | null
-  education?: Figures | null
-  age_groups?: Figures | null
-  ethnicity?: Figures | null
-  housing_stock?: Figures | null
-}
+const readSaved = record({
+  ...FINDINGS,
+  report: maybe(
+    record({
+      id,
+      company_id: maybe(id),
+      target_address: text,
+      business_type: text,
+      map_url: text,
+      ai_report: text,
+    }),
+  ),
+})
 
-interface SavedReport {
-  report?: {
-    id: number
-    company_id?: number | null
-    target_address?: string | null
-    business_type?: string | null
-    map_url?: string | null
-    ai_report?: string | null
-  } | null
-  census?: Census | null
-  competitors?: MarketReport['competitors']
-  complementary_businesses?: MarketReport['complementary_businesses']
-  spending_analysis?: MarketReport['spending_analysis']
-}
-
-export async function loadReport(id: number) {
-  const answer = await market<SavedReport>(path`/api/mi/location-reports/${id}`)
-  const { report, competitors, census, complementary_businesses, spending_analysis } = answer
+export async function loadReport(report_id: number) {
+  const { report, ...found } = await market(path`/api/mi/location-reports/${report_id}`, {
+    read: readSaved,
+  })
   if (!report) throw new Error('Saved report is unavailable.')
-  const nearby = Array.isArray(competitors) ? competitors : []
   const shown: MarketReport = {
-    census: census ?? null,
-    complementary_businesses: complementary_businesses ?? null,
-    spending_analysis: spending_analysis ?? null,
-    target: report.target_address ?? '',
-    business_type: report.business_type ?? '',
+    ...found,
+    target: report.target_address,
+    business_type: report.business_type,
     report_id: report.id,
-    map_url: report.map_url ?? null,
-    summary: report.ai_report ?? null,
-    competitors: nearby,
-    competitor_count: nearby.length,
+    map_url: report.map_url,
+    summary: report.ai_report,
+    competitor_count: found.competitors.length,
+    walkability_score: null,
   }
-  return { report: shown, companyId: companyOf(report.company_id) }
+  return { report: shown, companyId: report.company_id }
 }
 
 export const PURPOSES = [
@@ -112,10 +128,13 @@ export const NEW_REPORT: ReportForm = {
 export const hasPlace = ({ address, zip }: ReportForm) => Boolean(address.trim() || zip.trim())
 
 /** Either the report itself, or the run that will write it. */
-export type Analysis = MarketReport & { run_id?: number | string; message?: string }
+const readAnalysis = record({ report: readReport, run_id: maybe(anyId), message: text })
+export type Analysis = Read<typeof readAnalysis>
 
 export const requestAnalysis = (form: ReportForm, company_id: number | null): Promise<Analysis> =>
-  start<Analysis>('/api/mi/location-analysis', analysisQuery(form, company_id))
+  start('/api/mi/location-analysis', analysisQuery(form, company_id), (answer) =>
+    readAnalysis({ ...fieldsOf(answer), report: answer }),
+  )
 
 /** Only what says something. */
 export const analysisQuery = (form: ReportForm, company_id: number | null): Query => ({

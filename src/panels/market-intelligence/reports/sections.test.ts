@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { readCensus, readReport } from './report.ts'
 import { agesIn, decadesIn, figuresOf, groupsIn, nearbyTitle, sectionsIn } from './sections.ts'
 
 test('headings in capitals part a report; others are text', () => {
@@ -11,23 +12,29 @@ test('headings in capitals part a report; others are text', () => {
 })
 
 test('figures that are 0 or missing are left out', () => {
-  const known = figuresOf({ commute: { work_from_home_pct: 0 }, housing: { median_rent: 1480 } })
+  const known = figuresOf(
+    readCensus({ commute: { work_from_home_pct: 0 }, housing: { median_rent: 1480 } }),
+  )
   expect(known.filter(([, value]) => value)).toEqual([['Med. Rent', '$1,480']])
 })
 
 test('charts have only what counts', () => {
-  const census = {
+  const census = readCensus({
     age_groups: { age_65_plus_pct: 18, under_18_pct: 0 },
     ethnicity: { two_or_more: 2, asian: 8, white: 70 },
     housing_stock: { built_pre_1960: 19, built_2020_plus: 0 },
-  }
+  })
   expect(agesIn(census).map(({ name }) => name)).toEqual(['<18', '65+'])
   expect(groupsIn(census).map(({ name }) => name)).toEqual(['White', 'Asian'])
   expect(decadesIn(census).map(({ name }) => name)).toEqual(['<1960'])
-  expect(decadesIn({})).toEqual([])
+  expect(decadesIn(readCensus({}))).toEqual([])
 })
 
 test('the neighbors are named by their trade', () => {
-  expect(nearbyTitle({ business_type: 'gym', competitor_count: 9 })).toBe('Nearby Gyms (9)')
-  expect(nearbyTitle({ business_type: '', competitor_count: 2 })).toBe('Nearby Businesses (2)')
+  expect(nearbyTitle(readReport({ business_type: 'gym', competitor_count: 9 }))).toBe(
+    'Nearby Gyms (9)',
+  )
+  expect(nearbyTitle(readReport({ business_type: '', competitor_count: 2 }))).toBe(
+    'Nearby Businesses (2)',
+  )
 })

@@ -1,4 +1,4 @@
-import { titleCaseKey } from '../../../lib/text.ts'
+import { formatCount, titleCaseKey } from '../../../lib/text.ts'
 import type { Census, MarketReport } from './report.ts'
 
 export interface ReportSection {
@@ -20,22 +20,21 @@ export function sectionsIn(summary: string): ReportSection[] {
   })
 }
 
-const number = (value: number) => value.toLocaleString()
-const dollars = (value: number) => `$${value.toLocaleString()}`
+const dollars = (value: number) => `$${formatCount(value)}`
 const percent = (value: number) => `${value}%`
 
 /** What the census says in single figures. What is 0 is as good as unknown. */
 export function figuresOf(census: Census): [name: string, value: string | null][] {
   const { demographics, income, housing, commute, education } = census
   const figures = [
-    ['Population', demographics?.['total_population'], number],
-    ['Med. Income', income?.['median_household_income'], dollars],
-    ['Med. Home', housing?.['median_home_value'], dollars],
-    ['Med. Rent', housing?.['median_rent'], dollars],
-    ['Avg Commute', commute?.['mean_travel_time'], (value: number) => `${value} min`],
-    ['WFH', commute?.['work_from_home_pct'], percent],
-    ["Bachelor's+", education?.['bachelors_plus_pct'], percent],
-    ['Homeowners', housing?.['owner_occupied_pct'], percent],
+    ['Population', demographics['total_population'], formatCount],
+    ['Med. Income', income['median_household_income'], dollars],
+    ['Med. Home', housing['median_home_value'], dollars],
+    ['Med. Rent', housing['median_rent'], dollars],
+    ['Avg Commute', commute['mean_travel_time'], (value: number) => `${value} min`],
+    ['WFH', commute['work_from_home_pct'], percent],
+    ["Bachelor's+", education['bachelors_plus_pct'], percent],
+    ['Homeowners', housing['owner_occupied_pct'], percent],
   ] as const
   return figures.map(([name, value, write]) => [name, value ? write(value) : null])
 }
@@ -57,8 +56,8 @@ const AGES = [
 
 export const agesIn = ({ age_groups }: Census): Share[] =>
   AGES.flatMap(([key, name]) => {
-    const value = age_groups?.[`${key}_pct`]
-    return typeof value === 'number' ? { name, value } : []
+    const value = age_groups[`${key}_pct`]
+    return value === undefined ? [] : { name, value }
   })
 
 const DECADES = [
@@ -74,15 +73,15 @@ const DECADES = [
 
 export const decadesIn = ({ housing_stock }: Census): Share[] =>
   DECADES.flatMap(([key, name]) => {
-    const value = housing_stock?.[key]
+    const value = housing_stock[key]
     return value ? { name, value } : []
   })
 
 const LEAST_SHARE = 2
 
 export const groupsIn = ({ ethnicity }: Census): Share[] =>
-  Object.entries(ethnicity ?? {})
-    .map(([key, value]) => ({ name: titleCaseKey(key), value: Number(value) }))
+  Object.entries(ethnicity)
+    .map(([key, value]) => ({ name: titleCaseKey(key), value }))
     .filter(({ value }) => value > LEAST_SHARE)
     .toSorted((one, other) => other.value - one.value)
 
@@ -91,8 +90,8 @@ export function spendingOf({ spending_analysis: spending }: MarketReport) {
   const { spending_tier: tier, monthly_disposable: left, estimated_annual_spending } = spending
   return [
     ['Spending Tier', tier && titleCaseKey(tier)],
-    ['Disposable', typeof left === 'number' ? `${dollars(left)}/mo` : null],
-    ...Object.entries(estimated_annual_spending ?? {})
+    ['Disposable', left !== null ? `${dollars(left)}/mo` : null],
+    ...Object.entries(estimated_annual_spending)
       .slice(0, 4)
       .map(
         ([key, amount]) => [titleCaseKey(key), amount ? `${dollars(amount)}/yr` : null] as const,
@@ -102,4 +101,4 @@ export function spendingOf({ spending_analysis: spending }: MarketReport) {
 
 /** "Nearby Gyms (9)" */
 export const nearbyTitle = ({ business_type: type, competitor_count }: MarketReport): string =>
-  `Nearby ${type ? `${type.charAt(0).toUpperCase()}${type.slice(1)}s` : 'Businesses'} (${competitor_count})`
+  `Nearby ${type ? `${titleCaseKey(type)}s` : 'Businesses'} (${competitor_count})`

@@ -1,5 +1,6 @@
 import { useGrowing } from '../../../kit/data/index.ts'
 import { Badge, Facts, ListEnd, PhoneDisclosure } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
 import { listIn, type Business } from '../records.ts'
 import { BusinessContacts, ContactLinks } from './ContactLinks.tsx'
 import { groupContacts, sourceName, type PersonContacts } from './contacts.ts'
@@ -90,7 +91,7 @@ function bbbOf({ bbb_rating, bbb_accredited, bbb_complaints }: Business) {
   return [
     bbb_accredited ? 'Accredited' : bbb_accredited === false && 'Not accredited',
     bbb_rating && `Rating: ${bbb_rating}`,
-    typeof bbb_complaints === 'number' && `${bbb_complaints} complaints`,
+    typeof bbb_complaints === 'number' && plural(bbb_complaints, 'complaint'),
   ]
     .filter(Boolean)
     .join(' · ')

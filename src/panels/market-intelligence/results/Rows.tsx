@@ -2,15 +2,7 @@ import { useEffect, useMemo, useRef, type ReactNode, type RefObject } from 'reac
 import { useGrowing } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Failures, List, ListEnd, Select } from '../../../kit/ui/index.ts'
-import {
-  averageRating,
-  figuresOf,
-  inOrder,
-  isSameId,
-  SORTS,
-  type Business,
-  type Entry,
-} from '../records.ts'
+import { averageRating, figuresOf, inOrder, SORTS, type Business, type Entry } from '../records.ts'
 import { leadTo } from '../leadTo.ts'
 import { useMarketPanel, useSlot } from '../useMarket.ts'
 import { Rating } from './Rating.tsx'
@@ -75,7 +67,7 @@ export function Rows({ entries, subject, draw }: RowsProps) {
   const place = useSlot((slot) => slot.place)
   const sorted = useMemo(() => inOrder(entries, sort), [entries, sort])
   const at = place?.resultId
-    ? sorted.findIndex(({ business }) => isSameId(business.id, place.resultId))
+    ? sorted.findIndex(({ business }) => business.id === place.resultId)
     : -1
   const part = useGrowing(
     sorted,

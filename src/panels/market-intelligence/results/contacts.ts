@@ -1,4 +1,5 @@
-import { listIn, objectsIn, type Business, type Person } from '../records.ts'
+import { fieldsOf, list } from '../../../lib/read.ts'
+import { listIn, readPerson, type Business, type Person } from '../records.ts'
 
 /** A phone number or address, once, with all places where it was found. */
 export interface ContactDetail {
@@ -70,7 +71,7 @@ function group(business: Business, fallback: boolean): ContactGroups {
 }
 
 function peopleOf(business: Business, fallback: boolean): PersonContacts[] {
-  const known = objectsIn<Person>(business.team_members)
+  const known = list(readPerson)(listIn(business.team_members))
   const { primary_contact_name: name, primary_contact_title: title } = business
   const people =
     known.length === 0 && fallback && name ? [{ name, ...(title && { title }) }] : known
@@ -95,7 +96,7 @@ function detailsOf(person: Person): ContactDetail[] {
   if (status === 'accepted') {
     add(
       'phone',
-      objectsIn(candidate?.phone_numbers).map((entry) => entry['number']),
+      listIn(candidate?.phone_numbers).map((entry) => fieldsOf(entry)['number']),
     )
     add('email', [candidate?.email])
   }

@@ -17,13 +17,14 @@ export function Notifications() {
   })
   const action = useAction()
   const [isSaved, setSaved] = useState(false)
-  const save = (change: NotificationPreferences) =>
+  const save = (change: Partial<NotificationPreferences>) =>
     action.run('save', async () => {
       const saved = await savePreferences({ ...load.data, ...change })
       load.change(() => saved)
       setSaved(true)
     })
-  const row = { disabled: !load.data || action.busy }
+  // Open while it is saved: a field that closes drops the focus.
+  const row = { disabled: !load.data }
   return (
     <>
       <IconButton

@@ -3,7 +3,7 @@ import { Button, Notice } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { plural } from '../../../lib/text.ts'
 import { shownListOf, type Market } from '../createMarket.ts'
-import { isSameId, type ResearchRun } from '../records.ts'
+import type { ResearchRun } from '../records.ts'
 import { useMarket, useMarketPanel } from '../useMarket.ts'
 import { activeRuns, groupRuns, lookupsOf, needsAttention, noticeKey, titleOf } from './notices.ts'
 
@@ -23,7 +23,10 @@ export function RunNotices() {
   // The open list shows how far its own research is.
   const others = runs.filter(
     (run) =>
-      run.kind !== 'enrichment' || needsAttention(run) || !isSameId(run.resource_id, shownList),
+      run.kind !== 'enrichment' ||
+      needsAttention(run) ||
+      shownList === null ||
+      run.resource_id !== shownList,
   )
   return groupRuns(others, visiblePeople)
     .slice(0, MOST_SHOWN)
@@ -59,7 +62,7 @@ function RunNotice({ group }: { group: readonly ResearchRun[] }) {
             disabled={opening !== null}
             onClick={() => way.go(market)}
           >
-            {opening !== null && isSameId(run.resource_id, opening) ? 'Opening…' : way.label}
+            {opening !== null && run.resource_id === opening ? 'Opening…' : way.label}
           </Button>
         )}
       </div>
@@ -69,16 +72,15 @@ function RunNotice({ group }: { group: readonly ResearchRun[] }) {
 
 /** Where a run leads: to what it works on, or has made. */
 function wayOf({ kind, resource_id, result_id, result }: ResearchRun) {
-  const reportId = Number(result?.report_id)
-  const resource = Number(resource_id)
+  const { report_id: reportId } = result
   if (kind === 'market_report' && reportId)
     return { label: 'Open saved report', go: (market: Market) => openReport(market, reportId) }
-  if (!resource) return null
+  if (!resource_id) return null
   if (kind === 'residential_areas')
-    return { label: 'Open saved list', go: (market: Market) => market.openArea(resource) }
+    return { label: 'Open saved list', go: (market: Market) => market.openArea(resource_id) }
   return {
     label: result_id ? 'View affected business' : 'Open saved list',
-    go: (market: Market) => void market.openList(resource, Number(result_id) || null),
+    go: (market: Market) => void market.openList(resource_id, result_id),
   }
 }
 

@@ -1,19 +1,15 @@
 import { expect, test } from 'vitest'
-import type { ResearchRun } from '../records.ts'
+import { readRun } from '../records.ts'
 import { activeRuns, endedRunsOf, groupRuns, noticeKey } from './notices.ts'
 
-const lookup = (id: number, result_id: number, status = 'running'): ResearchRun => ({
-  id,
-  kind: 'apollo_phone',
-  status,
-  result_id,
-  resource_id: 9,
-})
+const runOf = (id: number, facts: object) => readRun({ id, ...facts })!
+const lookup = (id: number, result_id: number, status = 'running') =>
+  runOf(id, { kind: 'apollo_phone', status, result_id, resource_id: 9 })
 
 test('the lookups of one business are one notice, with what needs the user first', () => {
   const runs = [
     lookup(1, 5),
-    { id: 2, kind: 'enrichment', status: 'queued' },
+    runOf(2, { kind: 'enrichment', status: 'queued' }),
     lookup(3, 5, 'needs_attention'),
     lookup(4, 6),
   ]
@@ -24,7 +20,7 @@ test('the lookups of one business are one notice, with what needs the user first
 })
 
 test('a notice that was put away comes back with the next state', () => {
-  const queued = { id: 1, kind: 'enrichment', status: 'queued' }
+  const queued = runOf(1, { kind: 'enrichment', status: 'queued' })
   const dismissed = [noticeKey(queued)]
   expect(activeRuns([queued, { ...queued, id: 2, status: 'complete' }], dismissed)).toEqual([])
   expect(activeRuns([{ ...queued, status: 'running' }], dismissed)).toHaveLength(1)

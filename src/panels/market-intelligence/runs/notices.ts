@@ -1,8 +1,8 @@
-import { isSameId, type ResearchRun } from '../records.ts'
+import type { ResearchRun } from '../records.ts'
 
 /** Another state of the same run is news again. */
 export const noticeKey = ({ id, status, finished_at }: ResearchRun): string =>
-  `run:${id}:${status}:${finished_at ?? ''}`
+  `run:${id}:${status}:${finished_at}`
 
 const ACTIVE: Record<string, string> = {
   needs_attention: 'Needs attention',
@@ -30,10 +30,10 @@ export const activeRuns = (
 ): ResearchRun[] =>
   (runs ?? []).filter((run) => run.status in ACTIVE && !dismissed.includes(noticeKey(run)))
 
-const isLookup = ({ kind, result_id }: ResearchRun) => kind === 'apollo_phone' && Boolean(result_id)
+const isLookup = ({ kind, result_id }: ResearchRun) => kind === 'apollo_phone' && result_id !== null
 
 export const lookupsOf = (runs: readonly ResearchRun[], resultId: number) =>
-  runs.filter((run) => isLookup(run) && isSameId(run.result_id, resultId))
+  runs.filter((run) => isLookup(run) && run.result_id === resultId)
 
 /**
  * The lookups of one business are one notice, with what needs attention first. Those of a business
@@ -45,7 +45,7 @@ export function groupRuns(
 ): ResearchRun[][] {
   const groups = new Map<string, ResearchRun[]>()
   for (const [place, run] of runs.entries()) {
-    if (isLookup(run) && visiblePeople.has(Number(run.result_id))) continue
+    if (isLookup(run) && visiblePeople.has(run.result_id ?? 0)) continue
     const key = isLookup(run) ? `business ${run.result_id}` : `run ${place}`
     const group = groups.get(key) ?? []
     groups.set(key, needsAttention(run) ? [run, ...group] : [...group, run])
@@ -59,7 +59,7 @@ export const endedRunsOf = (runs: readonly ResearchRun[], listId: number): strin
     .filter(
       ({ kind, resource_id, status }) =>
         kind !== 'residential_areas' &&
-        isSameId(resource_id, listId) &&
+        resource_id === listId &&
         ['complete', 'partial', 'needs_attention'].includes(status),
     )
     .map(({ id, status }) => `${id}:${status}`)

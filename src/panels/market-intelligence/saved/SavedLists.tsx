@@ -1,3 +1,5 @@
+import { plural, titleCaseKey } from '../../../lib/text.ts'
+import { formatDay } from '../../../lib/time.ts'
 import {
   useAction,
   useGrowing,
@@ -23,7 +25,7 @@ import { ContactsExportShare } from '../../contacts/index.ts'
 import type { SavedList } from '../records.ts'
 import { loadLists, write } from '../requests.ts'
 import { useMarket, useMarketPanel } from '../useMarket.ts'
-import { companyName, dayOf } from './saved.ts'
+import { companyName } from './saved.ts'
 
 interface SavedListsProps {
   kind: 'leads' | 'competitors'
@@ -118,11 +120,11 @@ function SavedListRow({ list, load, action, onAsk }: SavedListRowProps) {
       }
       note={
         <span className="qv-market-saved-note">
-          {rows_found ?? 0} results
+          {plural(rows_found, 'result')}
           <Badge tone={STATES[status as keyof typeof STATES] ?? 'neutral'}>
-            {status || 'pending'}
+            {titleCaseKey(status || 'pending')}
           </Badge>
-          {companyName(companies, company_id)} · {dayOf(created_at)}
+          {companyName(companies, company_id)} · {formatDay(created_at)}
         </span>
       }
     >

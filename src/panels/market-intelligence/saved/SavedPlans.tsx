@@ -1,3 +1,5 @@
+import { titleCaseKey } from '../../../lib/text.ts'
+import { formatDay } from '../../../lib/time.ts'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import {
   Badge,
@@ -13,7 +15,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { write } from '../requests.ts'
-import { dayOf, loadPlans } from './saved.ts'
+import { loadPlans } from './saved.ts'
 
 const KNOWN = ['business_plan', 'marketing_plan', 'competitive_analysis']
 
@@ -57,10 +59,10 @@ export function SavedPlans({ onThread }: { onThread: (id: number) => void }) {
               title={title}
               note={
                 <span className="qv-market-saved-note">
-                  <Badge tone={KNOWN.includes(plan_type ?? '') ? 'accent' : 'neutral'}>
-                    {(plan_type || 'plan').replaceAll('_', ' ')}
+                  <Badge tone={KNOWN.includes(plan_type) ? 'accent' : 'neutral'}>
+                    {titleCaseKey(plan_type || 'plan')}
                   </Badge>
-                  {company_name || 'General Research'} · {dayOf(created_at)}
+                  {company_name || 'General Research'} · {formatDay(created_at)}
                 </span>
               }
             >

@@ -1,3 +1,4 @@
+import { formatDay } from '../../../lib/time.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { useAction, useGrowing, useLoad } from '../../../kit/data/index.ts'
 import {
@@ -14,7 +15,7 @@ import {
 import { path } from '../../../lib/urls.ts'
 import { write } from '../requests.ts'
 import { useMarket, useMarketPanel } from '../useMarket.ts'
-import { dayOf, loadReports } from './saved.ts'
+import { loadReports } from './saved.ts'
 
 /** The places that were looked into. */
 export function SavedReports() {
@@ -58,12 +59,12 @@ export function SavedReports() {
               <span className="qv-market-saved-note">
                 {business_type && <Badge>{business_type}</Badge>}
                 {zip && `ZIP ${zip}`}
-                {typeof walkability_score === 'number' && (
+                {walkability_score !== null && (
                   <span title="Walkability">
                     <UiIcon name="walk" /> {walkability_score}/100
                   </span>
                 )}
-                {dayOf(created_at)}
+                {formatDay(created_at)}
               </span>
             }
           >
