@@ -1,7 +1,7 @@
 import AxeBuilder from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerDialogs, say } from './user.ts'
+import { answerDialogs, drag, say } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Plans', exact: true })
 const entries = (page: Page) => panel(page).getByRole('list', { name: 'Entries', exact: true })
@@ -263,12 +263,8 @@ test('an older plan is kept entry by entry: what is fetched, bought and put in o
   await expect(panel(page).getByText('Added 4 to the shopping list.')).toBeVisible()
   await expect(panel(page).getByText('Linked calendar, reminders & files')).toBeVisible()
 
-  const from = panel(page).getByRole('button', { name: 'Drag Chairs from the office to reorder' })
-  await from.hover()
-  await page.mouse.down()
-  await card('Burgers').hover()
-  await card('Burgers').hover()
-  await page.mouse.up()
+  const chairs = panel(page).getByRole('button', { name: 'Drag Chairs from the office to reorder' })
+  await drag(chairs, card('Burgers'))
   await expect(titles(page)).toHaveText([/^Chairs/, /^Burgers/, /^Two salads/])
   await panel(page).getByRole('button', { name: 'Back to Plans' }).click()
   await panel(page).getByRole('button', { name: 'Crew barbecue', exact: true }).click()

@@ -1,4 +1,5 @@
 import { expect, test } from './kit.ts'
+import { drag } from './user.ts'
 
 test.beforeEach(({ kit }) => kit.open('sortable'))
 
@@ -7,22 +8,33 @@ test('records are dragged among their siblings, whatever is drawn inside them', 
 }) => {
   const steps = page.getByRole('list', { name: 'Before the storm' }).locator('.qv-row-title')
   const handle = (name: string) => page.getByRole('button', { name: `Drag ${name} to reorder` })
-  const dragTo = async (name: string, target: string) => {
-    await handle(name).hover()
-    await page.mouse.down()
-    await handle(target).hover()
-    await handle(target).hover()
-    await page.mouse.up()
-  }
-  await dragTo('Call list', 'Tarps into both vans')
+  await drag(handle('Call list'), handle('Tarps into both vans'))
   await expect(steps).toHaveText(['Call list', 'Tarps into both vans', 'Check the harnesses'])
 
-  await dragTo('Call list', 'Photograph the damage')
+  await drag(handle('Call list'), handle('Photograph the damage'))
   await expect(page.getByRole('alert')).toHaveText('Only within its own list.')
 
   const parts = page.getByRole('list', { name: 'Storm season' }).locator('> li')
-  await dragTo('After it', 'Check the harnesses')
+  await drag(handle('After it'), handle('Check the harnesses'))
   await expect(parts.first()).toContainText('After it')
+})
+
+test('a quick hand drops a record where it lets go', async ({ page }) => {
+  const steps = page.getByRole('list', { name: 'Before the storm' }).locator('.qv-row-title')
+  const from = await page.getByRole('button', { name: 'Drag Call list to reorder' }).elementHandle()
+  // All within one task: nothing is drawn between them.
+  await steps.first().evaluate((target, handle) => {
+    const { x, y } = handle!.getBoundingClientRect()
+    const point = (type: string, clientY: number) =>
+      handle!.dispatchEvent(
+        new PointerEvent(type, { bubbles: true, isPrimary: true, clientX: x, clientY }),
+      )
+    point('pointerdown', y)
+    point('pointermove', y - 10)
+    point('pointermove', target.getBoundingClientRect().y)
+    point('pointerup', target.getBoundingClientRect().y)
+  }, from)
+  await expect(steps).toHaveText(['Call list', 'Tarps into both vans', 'Check the harnesses'])
 })
 
 test('the arrow keys lead from sibling to sibling', async ({ page }) => {
@@ -38,6 +50,17 @@ test('the arrow keys lead from sibling to sibling', async ({ page }) => {
   await page.keyboard.press('Space')
   await expect(steps).toHaveText(['Call list', 'Tarps into both vans', 'Check the harnesses'])
   await expect(handle).toBeFocused()
+})
+
+test('quick fingers lose no key', async ({ page }) => {
+  const steps = page.getByRole('list', { name: 'Before the storm' }).locator('.qv-row-title')
+  const handle = page.getByRole('button', { name: 'Drag Call list to reorder' })
+  await handle.focus()
+  await handle.evaluate((element) => {
+    for (const code of ['Space', 'ArrowUp', 'ArrowUp', 'Space'])
+      element.dispatchEvent(new KeyboardEvent('keydown', { code, bubbles: true, cancelable: true }))
+  })
+  await expect(steps).toHaveText(['Call list', 'Tarps into both vans', 'Check the harnesses'])
 })
 
 test.describe('on a phone', () => {

@@ -11,6 +11,20 @@ export async function choose(place: Page | Locator, label: string, choice: strin
   await page.getByRole('menuitemradio', { name: choice, exact: typeof choice === 'string' }).click()
 }
 
+/** Drags a record by its handle to where another one stands, which gives way meanwhile. */
+export async function drag(handle: Locator, target: Locator): Promise<void> {
+  const { mouse } = handle.page()
+  // Both stand still, and in view.
+  await target.hover()
+  await handle.hover()
+  const { x, y, width, height } = (await target.boundingBox())!
+  await mouse.down()
+  await mouse.move(x + width / 2, y + height / 2, { steps: 3 })
+  await mouse.up()
+  // For 50 ms a click counts as the end of the drag, and does nothing else.
+  await handle.page().evaluate(() => new Promise((over) => setTimeout(over, 50)))
+}
+
 /** Sends a message to the assistant. */
 export async function say(page: Page, text: string): Promise<void> {
   const field = page.getByRole('textbox', { name: 'Message' })

@@ -1,7 +1,5 @@
 import {
   DndContext,
-  KeyboardSensor,
-  PointerSensor,
   useSensor,
   useSensors,
   type Announcements,
@@ -16,7 +14,8 @@ import { isSame } from '../../data/isSame.ts'
 import { prefersReducedMotion } from '../../motion/index.ts'
 import { IconButton } from '../controls/IconButton.tsx'
 import { useLayer } from '../layers/useLayer.ts'
-import { findDropPlace, leadToSibling } from './sorting.ts'
+import { PromptKeyboard, PromptPointer } from './promptSensors.ts'
+import { dropPlace, findDropPlace, leadToSibling } from './sorting.ts'
 import './drag-order.css'
 import './sortable.css'
 
@@ -38,12 +37,14 @@ interface SortAreaProps {
  * a list or a whole tree, in it a `SortLevel` for each list, and `useSorted` in each record.
  */
 export function SortArea({ onDrop, children }: SortAreaProps) {
-  const sensors = useSensors(useSensor(PointerSensor, POINTER), useSensor(KeyboardSensor, KEYBOARD))
+  const sensors = useSensors(useSensor(PromptPointer, POINTER), useSensor(PromptKeyboard, KEYBOARD))
   const [isDragging, setDragging] = useState(false)
   // Escape puts the record back: the panel around it stays.
   useLayer(isDragging, () => {})
-  const drop = ({ active, over }: DragEndEvent) => {
+  const drop = (event: DragEndEvent) => {
     setDragging(false)
+    const { active } = event
+    const over = dropPlace(event)
     if (!over || over.id === active.id) return
     onDrop({ id: active.id, over: over.id, isSibling: levelOf(active) === levelOf(over) })
   }
@@ -154,8 +155,12 @@ const announcements: Announcements = {
   onDragStart: ({ active }) => `${nameOf(active)} is picked up, at ${placeOf(active)}.`,
   onDragOver: ({ active, over }) =>
     over ? `${nameOf(active)} is over ${placeOf(over)}.` : undefined,
-  onDragEnd: ({ active, over }) =>
-    over ? `${nameOf(active)} is put down at ${placeOf(over)}.` : `${nameOf(active)} is back.`,
+  onDragEnd(event) {
+    // It hears all that `onDrop` hears.
+    const over = dropPlace(event as DragEndEvent)
+    const name = nameOf(event.active)
+    return over ? `${name} is put down at ${placeOf(over)}.` : `${name} is back.`
+  },
   onDragCancel: ({ active }) => `${nameOf(active)} is back where it was.`,
 }
 

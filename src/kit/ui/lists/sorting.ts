@@ -1,5 +1,6 @@
 import type {
   ClientRect,
+  Collision,
   CollisionDetection,
   DroppableContainer,
   KeyboardCoordinateGetter,
@@ -38,14 +39,22 @@ export const findDropPlace: CollisionDetection = (drag) => {
   return elsewhere.length > 0 ? nearest(elsewhere, apart) : found
 }
 
+/** Whose place the record takes. What the library calls `over` follows a moment later. */
+export const dropPlace = ({
+  collisions,
+}: {
+  collisions: Collision[] | null
+}): DroppableContainer | undefined =>
+  collisions?.[0]?.data?.['droppableContainer'] as DroppableContainer | undefined
+
 /** The arrow keys lead from one record of a list to the next. */
 export const leadToSibling: KeyboardCoordinateGetter = (event, { active, context }) => {
   const step = { ArrowDown: 1, ArrowUp: -1 }[event.code]
-  const { collisionRect, droppableRects, droppableContainers, over } = context
+  const { collisionRect, droppableRects, droppableContainers } = context
   if (!step || !collisionRect) return undefined
   event.preventDefault()
   const own = siblingsOf(active, droppableContainers.getEnabled())
-  const at = own.findIndex(({ id }) => id === (over?.id ?? active))
+  const at = own.findIndex(({ id }) => id === (dropPlace(context)?.id ?? active))
   const next = own[at + step]
   if (!next) return undefined
   const y = restingTop(next.id, active, own, collisionRect, droppableRects)
