@@ -4,6 +4,7 @@ import { pageOf } from '../../world/paging.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import files, { type StoredFile } from '../files/files.ts'
 import { drawPage } from './drawing.ts'
+import { makeExport } from './designExports.ts'
 import media from './media.ts'
 import { sampleDesigns } from './sampleDesigns.ts'
 
@@ -24,13 +25,14 @@ export default function designs(world: World): Table<StoredDesign> {
   const library = world.use(files)
   const table = world.table<StoredDesign>({
     item: 'design',
-    revision: true,
     blank: () => ({ archived: false, versions: [], updated_at: new Date().toISOString() }),
+    check: { document: findFault },
     save(design, known) {
+      // Only what is drawn makes a version: one that is archived stays the same.
       if (design.document === known?.document) return design
       const { document, updated_at: created_at, versions } = design
       const revision = (known?.revision ?? 0) + 1
-      return { ...design, versions: [...versions, { revision, created_at, document }] }
+      return { ...design, revision, versions: [...versions, { revision, created_at, document }] }
     },
     sort: (one, other) => other.updated_at.localeCompare(one.updated_at) || other.id - one.id,
   })
@@ -50,11 +52,134 @@ export default function designs(world: World): Table<StoredDesign> {
   world.on('GET /api/creatives/designs/:id', ({ params }) => answerOf(table.get(params.id)))
   world.on('GET /api/creatives/designs/:id/thumbnail', async ({ params, query }) => {
     const { document } = versionOf(table.get(params.id), query.get('revision'))
-    const picture = drawPage(document, await picturesIn(document, library))
-    return new Response(picture, { headers: { 'Content-Type': 'image/svg+xml' } })
+    return pictureAnswer(drawPage(document, await picturesIn(document, library)))
+  })
+  world.on('GET /api/creatives/designs/:id/revisions/:revision', ({ params }) => {
+    const { id, versions } = table.get(params.id)
+    const version = versions.find(({ revision }) => revision === Number(params.revision))
+    if (!version) throw refuse(404, 'There is no such version.')
+    return { id, revision: version.revision, document: version.document }
+  })
+  world.on(
+    'GET /api/creatives/designs/:id/revisions/:revision/artwork',
+    async ({ params, query }) => {
+      const { document } = versionOf(table.get(params.id), params.revision)
+      const page = pageIn(document, Number(query.get('page')))
+      return pictureAnswer(drawPage(page, await picturesIn(page, library)))
+    },
+  )
+
+  const saved = (design: StoredDesign, message: string) => ({
+    success: true,
+    design: answerOf(design),
+    message,
+  })
+  const touched = () => ({ updated_at: new Date().toISOString() })
+  const openAt = (id: string, revision: unknown) => {
+    const design = table.getAt(id, revision)
+    if (design.archived) throw refuse(409, 'Restore this design from the archive first.')
+    return design
+  }
+  world.on('POST /api/creatives/designs', async ({ json }) => {
+    const { document, backup_file_id, editor_version } = json<DesignWrite>()
+    checkEditor(editor_version)
+    const found = backup_file_id ? await readBackup(library.get(backup_file_id).content) : document
+    const design = table.add({ document: found ?? ({} as CreativeDocument) })
+    return saved(design, 'Design saved.')
+  })
+  world.on('POST /api/creatives/designs/:id', ({ params, json }) => {
+    const { document, expected_revision, editor_version } = json<DesignWrite>()
+    checkEditor(editor_version)
+    const { id } = openAt(params.id, expected_revision)
+    if (!document) throw refuse(422, 'There is nothing to save.')
+    const design = table.change(id, { document, ...touched() })
+    return saved(design, `Saved as version ${design.revision}.`)
+  })
+  world.on('POST /api/creatives/designs/:id/restore', ({ params, json }) => {
+    const { expected_revision, restore_revision } = json<DesignWrite>()
+    const design = openAt(params.id, expected_revision)
+    const { document } = versionOf(design, restore_revision)
+    return saved(table.change(design.id, { document: { ...document }, ...touched() }), '')
+  })
+  world.on('POST /api/creatives/designs/:id/archive', ({ params, json }) => {
+    const { expected_revision, archived } = json<{ expected_revision: number; archived: boolean }>()
+    const { id } = table.getAt(params.id, expected_revision)
+    const { document } = table.change(id, { archived: archived === true, ...touched() })
+    const message = `“${document.title}” was ${archived ? 'archived' : 'restored to your library'}.`
+    return { success: true, message }
+  })
+  world.on('POST /api/creatives/designs/:id/export', async ({ params, json }) => {
+    const { expected_revision, format = '', page = 0 } = json<ExportOrder>()
+    const { document } = openAt(params.id, expected_revision)
+    const shown = pageIn(document, page)
+    const drawn = drawPage(shown, await picturesIn(shown, library))
+    const content = makeExport({ format, document, page: shown, drawn })
+    if (!content) throw refuse(422, 'This format can’t be made.')
+    return { success: true, file_id: library.add({ content, origin: 'outputs' }).id }
   })
   return table
 }
+
+interface DesignWrite {
+  document: CreativeDocument
+  backup_file_id: number
+  editor_version: number
+  expected_revision: number
+  restore_revision: number
+}
+
+interface ExportOrder {
+  expected_revision: number
+  format: string
+  page: number
+}
+
+const EDITOR_VERSION = 7
+
+function checkEditor(version: unknown): void {
+  if (version !== EDITOR_VERSION) throw refuse(409, 'Refresh the page: it is too old to save here.')
+}
+
+async function readBackup(content: File): Promise<CreativeDocument> {
+  try {
+    return JSON.parse(await content.text()) as CreativeDocument
+  } catch {
+    throw refuse(422, 'This backup can’t be read.')
+  }
+}
+
+/** What a design can't be stored with. */
+function findFault(document: CreativeDocument | undefined): string | false {
+  if (document?.schema !== 'qv_creative_v1' || !Array.isArray(document.elements))
+    return 'This design can’t be read.'
+  const pages = [document, ...(document.pages ?? [])]
+  if (pages.length > 12) return 'A design has up to 12 pages.'
+  const objects = pages.flatMap(({ elements }) => elements)
+  if (pages.some(({ elements }) => elements.length > 80)) return 'A page has up to 80 objects.'
+  if (!document.title.trim() || document.title.length > 190)
+    return 'Give the design a title of up to 190 characters.'
+  if (pages.some(({ width, height }) => !isWithin(width, 32, 4096) || !isWithin(height, 32, 4096)))
+    return 'A page has sides between 32 and 4096 pixels.'
+  const isOut = objects.find(
+    ({ x, y, width, height }) =>
+      !isWithin(x, -4096, 8192) ||
+      !isWithin(y, -4096, 8192) ||
+      !isWithin(width, 1, 8192) ||
+      !isWithin(height, 1, 8192),
+  )
+  return isOut ? `“${isOut.name}” lies too far outside, or is too large.` : false
+}
+
+const isWithin = (value: number, least: number, most: number) => value >= least && value <= most
+
+const pageIn = (document: CreativeDocument, place: number): DesignPage => {
+  const page = place ? document.pages?.[place - 1] : document
+  if (!page) throw refuse(404, 'There is no such page.')
+  return page
+}
+
+const pictureAnswer = (drawn: string) =>
+  new Response(drawn, { headers: { 'Content-Type': 'image/svg+xml' } })
 
 const BLANK: CreativeDocument = {
   schema: 'qv_creative_v1',

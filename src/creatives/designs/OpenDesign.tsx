@@ -1,36 +1,68 @@
-import { Button, PanelTabs, Toolbar } from '../../kit/ui/index.ts'
-import { useDesign, useStudio } from '../panel/useStudio.ts'
-import { DESIGN_SECTIONS } from './defineSection.ts'
+import { useEffect, useRef } from 'react'
+import { PanelTabs } from '../../kit/ui/index.ts'
+import { useDesign, useStudio, useStudioCore } from '../panel/useStudio.ts'
+import { DESIGN_SECTIONS, type SectionName } from './defineSection.ts'
+import { DownloadDialogs } from './download/DownloadDialogs.tsx'
+import { EditorBar } from './editor/EditorBar.tsx'
+import { useEditorKeys } from './editor/useEditorKeys.ts'
 import { SECTIONS } from './registered.ts'
+import { refreshVersions } from './session/versions.ts'
 import { useDesignFonts } from './useDesignFonts.ts'
+import { SavedVersion } from './versions/SavedVersion.tsx'
 import './open-design.css'
+
+/** What can be looked at of an earlier version. */
+const OF_VERSIONS: readonly SectionName[] = ['Design', 'Review', 'Compare', 'Versions']
 
 /** The open design with its sections. */
 export function OpenDesign() {
-  const { busy, design, leaveDesign } = useStudio()
-  const { title, section } = useDesign(({ document, section: name }) => ({
-    title: document?.title,
-    section: name,
+  const { design } = useStudio()
+  const core = useStudioCore()
+  const { section, isViewed } = useDesign((open) => ({
+    section: open.section,
+    isViewed: open.viewed !== null,
   }))
+  const box = useRef<HTMLDivElement>(null)
   useDesignFonts()
+  useVersions()
+  useEditorKeys(core, box)
+  useEffect(() => box.current?.closest('.qv-panel-body')?.scrollTo(0, 0), [section])
   const shown = SECTIONS.find(({ name }) => name === section) ?? SECTIONS[0]
   return (
-    <>
-      <Toolbar>
-        <Button tone="quiet" size="small" icon="back" disabled={busy} onClick={leaveDesign}>
-          Designs
-        </Button>
-        <h3 className="qv-open-design-title">{title}</h3>
-      </Toolbar>
+    <div ref={box} className="qv-open-design">
+      <EditorBar />
       {SECTIONS.length > 1 && shown && (
         <PanelTabs
           label="Creative sections"
           value={shown.name}
           onChange={design.showSection}
-          options={SECTIONS.map(({ name }) => ({ value: name, label: DESIGN_SECTIONS[name] }))}
+          options={SECTIONS.map(({ name }) => ({
+            value: name,
+            label: DESIGN_SECTIONS[name],
+            disabled: isViewed && !OF_VERSIONS.includes(name),
+          }))}
         />
       )}
-      {shown && <shown.Content key={shown.name} />}
-    </>
+      {isViewed && section === 'Design' ? (
+        <SavedVersion />
+      ) : (
+        shown && <shown.Content key={shown.name} />
+      )}
+      <DownloadDialogs />
+    </div>
   )
+}
+
+/** The list of versions is read when it is shown, and once for each save. */
+function useVersions(): void {
+  const core = useStudioCore()
+  const { id, revision, isMissing, isShown } = useDesign(({ saved, section }) => ({
+    id: saved?.id,
+    revision: saved?.revision,
+    isMissing: saved !== null && !saved.revisions,
+    isShown: section === 'Versions',
+  }))
+  useEffect(() => {
+    if (id && (isMissing || isShown)) void refreshVersions(core)
+  }, [core, id, revision, isMissing, isShown])
 }

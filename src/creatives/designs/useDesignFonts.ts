@@ -2,16 +2,24 @@ import { useEffect } from 'react'
 import { pagesOf } from '../document/pages.ts'
 import type { CreativeDocument } from '../document/records.ts'
 import { useWorkspace } from '../items/useItems.ts'
-import { useDesign } from '../panel/useStudio.ts'
+import { useDesign, useStudioCore } from '../panel/useStudio.ts'
 import { loadCreativeFont } from '../render/fonts.ts'
 
 /** Fetches the hosted fonts that the open design uses. Until they are there, others stand in. */
 export function useDesignFonts(): void {
   const families = useDesign(({ document }) => (document ? familiesIn(document) : []))
   const { data } = useWorkspace()
+  const { design } = useStudioCore()
   useEffect(() => {
-    for (const family of families) loadCreativeFont(family, data?.fonts ?? []).catch(() => {})
-  }, [families, data])
+    let isGone = false
+    const loads = families.map((family) => loadCreativeFont(family, data?.fonts ?? []))
+    void Promise.allSettled(loads).then((results) => {
+      if (!isGone) design.missFont(results.some(({ status }) => status === 'rejected'))
+    })
+    return () => {
+      isGone = true
+    }
+  }, [design, families, data])
 }
 
 const familiesIn = (document: CreativeDocument): string[] => [

@@ -53,6 +53,8 @@ export function createStudio({ tabs, scope, tell, store: drafts = sessionStore }
     getInitialState: store.getInitialState,
     subscribe: store.subscribe,
     tabs,
+    /** Whose work it is. */
+    scope,
     design,
     tell,
 

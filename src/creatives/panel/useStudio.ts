@@ -38,6 +38,9 @@ export const StudioContext = createContext<{ studio: Studio; core: StudioCore } 
 /** Draws again when a tab begins or ends its work, and when something becomes unsaved or saved. */
 export const useStudio = (): Studio => useAround().studio
 
+/** For what is done with the open design: `saveDesign(useStudioCore())`. It never draws anything again. */
+export const useStudioCore = (): StudioCore => useAround().core
+
 /** What a component draws of the open design: `useDesign(({ document }) => document?.title)`. */
 export const useDesign = <Picked>(pick: (design: OpenDesign) => Picked): Picked =>
   useStore(useAround().core.design, useShallow(pick))

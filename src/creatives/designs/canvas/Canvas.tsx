@@ -28,6 +28,7 @@ export function Canvas() {
         // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- Keys move what is selected.
         tabIndex={0}
         role="application"
+        data-qv-canvas=""
         aria-label={title}
       >
         <ArtboardClip page={page}>

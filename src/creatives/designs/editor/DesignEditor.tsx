@@ -4,8 +4,10 @@ import { useStudio } from '../../panel/useStudio.ts'
 import { Canvas } from '../canvas/Canvas.tsx'
 import { CanvasTools } from '../canvas/CanvasTools.tsx'
 import { PageStrip } from '../pages/PageStrip.tsx'
+import { AddObjects } from './AddObjects.tsx'
 import { DesignControls } from './DesignControls.tsx'
 import { EditHistory } from './EditHistory.tsx'
+import { FindInDesign } from './FindInDesign.tsx'
 import './editor.css'
 
 /** The canvas with its tools above, its pages below and the controls beside it. */
@@ -15,8 +17,10 @@ export default function DesignEditor() {
     <div className="qv-editor">
       <Toolbar className="qv-editor-tools">
         <CanvasTools />
+        <AddObjects />
         <EditHistory />
       </Toolbar>
+      <FindInDesign />
       <ResizableInspector scope={scope}>
         <PageStrip>
           <Canvas />

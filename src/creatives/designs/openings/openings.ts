@@ -1,12 +1,10 @@
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
-import { path } from '../../../lib/urls.ts'
-import { creativesApi } from '../../api.ts'
-import { readDesign } from '../../document/readDesign.ts'
-import type { CreativeDesign, CreativeDocument } from '../../document/records.ts'
+import type { CreativeDocument } from '../../document/records.ts'
 import { sameJsonContent } from '../../document/sameJsonContent.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import type { SectionName } from '../defineSection.ts'
+import { loadDesign } from '../session/saving.ts'
 
 export interface HowToOpen {
   section?: SectionName
@@ -103,9 +101,3 @@ export async function refreshOpenDesign(
 
 const mayDiscardDesign = ({ design }: StudioCore): boolean =>
   !design.getState().dirty || confirmAction('Discard unsaved changes to this design?')
-
-async function loadDesign(id: number): Promise<CreativeDesign> {
-  const design = readDesign(await creativesApi(path`designs/${id}`))
-  if (!design) throw new Error('This design could not be opened. Please try again.')
-  return design
-}

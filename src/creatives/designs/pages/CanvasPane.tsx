@@ -1,6 +1,173 @@
+import {
+  Button,
+  CheckboxField,
+  ColourField,
+  Hint,
+  NumberField,
+  Section,
+  SelectField,
+  TextAreaField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { LIMITS, RANGES } from '../../document/limits.ts'
+import type { CreativeDocument, DesignPage } from '../../document/records.ts'
+import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import { GuideSettings } from '../canvas/GuideSettings.tsx'
+import { changePage, shownPage } from '../session/objects.ts'
+import { CANVAS_SIZE_PRESETS } from './sizes.ts'
 
-/** The values of the page on view. */
+const [LEAST, MOST] = RANGES.pageSize
+const CUSTOM = 'Custom size'
+
+/** The values of the page on view, and of the design as a whole. */
 export function CanvasPane() {
-  return <GuideSettings />
+  const { design } = useStudio()
+  const thirds = useDesign((open) => open.thirds)
+  return (
+    <>
+      <PageSettings />
+      <Section title="Guides & rulers">
+        <GuideSettings />
+        <CheckboxField
+          label="Show thirds grid"
+          value={thirds}
+          onChange={(isOn) => design.turn('thirds', isOn)}
+        />
+        <Hint>
+          Use the controls beside the canvas to zoom, add pages or see every page at once.
+        </Hint>
+      </Section>
+      <DesignBrief />
+    </>
+  )
+}
+
+function DesignBrief() {
+  const { design } = useStudio()
+  const { brief, resting } = useDesign((open) => ({
+    brief: open.document?.brief ?? '',
+    resting: open.resting,
+  }))
+  const change = (text: string) => {
+    const { document } = design.getState()
+    if (document) design.change({ ...document, brief: text }, 'brief')
+  }
+  return (
+    <Section title="Design brief">
+      <TextAreaField
+        label="What are we making?"
+        field="design_brief"
+        rows={2}
+        maxLength={4000}
+        placeholder="Describe the purpose of this design…"
+        value={brief}
+        disabled={resting}
+        onChange={change}
+      />
+    </Section>
+  )
+}
+
+function PageSettings() {
+  const { design } = useStudio()
+  const { title, width, height, background, bleed, isFirst, resting } = useDesign((open) => {
+    const page = shownPage(open)
+    return {
+      title: page?.title ?? '',
+      width: page?.width ?? 0,
+      height: page?.height ?? 0,
+      background: page?.background ?? '',
+      bleed: open.document?.bleed_mm ?? 0,
+      isFirst: open.page === 0,
+      resting: open.resting,
+    }
+  })
+  const change = (part: Partial<DesignPage>, name?: string) =>
+    changePage(design, (page) => ({ ...page, ...part }), name)
+  const changeDesign = (part: Partial<CreativeDocument>, name: string) => {
+    const { document } = design.getState()
+    if (document) design.change({ ...document, ...part }, name)
+  }
+  const preset = CANVAS_SIZE_PRESETS.find((size) => size.width === width && size.height === height)
+  const choose = (name: string) => {
+    const size = CANVAS_SIZE_PRESETS.find((each) => each.name === name)
+    if (size) change({ width: size.width, height: size.height })
+  }
+  const side = {
+    min: LEAST,
+    max: MOST,
+    keepsRange: true,
+    disabled: resting,
+  } as const
+  return (
+    <Section title="Canvas size & color" initiallyOpen>
+      {!isFirst && (
+        <TextField
+          label="Page name"
+          maxLength={LIMITS.title}
+          value={title}
+          disabled={resting}
+          onChange={(name) => change({ title: name }, 'page name')}
+        />
+      )}
+      <SelectField
+        label="Size preset"
+        value={preset?.name ?? CUSTOM}
+        disabled={resting}
+        onChange={choose}
+        options={[CUSTOM, ...CANVAS_SIZE_PRESETS.map(({ name }) => name)]}
+      />
+      <div className="qv-control-pair">
+        <NumberField
+          {...side}
+          label="width (px)"
+          usual={width}
+          field="canvas_width"
+          value={width}
+          onChange={(pixels) => change({ width: pixels }, 'page width')}
+        />
+        <NumberField
+          {...side}
+          label="height (px)"
+          usual={height}
+          field="canvas_height"
+          value={height}
+          onChange={(pixels) => change({ height: pixels }, 'page height')}
+        />
+      </div>
+      <Button
+        size="small"
+        disabled={resting}
+        onClick={() => change({ width: height, height: width })}
+      >
+        Swap orientation
+      </Button>
+      <Hint>Changes the canvas size; artwork stays in place. Save when you are finished.</Hint>
+      <div className="qv-control-pair">
+        <ColourField
+          label="Background"
+          field="canvas_background"
+          value={background}
+          disabled={resting}
+          onChange={(colour) => change({ background: colour }, 'background')}
+        />
+        <NumberField
+          label="PDF bleed (mm)"
+          min={RANGES.bleed[0]}
+          max={RANGES.bleed[1]}
+          step={0.5}
+          usual={0}
+          keepsRange
+          value={bleed}
+          disabled={resting}
+          onChange={(millimetres) => changeDesign({ bleed_mm: millimetres }, 'bleed')}
+        />
+      </div>
+      <Hint>
+        Paper presets use 96 px/in. PDF adds the selected background bleed and crop marks. RGB
+        output is not CMYK/PDF-X certified; confirm artwork, image resolution and fold compensation
+        with your printer.
+      </Hint>
+    </Section>
+  )
 }

@@ -1,6 +1,55 @@
-import type { ReactNode } from 'react'
+import { useState, type ReactNode } from 'react'
+import { Button } from '../../../kit/ui/index.ts'
+import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { PageCards } from './PageCards.tsx'
+import { PageDock, type PagesView } from './PageDock.tsx'
+import './page-strip.css'
 
-/** The canvas with the pages of the design below it. */
+/** The canvas with the pages of the design below it, or all of them in its place. */
 export function PageStrip({ children }: { children: ReactNode }) {
-  return <section aria-label="Design canvas and pages">{children}</section>
+  const { design } = useStudio()
+  const [view, setView] = useState<PagesView>('canvas')
+  return (
+    <section className="qv-page-strip" aria-label="Design canvas and pages" data-view={view}>
+      {view === 'grid' && (
+        <AllPages
+          onBack={() => setView('canvas')}
+          onPage={(page) => {
+            design.goTo(page)
+            setView('thumbnails')
+          }}
+        />
+      )}
+      <div className="qv-page-stage" hidden={view === 'grid'}>
+        {children}
+      </div>
+      {view === 'thumbnails' && (
+        <nav aria-label="Page thumbnails">
+          <PageCards onPage={design.goTo} />
+        </nav>
+      )}
+      <PageDock view={view} onView={setView} />
+    </section>
+  )
+}
+
+interface AllPagesProps {
+  onBack: () => void
+  onPage: (page: number) => void
+}
+
+function AllPages({ onBack, onPage }: AllPagesProps) {
+  const count = useDesign(({ document }) => 1 + (document?.pages?.length ?? 0))
+  return (
+    <div className="qv-page-grid">
+      <header>
+        <h4>All {count} pages</h4>
+        <p>Choose a page to edit it.</p>
+        <Button size="small" onClick={onBack}>
+          Back to canvas
+        </Button>
+      </header>
+      <PageCards onPage={onPage} />
+    </div>
+  )
 }

@@ -11,6 +11,7 @@ import type {
 } from '../../document/records.ts'
 import { sameJsonContent } from '../../document/sameJsonContent.ts'
 import type { SectionName } from '../defineSection.ts'
+import type { ExportFormat } from '../download/formats.ts'
 
 /** The design as the service has it. A draft that was found again may know only its number. */
 export type SavedDesign = Pick<CreativeDesign, 'id' | 'revision'> & Partial<CreativeDesign>
@@ -31,6 +32,30 @@ export interface Gesture {
 
 /** Objects as a gesture shows them, before the document has them. */
 export type Live = ReadonlyMap<string, DesignElement>
+
+/** A file that the service has made of a saved design. */
+export interface ExportedFile {
+  id: number
+  format: string
+  title: string
+  /** Those of the page that was on view. */
+  width: number
+  height: number
+  /** What it shows. */
+  design: number
+  revision: number
+}
+
+interface Output {
+  /** The ways to download are offered. */
+  isOpen: boolean
+  /** Why they were opened, where that isn't plain. */
+  hint: string
+  format: ExportFormat
+  last: ExportedFile | null
+  /** It is looked at, to be printed. */
+  reviewed: ExportedFile | null
+}
 
 export interface OpenDesign {
   /** As it is edited; null while the list of designs is shown. */
@@ -60,6 +85,17 @@ export interface OpenDesign {
   pan: { x: number; y: number }
   gesture: Gesture | null
   live: Live
+  /** Lines at one and two thirds of the page. */
+  thirds: boolean
+  /** Each press adds to the selection or takes from it, for those who have no Shift. */
+  selectsMany: boolean
+  /** What is moved keeps to the page and to other objects. */
+  snaps: boolean
+  output: Output
+  /** A hosted font didn't come: others stand in for it. */
+  lacksFont: boolean
+  /** How often the search was asked for since it is open; 0 while it isn't. */
+  finding: number
 }
 
 export type DesignSession = ReturnType<typeof createDesignSession>
@@ -102,10 +138,11 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       session.cancel()
       const before = store.getState()
       const isSame = saved !== null && saved.id === before.saved?.id
-      const { fit, selected, pane, tool, zoom, pan } = before
-      const view = isSame && page === before.page ? { selected, pane, tool, zoom, pan } : {}
+      const { fit, selected, pane, tool, zoom, pan, output } = before
+      const { thirds, selectsMany, snaps } = before
+      const view = isSame && page === before.page ? { selected, pane, tool, zoom, pan, output } : {}
       const steps = document && startSteps(document)
-      set({ ...NOTHING, ...view, fit, steps, saved, section, page })
+      set({ ...NOTHING, ...view, fit, thirds, selectsMany, snaps, steps, saved, section, page })
     },
     /** Leads back to the list of designs. */
     letGo() {
@@ -154,6 +191,8 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
     zoomTo: (zoom: Zoom) =>
       store.setState({ zoom, ...(zoom === 'fit' && { pan: { x: 0, y: 0 } }) }),
     panTo: (pan: OpenDesign['pan']) => store.setState({ pan }),
+    turn: (name: 'thirds' | 'selectsMany' | 'snaps', isOn: boolean) =>
+      store.setState({ [name]: isOn }),
     /** The canvas has been measured. */
     fitTo: (fit: number) => store.setState({ fit: Math.max(0.01, fit) }),
 
@@ -169,6 +208,16 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
     settle: () => finish('end'),
     cancel: () => finish('cancel'),
 
+    missFont: (lacksFont: boolean) => store.setState({ lacksFont }),
+    find() {
+      const { finding, viewed } = store.getState()
+      if (viewed) return
+      session.showSection('Design')
+      store.setState({ finding: finding + 1 })
+    },
+    endFind: () => store.setState({ finding: 0 }),
+    putOut: (part: Partial<Output>) =>
+      store.setState(({ output }) => ({ output: { ...output, ...part } })),
     /** Looks at an earlier version, or no longer. */
     view: (viewed: DesignRevision | null) =>
       set({ viewed, resting: viewed !== null, section: 'Design', page: 0, selected: [] }),
@@ -220,6 +269,12 @@ const NOTHING: OpenDesign = {
   fit: 1,
   gesture: null,
   live: NONE,
+  output: { isOpen: false, hint: '', format: 'pdf', last: null, reviewed: null },
+  thirds: false,
+  selectsMany: false,
+  snaps: true,
+  lacksFont: false,
+  finding: 0,
   ...WHOLE,
 }
 

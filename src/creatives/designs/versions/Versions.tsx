@@ -1,6 +1,73 @@
+import { ArtworkImage, Button, Card, Cards, Toolbar } from '../../../kit/ui/index.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
+import { SaveFirstVersion } from '../../kit/SaveFirstVersion.tsx'
+import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { openSavedVersion, refreshVersions } from '../session/versions.ts'
+import { revisionArtwork } from './artwork.ts'
+import { formatVersionDate, versionListEntries } from './entries.ts'
+import './versions.css'
 
 /** The saved versions of the open design. */
 export default function Versions() {
-  return <CreativeTaskHeader section="Versions" />
+  const isSaved = useDesign(({ saved }) => saved !== null)
+  return (
+    <>
+      <CreativeTaskHeader section="Versions" />
+      {isSaved ? <SavedVersionsList /> : <SaveFirstVersion section="Versions" />}
+    </>
+  )
+}
+
+function SavedVersionsList() {
+  const { busy } = useStudio()
+  const core = useStudioCore()
+  const { id, current, viewed, versions, dirty } = useDesign((open) => ({
+    id: open.saved?.id ?? 0,
+    current: open.saved?.revision ?? 0,
+    viewed: open.viewed?.revision ?? open.saved?.revision,
+    versions: open.saved?.revisions,
+    dirty: open.dirty,
+  }))
+  const disabled = busy || dirty
+  return (
+    <section className="qv-versions" aria-label="Saved design versions">
+      <Toolbar>
+        <div>
+          <h4>Saved versions</h4>
+          <p>
+            {dirty
+              ? 'Save or undo your changes before you open a version.'
+              : 'Open any version to see its artwork. Browsing does not change your design.'}
+          </p>
+        </div>
+        <Button
+          size="small"
+          icon="refresh"
+          disabled={disabled}
+          onClick={() => void refreshVersions(core)}
+        >
+          Refresh versions
+        </Button>
+      </Toolbar>
+      <Cards size="small">
+        {versionListEntries(current, versions).map(({ revision, created_at }) => {
+          const isCurrent = revision === current
+          return (
+            <Card
+              key={revision}
+              picture={<ArtworkImage src={revisionArtwork(id, revision)} alt="" loading="lazy" />}
+              title={`Version ${revision}${isCurrent ? ' · Current' : ''}`}
+              note={formatVersionDate(created_at)}
+              selected={revision === viewed}
+              onOpen={
+                disabled
+                  ? undefined
+                  : () => void openSavedVersion(core, isCurrent ? null : revision)
+              }
+            />
+          )
+        })}
+      </Cards>
+    </section>
+  )
 }

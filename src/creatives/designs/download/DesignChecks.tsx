@@ -1,0 +1,69 @@
+import { Button, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
+import type { DesignElement } from '../../document/records.ts'
+import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { changeObjects, shownPage } from '../session/objects.ts'
+import { checkPage, fitText, takeBrandFont, takePrimaryColour } from './checks.ts'
+
+/** Looks the page on view over, and mends what can be mended with a press. */
+export function DesignChecks() {
+  const { design } = useStudio()
+  const { page, brand, resting } = useDesign((open) => ({
+    page: shownPage(open),
+    brand: open.document?.brand,
+    resting: open.resting,
+  }))
+  if (!page) return null
+  const { overflowing, offFont, offPalette, lacksLogo } = checkPage(page, brand)
+  const fix = (
+    label: string,
+    objects: readonly DesignElement[],
+    change: ((object: DesignElement) => DesignElement) | null | undefined,
+  ) => (
+    <Button
+      size="small"
+      disabled={resting || !change || objects.every(({ locked }) => locked)}
+      onClick={() => change && changeObjects(design, change, { ids: objects.map(({ id }) => id) })}
+    >
+      {label}
+    </Button>
+  )
+  return (
+    <Section title="Design checks & coordinated sizes">
+      <h4>Review this artboard</h4>
+      <ul className="qv-design-checks">
+        <li>
+          {overflowing.length > 0
+            ? `${plural(overflowing.length, 'text box', 'text boxes')} overflow: ${overflowing.map(({ name }) => name).join(', ')}`
+            : 'No vertical text overflow detected.'}
+        </li>
+        {brand ? (
+          <>
+            <li>
+              {offFont.length > 0
+                ? `${plural(offFont.length, 'text object')} use fonts outside ${brand.name}.`
+                : 'Fonts match the applied brand.'}
+            </li>
+            <li>
+              {offPalette.length > 0
+                ? `${plural(offPalette.length, 'object color')} are outside the brand palette.`
+                : 'Object colors match the palette.'}
+            </li>
+          </>
+        ) : (
+          <li>Apply a brand kit for palette and font checks.</li>
+        )}
+        {lacksLogo && <li>The brand logo has not been placed on this artboard.</li>}
+      </ul>
+      <Toolbar>
+        {fix('Fit overflowing unlocked text', overflowing, fitText)}
+        {fix('Use brand fonts', offFont, brand && takeBrandFont(brand))}
+        {fix('Use primary brand color', offPalette, brand && takePrimaryColour(brand))}
+      </Toolbar>
+      <Hint>
+        These checks cover text fit, fonts and colors. Review meaning, contrast, print resolution
+        and brand rules with Quorvin before sharing.
+      </Hint>
+    </Section>
+  )
+}

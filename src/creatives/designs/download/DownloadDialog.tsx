@@ -1,0 +1,74 @@
+import { Button, ModalDialog, ServiceDownload, Toolbar, useNotice } from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { saveDesign } from '../session/saving.ts'
+import { DesignChecks } from './DesignChecks.tsx'
+import { ExportDesign } from './ExportDesign.tsx'
+import { lastExport } from './exports.ts'
+import { isPreviewableExportFormat } from './formats.ts'
+import './download.css'
+
+/** All ways to take the design out of the studio. */
+export default function DownloadDialog() {
+  const { ask, busy, design } = useStudio()
+  const core = useStudioCore()
+  // What is told in the panel lies beneath the dialog.
+  const { notice, tell } = useNotice()
+  const studio = { ...core, tell }
+  const { saved, dirty, last, hint } = useDesign((open) => ({
+    saved: open.saved,
+    dirty: open.dirty,
+    last: lastExport(open),
+    hint: open.output.hint,
+  }))
+  const close = () => design.putOut({ isOpen: false })
+  const discuss = () => {
+    // It would lie over the conversation.
+    close()
+    ask(
+      `Let's work on Creatives design #${saved?.id}, revision ${saved?.revision}. Review its layout and suggest improvements before changing it.`,
+    )
+  }
+  return (
+    <ModalDialog title="Download your design" onClose={close}>
+      <div className="qv-download">
+        <p>
+          Choose a format, create the file, then use its download link. A copy stays in My Files →
+          Outputs.
+        </p>
+        {(dirty || !saved) && (
+          <Toolbar>
+            <span>{hint || 'Save your design changes before creating a download.'}</span>
+            <Button size="small" tone="primary" busy={busy} onClick={() => void saveDesign(studio)}>
+              Save design
+            </Button>
+          </Toolbar>
+        )}
+        {notice}
+        <ExportDesign studio={studio} />
+        {last && (
+          <Toolbar>
+            <ServiceDownload href={path`/api/files/${last.id}/download`}>
+              Download last verified export
+            </ServiceDownload>
+            {isPreviewableExportFormat(last.format) && (
+              <Button onClick={() => design.putOut({ isOpen: false, reviewed: last })}>
+                Review last export
+              </Button>
+            )}
+          </Toolbar>
+        )}
+        <DesignChecks />
+        <Button
+          tone="quiet"
+          size="small"
+          icon="chat"
+          disabled={!saved || dirty || busy}
+          onClick={discuss}
+        >
+          Discuss this design in chat
+        </Button>
+      </div>
+    </ModalDialog>
+  )
+}

@@ -1,0 +1,114 @@
+import { Button, Hint, Notice, Section, SelectField, Toolbar } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
+import { pagesOf } from '../../document/pages.ts'
+import { useWorkspace } from '../../items/useItems.ts'
+import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import type { StudioCore } from '../../panel/createStudio.ts'
+import { textOverflows } from '../../render/textFit.ts'
+import { contentsOf, findObstacle } from './availability.ts'
+import { exportDesign } from './exports.ts'
+import { EXPORT_FORMATS, isPreviewableExportFormat, type ExportFormat } from './formats.ts'
+
+const FORMATS = (Object.keys(EXPORT_FORMATS) as ExportFormat[]).map((value) => ({
+  value,
+  label: EXPORT_FORMATS[value].label,
+}))
+
+/** Until the service has said more. */
+const UNKNOWN = {
+  pdfAvailable: false,
+  rasterAvailable: false,
+  rasterFormats: ['png', 'psd'],
+  motionAvailable: false,
+}
+
+const FONT_MISSING =
+  'A design font could not load. The preview may use a fallback; reopen the design when your connection returns.'
+
+/** Makes a file of the saved design. */
+export function ExportDesign({ studio }: { studio: StudioCore }) {
+  const { busy, design } = useStudio()
+  const { data, loading } = useWorkspace()
+  const { document, format, isHeld, lacksFont } = useDesign((open) => ({
+    document: open.document,
+    format: open.output.format,
+    isHeld: open.dirty || !open.saved,
+    lacksFont: open.lacksFont,
+  }))
+  if (!document) return null
+  const disabled = busy || isHeld
+  const obstacle = loading && !data ? null : findObstacle(document, format, data ?? UNKNOWN)
+  const isBlocked = obstacle !== null || (loading && !data)
+  const { objects, images, hasGradients, hasEffects } = contentsOf(document)
+  const overflowing = objects.filter(textOverflows).length
+  return (
+    <section className="qv-export" aria-label="Export design" data-panel-section="Design exports">
+      <h3>
+        Export &amp; share <small>Saved to My Files → Outputs</small>
+      </h3>
+      <SelectField
+        label="File format"
+        field="export_format"
+        value={format}
+        options={FORMATS}
+        disabled={disabled}
+        onChange={(next) => design.putOut({ format: next })}
+      />
+      <p>{EXPORT_FORMATS[format].about}</p>
+      {obstacle && <p role="status">{obstacle} Your saved design is unchanged.</p>}
+      <Toolbar>
+        <Button
+          tone="primary"
+          disabled={disabled || isBlocked}
+          onClick={() => void exportDesign(studio, format)}
+        >
+          Create download
+        </Button>
+        {isPreviewableExportFormat(format) && (
+          <Button
+            disabled={disabled || isBlocked}
+            onClick={() => void exportDesign(studio, format, { review: true })}
+          >
+            Review &amp; print
+          </Button>
+        )}
+      </Toolbar>
+      {lacksFont && <Notice tone="warning">{FONT_MISSING}</Notice>}
+      {hasGradients && (
+        <Hint>
+          Gradient shapes retain their appearance in exports. Photoshop and PowerPoint keep these
+          shapes as separate image layers; SVG and Quorvin source keep editable gradients.
+        </Hint>
+      )}
+      {hasEffects && (
+        <Hint>
+          Effects are retained in artwork exports. PDF uses page artwork; affected PSD layers are
+          raster layers. SVG and QV source retain editable effect settings.
+        </Hint>
+      )}
+      <Section title="Before sharing" hint={plural(pagesOf(document).length, 'artboard')}>
+        <ul className="qv-design-checks">
+          <li>
+            {overflowing > 0
+              ? `${plural(overflowing, 'text box', 'text boxes')} may overflow. Use Design checks to review and fit text.`
+              : 'No vertical text overflow detected. Check wrapping and contrast in the exported file.'}
+          </li>
+          <li>
+            {lacksFont
+              ? FONT_MISSING
+              : 'Install matching fonts for editable Office, SVG and PSD files; other applications can substitute missing fonts.'}
+          </li>
+          <li>
+            {images > 0
+              ? `${plural(images, 'placed image')}. Check sharpness at the intended output size; a larger export does not add image detail.`
+              : 'Text and shapes stay editable in supported vector and Office formats.'}
+          </li>
+          <li>
+            Paper sizes use 96 px/in. PDF bleed extends the background; artwork near a trim or fold
+            still needs review with your printer.
+          </li>
+        </ul>
+      </Section>
+    </section>
+  )
+}

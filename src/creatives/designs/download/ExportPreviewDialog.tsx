@@ -1,0 +1,166 @@
+import { useEffect, useRef, useState, type RefObject } from 'react'
+import { useLoad, useObjectUrl } from '../../../kit/data/index.ts'
+import {
+  Button,
+  hasPdfDisplay,
+  Hint,
+  ModalDialog,
+  OutsideLink,
+  PdfPages,
+  Refusal,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { createClient } from '../../../lib/http.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
+import { path } from '../../../lib/urls.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import type { ExportedFile } from '../session/createDesignSession.ts'
+import { pictureSheet } from './pictureSheet.ts'
+import { drawWord, fitWordPages, WORD_SHEET } from './wordSheet.ts'
+import './download.css'
+
+const request = createClient({
+  fallback: (status) => `This export could not be opened (${status}).`,
+})
+
+const NO_PRINTING =
+  'Printing is not available in this viewer. Use Open file, then the device’s Print or Share action.'
+
+/** A file that was made of the design, as it prints. */
+export default function ExportPreviewDialog({ file }: { file: ExportedFile }) {
+  const { design } = useStudio()
+  const address = path`/api/files/${file.id}/download`
+  const { data, error } = useLoad(['creative export', file.id], (signal) =>
+    request<Blob>(address, { signal, read: 'blob' }),
+  )
+  const frame = useRef<HTMLIFrameElement>(null)
+  const [isReady, setReady] = useState(false)
+  const [failure, setFailure] = useState('')
+  const complaint = error || failure
+  const print = () => {
+    try {
+      const page = frame.current?.contentWindow
+      if (!page) throw new Error(NO_PRINTING)
+      page.focus()
+      page.print()
+    } catch {
+      setFailure(NO_PRINTING)
+    }
+  }
+  return (
+    <ModalDialog
+      title={`${file.title} · ${file.format.toUpperCase()}`}
+      className="qv-export-preview"
+      size="large"
+      aria-label="Review and print"
+      onClose={() => design.putOut({ reviewed: null })}
+    >
+      <Toolbar>
+        <Button tone="primary" disabled={!isReady || Boolean(complaint)} onClick={print}>
+          Print
+        </Button>
+        <OutsideLink href={address}>Open file</OutsideLink>
+        {!isReady && !complaint && <span role="status">Preparing your document…</span>}
+      </Toolbar>
+      <Refusal>{complaint}</Refusal>
+      {data && (
+        <Sheet
+          {...{ file, frame }}
+          content={data}
+          onReady={() => setReady(true)}
+          onFailure={(reason) =>
+            setFailure(messageOf(reason) || 'The export preview could not load.')
+          }
+        />
+      )}
+      <Hint as="div">
+        {file.format === 'docx' && (
+          <p>
+            Word layout preview. Fonts and pagination can differ from Microsoft Word. Use the
+            design’s PDF export when the artboard layout must stay exact.
+          </p>
+        )}
+        <p>
+          If your device does not show a print dialog, choose Open file and use its Print or Share
+          action.
+        </p>
+      </Hint>
+    </ModalDialog>
+  )
+}
+
+interface SheetProps {
+  file: ExportedFile
+  content: Blob
+  frame: RefObject<HTMLIFrameElement | null>
+  onReady: () => void
+  onFailure: (reason: unknown) => void
+}
+
+const TITLE = 'Final export preview'
+
+/** Scripts never run in it; its page is reached to draw into it and to print it. */
+const SANDBOX = 'allow-same-origin allow-modals'
+
+function Sheet({ file, content, frame, onReady, onFailure }: SheetProps) {
+  const url = useObjectUrl(content)
+  if (file.format === 'docx') return <WordSheet {...{ content, frame, onReady, onFailure }} />
+  if (!url) return null
+  if (file.format !== 'pdf')
+    return (
+      <iframe
+        ref={frame}
+        title={TITLE}
+        sandbox={SANDBOX}
+        srcDoc={pictureSheet(url, file)}
+        onLoad={onReady}
+      />
+    )
+  // The browser's own display needs its scripts.
+  // oxlint-disable-next-line react/iframe-missing-sandbox
+  if (hasPdfDisplay()) return <iframe ref={frame} title={TITLE} src={url} onLoad={onReady} />
+  return (
+    <PdfPages
+      address={url}
+      aria-label={TITLE}
+      onError={() => onFailure(new Error('The export preview could not load.'))}
+    />
+  )
+}
+
+function WordSheet({ content, frame, onReady, onFailure }: Omit<SheetProps, 'file'>) {
+  const isGone = useRef(false)
+  useEffect(() => {
+    isGone.current = false
+    const watcher = new ResizeObserver(([entry]) => {
+      const page = frame.current?.contentDocument
+      if (page && entry) fitWordPages(page, entry.contentRect.width)
+    })
+    if (frame.current) watcher.observe(frame.current)
+    return () => {
+      isGone.current = true
+      watcher.disconnect()
+    }
+  }, [frame])
+  const draw = async (element: HTMLIFrameElement) => {
+    try {
+      const page = element.contentDocument
+      if (!page) throw new Error('The document preview could not open.')
+      await drawWord(content, page)
+      if (isGone.current) return
+      fitWordPages(page, element.clientWidth || 816)
+      onReady()
+    } catch (failure) {
+      if (!isGone.current) onFailure(failure)
+    }
+  }
+  return (
+    <iframe
+      ref={frame}
+      title={TITLE}
+      sandbox={SANDBOX}
+      srcDoc={WORD_SHEET}
+      onLoad={({ currentTarget }) => void draw(currentTarget)}
+    />
+  )
+}

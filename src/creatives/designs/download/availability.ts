@@ -1,0 +1,45 @@
+import { pagesOf } from '../../document/pages.ts'
+import type { CreativeDocument } from '../../document/records.ts'
+import type { Workspace } from '../../items/useItems.ts'
+import type { ExportFormat } from './formats.ts'
+
+/** What the service can make of designs. */
+export type Renderers = Pick<
+  Workspace,
+  'pdfAvailable' | 'rasterAvailable' | 'rasterFormats' | 'motionAvailable'
+>
+
+/** What a design holds that some formats can't. */
+export function contentsOf(document: CreativeDocument) {
+  const objects = pagesOf(document).flatMap(({ elements }) => elements)
+  return {
+    objects,
+    images: objects.filter(({ type }) => type === 'image').length,
+    hasGradients: objects.some((object) => 'fill_gradient' in object && object.fill_gradient),
+    hasEffects: objects.some(({ effects }) => effects),
+  }
+}
+
+/** Why this format can't be made now; null when it can. */
+export function findObstacle(
+  document: CreativeDocument,
+  format: ExportFormat,
+  { pdfAvailable, rasterAvailable, rasterFormats, motionAvailable }: Renderers,
+): string | null {
+  const { images, hasEffects } = contentsOf(document)
+  const isOffice = format === 'docx' || format === 'pptx'
+  const isPicture = ['png', 'jpg', 'webp', 'psd'].includes(format)
+  const needsRaster = isPicture || (format === 'pdf' && hasEffects) || (isOffice && images > 0)
+  if ((format === 'jpg' || format === 'webp') && !rasterFormats.includes(format)) {
+    const name = format === 'jpg' ? 'JPEG' : 'WebP'
+    return `This format needs ${name} support on the server. PNG remains available when the image renderer is installed.`
+  }
+  if (isOffice && hasEffects)
+    return 'Editable Office export does not preserve these effects. Choose PDF, PNG or SVG, or remove effects from a copy.'
+  if (format === 'mp4' || format === 'gif') {
+    if (!document.motion) return 'Enable animation and save the design first.'
+    return motionAvailable ? null : 'Animation export needs the server animation renderer.'
+  }
+  if (needsRaster && !rasterAvailable) return 'This format needs the server image renderer.'
+  return format === 'pdf' && !pdfAvailable ? 'PDF needs the existing server PDF component.' : null
+}

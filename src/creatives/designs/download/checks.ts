@@ -1,0 +1,44 @@
+import { clearTextLayout } from '../../document/pages.ts'
+import type { BrandKit } from '../../document/brand.ts'
+import type { DesignElement, DesignPage } from '../../document/records.ts'
+import { fitTextToBox, textOverflows } from '../../render/textFit.ts'
+
+const HEADING_SIZE = 28
+
+/** What of a page deserves a look before it goes out. */
+export function checkPage({ elements }: DesignPage, brand: BrandKit | null | undefined) {
+  const overflowing = elements.filter(textOverflows)
+  if (!brand) return { overflowing, offFont: [], offPalette: [], lacksLogo: false }
+  const fonts = [brand.heading_font, brand.body_font]
+  const palette = brand.colors.map((colour) => colour.toLowerCase())
+  const isLogo = (object: DesignElement) =>
+    object.type === 'image' && object.file_id === brand.logo_file_id
+  return {
+    overflowing,
+    offFont: elements.filter(
+      (object) => object.type === 'text' && !fonts.includes(object.font ?? ''),
+    ),
+    offPalette: elements.filter(
+      ({ type, fill }) => type !== 'image' && !palette.includes(fill.toLowerCase()),
+    ),
+    lacksLogo: Boolean(brand.logo_file_id) && !elements.some(isLogo),
+  }
+}
+
+export const fitText = (object: DesignElement): DesignElement =>
+  object.type === 'text' ? fitTextToBox(object) : object
+
+export const takeBrandFont =
+  ({ heading_font, body_font }: BrandKit) =>
+  (object: DesignElement): DesignElement =>
+    object.type === 'text'
+      ? clearTextLayout({
+          ...object,
+          font: (object.font_size ?? 0) >= HEADING_SIZE ? heading_font : body_font,
+        })
+      : object
+
+export const takePrimaryColour =
+  ({ colors: [primary] }: BrandKit) =>
+  (object: DesignElement): DesignElement =>
+    primary ? { ...object, fill: primary } : object

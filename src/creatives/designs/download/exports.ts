@@ -1,0 +1,128 @@
+import { emitResourceChanged } from '../../../kit/context/index.ts'
+import { downloadFromService } from '../../../kit/ui/index.ts'
+import { fieldsOf, idOf, textOf } from '../../../lib/read.ts'
+import { path } from '../../../lib/urls.ts'
+import { creativesApi } from '../../api.ts'
+import type { StudioCore } from '../../panel/createStudio.ts'
+import { createRequestIds } from '../../requestIds.ts'
+import type { ExportedFile, OpenDesign } from '../session/createDesignSession.ts'
+import { shownPage } from '../session/objects.ts'
+import { EDITOR_VERSION } from '../session/saving.ts'
+import { work } from '../session/work.ts'
+import { BACKUP, isPreviewableExportFormat, type ExportFormat } from './formats.ts'
+
+/** Has the service make a file of the saved design; a `review` shows it at once. */
+export async function exportDesign(
+  studio: StudioCore,
+  format: ExportFormat | typeof BACKUP = 'svg',
+  { review = false } = {},
+): Promise<boolean> {
+  const { design, tell } = studio
+  design.settle()
+  const open = design.getState()
+  const { saved, page } = open
+  if (!saved || open.dirty || open.viewed) return false
+  return work(studio, async (isCurrent) => {
+    design.putOut({ last: null })
+    const { id, revision } = saved
+    const made = await createRequestIds(studio.scope).send(
+      'export',
+      { id, revision, format, page },
+      async (client_request_id) =>
+        readMade(
+          await creativesApi(path`designs/${id}/export`, {
+            client_request_id,
+            expected_revision: revision,
+            format,
+            page,
+          }),
+        ),
+      ({ file }) => ({ file }),
+    )
+    emitResourceChanged(['files'])
+    if (!isCurrent()) return
+    const last = describe(open, made.file, format)
+    const isShown = review && isPreviewableExportFormat(format)
+    design.putOut({ last, ...(isShown && { isOpen: false, reviewed: last }) })
+    if (format === BACKUP) void downloadFromService(path`/api/files/${made.file}/download`)
+    const label = format === 'fonts' ? 'Font pack' : format.toUpperCase()
+    tell(made.message || `${label} saved to My Files from the verified design revision.`)
+  })
+}
+
+function readMade(answer: object): { file: number; message: string } {
+  const { success, file_id, message, error } = fieldsOf(answer)
+  const file = idOf(file_id)
+  if (success !== true || !file)
+    throw new Error(textOf(message) || textOf(error) || 'No saved file was verified.')
+  return { file, message: textOf(message) }
+}
+
+function describe(open: OpenDesign, file: number, format: string): ExportedFile {
+  const { width = 0, height = 0 } = shownPage(open) ?? {}
+  const { id: design = 0, revision = 0 } = open.saved ?? {}
+  return { id: file, format, title: open.document?.title ?? '', width, height, design, revision }
+}
+
+/** The last file that was made, for as long as the design is still what it shows. */
+export const lastExport = ({ output: { last }, saved, dirty, viewed }: OpenDesign) =>
+  last && !dirty && !viewed && last.design === saved?.id && last.revision === saved.revision
+    ? last
+    : null
+
+/** Opens the ways to download with this one chosen. */
+export function chooseDownload(
+  { design, isBusy }: StudioCore,
+  format?: ExportFormat,
+  hint = '',
+): void {
+  design.settle()
+  const { document, viewed } = design.getState()
+  if (document && !viewed && !isBusy())
+    design.putOut({ isOpen: true, hint, ...(format && { format }) })
+}
+
+/** Shows the design as it prints. What isn't saved yet has to be first. */
+export async function reviewAndPrint(studio: StudioCore): Promise<void> {
+  const { design } = studio
+  design.settle()
+  const { document, saved, dirty, viewed } = design.getState()
+  if (!document || viewed || studio.isBusy()) return
+  if (saved && !dirty) {
+    await exportDesign(studio, 'pdf', { review: true })
+    return
+  }
+  chooseDownload(studio, 'pdf', 'Save your changes, then choose Review & print.')
+}
+
+/** Keeps the saved design among the templates. */
+export async function saveAsReusableTemplate(studio: StudioCore): Promise<boolean> {
+  const { design, tell } = studio
+  const { document, saved, dirty, viewed } = design.getState()
+  if (!document || !saved || dirty || viewed) return false
+  return work(studio, async (isCurrent) => {
+    const { id, revision } = saved
+    await createRequestIds(studio.scope).send(
+      'template',
+      { id, revision },
+      async (client_request_id) => {
+        const template = idOf(
+          (
+            await creativesApi('workspace', {
+              kind: 'template',
+              editor_version: EDITOR_VERSION,
+              data: document,
+              client_request_id,
+            })
+          )['id'],
+        )
+        if (!template) throw new Error('The template could not be verified. Please try again.')
+        return template
+      },
+      (item) => ({ item }),
+    )
+    emitResourceChanged(['creatives'])
+    if (isCurrent())
+      tell('Saved a reusable template. Open Templates and refresh the list to use it.')
+  })
+}

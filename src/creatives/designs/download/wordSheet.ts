@@ -1,0 +1,44 @@
+/** What a Word file is drawn into: it brings its pictures and fonts, and nothing comes from elsewhere. */
+export const WORD_SHEET = `<!doctype html>
+<meta http-equiv="Content-Security-Policy" content="default-src 'none'; img-src blob: data:; font-src blob: data:; style-src 'unsafe-inline'">
+<body></body>`
+
+const PRINTED = `@media print {
+  body { margin: 0 }
+  .docx-wrapper { padding: 0 !important; background: #fff !important }
+  .docx-wrapper > section.docx { margin: 0 !important; box-shadow: none !important; zoom: 1 !important }
+  .docx-wrapper > section.docx:not(:last-of-type) { break-after: page }
+}`
+
+/** Its code comes with the first file. */
+export async function drawWord(file: Blob, page: Document): Promise<void> {
+  const { renderAsync } = await import('docx-preview')
+  await renderAsync(file, page.body, page.head, {
+    className: 'docx',
+    inWrapper: true,
+    ignoreLastRenderedPageBreak: false,
+    useBase64URL: true,
+    renderAltChunks: false,
+  })
+  for (const link of page.querySelectorAll('a[href]')) {
+    link.removeAttribute('href')
+    link.removeAttribute('target')
+  }
+  const style = page.createElement('style')
+  style.textContent = PRINTED
+  page.head.append(style)
+  await page.fonts.ready
+}
+
+const MARGINS = 24
+
+/** Makes its pages as wide as there is room. */
+export function fitWordPages(page: Document, room: number): void {
+  for (const sheet of page.querySelectorAll<HTMLElement>('.docx-wrapper > section.docx')) {
+    sheet.style.zoom = '1'
+    sheet.style.zoom = String(fitZoom(room, sheet.offsetWidth))
+  }
+}
+
+export const fitZoom = (room: number, width: number): number =>
+  Math.min(1, Math.max(0.2, (room - MARGINS) / width))

@@ -1,0 +1,48 @@
+import { Circle, Square, Triangle, Type } from 'lucide-react'
+import { IconButton } from '../../../kit/ui/index.ts'
+import { LIMITS } from '../../document/limits.ts'
+import type { DesignElement, DesignPage } from '../../document/records.ts'
+import type { BrandKit } from '../../document/brand.ts'
+import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { focusCanvas } from '../canvas/focusCanvas.ts'
+import { addObjects, shownPage } from '../session/objects.ts'
+import { newShape, newText, newTriangle } from '../session/newObjects.ts'
+
+type Make = (page: DesignPage, brand: BrandKit | null | undefined) => DesignElement
+
+const KINDS: readonly { label: string; icon: React.ReactElement; make: Make }[] = [
+  { label: 'Add text', icon: <Type />, make: newText },
+  { label: 'Add square', icon: <Square />, make: newShape('rect', 'Square') },
+  { label: 'Add circle', icon: <Circle />, make: newShape('ellipse', 'Circle') },
+  { label: 'Add triangle', icon: <Triangle />, make: newTriangle },
+]
+
+/** Puts new objects in front of the others. */
+export function AddObjects() {
+  const { design } = useStudio()
+  const isFull = useDesign(
+    (open) => open.resting || (shownPage(open)?.elements.length ?? 0) >= LIMITS.elements,
+  )
+  const add = (make: Make) => {
+    design.settle()
+    const open = design.getState()
+    const page = shownPage(open)
+    if (!page) return
+    addObjects(design, [make(page, open.document?.brand)])
+    design.pickTool('select')
+    focusCanvas()
+  }
+  return (
+    <div role="group" aria-label="Add objects">
+      {KINDS.map(({ label, icon, make }) => (
+        <IconButton
+          key={label}
+          icon={icon}
+          label={label}
+          disabled={isFull}
+          onClick={() => add(make)}
+        />
+      ))}
+    </div>
+  )
+}

@@ -1,0 +1,66 @@
+import { useState } from 'react'
+import { Menu, ModalDialog } from '../../../kit/ui/index.ts'
+import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { exportDesign, saveAsReusableTemplate } from '../download/exports.ts'
+import { BACKUP } from '../download/formats.ts'
+import { setDesignArchived } from '../session/archive.ts'
+
+/** What is seldom done with the whole design. */
+export function DesignMenu() {
+  const { busy, offers } = useStudio()
+  const core = useStudioCore()
+  const [isExplained, explain] = useState(false)
+  const { isSaved, isHeld } = useDesign(({ saved, dirty, viewed }) => ({
+    isSaved: saved !== null,
+    isHeld: dirty || viewed !== null,
+  }))
+  const disabled = busy || isHeld
+  const archive = () => {
+    const { saved, document } = core.design.getState()
+    if (saved && document) void setDesignArchived(core, { ...saved, title: document.title }, true)
+  }
+  return (
+    <>
+      <Menu
+        label="More"
+        items={[
+          isSaved && {
+            label: 'Download design backup',
+            disabled,
+            onSelect: () => void exportDesign(core, BACKUP),
+          },
+          isSaved &&
+            offers('Templates') && {
+              label: 'Save as reusable template',
+              disabled,
+              onSelect: () => void saveAsReusableTemplate(core),
+            },
+          isSaved && { label: 'Archive design', disabled, onSelect: archive },
+          { label: 'About backups', onSelect: () => explain(true) },
+        ]}
+      />
+      {isExplained && <AboutBackups onClose={() => explain(false)} />}
+    </>
+  )
+}
+
+export const AboutBackups = ({ onClose }: { onClose: () => void }) => (
+  <ModalDialog title="A portable copy of your design" size="small" onClose={onClose}>
+    <dl className="qv-backup-facts">
+      <dt>Your editable design</dt>
+      <dd>Pages, text, shapes, notes and artwork.</dd>
+      <dt>One .qvdesign file</dt>
+      <dd>Keep a backup on your computer, or move a copy to another Quorvin workspace.</dd>
+      <dt>Restore when needed</dt>
+      <dd>
+        More → Restore design backup creates a new private design and restores the included artwork.
+      </dd>
+    </dl>
+    <p>
+      To print or share finished artwork, use PDF or PNG. A backup holds your private notes and
+      brief: review them before you share it. Project links, review history and licensed font files
+      stay behind.
+    </p>
+    <p>Older JSON files can still be restored, but only refer to artwork that is in your Files.</p>
+  </ModalDialog>
+)

@@ -1,0 +1,107 @@
+import { Search } from 'lucide-react'
+import { Button, IconButton, Select, Toolbar } from '../../../kit/ui/index.ts'
+import { LIMITS } from '../../document/limits.ts'
+import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { chooseDownload, reviewAndPrint } from '../download/exports.ts'
+import { saveDesign } from '../session/saving.ts'
+import { openSavedVersion, refreshVersions } from '../session/versions.ts'
+import { versionListEntries } from '../versions/entries.ts'
+import { DesignMenu } from './DesignMenu.tsx'
+
+/** The design's name and what is done with the whole of it. */
+export function EditorBar() {
+  const { busy, leaveDesign } = useStudio()
+  const core = useStudioCore()
+  const { isSaved, dirty, isViewed } = useDesign(({ saved, dirty: isDirty, viewed }) => ({
+    isSaved: saved !== null,
+    dirty: isDirty,
+    isViewed: viewed !== null,
+  }))
+  const isChanged = dirty && !isViewed
+  return (
+    <Toolbar className="qv-editor-bar">
+      <Button tone="quiet" size="small" icon="back" disabled={busy} onClick={leaveDesign}>
+        Designs
+      </Button>
+      <DesignTitle />
+      {isSaved ? <VersionSelect /> : <small role="status">Not saved</small>}
+      <Button
+        tone="primary"
+        size="small"
+        disabled={!isChanged}
+        busy={busy}
+        onClick={() => void saveDesign(core)}
+      >
+        {busy ? 'Working…' : 'Save'}
+      </Button>
+      <Button
+        size="small"
+        icon="download"
+        disabled={busy || dirty || !isSaved || isViewed}
+        onClick={() => chooseDownload(core)}
+      >
+        Download
+      </Button>
+      <Button size="small" disabled={busy || isViewed} onClick={() => void reviewAndPrint(core)}>
+        Review &amp; print
+      </Button>
+      <IconButton
+        icon={<Search />}
+        label="Find in design"
+        disabled={isViewed}
+        onClick={core.design.find}
+      />
+      <DesignMenu />
+    </Toolbar>
+  )
+}
+
+function DesignTitle() {
+  const { design } = useStudio()
+  const { title, resting } = useDesign(({ document, viewed, resting: isResting }) => ({
+    title: (viewed?.document ?? document)?.title ?? '',
+    resting: isResting,
+  }))
+  const change = (next: string) => {
+    const { document } = design.getState()
+    if (document) design.change({ ...document, title: next }, 'title')
+  }
+  return (
+    <input
+      className="qv-editor-title"
+      aria-label="Design title"
+      data-panel-field="creative_title"
+      maxLength={LIMITS.title}
+      value={title}
+      disabled={resting}
+      onChange={({ target }) => change(target.value)}
+    />
+  )
+}
+
+function VersionSelect() {
+  const { busy } = useStudio()
+  const core = useStudioCore()
+  const { current, versions, viewed, dirty } = useDesign((open) => ({
+    current: open.saved?.revision ?? 0,
+    versions: open.saved?.revisions,
+    viewed: open.viewed?.revision,
+    dirty: open.dirty,
+  }))
+  return (
+    <label className="qv-editor-version">
+      <Select
+        aria-label="Design version"
+        value={viewed ?? current}
+        disabled={busy || dirty}
+        onFocus={() => void refreshVersions(core)}
+        onChange={(revision) => void openSavedVersion(core, revision === current ? null : revision)}
+        options={versionListEntries(current, versions).map(({ revision }) => ({
+          value: revision,
+          label: `Version ${revision}${revision === current ? ' · Current' : ''}`,
+        }))}
+      />
+      {dirty && <small>Unsaved changes</small>}
+    </label>
+  )
+}

@@ -1,0 +1,63 @@
+import { useEffect, useRef, useState } from 'react'
+import { Button, Hint, IconButton, SearchField, Toolbar } from '../../../kit/ui/index.ts'
+import { pagesOf } from '../../document/pages.ts'
+import type { CreativeDocument, DesignElement } from '../../document/records.ts'
+import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { focusCanvas } from '../canvas/focusCanvas.ts'
+import './find.css'
+
+/** Looks through the texts and layers of all pages. */
+export function FindInDesign() {
+  const finding = useDesign((open) => open.finding)
+  return finding === 0 ? null : <Find asked={finding} />
+}
+
+function Find({ asked }: { asked: number }) {
+  const { design } = useStudio()
+  const document = useDesign((open) => open.document)
+  const [query, setQuery] = useState('')
+  const box = useRef<HTMLElement>(null)
+  useEffect(() => box.current?.querySelector('input')?.focus(), [asked])
+  const found = document && query.trim() ? findObjects(document, query) : null
+  const show = ({ page, object }: Found) => {
+    design.goTo(page)
+    design.select([object.id])
+    focusCanvas()
+  }
+  return (
+    <section ref={box} className="qv-find" aria-label="Find in design">
+      <Toolbar>
+        <SearchField label="Find text or layer" value={query} onChange={setQuery} restMs={0} />
+        <IconButton icon="close" label="Close search" onClick={design.endFind} />
+      </Toolbar>
+      {found?.length === 0 && <Hint>Nothing in this design has these words.</Hint>}
+      {found && found.length > 0 && (
+        <ul>
+          {found.map((entry) => (
+            <li key={entry.object.id}>
+              <Button tone="quiet" size="small" onClick={() => show(entry)}>
+                Page {entry.page + 1} · {entry.object.name || entry.object.type}
+              </Button>
+            </li>
+          ))}
+        </ul>
+      )}
+    </section>
+  )
+}
+
+interface Found {
+  page: number
+  object: DesignElement
+}
+
+/** Those whose name or text has these words, page by page. */
+export function findObjects(document: CreativeDocument, query: string): Found[] {
+  const wanted = query.toLocaleLowerCase()
+  return pagesOf(document).flatMap(({ elements }, page) =>
+    elements.flatMap((object) => {
+      const words = `${object.name} ${object.type === 'text' ? object.text : ''}`
+      return words.toLocaleLowerCase().includes(wanted) ? [{ page, object }] : []
+    }),
+  )
+}

@@ -1,0 +1,166 @@
+import {
+  ChevronLeft,
+  ChevronRight,
+  CopyPlus,
+  GalleryHorizontalEnd,
+  LayoutGrid,
+  Maximize,
+  Minus,
+  Plus,
+  FilePlus2,
+} from 'lucide-react'
+import { IconButton, Select } from '../../../kit/ui/index.ts'
+import { LIMITS } from '../../document/limits.ts'
+import { pagesOf } from '../../document/pages.ts'
+import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { scaleOf } from '../session/createDesignSession.ts'
+import { addPage, canRemovePage, removePage } from '../session/pages.ts'
+import { ZOOM_RANGE, zoomBy, zoomOptions } from './zoom.ts'
+
+export type PagesView = 'canvas' | 'thumbnails' | 'grid'
+
+interface PageDockProps {
+  view: PagesView
+  onView: (view: PagesView) => void
+}
+
+/** Leads from page to page, zooms, and adds pages. */
+export const PageDock = (props: PageDockProps) => (
+  <div className="qv-page-dock">
+    <PageNavigation />
+    <CanvasZoom />
+    <PageActions {...props} />
+  </div>
+)
+
+function PageNavigation() {
+  const { design } = useStudio()
+  const { page, titles } = usePages()
+  return (
+    <div role="group" aria-label="Page navigation">
+      <IconButton
+        icon={<ChevronLeft />}
+        label="Previous page"
+        disabled={page === 0}
+        onClick={() => design.goTo(page - 1)}
+      />
+      <Select
+        aria-label="Page / artboard"
+        title={`Page ${page + 1} of ${titles.length}`}
+        value={page}
+        onChange={design.goTo}
+        options={titles.map((title, place) => ({ value: place, label: `${place + 1}. ${title}` }))}
+      />
+      {titles.length > 1 && (
+        <small>
+          Page {page + 1} of {titles.length}
+        </small>
+      )}
+      <IconButton
+        icon={<ChevronRight />}
+        label="Next page"
+        disabled={page === titles.length - 1}
+        onClick={() => design.goTo(page + 1)}
+      />
+    </div>
+  )
+}
+
+/** Their titles alone: what is drawn on them draws no dock. */
+function usePages() {
+  const page = useDesign((open) => open.page)
+  const titles = useDesign(({ document }) =>
+    document ? pagesOf(document).map(({ title }) => title) : [],
+  )
+  return { page, titles }
+}
+
+function CanvasZoom() {
+  const { design } = useStudio()
+  const { zoom, fit, percent } = useDesign((open) => ({
+    zoom: open.zoom,
+    fit: open.fit * 100,
+    percent: scaleOf(open) * 100,
+  }))
+  return (
+    <div role="group" aria-label="Canvas zoom">
+      <IconButton
+        icon={<Minus />}
+        label="Zoom out"
+        disabled={percent <= ZOOM_RANGE.least}
+        onClick={() => design.zoomTo(zoomBy(percent, -1))}
+      />
+      <Select
+        aria-label="Canvas zoom"
+        value={zoom}
+        onChange={design.zoomTo}
+        options={zoomOptions(zoom, fit)}
+      />
+      <IconButton
+        icon={<Plus />}
+        label="Zoom in"
+        disabled={percent >= ZOOM_RANGE.most}
+        onClick={() => design.zoomTo(zoomBy(percent, 1))}
+      />
+      <IconButton
+        icon={<Maximize />}
+        label="Fit page to canvas"
+        onClick={() => design.zoomTo('fit')}
+      />
+    </div>
+  )
+}
+
+function PageActions({ view, onView }: PageDockProps) {
+  const { design } = useStudio()
+  const { isFull, canRemove, resting } = useDesign((open) => ({
+    isFull: (open.document?.pages?.length ?? 0) + 1 >= LIMITS.pages,
+    canRemove: canRemovePage(open),
+    resting: open.resting,
+  }))
+  const turn = (to: PagesView) => onView(view === to ? 'canvas' : to)
+  return (
+    <div role="group" aria-label="Page actions">
+      <IconButton
+        icon={<FilePlus2 />}
+        label="Add page"
+        title={
+          isFull
+            ? 'This design has reached its 12-page limit'
+            : 'Add an empty page with this page’s size'
+        }
+        disabled={resting || isFull}
+        onClick={() => addPage(design)}
+      />
+      <IconButton
+        icon={<CopyPlus />}
+        label="Duplicate page"
+        disabled={resting || isFull}
+        onClick={() => addPage(design, { copies: true })}
+      />
+      <IconButton
+        icon="delete"
+        label="Remove page"
+        title={
+          canRemove
+            ? 'Remove page'
+            : 'The first page is kept. Remove prototype links before deleting other pages.'
+        }
+        disabled={resting || !canRemove}
+        onClick={() => removePage(design)}
+      />
+      <IconButton
+        icon={<GalleryHorizontalEnd />}
+        label="Thumbnails"
+        aria-pressed={view === 'thumbnails'}
+        onClick={() => turn('thumbnails')}
+      />
+      <IconButton
+        icon={<LayoutGrid />}
+        label="Page grid"
+        aria-pressed={view === 'grid'}
+        onClick={() => turn('grid')}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,21 @@
+import type { Zoom } from '../session/createDesignSession.ts'
+
+/** In percent. */
+export const CANVAS_ZOOM_STEPS = [10, 25, 50, 75, 100, 150, 200, 300, 400, 800, 1600, 3200]
+
+export const ZOOM_RANGE = { least: 10, most: 3200 } as const
+
+/** One step of ten percent on, from wherever the zoom is. */
+export const zoomBy = (percent: number, step: 1 | -1): number =>
+  Math.max(ZOOM_RANGE.least, Math.min(ZOOM_RANGE.most, Math.round(percent / 10) * 10 + 10 * step))
+
+/** What can be chosen, the zoom in use among it. */
+export function zoomOptions(zoom: Zoom, fitPercent: number) {
+  const steps = zoom === 'fit' ? CANVAS_ZOOM_STEPS : [...new Set([...CANVAS_ZOOM_STEPS, zoom])]
+  return [
+    { value: 'fit' as Zoom, label: `Fit · ${Math.round(fitPercent)}%` },
+    ...steps
+      .toSorted((one, other) => one - other)
+      .map((percent) => ({ value: percent as Zoom, label: `${Math.round(percent * 10) / 10}%` })),
+  ]
+}

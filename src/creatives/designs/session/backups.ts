@@ -1,0 +1,35 @@
+import { uploadToFiles } from '../../../files/index.ts'
+import type { StudioCore } from '../../panel/createStudio.ts'
+import { EDITOR_VERSION, readSaved } from './saving.ts'
+import { work, writeOnce } from './work.ts'
+
+const MOST_BYTES = 25 * 1024 * 1024
+
+/** Makes a new design of a backup. The open one has to be saved or given up before. */
+export async function restoreDesignBackup(studio: StudioCore, file: File): Promise<boolean> {
+  const { design, tell } = studio
+  if (studio.isBusy()) return false
+  if (file.size > MOST_BYTES) {
+    tell('Choose a backup up to 25 MB.', 'error')
+    return false
+  }
+  const restore = async (isCurrent: () => boolean) => {
+    const answer = await writeOnce({
+      path: 'designs',
+      body: { ...(await contentOf(file)), editor_version: EDITOR_VERSION },
+      about: ['backup', file.name, file.size, file.lastModified],
+      read: readSaved,
+    })
+    if (!isCurrent()) return
+    design.take({ saved: answer.design })
+    studio.show('Designs')
+    tell('Backup restored as a new private design.')
+  }
+  return work(studio, restore, { replaces: true })
+}
+
+async function contentOf(file: File): Promise<object> {
+  if (!/\.qvdesign$/i.test(file.name)) return { document: JSON.parse(await file.text()) as unknown }
+  const [stored] = await uploadToFiles([file])
+  return { backup_file_id: stored!.id }
+}

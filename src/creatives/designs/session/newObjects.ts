@@ -1,0 +1,89 @@
+import { brandPalette, type BrandKit } from '../../document/brand.ts'
+import { newElementId } from '../../document/pages.ts'
+import type {
+  DesignElement,
+  DesignPage,
+  ImageElement,
+  PathElement,
+  ShapeElement,
+  TextElement,
+} from '../../document/records.ts'
+
+type Brand = BrandKit | null | undefined
+
+/** What has no colour of a brand has this one. */
+const USUAL = '#243d39'
+
+export const newText = (page: DesignPage, brand: Brand): TextElement => ({
+  ...placed(page, 'Text'),
+  ...wide(page),
+  type: 'text',
+  fill: brand ? brandPalette(brand).text : USUAL,
+  text: 'Your text',
+  font: brand?.heading_font || 'Georgia',
+  font_size: Math.max(12, Math.round(page.width * 0.06)),
+  bold: false,
+  wrap: true,
+  align: 'left',
+})
+
+export const newShape =
+  (type: ShapeElement['type'], name: string) =>
+  (page: DesignPage, brand: Brand): DesignElement => ({
+    ...placed(page, name),
+    ...square(page),
+    type,
+    fill: primary(brand),
+  })
+
+export const newTriangle = (page: DesignPage, brand: Brand): PathElement => ({
+  ...placed(page, 'Triangle'),
+  ...square(page),
+  type: 'path',
+  name: 'Triangle',
+  fill: primary(brand),
+  path: {
+    points: [
+      [0.5, 0],
+      [1, 1],
+      [0, 1],
+    ],
+    closed: true,
+    stroke: primary(brand),
+    stroke_width: 2,
+  },
+})
+
+/** A picture of My Files. */
+export const newImage = (
+  page: DesignPage,
+  brand: Brand,
+  { id, name }: { id: number; name?: string | undefined },
+): ImageElement => {
+  const place = placed(page, 'Image')
+  return {
+    ...place,
+    ...wide(page),
+    type: 'image',
+    name: name?.slice(0, 120) || place.name,
+    fill: primary(brand),
+    file_id: id,
+  }
+}
+
+const primary = (brand: Brand) => (brand ? brandPalette(brand).primary : USUAL)
+
+const placed = ({ width, height, elements }: DesignPage, name: string) => ({
+  id: newElementId(),
+  name: `${name} ${elements.length + 1}`,
+  x: width * 0.1,
+  y: height * 0.15,
+  locked: false,
+})
+
+const wide = ({ width, height }: DesignPage) => ({ width: width * 0.7, height: height * 0.25 })
+
+const square = ({ width, height }: DesignPage) => {
+  const side = Math.min(width, height) * 0.3
+  return { width: side, height: side }
+}

@@ -1,0 +1,68 @@
+import { confirmAction } from '../../../kit/ui/index.ts'
+import { uuid } from '../../../lib/ids.ts'
+import { LIMITS } from '../../document/limits.ts'
+import { newElementId } from '../../document/pages.ts'
+import type { DesignElement, DesignPage } from '../../document/records.ts'
+import type { DesignSession } from './createDesignSession.ts'
+import { shownPage } from './objects.ts'
+
+/** Puts a page behind the last one and goes there: an empty one of the same size, or a copy of this one. */
+export function addPage(design: DesignSession, { copies = false } = {}): void {
+  design.settle()
+  const open = design.getState()
+  const { document, resting } = open
+  const shown = shownPage(open)
+  const pages = document?.pages ?? []
+  if (!document || !shown || resting || pages.length + 1 >= LIMITS.pages) return
+  const page = copies ? copyPage(shown) : blankPage(shown, pages.length + 2)
+  design.change({ ...document, pages: [...pages, page] })
+  design.goTo(pages.length + 1)
+}
+
+const blankPage = ({ width, height, background }: DesignPage, place: number): DesignPage => ({
+  title: `Page ${place}`,
+  width,
+  height,
+  background,
+  elements: [],
+})
+
+function copyPage({ title, width, height, background, elements, animation, editor }: DesignPage) {
+  return {
+    title: `${title} copy`.slice(-LIMITS.title),
+    ...{ width, height, background },
+    elements: copyObjects(elements),
+    ...(animation !== undefined && { animation }),
+    ...(editor !== undefined && { editor }),
+  }
+}
+
+/** With ids of their own; what was a group is another group. */
+export function copyObjects(objects: readonly DesignElement[]): DesignElement[] {
+  const groups = new Map<string, string>()
+  const groupOf = (known: string) => {
+    const group = groups.get(known) ?? uuid()
+    groups.set(known, group)
+    return group
+  }
+  return objects.map((object) => ({
+    ...object,
+    id: newElementId(),
+    ...(object.group_id && { group_id: groupOf(object.group_id) }),
+  }))
+}
+
+/** The first page stays, and so do all that people can click through. */
+export const canRemovePage = ({ document, page }: ReturnType<DesignSession['getState']>) =>
+  page > 0 && !document?.prototype
+
+export function removePage(design: DesignSession): void {
+  design.settle()
+  const open = design.getState()
+  const { document, page, resting } = open
+  if (!document?.pages || resting || !canRemovePage(open)) return
+  if (!confirmAction('Remove this page from the draft? You can undo this.')) return
+  const pages = document.pages.filter((_page, place) => place !== page - 1)
+  design.goTo(page - 1)
+  design.change({ ...document, pages })
+}

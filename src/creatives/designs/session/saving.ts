@@ -1,0 +1,79 @@
+import { isGone, isOutdated } from '../../../kit/data/shownLists.ts'
+import { fieldsOf, textOf } from '../../../lib/read.ts'
+import { path } from '../../../lib/urls.ts'
+import { creativesApi } from '../../api.ts'
+import { readDesign } from '../../document/readDesign.ts'
+import type { CreativeDesign, CreativeDocument } from '../../document/records.ts'
+import { sameJsonContent } from '../../document/sameJsonContent.ts'
+import { layOver } from '../../items/layOver.ts'
+import type { StudioCore } from '../../panel/createStudio.ts'
+import { work, writeOnce } from './work.ts'
+
+/** Designs are written in this form. */
+export const EDITOR_VERSION = 7
+
+/** Saves what is seen as a new version. What is changed meanwhile stays above it, as unsaved. */
+export async function saveDesign(studio: StudioCore): Promise<boolean> {
+  const { design, tell } = studio
+  design.settle()
+  const { document, saved, dirty, viewed } = design.getState()
+  if (!document || !dirty || viewed) return false
+  return work(studio, async (isCurrent) => {
+    try {
+      const answer = await writeOnce({
+        path: saved ? path`designs/${saved.id}` : 'designs',
+        body: {
+          document,
+          editor_version: EDITOR_VERSION,
+          ...(saved && { expected_revision: saved.revision }),
+        },
+        about: document,
+        read: readSaved,
+      })
+      if (!isCurrent()) return
+      takeSaved(studio, answer.design, document)
+      tell(answer.message)
+    } catch (failure) {
+      if (saved && (isOutdated(failure) || isGone(failure)) && isCurrent())
+        await learnAnew(studio, saved.id)
+      throw failure
+    }
+  })
+}
+
+/** An answer without the design tells nothing: the next press asks the same again. */
+export function readSaved(answer: object): { design: CreativeDesign; message: string } {
+  const { design, message } = fieldsOf(answer)
+  const read = readDesign(design)
+  if (!read) throw new Error('The save could not be verified. Please try again.')
+  return { design: read, message: textOf(message) }
+}
+
+function takeSaved({ design }: StudioCore, answer: CreativeDesign, sent: CreativeDocument): void {
+  const { document, saved } = design.getState()
+  if (!document) return
+  // What the service kept as it was stays the same object: nothing has to be drawn again.
+  const isSame = sameJsonContent(answer.document, sent)
+  const stored = isSame ? sent : answer.document
+  const revisions = answer.revisions ?? saved?.revisions
+  design.settleSaved(
+    { ...answer, document: stored, ...(revisions && { revisions }) },
+    isSame ? document : layOver(document, sent, stored),
+  )
+}
+
+/** Somebody else has saved it. The draft stays above theirs, which is kept as a version. */
+async function learnAnew({ design }: StudioCore, id: number): Promise<void> {
+  try {
+    const saved = await loadDesign(id)
+    if (design.getState().saved?.id === id) design.learn(saved)
+  } catch {
+    // The refusal says what is wrong; the next press reads it again.
+  }
+}
+
+export async function loadDesign(id: number): Promise<CreativeDesign> {
+  const design = readDesign(await creativesApi(path`designs/${id}`))
+  if (!design) throw new Error('This design could not be opened. Please try again.')
+  return design
+}

@@ -1,0 +1,74 @@
+import { confirmAction } from '../../../kit/ui/index.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
+import { path } from '../../../lib/urls.ts'
+import { creativesApi } from '../../api.ts'
+import { readRevision } from '../../document/readDesign.ts'
+import type { StudioCore } from '../../panel/createStudio.ts'
+import { loadDesign, readSaved } from './saving.ts'
+import { work, writeOnce } from './work.ts'
+
+/** Shows an earlier version, which can't be changed. Without a number, or with the current one, the design itself. */
+export async function openSavedVersion(
+  studio: StudioCore,
+  revision: number | null,
+): Promise<boolean> {
+  const { design, tell } = studio
+  const { saved, dirty } = design.getState()
+  if (!saved || studio.isBusy()) return false
+  if (dirty) {
+    tell('Save or discard your draft before opening a saved version.', 'error')
+    return false
+  }
+  const open = async (isCurrent: () => boolean) => {
+    const fresh = await loadDesign(saved.id)
+    const wanted = revision ?? fresh.revision
+    const isOlder = wanted !== fresh.revision
+    const version = isOlder ? await loadVersion(saved.id, wanted) : null
+    if (!isCurrent()) return
+    if (fresh.archived)
+      throw new Error('This design has been archived. Restore it from the design library first.')
+    design.take({ saved: fresh })
+    if (version) design.view(version)
+  }
+  return work(studio, open, { replaces: true })
+}
+
+async function loadVersion(id: number, revision: number) {
+  const version = readRevision(await creativesApi(path`designs/${id}/revisions/${revision}`))
+  if (version?.id !== id || version.revision !== revision)
+    throw new Error('This saved version could not be opened.')
+  return version
+}
+
+/** Makes an earlier version the current one; all others stay. */
+export async function restoreSavedVersion(studio: StudioCore, revision: number): Promise<boolean> {
+  const { design, tell } = studio
+  const { saved, dirty } = design.getState()
+  const question = `Restore version ${revision} as a new current version? All earlier versions will remain available.`
+  if (!saved || dirty || studio.isBusy() || !confirmAction(question)) return false
+  const restore = async (isCurrent: () => boolean) => {
+    const answer = await writeOnce({
+      path: path`designs/${saved.id}/restore`,
+      body: { expected_revision: saved.revision, restore_revision: revision },
+      read: readSaved,
+    })
+    if (!isCurrent()) return
+    design.take({ saved: answer.design })
+    tell('Restored as a new revision; earlier revisions are retained.')
+  }
+  return work(studio, restore, { replaces: true })
+}
+
+/** Reads anew which versions there are. What is edited stays as it is. */
+export async function refreshVersions({ design, tell }: StudioCore): Promise<void> {
+  const { saved } = design.getState()
+  if (!saved) return
+  try {
+    const { revisions } = await loadDesign(saved.id)
+    const now = design.getState().saved
+    if (now?.id === saved.id && now.revision === saved.revision && revisions)
+      design.learn({ ...now, revisions })
+  } catch (failure) {
+    if (design.getState().saved?.id === saved.id) tell(messageOf(failure), 'error')
+  }
+}

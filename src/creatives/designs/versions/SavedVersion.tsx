@@ -1,0 +1,109 @@
+import { Minus, Plus } from 'lucide-react'
+import { useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { ArtworkImage, Button, IconButton, Select, Toolbar } from '../../../kit/ui/index.ts'
+import { pagesOf } from '../../document/pages.ts'
+import type { DesignRevision } from '../../document/records.ts'
+import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { SECTIONS } from '../registered.ts'
+import { openSavedVersion, restoreSavedVersion } from '../session/versions.ts'
+import { revisionArtwork } from './artwork.ts'
+import './versions.css'
+
+/** An earlier version, page by page, which can't be changed. */
+export function SavedVersion() {
+  const viewed = useDesign((open) => open.viewed)
+  return viewed && <Preview key={`${viewed.id}:${viewed.revision}`} version={viewed} />
+}
+
+const ZOOM = { least: 50, most: 200, step: 25 }
+
+function Preview({ version }: { version: DesignRevision }) {
+  const { id, revision, document } = version
+  const { busy, design } = useStudio()
+  const core = useStudioCore()
+  const [at, setAt] = useState(0)
+  const [zoom, setZoom] = useState(100)
+  const pages = pagesOf(document)
+  const { title, width, height } = pages[at] ?? document
+  usePanelAdapter({
+    view: 'Saved version preview',
+    selected: { design_id: id, revision, page: at, page_title: title },
+    dirty: false,
+    guidance: 'Read-only saved artwork. Browsing does not restore or change the current design.',
+  })
+  return (
+    <section className="qv-version" aria-label={`Saved version ${revision} preview`}>
+      <header>
+        <div>
+          <strong>Viewing version {revision} · Read-only</strong>
+          <p>
+            Your current design is kept. Restore this version only if you want it to become the
+            current design.
+          </p>
+        </div>
+        <Toolbar>
+          <Button
+            tone="primary"
+            size="small"
+            disabled={busy}
+            onClick={() => void openSavedVersion(core, null)}
+          >
+            Back to current version
+          </Button>
+          {SECTIONS.some(({ name }) => name === 'Review') && (
+            <Button size="small" disabled={busy} onClick={() => design.showSection('Review')}>
+              Review this version
+            </Button>
+          )}
+          <Button
+            size="small"
+            disabled={busy}
+            onClick={() => void restoreSavedVersion(core, revision)}
+          >
+            Restore as current version
+          </Button>
+        </Toolbar>
+      </header>
+      <Toolbar>
+        <Select
+          aria-label="Saved version page"
+          value={at}
+          onChange={setAt}
+          options={pages.map((page, place) => ({
+            value: place,
+            label: page.title || `Page ${place + 1}`,
+          }))}
+        />
+        <span>
+          Page {at + 1} of {pages.length}
+        </span>
+        <IconButton
+          icon={<Minus />}
+          label="Zoom out saved version"
+          disabled={zoom <= ZOOM.least}
+          onClick={() => setZoom(Math.max(ZOOM.least, zoom - ZOOM.step))}
+        />
+        <span>{zoom}%</span>
+        <IconButton
+          icon={<Plus />}
+          label="Zoom in saved version"
+          disabled={zoom >= ZOOM.most}
+          onClick={() => setZoom(Math.min(ZOOM.most, zoom + ZOOM.step))}
+        />
+        <Button tone="quiet" size="small" onClick={() => setZoom(100)}>
+          Fit
+        </Button>
+      </Toolbar>
+      {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- The arrow keys scroll it. */}
+      <div className="qv-version-artwork" role="region" aria-label="Artwork" tabIndex={0}>
+        <div style={{ width: `${zoom}%`, aspectRatio: `${width} / ${height}` }}>
+          <ArtworkImage
+            src={revisionArtwork(id, revision, at)}
+            alt={`${document.title}, version ${revision}, page ${at + 1}`}
+          />
+        </div>
+      </div>
+    </section>
+  )
+}

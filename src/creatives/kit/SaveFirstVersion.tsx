@@ -1,0 +1,29 @@
+import { Button, EmptyState } from '../../kit/ui/index.ts'
+import { saveDesign } from '../designs/session/saving.ts'
+import { useStudio, useStudioCore } from '../panel/useStudio.ts'
+
+const TEXTS = {
+  Review: 'Save a version so feedback stays tied to the artwork you are reviewing.',
+  Compare: 'Save this design so you can compare it with another design or an earlier version.',
+  Connections: 'Save your design before preparing a copy for another workspace.',
+  Versions:
+    'Your first save starts the history. Each later save gives you another version to revisit.',
+}
+
+/** In the place of what needs a saved design. */
+export function SaveFirstVersion({ section }: { section: keyof typeof TEXTS }) {
+  const { busy } = useStudio()
+  const core = useStudioCore()
+  return (
+    <EmptyState
+      icon="save"
+      title="Save your first version"
+      text={TEXTS[section]}
+      action={
+        <Button tone="primary" busy={busy} onClick={() => void saveDesign(core)}>
+          {busy ? 'Saving…' : 'Save design to continue'}
+        </Button>
+      }
+    />
+  )
+}
