@@ -94,6 +94,22 @@ test('whoever types on while a contact is created goes on in it', async ({ page,
   expect(await service.log('POST /api/contacts/create')).toHaveLength(1)
 })
 
+test('a panel that was closed while it saved comes back when that fails', async ({
+  page,
+  service,
+}) => {
+  await open(page)
+  await press(page, 'New contact')
+  await page.getByLabel('First Name').fill('Ada')
+  await service.stage('POST /api/contacts/create', { hold: 'creation', status: 500 })
+  await press(page, 'Create Contact')
+  await press(page, 'Close')
+  await expect(page.getByLabel('First Name')).toBeHidden()
+  await service.release('creation')
+  await expect(page.getByLabel('First Name')).toHaveValue('Ada')
+  await expect(page.getByRole('alert')).toHaveText('Staged failure.')
+})
+
 test('a contact is shared; what somebody else has changed meanwhile stays', async ({
   page,
   service,

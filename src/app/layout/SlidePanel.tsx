@@ -39,6 +39,7 @@ export function SlidePanel({
   const { isPresent, isShown } = useSlide(isOpen, isFullWidth ? 2 : 1)
   const isPhone = useIsPhone()
   const frame = useRef<HTMLElement>(null)
+  const [hasDialog, setHasDialog] = useState(false)
   /** Where the user was when a panel that is kept led on. */
   const place = useRef<Element>(null)
   useLayoutEffect(() => {
@@ -53,12 +54,14 @@ export function SlidePanel({
       focusOn(place.current?.isConnected ? place.current : frame.current)
   }, [isShown])
   useEffect(() => {
+    // Its dialogs would hold the whole page while nobody sees them.
+    setHasDialog(!isOpen && Boolean(frame.current?.querySelector('dialog[open]')))
     if (isOpen || !frame.current?.contains(document.activeElement)) return
     place.current = document.activeElement
     focusOn(document.querySelector('main'))
   }, [isOpen])
 
-  if (!isPresent && !isKept) return null
+  if (!isPresent && (!isKept || hasDialog)) return null
   return (
     <aside
       ref={frame}

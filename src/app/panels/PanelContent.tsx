@@ -20,7 +20,7 @@ const NOTHING = () => ({})
 /** The panel itself, or what stands in its place. */
 export function PanelContent({ panel, host, state }: PanelContentProps) {
   const app = useApp()
-  const { code, isOpen, on, opening } = state
+  const { code, isOpen, on, opening, instance } = state
   // A new one for each opening: what comes late from an earlier one leaves this one alone.
   const own = useMemo(
     () => createOwnHost(app, host, panel.id, opening),
@@ -43,7 +43,7 @@ export function PanelContent({ panel, host, state }: PanelContentProps) {
   return (
     <TypedTextsContext value={app.panels.typed(panel.id) ?? null}>
       <code.Panel
-        key={JSON.stringify(panel.selected?.(on))}
+        key={JSON.stringify([instance, panel.selected?.(on)])}
         isOpen={isOpen}
         onClose={close}
         inPanel

@@ -25,7 +25,7 @@ function PanelSlot({ panel, host }: PanelSlotProps) {
     <SlidePanel
       panel={panel.id}
       isOpen={state.isOpen}
-      isKept={state.isKept}
+      isKept={state.isKept || state.isSending}
       widthKey={state.widthKey}
       raised={state.raised}
       {...(panel.selected && { selected: panel.selected(state.on) })}

@@ -10,6 +10,10 @@ export interface PanelState extends PanelNotes {
   isComing: boolean
   /** A way back leads to it: it stays as it was, out of sight. */
   isKept: boolean
+  /** What was typed there is still being saved. If that fails, it shows once more. */
+  isSending: boolean
+  /** Another one is drawn anew. */
+  instance: number
   /** What it was last opened on. */
   on: object
   /** Grows each time it is opened anew. */
@@ -35,7 +39,13 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
     Object.fromEntries(registered.map((panel) => [panel.id, initial(panel)])),
   )
   const typed = new Map(
-    registered.map(({ id }) => [id, createTypedTexts(() => store.getState()[id]?.isOpen ?? false)]),
+    registered.map(({ id }) => [
+      id,
+      createTypedTexts(
+        () => store.getState()[id]?.isOpen ?? false,
+        (hasWorked) => endSending(id, hasWorked),
+      ),
+    ]),
   )
   let navigation = 0
   let next: Coming | null = null
@@ -57,6 +67,13 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
       console.error(`The panel ${id} could not be loaded:`, error)
       change(id, { code: { status: 'failed' } })
     }
+  }
+
+  function endSending(id: PanelId, hasWorked: boolean): boolean {
+    const state = store.getState()[id]
+    if (!state?.isSending) return false
+    change(id, hasWorked ? { isSending: false } : { isSending: false, isOpen: true })
+    return !hasWorked
   }
 
   function stay(from: PanelId) {
@@ -90,19 +107,21 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
       const { opensOn, keeps = [] } = definitions.get(id) ?? {}
       const before = Object.entries(store.getState()[id]?.on ?? {})
       const kept = Object.fromEntries(before.filter(([name]) => keeps.includes(name)))
-      const opening = (store.getState()[id]?.opening ?? 0) + 1
+      const { opening = 0, instance = 0, isSending, isKept } = store.getState()[id] ?? {}
       change(id, {
         isOpen: true,
         isComing: false,
         isKept: false,
+        isSending: false,
         on: { ...opensOn, ...kept, ...on },
-        opening,
+        opening: opening + 1,
+        instance: isSending && !isKept ? instance + 1 : instance,
       })
     },
     /** Wherever the panel was about to lead, it leads no longer. */
     close(id: PanelId) {
       stay(id)
-      change(id, { isOpen: false })
+      change(id, { isOpen: false, ...(typed.get(id)?.areSent() && { isSending: true }) })
     },
     /** Those to which ways back lead: all others that were kept are gone. */
     keep(ids: readonly PanelId[]) {
@@ -155,6 +174,8 @@ const initial = ({ id, opensOn = {}, widthKey = id }: RegisteredPanel): PanelSta
   isOpen: false,
   isComing: false,
   isKept: false,
+  isSending: false,
+  instance: 0,
   on: opensOn,
   opening: 0,
   raised: 0,

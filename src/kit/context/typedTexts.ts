@@ -31,8 +31,14 @@ export function createTypedText() {
   }
 }
 
-/** All that is typed in one panel, in however many forms. */
-export function createTypedTexts(isOpen: () => boolean) {
+/**
+ * All that is typed in one panel, in however many forms. `whenSent` hears of saves that end after the
+ * panel has closed, and tells whether it shows once more.
+ */
+export function createTypedTexts(
+  isOpen: () => boolean,
+  whenSent: (hasWorked: boolean) => boolean = () => false,
+) {
   const texts = new Set<TypedText>()
   const held = () => (isOpen() ? [...texts].filter((text) => text.isHeld() && !text.isSent()) : [])
   return {
@@ -43,6 +49,11 @@ export function createTypedTexts(isOpen: () => boolean) {
     },
     /** The user still sees where it was typed. */
     isInView: (text: TypedText) => isOpen() && texts.has(text),
+    /** Something is being saved. */
+    areSent: () => [...texts].some((text) => text.isHeld() && text.isSent()),
+    /** Its save has ended. True when the panel comes back, since it was closed and the save failed. */
+    settle: (text: TypedText, hasWorked: boolean) =>
+      !isOpen() && texts.has(text) && whenSent(hasWorked),
     /** Closing the panel now would lose something. */
     areHeld: () => held().length > 0,
     /** Asks the user, once for all that is typed: the latest question that stands for itself. */

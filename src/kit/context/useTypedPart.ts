@@ -20,6 +20,7 @@ export function useTypedPart(): TypedTexts {
           for (const take of remove) take?.()
         }
       },
+      settle: (text, hasWorked) => panel?.settle(text, hasWorked) ?? false,
       isInView: (text) => part.isInView(text) && (panel?.isInView(text) ?? true),
     }),
     [panel, part],

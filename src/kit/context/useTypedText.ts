@@ -30,6 +30,7 @@ export function useTypedText(facts: TypedFacts) {
       text.giveUp()
       drawAgain()
     },
+    settle: (hasWorked: boolean) => panel?.settle(text, hasWorked) ?? false,
     isPanelOpen: () => panel?.isOpen() ?? true,
     isInView: () => panel?.isInView(text) ?? isThere.current,
   }

@@ -158,13 +158,14 @@ export function useForm<Values extends object>(
           const found = fieldErrors(failure) as FieldErrors<Values>
           setTold(found)
           if (Object.keys(found).length > 0 && latest.current === typed) firstError.show()
-          if (!text.isInView()) {
+          if (!text.isInView() && !text.settle(false)) {
             keep?.(changed)
             if (!isAborted(failure))
               alertUser(`Your last changes may not be saved. ${messageOf(failure)}`)
           }
           throw failure
         }
+        text.settle(true)
         setSaved(record)
         const rest = changedFields(latest.current, values)
         setTyped(rest)
