@@ -270,7 +270,7 @@ function detailsOf(request: ServiceRequest): [string, string][] {
   const together = (...parts: string[]) => parts.filter(Boolean).join(' ')
   if (request.request_type === 'appointment')
     return [
-      ['Preferred:', preferred_date && together(preferred_date, preferred_time)],
+      ['Preferred:', together(formatDay(preferred_date) || preferred_date, preferred_time)],
       [
         'Confirmed:',
         confirmed_date &&
