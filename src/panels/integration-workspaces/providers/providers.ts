@@ -243,8 +243,8 @@ function offersOf(
   record: WorkspaceRecord,
   place: Place,
 ): Offer[] {
-  const { navigate } = record as { navigate?: Descriptor }
-  const offers: (Offer | false | undefined)[] = [
+  const { navigate } = record
+  const offers: (Offer | false | null | undefined)[] = [
     navigate && { label: `Browse ${labelOf(navigate.view).toLowerCase()}`, browse: navigate },
     { label: 'Read details', read: 'details' },
     NOTED[provider]?.includes(view) && {

@@ -51,6 +51,8 @@ const record = {
   comments_coverage: text,
   url: text,
   is_folder: flag,
+  /** The view that it opens into. */
+  navigate: maybe(readDescriptor),
 }
 
 /** Reads what the service keeps of an outside service: a contact, a card, a file, a message. */

@@ -133,7 +133,7 @@ export function useWorkspace(
         : run(`open ${from?.id ?? descriptor.view}`, async () => {
             const opened = await requests.openView({
               descriptor,
-              ...(from?.['navigate'] !== undefined && {
+              ...(from?.navigate && {
                 source_scope: scope,
                 source_record_id: from.id,
               }),
