@@ -204,11 +204,17 @@ export function idOf(value: unknown): number | null {
   return Number.isSafeInteger(known) && known > 0 ? known : null
 }
 
-export function parseFields(json: string): Fields | null {
+/** The value of a JSON text, and null for a text that is none. What isn't a text stands as it came. */
+export function unpacked(value: unknown): unknown {
+  if (typeof value !== 'string') return value
   try {
-    const value: unknown = JSON.parse(json)
-    return isFields(value) ? value : null
+    return JSON.parse(value)
   } catch {
     return null
   }
+}
+
+export function parseFields(json: string): Fields | null {
+  const value = unpacked(json)
+  return isFields(value) ? value : null
 }

@@ -1,3 +1,4 @@
+import { listOf, unpacked } from '../../lib/read.ts'
 import { addDaysToIsoDate, toZonedDateTimeLocal } from '../../lib/zones.ts'
 import {
   editableCalendars,
@@ -106,15 +107,6 @@ export const settingsDraft = (settings: StoredSettings): SettingsDraft => ({
   buffer_minutes: settings.buffer_minutes,
   min_notice_minutes: settings.min_notice_minutes,
   booking_enabled: settings.booking_enabled,
-  weekdays: readList(settings.weekdays_json).filter((day) => typeof day === 'number'),
-  times: readList(settings.times_json).filter((time) => typeof time === 'string'),
+  weekdays: listOf(unpacked(settings.weekdays_json)).filter((day) => typeof day === 'number'),
+  times: listOf(unpacked(settings.times_json)).filter((time) => typeof time === 'string'),
 })
-
-function readList(json: string): unknown[] {
-  try {
-    const list: unknown = JSON.parse(json)
-    return Array.isArray(list) ? list : []
-  } catch {
-    return []
-  }
-}

@@ -14,6 +14,7 @@ import {
   text,
   type Fields,
   type Read,
+  unpacked,
 } from '../../lib/read.ts'
 import { BUSINESS_WEEKDAYS, type DayHours, type Weekday } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
@@ -233,13 +234,8 @@ export const newCompany = (isPrimary: boolean): CompanyDetail => ({
 /** Reads one of the JSON texts of a record; what is no object counts as empty. */
 export const readSettings = (json: string): Fields => parseFields(json) ?? {}
 
-export function readCodes(json: string): string[] {
-  try {
-    return listOf(JSON.parse(json)).filter((code) => typeof code === 'string')
-  } catch {
-    return []
-  }
-}
+export const readCodes = (json: string): string[] =>
+  listOf(unpacked(json)).filter((code) => typeof code === 'string')
 
 export type WeekOfHours = Record<Weekday, DayHours>
 

@@ -1,30 +1,29 @@
 import { createClient } from '../../lib/http.ts'
+import { anyId, list, maybe, number, oneOf, record, text, type Read } from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 
 export type TaskId = number | string
 
-export interface DailyTask {
-  id: TaskId
-  title: string
-  priority: Priority
-  completed_at: string | null
+const readTask = record({
+  id: anyId,
+  title: text,
+  priority: oneOf('medium', 'high', 'low'),
+  completed_at: maybe(text),
   /** The place within the priority, from the top. */
-  sort_order: number
-}
+  sort_order: number,
+})
 
-export type Priority = 'high' | 'medium' | 'low'
+export type DailyTask = Read<typeof readTask>
+export type Priority = DailyTask['priority']
 
-export interface DailyTaskStats {
-  total: number
-  completed: number
-  pending: number
-}
+const readTasks = record({
+  tasks: list(readTask),
+  stats: record({ total: number, completed: number, pending: number }),
+})
 
-export interface DailyTasks {
-  tasks: DailyTask[]
-  stats: DailyTaskStats
-}
+export type DailyTasks = Read<typeof readTasks>
+export type DailyTaskStats = DailyTasks['stats']
 
 export const NO_TASKS: DailyTasks = { tasks: [], stats: { total: 0, completed: 0, pending: 0 } }
 
@@ -50,10 +49,8 @@ const request = createClient({
 })
 const once = createOnce(request)
 
-export async function loadDailyTasks(signal: AbortSignal): Promise<DailyTasks> {
-  const answer = await request<Partial<DailyTasks>>('', { signal, logAs: 'Failed to fetch tasks:' })
-  return { tasks: answer.tasks ?? NO_TASKS.tasks, stats: answer.stats ?? NO_TASKS.stats }
-}
+export const loadDailyTasks = (signal: AbortSignal) =>
+  request('', { signal, read: readTasks, logAs: 'Failed to fetch tasks:' })
 
 export const addDailyTask = ({ title, priority }: typeof NEW_TASK) =>
   once('', {

@@ -9,6 +9,7 @@ import {
   text,
   orElse,
   type Read,
+  unpacked,
 } from '../../lib/read.ts'
 import { parseServiceTime } from '../../lib/time.ts'
 
@@ -178,13 +179,9 @@ export type GoalSupport = Goal['support']
 export type GoalStatus = Goal['status']
 
 function readHelp(stored: unknown): string[] {
-  try {
-    const kinds: unknown = JSON.parse(text(stored))
-    if (Array.isArray(kinds)) return list(text)(kinds)
-  } catch {
-    // What can't be read is as if nobody had chosen.
-  }
-  return ['check_in']
+  const kinds = unpacked(stored)
+  // What can't be read is as if nobody had chosen.
+  return Array.isArray(kinds) ? list(text)(kinds) : ['check_in']
 }
 
 const readRecord = record({

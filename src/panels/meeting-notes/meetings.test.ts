@@ -8,11 +8,10 @@ import {
   type Meeting,
 } from './meetings.ts'
 
-const meeting = (facts: Partial<Meeting>) => facts as Meeting
+const meeting = (facts: Partial<Meeting>) => readMeeting({ id: 1, ...facts })!
 
 test.each([
   [0, ''],
-  [null, ''],
   [29, '0 min'],
   [2700, '45 min'],
   [3725, '1h 2m'],
@@ -22,9 +21,9 @@ test.each([
 
 test('a meeting stays on its day, and lists may come as text', () => {
   expect(formatMeetingDate('2025-03-05 00:30:00')).toBe('Mar 5, 2025')
-  expect(formatMeetingDate('soon')).toBe('soon')
-  const read = readMeeting({ attendees: '["Joan"]', action_items: '{' } as unknown as Meeting)
-  expect(read).toEqual({ attendees: ['Joan'], action_items: [] })
+  expect(formatMeetingDate('soon')).toBe('')
+  const read = readMeeting({ id: 1, attendees: '["Joan"]', action_items: '{' })
+  expect(read).toMatchObject({ attendees: ['Joan'], action_items: [] })
 })
 
 test.each([
@@ -44,7 +43,7 @@ test.each([
 })
 
 test.each([
-  [null, 'Queued...', 5],
+  ['', 'Queued...', 5],
   ['diarizing', 'Identifying speakers...', 85],
   ['polishing', 'Processing...', 10],
 ])('the step %s shows as %s', (progress_step, label, percent) => {

@@ -1,53 +1,72 @@
 import type { Tone } from '../../kit/ui/index.ts'
 import { createClient, RequestError } from '../../lib/http.ts'
+import {
+  anyId,
+  flag,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  unpacked,
+  type Read,
+  type Reader,
+} from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 import { formatBytes, plural } from '../../lib/text.ts'
-import { formatDate, parseServiceTime } from '../../lib/time.ts'
+import { formatDay } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 
 export type MeetingId = number | string
 
-export interface Meeting {
-  id: MeetingId
-  title: string
-  client_name: string | null
-  attendees: string[]
-  notes: string | null
-  meeting_date: string
-  status: string
-  /** How far a transcription is. */
-  progress_step?: string | null
-  duration_seconds?: number | null
-  /** There is a recording. */
-  audio_path?: string | null
-  audio_original_name?: string | null
-  audio_size_bytes?: number | null
-  summary?: string | null
-  action_items: ActionItem[]
-  follow_up_email?: string | null
-  error_message?: string | null
-}
+/** Lists may also come as JSON text. */
+const listed =
+  <Item>(readItem: Reader<Item>) =>
+  (value: unknown) =>
+    list(readItem)(unpacked(value))
 
-export interface ActionItem {
-  assignee: string
-  task: string
-  deadline?: string | null
-}
+const readItem = record({ assignee: text, task: text, deadline: text })
+
+export type ActionItem = Read<typeof readItem>
+
+export const readMeeting = record({
+  id: anyId,
+  title: text,
+  client_name: text,
+  attendees: listed(text),
+  notes: text,
+  meeting_date: text,
+  status: text,
+  /** How far a transcription is. */
+  progress_step: text,
+  duration_seconds: number,
+  /** There is a recording. */
+  audio_path: text,
+  audio_original_name: text,
+  audio_size_bytes: number,
+  summary: text,
+  action_items: listed(readItem),
+  follow_up_email: text,
+  error_message: text,
+})
+
+export type Meeting = Read<typeof readMeeting>
 
 /** A line of the transcript. */
-export interface Segment {
-  id: number | string
-  speaker_label: string
+const readSegment = record({
+  id: anyId,
+  speaker_label: text,
   /** In seconds from the start of the recording. */
-  timestamp_start?: number | null
-  text: string
-}
+  timestamp_start: maybe(number),
+  text,
+})
+
+export type Segment = Read<typeof readSegment>
 
 /** A meeting with its transcript. */
-export interface WholeMeeting {
-  meeting: Meeting
-  segments: Segment[]
-}
+const readWhole = record({ meeting: readMeeting, segments: list(readSegment) })
+
+export type WholeMeeting = Read<typeof readWhole>
 
 export interface MeetingAccess {
   allowed: boolean
@@ -69,9 +88,9 @@ export const NEW_MEETING: MeetingText = { title: '', client: '', attendees: [], 
 
 export const textOf = ({ title, client_name, attendees, notes }: Meeting): MeetingText => ({
   title,
-  client: client_name ?? '',
+  client: client_name,
   attendees,
-  notes: notes ?? '',
+  notes,
 })
 
 export const LEAVE_QUESTION =
@@ -120,20 +139,16 @@ export const stepOf = ({ progress_step }: Meeting) =>
   STEPS[progress_step || 'queued'] ?? { label: 'Processing...', percent: 10 }
 
 /** "45 min", "1h 2m" */
-export function formatMeetingDuration(seconds: number | null | undefined): string {
+export function formatMeetingDuration(seconds: number): string {
   if (!seconds) return ''
   const minutes = Math.round(seconds / 60)
   return minutes < 60 ? `${minutes} min` : `${Math.floor(minutes / 60)}h ${minutes % 60}m`
 }
 
 /** The day on which it was, wherever it is read. */
-export function formatMeetingDate(value: string): string {
-  const date = parseServiceTime(value, { bare: 'local' })
-  return date ? formatDate(date, { month: 'short', day: 'numeric', year: 'numeric' }) : value
-}
+export const formatMeetingDate = (value: string): string => formatDay(value, { bare: 'local' })
 
-export const formatSize = (bytes: number | null | undefined): string =>
-  bytes ? formatBytes(bytes, 'short') : ''
+export const formatSize = (bytes: number): string => (bytes ? formatBytes(bytes, 'short') : '')
 
 /** "Mar 5, 2025 · Milton Bakery · 45 min · 2 attendees" */
 export const factsOf = (meeting: Meeting): string =>
@@ -152,53 +167,30 @@ const request = createClient({
   fallback: (status) => `HTTP ${status}`,
 })
 
+const readAccess = record({
+  allowed: flag,
+  message: text,
+  max_upload_kb: number,
+  audio_retention_days: number,
+})
+
 export async function checkAccess(signal: AbortSignal): Promise<MeetingAccess> {
-  const answer = await request<{
-    allowed?: boolean
-    message?: string
-    max_upload_kb?: number
-    audio_retention_days?: number
-  }>('/access', { signal })
+  const answer = await request('/access', { signal, read: readAccess })
   return {
-    allowed: answer.allowed === true,
+    allowed: answer.allowed,
     message: answer.message || 'Your role does not include this work tool.',
-    limit: Math.max(0, Number(answer.max_upload_kb) || 0) * 1024,
+    limit: Math.max(0, answer.max_upload_kb) * 1024,
     retentionDays: answer.audio_retention_days || 7,
   }
 }
 
 export async function loadMeetings(search: string, signal: AbortSignal): Promise<Meeting[]> {
-  const { meetings } = await request<{ meetings?: Meeting[] }>('', {
-    query: { search: search || undefined },
-    signal,
-  })
-  return Array.isArray(meetings) ? meetings.map(readMeeting) : []
+  const read = record({ meetings: list(readMeeting) })
+  return (await request('', { query: { search: search || undefined }, read, signal })).meetings
 }
 
-export async function loadMeeting(id: MeetingId, signal: AbortSignal): Promise<WholeMeeting> {
-  const { meeting, segments } = await request<Partial<WholeMeeting>>(path`/${id}`, { signal })
-  if (!meeting) throw new Error('This meeting could not be opened.')
-  return { meeting: readMeeting(meeting), segments: Array.isArray(segments) ? segments : [] }
-}
-
-/** Lists may come as lists, as JSON text or not at all. */
-export function readMeeting(meeting: Meeting): Meeting {
-  const { attendees, action_items } = meeting as Record<'attendees' | 'action_items', unknown>
-  return {
-    ...meeting,
-    attendees: readList<string>(attendees),
-    action_items: readList<ActionItem>(action_items),
-  }
-}
-
-function readList<Item>(value: unknown): Item[] {
-  if (typeof value !== 'string') return Array.isArray(value) ? (value as Item[]) : []
-  try {
-    return readList(JSON.parse(value))
-  } catch {
-    return []
-  }
-}
+export const loadMeeting = (id: MeetingId, signal: AbortSignal): Promise<WholeMeeting> =>
+  request(path`/${id}`, { signal, read: readWhole })
 
 const toBody = ({ title, client, attendees, notes }: MeetingText) => ({
   title: title.trim(),
@@ -209,12 +201,13 @@ const toBody = ({ title, client, attendees, notes }: MeetingText) => ({
 
 const once = createOnce(request)
 
-export async function createMeeting(text: MeetingText): Promise<Meeting> {
-  return (await once<{ meeting: Meeting }>('', { json: toBody(text) })).meeting
+export async function createMeeting(typed: MeetingText): Promise<Meeting> {
+  const read = record({ meeting: readMeeting })
+  return (await once('', { json: toBody(typed), read })).meeting
 }
 
-export const saveMeeting = (id: MeetingId, text: MeetingText) =>
-  request(path`/${id}`, { method: 'PATCH', json: toBody(text) })
+export const saveMeeting = (id: MeetingId, typed: MeetingText) =>
+  request(path`/${id}`, { method: 'PATCH', json: toBody(typed) })
 
 export const deleteMeeting = (id: MeetingId) => request(path`/${id}`, { method: 'DELETE' })
 
@@ -240,17 +233,15 @@ const TOO_LARGE =
 export async function uploadRecording(id: MeetingId, audio: Blob, name: string): Promise<void> {
   const form = new FormData()
   form.append('audio', audio, name)
-  const { success, size } = await request<{ success?: boolean; size?: number }>(
-    path`/${id}/upload`,
-    {
-      method: 'POST',
-      form,
-      errors: ['error', 'message'],
-      fallback: (status) => (status === 413 ? TOO_LARGE : 'Upload failed'),
-    },
-  ).catch((failure: unknown) => {
+  const { success, size } = await request(path`/${id}/upload`, {
+    method: 'POST',
+    form,
+    read: record({ success: flag, size: number }),
+    errors: ['error', 'message'],
+    fallback: (status) => (status === 413 ? TOO_LARGE : 'Upload failed'),
+  }).catch((failure: unknown) => {
     const isUnreadable = failure instanceof RequestError && failure.kind === 'json'
     throw isUnreadable ? new Error(UNCONFIRMED, { cause: failure }) : failure
   })
-  if (success !== true || size !== audio.size) throw new Error(UNCONFIRMED)
+  if (!success || size !== audio.size) throw new Error(UNCONFIRMED)
 }

@@ -12,12 +12,3 @@ export function wordsOf(value: unknown): string {
 }
 
 export const allWordsOf = (value: unknown): string[] => listOf(value).map(wordsOf).filter(Boolean)
-
-export function parseJsonOrNull(value: unknown): unknown {
-  if (typeof value !== 'string') return value ?? null
-  try {
-    return JSON.parse(value)
-  } catch {
-    return null
-  }
-}

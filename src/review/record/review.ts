@@ -1,8 +1,8 @@
 import { linkAddress, serviceAddress } from '../../lib/urls.ts'
 import { readAdvisory } from '../advisories/readAdvisory.ts'
 import type { CodeAdvisory } from '../advisories/codeAdvisory.ts'
-import { fieldsOf, flag, listOf, maybe, number, type Fields } from '../../lib/read.ts'
-import { allWordsOf, parseJsonOrNull, wordsOf } from './read.ts'
+import { fieldsOf, flag, listOf, maybe, number, unpacked, type Fields } from '../../lib/read.ts'
+import { allWordsOf, wordsOf } from './read.ts'
 import {
   clauseCategoryLabel,
   REVIEWER_STANCES,
@@ -211,10 +211,10 @@ function readSummary(record: Fields, review: Fields): ReviewSummary {
   const level = wordsOf(review.degradation_level)
   return {
     text: wordsOf(review.summary).trim(),
-    keyTerms: Object.entries(fieldsOf(parseJsonOrNull(review.key_terms))).map(
+    keyTerms: Object.entries(fieldsOf(unpacked(review.key_terms))).map(
       ([name, value]) => [clauseCategoryLabel(name), wordsOf(value) || '—'] as const,
     ),
-    actionItems: allWordsOf(parseJsonOrNull(review.action_items)).map((item) =>
+    actionItems: allWordsOf(unpacked(review.action_items)).map((item) =>
       item.replace(/^\s*\d+\.\s*/, ''),
     ),
     evidenceFailure: flag(review.evidence_compilation_failed)

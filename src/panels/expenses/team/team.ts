@@ -1,3 +1,4 @@
+import { formatMoney } from '../../../lib/money.ts'
 import type { Period } from '../../../lib/period.ts'
 import {
   byName,
@@ -128,10 +129,7 @@ export const exportTeam = (format: string, period: Period, ids: readonly number[
 
 /** Here every currency has hundredths: "$2.50", "9.75 EUR". */
 export function formatMinor(units: number, currency: string): string {
-  const amount = (units / 100).toLocaleString(undefined, {
-    minimumFractionDigits: 2,
-    maximumFractionDigits: 2,
-  })
+  const amount = formatMoney(units / 100, { symbol: '' })
   if (currency === 'USD') return `$${amount}`
   return `${amount} ${currency && currency !== 'unspecified' ? currency : '(currency needs review)'}`
 }

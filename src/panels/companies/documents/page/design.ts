@@ -1,4 +1,12 @@
-import { flag, isFields, number, settings, text, type Read } from '../../../../lib/read.ts'
+import {
+  flag,
+  isFields,
+  number,
+  settings,
+  text,
+  unpacked,
+  type Read,
+} from '../../../../lib/read.ts'
 import { readStyle, type ContainerStyle, type DocumentBlock } from '../records.ts'
 import { isDocumentColor } from '../vocabulary.ts'
 
@@ -189,15 +197,7 @@ export const hasFooter = ({ footer_text, footer_graphic, containers }: Design): 
 
 /** Whether new templates begin with the look of this one. */
 export function isBrandDefault({ default_config }: { default_config?: unknown }): boolean {
-  const config = typeof default_config === 'string' ? parse(default_config) : default_config
+  const config = unpacked(default_config)
   const flag = isFields(config) ? config['company_brand_default'] : false
   return flag === true || flag === 1 || flag === '1'
-}
-
-function parse(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return null
-  }
 }
