@@ -56,6 +56,9 @@ const CLOSES =
   'Whoever types on while this runs would lose it: close the form in `onSaved`, which useForm takes.'
 const REFUSED = 'What answers a press is a Refusal, which comes into view.'
 
+const WRITTEN =
+  'formatCount and plural (lib/text), formatMoney (lib/money), formatDay and formatMoment (lib/time) write it, also what isn’t there.'
+
 const CLOSERS = ['onClose', 'onCancel', 'close']
 
 /** The first call within a node that closes something. */
@@ -92,6 +95,10 @@ const byHand = {
       },
       BinaryExpression(node) {
         if (node.right.value === 409) context.report({ node, message: OUTDATED })
+      },
+      MemberExpression(node) {
+        if (/^toLocale(Date|Time)?String$/.test(node.property.name))
+          context.report({ node, message: WRITTEN })
       },
       CallExpression(node) {
         const closing = node.callee.name === 'useForm' && findClosing(node.arguments[1])

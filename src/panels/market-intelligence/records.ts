@@ -12,6 +12,8 @@ import {
   text,
   type Read,
   type Reader,
+  listOf,
+  unpacked,
 } from '../../lib/read.ts'
 import { plural } from '../../lib/text.ts'
 
@@ -25,7 +27,7 @@ export const asItCame: Reader<unknown> = (value) => value
 const json =
   <Value>(read: Reader<Value>) =>
   (value: unknown) =>
-    read(typeof value === 'string' ? parse(value) : value)
+    read(unpacked(value))
 
 /** One business, found by a search or kept in a list. It is sent back when it is saved. */
 export const readBusiness = settings({
@@ -221,21 +223,10 @@ export const readCompany = record({ id, name: text, industry: text })
 export type Company = Read<typeof readCompany>
 
 /** The list in a value that may also be its JSON text; empty for anything else. */
-export function listIn(value: unknown): unknown[] {
-  const found = typeof value === 'string' ? parse(value) : value
-  return Array.isArray(found) ? found : []
-}
+export const listIn = (value: unknown): unknown[] => listOf(unpacked(value))
 
 /** What a service that says nothing of a figure means by it. */
 export const numberIn = (value: unknown): number => Number(value) || 0
-
-function parse(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return null
-  }
-}
 
 /**
  * Tells a business from the others of its search, whatever provider it came from. Those without any

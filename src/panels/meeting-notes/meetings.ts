@@ -190,7 +190,11 @@ export async function loadMeetings(search: string, signal: AbortSignal): Promise
 }
 
 export const loadMeeting = (id: MeetingId, signal: AbortSignal): Promise<WholeMeeting> =>
-  request(path`/${id}`, { signal, read: readWhole })
+  request(path`/${id}`, {
+    signal,
+    read: readWhole,
+    unreadable: 'This meeting could not be opened.',
+  })
 
 const toBody = ({ title, client, attendees, notes }: MeetingText) => ({
   title: title.trim(),

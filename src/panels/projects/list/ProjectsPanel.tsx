@@ -52,9 +52,7 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
   const isAll = mode === 'all'
   const isFiltered = search !== '' || status !== ''
   const { total, stats } = list.data?.last ?? {}
-  const counted =
-    total !== undefined &&
-    `${total.toLocaleString('en-US')} ${total === 1 ? 'project' : 'projects'}`
+  const counted = total !== undefined && plural(total, 'project')
   return (
     <PanelFrame
       {...frame}
