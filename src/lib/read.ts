@@ -214,6 +214,12 @@ export function unpacked(value: unknown): unknown {
   }
 }
 
+/** For what also comes as its JSON text: `attendees: packed(list(text))`. */
+export const packed =
+  <Value>(read: Reader<Value>): Reader<Value> =>
+  (value) =>
+    read(unpacked(value))
+
 export function parseFields(json: string): Fields | null {
   const value = unpacked(json)
   return isFields(value) ? value : null

@@ -13,6 +13,7 @@ import {
   type Read,
   type Reader,
   listOf,
+  packed,
   unpacked,
 } from '../../lib/read.ts'
 import { plural } from '../../lib/text.ts'
@@ -22,12 +23,6 @@ import { plural } from '../../lib/text.ts'
  * may be missing, and lists may come as JSON text: those are read by `listIn` where they are shown.
  */
 export const asItCame: Reader<unknown> = (value) => value
-
-/** For what also comes as its JSON text. */
-const json =
-  <Value>(read: Reader<Value>) =>
-  (value: unknown) =>
-    read(unpacked(value))
 
 /** One business, found by a search or kept in a list. It is sent back when it is saved. */
 export const readBusiness = settings({
@@ -185,12 +180,12 @@ export const readDeepDive = record({
   google_rating: maybe(number),
   google_ads_active: flag,
   indexed_pages: maybe(number),
-  top_keywords: json(list(record({ keyword: text, position: maybe(number) }))),
-  ad_keywords: json(list(record({ keyword: text }))),
-  site_technologies: json(list(text)),
-  content_analysis: json(settings({ article_sample_count: number, blog_post_count: number })),
-  media_mentions: json(list(record({ url: text, title: text, source: text }))),
-  social_activity: json(byName(settings({ followers: number, rating: number }))),
+  top_keywords: packed(list(record({ keyword: text, position: maybe(number) }))),
+  ad_keywords: packed(list(record({ keyword: text }))),
+  site_technologies: packed(list(text)),
+  content_analysis: packed(settings({ article_sample_count: number, blog_post_count: number })),
+  media_mentions: packed(list(record({ url: text, title: text, source: text }))),
+  social_activity: packed(byName(settings({ followers: number, rating: number }))),
   raw_report: text,
   serpapi_credits_used: number,
 })

@@ -8,9 +8,8 @@ import {
   number,
   record,
   text,
-  unpacked,
+  packed,
   type Read,
-  type Reader,
 } from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 import { formatBytes, plural } from '../../lib/text.ts'
@@ -18,12 +17,6 @@ import { formatDay } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 
 export type MeetingId = number | string
-
-/** Lists may also come as JSON text. */
-const listed =
-  <Item>(readItem: Reader<Item>) =>
-  (value: unknown) =>
-    list(readItem)(unpacked(value))
 
 const readItem = record({ assignee: text, task: text, deadline: text })
 
@@ -33,7 +26,7 @@ export const readMeeting = record({
   id: anyId,
   title: text,
   client_name: text,
-  attendees: listed(text),
+  attendees: packed(list(text)),
   notes: text,
   meeting_date: text,
   status: text,
@@ -45,7 +38,7 @@ export const readMeeting = record({
   audio_original_name: text,
   audio_size_bytes: number,
   summary: text,
-  action_items: listed(readItem),
+  action_items: packed(list(readItem)),
   follow_up_email: text,
   error_message: text,
 })
