@@ -18,7 +18,7 @@ async function openCreatives(page: Page) {
 test('a saved design is found, opened and drawn', async ({ page, service }) => {
   await openCreatives(page)
   const designs = panel(page).getByRole('list', { name: 'Your designs' }).getByRole('listitem')
-  await expect(designs).toHaveCount(3)
+  await expect(designs).toHaveCount(5)
   await panel(page).getByRole('searchbox', { name: 'Search designs' }).fill(' SPRING')
   await expect(designs).toHaveCount(1)
 
@@ -34,7 +34,7 @@ test('a saved design is found, opened and drawn', async ({ page, service }) => {
   await expect(panel(page).getByRole('alert')).toBeHidden()
 
   await panel(page).getByRole('button', { name: 'Designs' }).click()
-  await expect(designs).toHaveCount(3)
+  await expect(designs).toHaveCount(5)
 })
 
 test('what the assistant changes shows in the open design, and a design that it archives closes', async ({

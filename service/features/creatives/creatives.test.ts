@@ -47,7 +47,7 @@ test('the samples are sound, and long lists come in pages', async () => {
   for (let more = 0; more < 220; more++) known.add({ document: first!.document })
   const { designs: found } = await loadAllPages(request, 'designs', 'designs')
   const list = readDesigns(found)
-  expect(list).toHaveLength(known.all().length)
+  expect(list).toHaveLength(known.all().filter(({ archived }) => !archived).length)
   for (const { id } of list.slice(-3)) {
     const answer = await request(`designs/${id}`)
     expect(readDesign(answer)).toEqual(answer)

@@ -36,12 +36,15 @@ export default function designs(world: World): Table<StoredDesign> {
     },
     sort: (one, other) => other.updated_at.localeCompare(one.updated_at) || other.id - one.id,
   })
-  sampleDesigns(pictures).forEach((sample, place, all) =>
-    table.add({
-      document: { ...BLANK, ...sample },
-      updated_at: daysFromNow(2 * (place - all.length)),
-    }),
-  )
+  sampleDesigns(pictures).forEach(({ versions, archived = false }, place, all) => {
+    const days = 3 * (place - all.length)
+    const draw = (step: number) => ({
+      document: { ...BLANK, ...versions[step] },
+      updated_at: daysFromNow(days, `1${step}:20`),
+    })
+    const { id } = table.add({ ...draw(0), archived })
+    for (let step = 1; step < versions.length; step++) table.change(id, draw(step))
+  })
 
   world.on('GET /api/creatives/designs', ({ query }) => {
     const archived = query.get('archived') === '1'

@@ -1,3 +1,4 @@
+import { newBrandKit } from '../../../src/creatives/document/brand.ts'
 import type {
   CreativeDocument,
   DesignElement,
@@ -11,10 +12,23 @@ interface SamplePictures {
   logo: number
 }
 
-type Sample = Partial<CreativeDocument> & Omit<DesignPage, 'editor'>
+type Drawing = Partial<CreativeDocument> & Omit<DesignPage, 'editor'>
+
+export interface SampleDesign {
+  /** How it came to be what it is, from its first version on. */
+  versions: readonly [Drawing, ...Drawing[]]
+  archived?: boolean
+}
 
 /** What Maya has designed, from the oldest on. */
-export const sampleDesigns = ({ house, logo }: SamplePictures): Sample[] => [
+export const sampleDesigns = (pictures: SamplePictures): SampleDesign[] => [
+  { versions: [everyPageFull()] },
+  { versions: [winterOffer()], archived: true },
+  ...drawings(pictures).map((drawing): SampleDesign => ({ versions: [drawing] })),
+  { versions: flyerVersions(pictures) },
+]
+
+const drawings = ({ house, logo }: SamplePictures): Drawing[] => [
   {
     title: 'Yard sign',
     width: 1728,
@@ -81,40 +95,127 @@ export const sampleDesigns = ({ house, logo }: SamplePictures): Sample[] => [
     ],
   },
   {
-    title: 'Spring roof check',
-    width: 816,
-    height: 1056,
+    title: 'Maya’s business card',
+    width: 336,
+    height: 192,
     background: PAPER,
-    brief: 'A flyer for the letter boxes around Harbor Street.',
-    notes: 'Maya: ask Tom whether the date still holds.',
+    bleed_mm: 3,
+    brand: {
+      ...newBrandKit(),
+      name: 'Brightwater brand',
+      // Written by hand, in capitals.
+      colors: [NAVY, AMBER, PAPER].map((colour) => colour.toUpperCase()),
+      heading_font: 'Georgia',
+      body_font: 'Arial',
+      logo_file_id: logo,
+    },
     elements: [
-      picture('House', [0, 0, 816, 470], house),
-      rect('Band', [0, 470, 816, 14], AMBER),
-      text('Headline', [64, 520, 688, 170], 'Spring roof check', NAVY, {
-        font_size: 76,
-        bold: true,
-        line_height: 1.05,
-      }),
-      text(
-        'Details',
-        [64, 640, 688, 170],
-        'Winter leaves its marks. We look at shingles, flashing and gutters, and tell you what can wait.',
-        NAVY,
-        { font_size: 27, line_height: 1.4 },
-      ),
-      rect('Offer field', [64, 838, 330, 132], NAVY, { radius: 12 }),
-      text('Offer', [64, 858, 330, 90], 'Free until\nApril 30', PAPER, {
-        font_size: 36,
-        bold: true,
-        align: 'center',
-      }),
-      text('Contact', [430, 858, 330, 90], 'Brightwater Roofing\n(555) 010-0100', NAVY, {
+      rect('Edge', [0, 0, 12, 192], AMBER),
+      text('Name', [32, 34, 190, 30], 'Maya Lindqvist', NAVY, {
+        font: 'Georgia',
         font_size: 24,
+        bold: true,
+      }),
+      text('Contact', [32, 108, 190, 56], 'Brightwater Roofing\n(555) 010-0100', NAVY, {
+        font_size: 14,
         line_height: 1.5,
       }),
+      picture('Logo', [226, 28, 84, 42], logo, { image_fit: 'contain' }),
     ],
   },
 ]
+
+/** It began as a photo with a headline. */
+function flyerVersions(pictures: SamplePictures): SampleDesign['versions'] {
+  const flyer = drawFlyer(pictures)
+  const { elements } = flyer
+  return [
+    { ...flyer, background: '#ffffff', elements: elements.slice(0, 3) },
+    { ...flyer, background: '#ffffff', elements: elements.slice(0, 4) },
+    { ...flyer, elements: elements.slice(0, 6) },
+    flyer,
+  ]
+}
+
+const drawFlyer = ({ house }: SamplePictures): Drawing => ({
+  title: 'Spring roof check',
+  width: 816,
+  height: 1056,
+  background: PAPER,
+  brief: 'A flyer for the letter boxes around Harbor Street.',
+  notes: 'Maya: ask Tom whether the date still holds.',
+  elements: [
+    picture('House', [0, 0, 816, 470], house),
+    rect('Band', [0, 470, 816, 14], AMBER),
+    text('Headline', [64, 520, 688, 170], 'Spring roof check', NAVY, {
+      font_size: 76,
+      bold: true,
+      line_height: 1.05,
+    }),
+    text(
+      'Details',
+      [64, 640, 688, 170],
+      'Winter leaves its marks. We look at shingles, flashing and gutters, and tell you what can wait.',
+      NAVY,
+      { font_size: 27, line_height: 1.4 },
+    ),
+    rect('Offer field', [64, 838, 330, 132], NAVY, { radius: 12 }),
+    text('Offer', [64, 858, 330, 90], 'Free until\nApril 30', PAPER, {
+      font_size: 36,
+      bold: true,
+      align: 'center',
+    }),
+    text('Contact', [430, 858, 330, 90], 'Brightwater Roofing\n(555) 010-0100', NAVY, {
+      font_size: 24,
+      line_height: 1.5,
+    }),
+  ],
+})
+
+const winterOffer = (): Drawing => ({
+  title: 'Winter offer',
+  width: 1080,
+  height: 1080,
+  background: SLATE,
+  elements: [text('Headline', [90, 380, 900, 300], 'Snow load?\nWe clear roofs.', PAPER, HEADLINE)],
+})
+
+/** As much as a design can hold, to see that it is still quick. */
+function everyPageFull(): Drawing {
+  const page = (place: number): DesignPage => ({
+    title: `Page ${place}`,
+    width: 1600,
+    height: 1000,
+    background: PAPER,
+    elements: [
+      text('Long text', [40, 20, 1520, 120], 'Shingles, flashing, gutters. '.repeat(137), SLATE, {
+        font_size: 5,
+      }),
+      wave(),
+      ...Array.from({ length: 78 }, (_each, index) => {
+        const box: Box = [40 + (index % 13) * 118, 330 + Math.floor(index / 13) * 108, 100, 90]
+        const fill = [NAVY, AMBER, SLATE][index % 3] ?? NAVY
+        return index % 2 ? rect(`Box ${index}`, box, fill) : ellipse(`Disc ${index}`, box, fill)
+      }),
+    ],
+  })
+  const [first, ...pages] = Array.from({ length: 12 }, (_each, place) => page(place + 1))
+  return { ...first!, title: 'Every page full', pages }
+}
+
+const wave = (): DesignElement => ({
+  type: 'path',
+  ...place('Wave', [40, 160, 1520, 140], AMBER),
+  path: {
+    points: Array.from({ length: 256 }, (_each, index) => [
+      index / 255,
+      0.5 + 0.5 * Math.sin(index / 6),
+    ]),
+    closed: false,
+    stroke: AMBER,
+    stroke_width: 4,
+  },
+})
 
 type Box = [x: number, y: number, width: number, height: number]
 

@@ -91,7 +91,7 @@ export default function StudioPanel(props: StudioPanelProps) {
                 disabled={isBusy}
               />
             )}
-            {notice}
+            <div className="qv-studio-notice">{notice}</div>
           </>
         }
         subject={tab}

@@ -42,7 +42,11 @@ export function ExportDesign({ studio }: { studio: StudioCore }) {
   const { objects, images, hasGradients, hasEffects } = contentsOf(document)
   const overflowing = objects.filter(textOverflows).length
   return (
-    <section className="qv-export" aria-label="Export design" data-panel-section="Design exports">
+    <section
+      className="qv-design-export"
+      aria-label="Export design"
+      data-panel-section="Design exports"
+    >
       <h3>
         Export &amp; share <small>Saved to My Files → Outputs</small>
       </h3>

@@ -89,7 +89,7 @@ function VersionSelect() {
     dirty: open.dirty,
   }))
   return (
-    <label className="qv-editor-version">
+    <span className="qv-editor-version" data-changed={dirty || undefined}>
       <Select
         aria-label="Design version"
         value={viewed ?? current}
@@ -102,6 +102,6 @@ function VersionSelect() {
         }))}
       />
       {dirty && <small>Unsaved changes</small>}
-    </label>
+    </span>
   )
 }

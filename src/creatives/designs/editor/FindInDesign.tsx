@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { Button, Hint, IconButton, SearchField, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, Hint, IconButton, PlainList, SearchField, Toolbar } from '../../../kit/ui/index.ts'
 import { pagesOf } from '../../document/pages.ts'
 import type { CreativeDocument, DesignElement } from '../../document/records.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
@@ -32,7 +32,7 @@ function Find({ asked }: { asked: number }) {
       </Toolbar>
       {found?.length === 0 && <Hint>Nothing in this design has these words.</Hint>}
       {found && found.length > 0 && (
-        <ul>
+        <PlainList>
           {found.map((entry) => (
             <li key={entry.object.id}>
               <Button tone="quiet" size="small" onClick={() => show(entry)}>
@@ -40,7 +40,7 @@ function Find({ asked }: { asked: number }) {
               </Button>
             </li>
           ))}
-        </ul>
+        </PlainList>
       )}
     </section>
   )

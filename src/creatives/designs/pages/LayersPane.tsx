@@ -1,6 +1,6 @@
 import { Lock, Square } from 'lucide-react'
 import { memo } from 'react'
-import { Button, Hint } from '../../../kit/ui/index.ts'
+import { Button, Hint, PlainList } from '../../../kit/ui/index.ts'
 import type { DesignElement } from '../../document/records.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import { selectObject } from '../session/selection.ts'
@@ -23,7 +23,7 @@ export function LayersPane() {
       {elements.length === 0 && (
         <Hint>Add text, shapes or artwork to start. Everything stays editable.</Hint>
       )}
-      <ul>
+      <PlainList>
         {elements.toReversed().map((object) => (
           <Layer
             key={object.id}
@@ -32,7 +32,7 @@ export function LayersPane() {
             onSelect={(id, adds) => selectObject(design, id, { adds })}
           />
         ))}
-      </ul>
+      </PlainList>
       {selected.length > 0 && (
         <Button tone="quiet" size="small" onClick={() => design.showPane('Object')}>
           Edit selected object →

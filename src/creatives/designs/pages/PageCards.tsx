@@ -1,4 +1,5 @@
 import { memo } from 'react'
+import { PlainList } from '../../../kit/ui/index.ts'
 import { pagesOf } from '../../document/pages.ts'
 import type { DesignPage } from '../../document/records.ts'
 import { useDesign } from '../../panel/useStudio.ts'
@@ -8,7 +9,7 @@ import { PageMiniArt } from './PageMiniArt.tsx'
 export function PageCards({ onPage }: { onPage: (page: number) => void }) {
   const { document, shown } = useDesign((open) => ({ document: open.document, shown: open.page }))
   return (
-    <ul className="qv-page-cards">
+    <PlainList className="qv-page-cards">
       {document &&
         pagesOf(document).map((page, place) => (
           <PageCard
@@ -19,7 +20,7 @@ export function PageCards({ onPage }: { onPage: (page: number) => void }) {
             onPage={onPage}
           />
         ))}
-    </ul>
+    </PlainList>
   )
 }
 

@@ -165,9 +165,8 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       const { steps, resting } = store.getState()
       if (!steps || resting) return
       const pruned = prunePrototypeLinks(steps.value, document)
-      const next = changeTo(steps, pruned, { isSame: sameJsonContent, name })
-      if (next === steps) return
-      set({ steps: next })
+      if (sameJsonContent(pruned, steps.value)) return
+      set({ steps: changeTo(steps, pruned, { isSame: sameJsonContent, name }) })
       if (pruned !== document) onLinksRemoved()
     },
     undo: () => go(undo),

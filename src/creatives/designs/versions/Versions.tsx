@@ -55,7 +55,14 @@ function SavedVersionsList() {
           return (
             <Card
               key={revision}
-              picture={<ArtworkImage src={revisionArtwork(id, revision)} alt="" loading="lazy" />}
+              picture={
+                <ArtworkImage
+                  src={revisionArtwork(id, revision)}
+                  alt=""
+                  loading="lazy"
+                  className="qv-creative-art"
+                />
+              }
               title={`Version ${revision}${isCurrent ? ' · Current' : ''}`}
               note={formatVersionDate(created_at)}
               selected={revision === viewed}

@@ -1,0 +1,87 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+import { answerDialogs, press } from './user.ts'
+
+const studio = (page: Page) => page.getByRole('region', { name: 'Creatives', exact: true })
+const canvas = (page: Page) => studio(page).getByRole('application')
+
+async function openDesign(page: Page, title: string) {
+  const isAvailable = page.waitForResponse('**/api/creatives/availability')
+  await page.goto('/')
+  await isAvailable
+  await expect(async () => {
+    await page.evaluate(() => window.dispatchEvent(new CustomEvent('quorvin:open-creatives')))
+    await expect(studio(page)).toBeVisible({ timeout: 1000 })
+  }).toPass()
+  await press(studio(page), title)
+  await expect(canvas(page)).toBeVisible()
+}
+
+test('a page is added, named, drawn on and saved; what a lost answer leaves behind can be saved again', async ({
+  page,
+  service,
+}) => {
+  await openDesign(page, 'Spring roof check')
+  await press(studio(page), 'Add page')
+  await press(studio(page), 'Add text')
+  await expect(canvas(page)).toContainText('Your text')
+  await expect(studio(page).getByRole('tab', { name: 'Object' })).toHaveAttribute(
+    'aria-selected',
+    'true',
+  )
+  await press(studio(page), 'Undo')
+  await expect(canvas(page)).not.toContainText('Your text')
+  await press(studio(page), 'Redo')
+
+  await service.stage('POST /api/creatives/designs/*', { status: 500, body: { message: 'No.' } })
+  const title = studio(page).getByRole('textbox', { name: 'Design title' })
+  await title.fill('Autumn roof check')
+  await title.press('Control+s')
+  await expect(studio(page).getByRole('alert')).toContainText('No.')
+  await expect(title).toBeFocused()
+  await title.press('Control+s')
+  await expect(studio(page).getByRole('combobox', { name: 'Design version' })).toHaveText(
+    /Version 5 · Current/,
+  )
+  await expect(studio(page).getByRole('button', { name: 'Save', exact: true })).toBeDisabled()
+
+  await title.press('Control+f')
+  await page.keyboard.type('your TEXT')
+  await press(studio(page), 'Previous page')
+  await press(studio(page), /Page 2 · Text/)
+  await expect(canvas(page)).toContainText('Your text')
+  await expect(canvas(page)).toBeFocused()
+})
+
+test('an earlier version is looked at and made the current one', async ({ page }) => {
+  await openDesign(page, 'Spring roof check')
+  await studio(page).getByRole('tab', { name: 'Versions' }).click()
+  await press(studio(page), 'Version 2')
+  const earlier = studio(page).getByRole('region', { name: 'Saved version 2 preview' })
+  await expect(earlier.getByRole('img')).toBeVisible()
+  await expect(studio(page).getByRole('textbox', { name: 'Design title' })).toBeDisabled()
+  const questions = answerDialogs(page, ['no', 'yes'])
+  await press(earlier, 'Restore as current version')
+  await press(earlier, 'Restore as current version')
+  await expect(canvas(page)).not.toContainText('Free until')
+  expect(questions).toHaveLength(2)
+})
+
+test('a design is downloaded, and looked at as it prints', async ({ page, service }) => {
+  await openDesign(page, 'Spring roof check')
+  await studio(page).getByRole('button', { name: 'Download', exact: true }).click()
+  const dialog = page.getByRole('dialog', { name: 'Download your design' })
+  await service.stage('POST /api/creatives/designs/*', {
+    body: { success: true, file_id: null },
+  })
+  await press(dialog, 'Create download')
+  await expect(dialog.getByRole('alert')).toContainText('No saved file was verified.')
+  await dialog.getByRole('combobox', { name: 'File format' }).selectOption('svg')
+  await press(dialog, 'Create download')
+  await expect(dialog.getByRole('link', { name: 'Download last verified export' })).toBeVisible()
+  await dialog.getByRole('combobox', { name: 'File format' }).selectOption('docx')
+  await press(dialog, 'Review & print')
+  const preview = page.getByRole('dialog', { name: /DOCX/ })
+  await expect(preview.frameLocator('iframe').getByText('Spring roof check')).toBeVisible()
+  await expect(preview.getByRole('button', { name: 'Print' })).toBeEnabled()
+})

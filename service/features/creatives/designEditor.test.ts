@@ -1,0 +1,160 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { createStudio } from '../../../src/creatives/panel/createStudio.ts'
+import { exportDesign } from '../../../src/creatives/designs/download/exports.ts'
+import {
+  openDesign,
+  startEditableLayout,
+} from '../../../src/creatives/designs/openings/openings.ts'
+import { setDesignArchived } from '../../../src/creatives/designs/session/archive.ts'
+import { saveDesign } from '../../../src/creatives/designs/session/saving.ts'
+import {
+  openSavedVersion,
+  restoreSavedVersion,
+} from '../../../src/creatives/designs/session/versions.ts'
+import { newCreativeDocument } from '../../../src/creatives/document/pages.ts'
+import { replaceAsker } from '../../../src/kit/ui/index.ts'
+import { createStore } from '../../../src/lib/storage.ts'
+import { createWorld } from '../../world/world.ts'
+import designs from './designs.ts'
+
+afterEach(() => vi.unstubAllGlobals())
+
+/** A studio before the local service, whose next answers can be lost or changed on the way. */
+function setUp() {
+  const world = createWorld([designs])
+  const table = world.use(designs)
+  const told = vi.fn()
+  const store = createStore(() => undefined)
+  const studio = createStudio({ tabs: [], scope: '1:11', tell: told, store })
+  const sent: { path: string; body: Record<string, unknown> }[] = []
+  let next: ((answer: Response) => Response | Promise<Response>) | null = null
+  vi.stubGlobal('window', new EventTarget())
+  vi.stubGlobal('fetch', async (address: string, options: RequestInit = {}) => {
+    const url = new URL(address, 'http://localhost')
+    const headers = new Headers(options.headers)
+    headers.set('X-CSRF-TOKEN', world.csrfToken)
+    const text = typeof options.body === 'string' ? options.body : null
+    if (text) sent.push({ path: url.pathname, body: JSON.parse(text) as Record<string, unknown> })
+    const { method = 'GET' } = options
+    const answer = await world.answer(new Request(url, { method, headers, body: text }))
+    const change = next
+    next = null
+    return change ? change(answer) : answer
+  })
+  const flyer = table.all().find(({ document }) => document.title === 'Spring roof check')!
+  return {
+    ...{ table, told, studio, sent, flyer },
+    design: studio.design,
+    rename(title: string) {
+      const { document } = studio.design.getState()
+      studio.design.change({ ...document!, title })
+    },
+    /** What becomes of the next answer. */
+    onNextAnswer: (change: NonNullable<typeof next>) => (next = change),
+  }
+}
+
+const lose = (): never => {
+  throw new TypeError('Failed to fetch')
+}
+
+test('a lost answer is asked for again, and a new design is made once', async () => {
+  const { studio, table, design, sent, told, onNextAnswer } = setUp()
+  const before = table.all().length
+  await startEditableLayout(studio, { ...newCreativeDocument(), title: 'Door hanger' })
+  design.zoomTo(200)
+  onNextAnswer(lose)
+  expect(await saveDesign(studio)).toBe(false)
+  expect(told).toHaveBeenLastCalledWith(expect.any(String), 'error')
+  expect(design.getState()).toMatchObject({ saved: null, dirty: true })
+  onNextAnswer(() => Response.json({ success: true }))
+  expect(await saveDesign(studio)).toBe(false)
+  expect(await saveDesign(studio)).toBe(true)
+  expect(table.all()).toHaveLength(before + 1)
+  expect(new Set(sent.map(({ body }) => body['client_request_id'])).size).toBe(1)
+  // It is still the same design under the same eyes.
+  expect(design.getState()).toMatchObject({ saved: { revision: 1 }, dirty: false, zoom: 200 })
+})
+
+test('what is changed during a save stays above it, and the steps before can still be undone', async () => {
+  const { studio, design, flyer, rename, onNextAnswer } = setUp()
+  await openDesign(studio, flyer.id)
+  rename('Autumn roof check')
+  onNextAnswer((answer) => {
+    rename('Winter roof check')
+    return answer
+  })
+  await saveDesign(studio)
+  const { elements } = design.getState().document!
+  expect(design.getState()).toMatchObject({
+    saved: { revision: 5, document: { title: 'Autumn roof check' } },
+    document: { title: 'Winter roof check' },
+    dirty: true,
+  })
+  design.undo()
+  expect(design.getState()).toMatchObject({ document: { elements }, dirty: false })
+  design.undo()
+  expect(design.getState()).toMatchObject({ document: flyer.document, dirty: true })
+})
+
+test('after a conflict the next save works, and the other version stays in the list', async () => {
+  const { studio, table, design, flyer, told, rename } = setUp()
+  await openDesign(studio, flyer.id)
+  rename('Mine')
+  table.change(flyer.id, { document: { ...flyer.document, title: 'Theirs' } })
+  expect(await saveDesign(studio)).toBe(false)
+  expect(told).toHaveBeenLastCalledWith('Somebody else changed this meanwhile.', 'error')
+  expect(design.getState()).toMatchObject({ document: { title: 'Mine' }, dirty: true })
+  expect(await saveDesign(studio)).toBe(true)
+  const titles = table.get(flyer.id).versions.map(({ document }) => document.title)
+  expect(titles.slice(-2)).toEqual(['Theirs', 'Mine'])
+})
+
+test('an earlier version can only be looked at, until it is made the current one', async () => {
+  const { studio, table, design, flyer, told, rename } = setUp()
+  await openDesign(studio, flyer.id)
+  rename('Changed')
+  expect(await openSavedVersion(studio, 1)).toBe(false)
+  design.undo()
+  expect(await openSavedVersion(studio, 1)).toBe(true)
+  rename('Changed')
+  expect(design.getState()).toMatchObject({
+    viewed: { revision: 1 },
+    resting: true,
+    document: { title: 'Spring roof check' },
+  })
+  const giveBack = replaceAsker({ confirm: () => true, alert: () => {}, prompt: () => null })
+  expect(await restoreSavedVersion(studio, 1)).toBe(true)
+  giveBack()
+  expect(told).toHaveBeenLastCalledWith(expect.stringContaining('Restored'))
+  expect(design.getState()).toMatchObject({ viewed: null, resting: false, saved: { revision: 5 } })
+  expect(table.get(flyer.id).document.elements).toHaveLength(3)
+})
+
+test('the same export is made once, another page is another file', async () => {
+  const { studio, design, flyer, sent } = setUp()
+  await openDesign(studio, flyer.id)
+  await exportDesign(studio, 'png')
+  const first = design.getState().output.last
+  await exportDesign(studio, 'png')
+  expect(design.getState().output.last).toEqual(first)
+  await exportDesign(studio, 'svg')
+  const ids = sent.map(({ body }) => body['client_request_id'])
+  expect(ids[0]).toBe(ids[1])
+  expect(ids[2]).not.toBe(ids[0])
+})
+
+test('a design with unsaved changes can’t be archived; without them it closes', async () => {
+  const { studio, table, design, flyer, rename } = setUp()
+  await openDesign(studio, flyer.id)
+  rename('Changed')
+  const { id } = flyer
+  const giveBack = replaceAsker({ confirm: () => true, alert: () => {}, prompt: () => null })
+  const archive = () => setDesignArchived(studio, { id, revision: 4, title: 'Flyer' }, true)
+  expect(await archive()).toBe(false)
+  design.undo()
+  expect(await archive()).toBe(true)
+  giveBack()
+  expect(design.getState().document).toBeNull()
+  expect(table.get(id)).toMatchObject({ archived: true, revision: 4 })
+})

@@ -1,0 +1,151 @@
+import { describe, expect, test, vi } from 'vitest'
+import { newCreativeDocument } from '../../document/pages.ts'
+import type { CreativeDocument, DesignElement } from '../../document/records.ts'
+import { createDesignSession } from './createDesignSession.ts'
+import { changeObject, changeObjects, selectedObject, shownPage } from './objects.ts'
+import { addPage, canRemovePage } from './pages.ts'
+import { selectObject } from './selection.ts'
+
+const box = (id: string, more: object = {}): DesignElement => ({
+  ...{ id, type: 'rect', name: id, x: 0, y: 0, width: 10, height: 10, fill: '#000000' },
+  ...more,
+})
+
+const drawing = (...elements: DesignElement[]): CreativeDocument => ({
+  ...newCreativeDocument(),
+  elements,
+})
+
+function open(document: CreativeDocument, onLinksRemoved?: () => void) {
+  const design = createDesignSession(onLinksRemoved)
+  design.take({ saved: { id: 1, revision: 1, document } })
+  return design
+}
+
+const title = (design: ReturnType<typeof open>) => design.getState().document?.title
+
+describe('steps', () => {
+  test('thirty can be undone, a word typed in one go is one, and a change after an undo ends the others', () => {
+    vi.useFakeTimers()
+    const design = open(drawing(box('a')))
+    const say = (text: string, name?: string) =>
+      design.change({ ...design.getState().document!, title: text }, name)
+    for (let count = 1; count <= 31; count++) say(`${count}`)
+    for (const word of ['R', 'Ro', 'Roof']) say(word, 'title')
+    expect(design.getState().steps?.past).toHaveLength(30)
+    design.undo()
+    expect(title(design)).toBe('31')
+    design.redo()
+    expect(title(design)).toBe('Roof')
+    vi.advanceTimersByTime(2000)
+    say('Roofs', 'title')
+    design.undo()
+    expect(title(design)).toBe('Roof')
+    say('Gutters')
+    design.redo()
+    expect(title(design)).toBe('Gutters')
+    const { steps } = design.getState()
+    say('Gutters')
+    expect(design.getState().steps).toBe(steps)
+    vi.useRealTimers()
+  })
+
+  test('links go with their object, come back with it, and somebody is told', () => {
+    const told = vi.fn()
+    const links = [{ screen: 's', page: 0, object_id: 'a', target: 's', label: '' }]
+    const document = {
+      ...drawing(box('a'), box('b')),
+      prototype: { start: 's', screens: [], links },
+    }
+    const design = open(document, told)
+    design.change({ ...document, elements: [box('b')] })
+    expect(design.getState().document?.prototype?.links).toEqual([])
+    expect(told).toHaveBeenCalledOnce()
+    design.undo()
+    expect(design.getState().document).toBe(document)
+  })
+})
+
+describe('selection', () => {
+  const group = { group_id: 'g' }
+  const design = open(drawing(box('a', group), box('b', group), box('c', { locked: true })))
+  test.each([
+    { press: 'a', adds: false, selected: ['a', 'b'], pane: 'Object' },
+    { press: 'c', adds: true, selected: ['a', 'b', 'c'], pane: 'Object' },
+    { press: 'b', adds: true, selected: ['c'], pane: 'Object' },
+    { press: null, adds: true, selected: [], pane: 'Canvas' },
+  ])('a press on $press with adds=$adds', ({ press, adds, selected, pane }) => {
+    selectObject(design, press, { adds })
+    expect(design.getState()).toMatchObject({ selected, pane })
+  })
+
+  test('what is protected stays as it is, and what is gone is selected no longer', () => {
+    design.select(['a', 'c'])
+    changeObjects(design, (object) => ({ ...object, fill: '#ffffff' }))
+    expect(shownPage(design.getState())?.elements.map(({ fill }) => fill)).toEqual([
+      '#ffffff',
+      '#000000',
+      '#000000',
+    ])
+    design.change({ ...design.getState().document!, elements: [box('a')] })
+    expect(design.getState().selected).toEqual(['a'])
+    changeObject(design, { x: 5 }, 'x')
+    expect(selectedObject(design.getState())?.x).toBe(5)
+  })
+})
+
+describe('gestures', () => {
+  const start = () => {
+    const document = drawing(box('a'))
+    const design = open(document)
+    design.select(['a'])
+    design.begin({
+      end: () => changeObject(design, { x: selectedObject(design.getState())?.x }),
+      cancel: () => {},
+    })
+    design.show([box('a', { x: 40 })])
+    return { design, document }
+  }
+  const left = (design: ReturnType<typeof open>) => shownPage(design.getState())?.elements[0]?.x
+
+  test('the document changes once, at the end, and whatever comes next ends it', () => {
+    const { design, document } = start()
+    expect(selectedObject(design.getState())?.x).toBe(40)
+    expect(design.getState().document).toBe(document)
+    design.showSection('Versions')
+    expect(left(design)).toBe(40)
+    expect(design.getState()).toMatchObject({ gesture: null, live: new Map() })
+    design.undo()
+    expect(left(design)).toBe(0)
+  })
+
+  test('one that is given up leaves nothing behind', () => {
+    const { design, document } = start()
+    design.cancel()
+    expect(design.getState()).toMatchObject({ document, dirty: false, live: new Map() })
+  })
+})
+
+test('pages are added up to the twelfth, and only later ones without a click-through can go', () => {
+  const design = open(drawing(box('a', { group_id: 'g' }), box('b', { group_id: 'g' })))
+  addPage(design, { copies: true })
+  const copy = shownPage(design.getState())!
+  expect(copy.title).toBe('Untitled design copy')
+  const [one, other] = copy.elements
+  expect(one?.group_id).toBe(other?.group_id)
+  expect([one?.group_id, one?.id]).not.toContain('g')
+  for (let count = 0; count < 12; count++) addPage(design)
+  const { document, page } = design.getState()
+  expect([document?.pages?.length, page, document?.pages?.at(-1)?.title]).toEqual([
+    11,
+    11,
+    'Page 12',
+  ])
+  expect(canRemovePage(design.getState())).toBe(true)
+  design.goTo(0)
+  expect(canRemovePage(design.getState())).toBe(false)
+  // A page that is undone away is left for the first.
+  design.goTo(11)
+  design.undo()
+  expect(design.getState().page).toBe(0)
+})
