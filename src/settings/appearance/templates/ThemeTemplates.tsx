@@ -53,7 +53,9 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
     const given = newName.name.trim()
     if (!given) return tell('Enter a name for this theme template.', 'error')
     const work = () => saveTemplate(given, lookIn(edits.now()))
-    if (await run('create', work, `Saved “${given}”.`)) newName.type('')
+    const isSaved = await run('create', work, `Saved “${given}”.`)
+    // The next name may be on its way by then.
+    if (isSaved) newName.type((name) => (name.trim() === given ? '' : name))
   }
   const load = (template: ThemeTemplate) => {
     const { theme_preset, theme_overrides, interface_shape, chrome_bars } = lookIn(template)
