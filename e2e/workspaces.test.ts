@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, press, say } from './user.ts'
+import { answerDialogs, choose, press, say } from './user.ts'
 
 const W = '/api/integration-workspace'
 const region = (page: Page) => page.getByRole('region', { name: / workspace$/ })
@@ -134,15 +134,15 @@ test('a service that isn’t connected leads to its card', async ({ page }) => {
 test('a refused account leaves the one before in use', async ({ page, service }) => {
   await open(page, 'onedrive')
   const account = page.getByLabel('OneDrive account')
-  await account.selectOption({ index: 1 })
+  await choose(page, 'OneDrive account', /^Office/)
   await expect(page.getByRole('button', { name: 'Crew plan.xlsx' })).toBeVisible()
   await service.stage(`PUT ${W}/onedrive/connection`, {
     status: 500,
     body: { message: 'Microsoft does not answer.' },
   })
-  await account.selectOption({ index: 2 })
+  await choose(page, 'OneDrive account', /^(?!Office)/)
   await expect(page.getByRole('alert')).toContainText('Microsoft does not answer.')
-  await expect(account.locator('option:checked')).toHaveText(/^Office/)
+  await expect(account).toHaveText(/^Office/)
   await expect(page.getByRole('button', { name: 'Crew plan.xlsx' })).toBeVisible()
 
   await press(page, 'Crew plan.xlsx')

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
-import { Failures, Notice, Select, Skeleton } from '../../../kit/ui/index.ts'
+import { ChoiceMenu, Failures, Notice, Skeleton } from '../../../kit/ui/index.ts'
 import { flag, list, record, text, textId } from '../../../lib/read.ts'
 import { FileIcon } from '../workspace/FileIcon.tsx'
 import { NotConnected } from '../workspace/NotConnected.tsx'
@@ -75,8 +75,9 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
           {isDrive && connections.length > 0 && (
             <div className="qv-workspace-account">
               <span>Account</span>
-              <Select
-                aria-label="OneDrive account"
+              <ChoiceMenu
+                hideLabel
+                label="OneDrive account"
                 value={connection}
                 disabled={action.busy}
                 options={[
