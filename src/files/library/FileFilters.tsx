@@ -1,3 +1,4 @@
+import { tieFields } from '../../kit/data/index.ts'
 import type { ReactNode } from 'react'
 import { FileTypeSelect, Select, TextField, type FileType } from '../../kit/ui/index.ts'
 import type { FileList } from './useFileList.ts'
@@ -24,6 +25,7 @@ interface FileFiltersProps {
 /** The search, what is listed and in which order. */
 export function FileFilters({ list, placeholder, children }: FileFiltersProps) {
   const { query, ask } = list
+  const field = tieFields(query, ask)
   return (
     <div className="qv-files-filters" role="search">
       <TextField
@@ -38,23 +40,12 @@ export function FileFilters({ list, placeholder, children }: FileFiltersProps) {
       {children ?? (
         <>
           {list.known.archiveAvailable && (
-            <Select
-              aria-label="File visibility"
-              options={VISIBILITY}
-              value={query.libraryView}
-              onChange={(libraryView) => ask({ libraryView })}
-            />
+            <Select aria-label="File visibility" options={VISIBILITY} {...field('libraryView')} />
           )}
           <FileTypeSelect value={query.type as FileType} onChange={(type) => ask({ type })} />
         </>
       )}
-      <Select
-        aria-label="Sort files"
-        field="sort"
-        options={ORDERS}
-        value={query.sort}
-        onChange={(sort) => ask({ sort })}
-      />
+      <Select aria-label="Sort files" options={ORDERS} {...field('sort')} />
     </div>
   )
 }

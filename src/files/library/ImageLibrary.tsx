@@ -1,3 +1,4 @@
+import { tieFields } from '../../kit/data/index.ts'
 import { Button, Select, ViewSwitch } from '../../kit/ui/index.ts'
 import { BulkBar, BulkToggle } from './BulkBar.tsx'
 import { FileFilters } from './FileFilters.tsx'
@@ -30,6 +31,7 @@ export function ImageLibrary(props: MyFilesProps) {
   })
   const { list } = library
   if (!props.isOpen) return null
+  const field = tieFields(list.query, list.ask)
   return (
     <section className="qv-files-images" aria-label="Images">
       <header className="qv-files-tools">
@@ -45,18 +47,8 @@ export function ImageLibrary(props: MyFilesProps) {
       </header>
       <BulkBar library={library} />
       <FileFilters list={list} placeholder="Search images…">
-        <Select
-          aria-label="Image source"
-          options={SOURCES}
-          value={list.query.origin}
-          onChange={(origin) => list.ask({ origin })}
-        />
-        <Select
-          aria-label="Image type"
-          options={FORMATS}
-          value={list.query.type}
-          onChange={(type) => list.ask({ type })}
-        />
+        <Select aria-label="Image source" options={SOURCES} {...field('origin')} />
+        <Select aria-label="Image type" options={FORMATS} {...field('type')} />
       </FileFilters>
       {props.mediaIntro}
       <FileResults library={library} />

@@ -1,3 +1,4 @@
+import { tieFields } from '../../kit/data/index.ts'
 import { FieldGrid, SelectField, TextAreaField } from '../../kit/ui/index.ts'
 import type { AccountSettings } from '../account/accountSettings.ts'
 import { SettingsCard } from '../account/SettingsCard.tsx'
@@ -23,6 +24,7 @@ interface IndustryExpertiseTabProps {
 export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
   const { settings, edits, industry, confidential, onOpenMemory } = props
   const { specialties, suggestions } = industry
+  const field = tieFields(settings, edits.change)
   return (
     <>
       <SettingsCard title="Industry" initiallyOpen>
@@ -88,18 +90,14 @@ export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
         <TextAreaField
           label="Any compliance or regulatory context the AI should always be aware of."
           placeholder="e.g., HIPAA compliance, state licensing requirements..."
-          field="regulatory_notes"
-          value={settings.regulatory_notes}
-          onChange={(regulatory_notes) => edits.change({ regulatory_notes })}
+          {...field('regulatory_notes')}
         />
       </SettingsCard>
       <SettingsCard title="Custom Expertise">
         <TextAreaField
           label="Anything else the AI should know about your organization. Included in every conversation."
           help={suggestions.placeholder}
-          field="custom_expertise"
-          value={settings.custom_expertise}
-          onChange={(custom_expertise) => edits.change({ custom_expertise })}
+          {...field('custom_expertise')}
         />
       </SettingsCard>
       {onOpenMemory && <MemoryGuideCard onOpen={onOpenMemory} />}

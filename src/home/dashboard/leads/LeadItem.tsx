@@ -1,5 +1,5 @@
 import type { FormEvent } from 'react'
-import { useAction } from '../../../kit/data/index.ts'
+import { tieFields, useAction } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Badge, Button, Refusal, SelectField, TextAreaField } from '../../../kit/ui/index.ts'
 import {
@@ -112,25 +112,21 @@ function QuestionForm({ lead, usable, question, onChange }: QuestionFormProps) {
       onChange({ isOpen: false })
   }
 
+  const field = tieFields(question, onChange)
   return (
     <form onSubmit={(event) => void ask(event)}>
       {usable.length > 1 && (
         <SelectField
           label="Which CRM?"
-          value={question.record}
-          onChange={(chosen) => onChange({ record: chosen })}
+          {...field('record')}
+
           options={[
             { value: '', label: 'Choose a linked CRM' },
             ...usable.map((link) => ({ value: keyOf(link), label: recordLabel(link) })),
           ]}
         />
       )}
-      <TextAreaField
-        label="Your question"
-        rows={2}
-        value={text}
-        onChange={(typed) => onChange({ text: typed })}
-      />
+      <TextAreaField label="Your question" rows={2} {...field('text')} />
       <Refusal>{error}</Refusal>
       <Button type="submit" size="small" busy={busy} disabled={!record || !text.trim()}>
         Ask Quorvin

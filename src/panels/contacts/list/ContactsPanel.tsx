@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useLoad, usePagedList } from '../../../kit/data/index.ts'
+import { tieFields, useLoad, usePagedList } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
   IconButton,
@@ -88,6 +88,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
   const importButton = (
     <IconButton icon="import" label="Import contacts" onClick={() => setImporting(true)} />
   )
+  const field = tieFields(filters, change)
   return (
     <PanelFrame
       {...frame}
@@ -112,8 +113,8 @@ export default function ContactsPanel(props: ContactsPanelProps) {
           {!personalOnly && (
             <PanelTabs
               label="Contact view"
-              value={scope}
-              onChange={(next) => change({ scope: next })}
+              {...field('scope')}
+
               options={CONTACT_SCOPES.map(({ count: name, ...option }) => ({
                 ...option,
                 count: name ? stats?.[name] : undefined,
@@ -134,13 +135,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
               onChange={(text) => change({ search: text.trim() })}
             />
             {!isStaff && (
-              <Select
-                aria-label="Contact type"
-                field="type"
-                options={CONTACT_TYPE_FILTERS}
-                value={type}
-                onChange={(next) => change({ type: next })}
-              />
+              <Select aria-label="Contact type" options={CONTACT_TYPE_FILTERS} {...field('type')} />
             )}
           </Toolbar>
         </div>

@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useState } from 'react'
 import { buildIntegrationRecordsObservation, usePanelAdapter } from '../../../kit/context/index.ts'
-import { useGrowing } from '../../../kit/data/index.ts'
+import { tieFields, useGrowing } from '../../../kit/data/index.ts'
 import {
   Button,
   Chip,
@@ -225,13 +225,14 @@ function Filtering(props: FilteringProps) {
   const choice = description.choice?.(place)
   const create = description.create?.(place)
   const groups = groupsOf(records, filter)
+  const field = tieFields(filters, onChange)
   return (
     <Toolbar className="qv-workspace-toolbar">
       <SearchField
         label={search.label}
         placeholder={search.placeholder}
-        value={filters.query}
-        onChange={(query) => onChange({ query })}
+        {...field('query')}
+        field="search"
       />
       <div className="qv-workspace-filters">
         {choice && (
@@ -246,13 +247,11 @@ function Filtering(props: FilteringProps) {
         {groups.length > 0 && (
           <Select
             aria-label={filter?.label}
-            field="group"
-            value={filters.group}
+            {...field('group')}
             options={[
               { value: '', label: filter?.all ?? '' },
               ...groups.map((value) => ({ value, label: value })),
             ]}
-            onChange={(group) => onChange({ group })}
           />
         )}
         {hasDue && (

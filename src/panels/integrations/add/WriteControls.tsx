@@ -1,3 +1,4 @@
+import { tieFields } from '../../../kit/data/index.ts'
 import { CheckboxField, Failures, Hint } from '../../../kit/ui/index.ts'
 import type { Integration } from '../catalogue.ts'
 import { changeWriteSettings, type WriteSettings } from '../finance.ts'
@@ -16,6 +17,7 @@ export function WriteControls({ integration, onChange }: FinanceControlsProps) {
     onChange(changeWriteSettings(key, change)),
   )
   const disabled = !isAvailable || isReady === false
+  const field = tieFields(integration, settings.change)
   return (
     <section aria-label={`Provider write controls of ${integration.name}`}>
       <h4>Provider write controls</h4>
@@ -29,10 +31,9 @@ export function WriteControls({ integration, onChange }: FinanceControlsProps) {
             updates only.
           </>
         }
-        field="draftCreation"
         disabled={disabled}
-        value={integration.draft_creation_enabled}
-        onChange={(isOn) => void settings.change({ draft_creation_enabled: isOn })}
+        {...field('draft_creation_enabled')}
+        field="draftCreation"
       />
       <CheckboxField
         label={
@@ -41,10 +42,9 @@ export function WriteControls({ integration, onChange }: FinanceControlsProps) {
             and a separate explicit approval.
           </>
         }
-        field="sendActions"
         disabled={disabled}
-        value={integration.send_actions_enabled}
-        onChange={(isOn) => void settings.change({ send_actions_enabled: isOn })}
+        {...field('send_actions_enabled')}
+        field="sendActions"
       />
       {settings.busy && <Hint role="status">Saving finance write controls…</Hint>}
       <Failures action={settings} />

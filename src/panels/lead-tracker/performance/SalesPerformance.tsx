@@ -1,6 +1,6 @@
 import { use, useState, type ReactNode } from 'react'
 import { TypedTextsContext } from '../../../kit/context/index.ts'
-import { useForm, useLoad } from '../../../kit/data/index.ts'
+import { tieFields, useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -66,25 +66,17 @@ export function SalesPerformance({ team }: { team: boolean }) {
   const ask = (part: Partial<SalesQuery>) => guarded(() => setQuery({ ...query, ...part }))
   const { currency, year } = query
   const money = (amount: number | string | null | undefined) => formatMoney(amount, { currency })
+  const field = tieFields(query, ask)
   return (
     <>
       <Toolbar>
-        {team && (
-          <SelectField
-            label="Sales scope"
-            hideLabel
-            options={SCOPES}
-            value={query.scope}
-            onChange={(scope) => ask({ scope })}
-          />
-        )}
+        {team && <SelectField label="Sales scope" hideLabel options={SCOPES} {...field('scope')} />}
         <YearField year={year} onChange={(next) => ask({ year: next })} />
         <SelectField
           label="Currency"
           hideLabel
           options={sales.data?.currencies ?? [currency]}
-          value={currency}
-          onChange={(next) => ask({ currency: next })}
+          {...field('currency')}
         />
         <Button
           size="small"

@@ -197,7 +197,12 @@ function Filters({ results }: { results: Results }) {
       title="Search & filters"
       hint={isFiltered(query) ? 'Filters applied' : undefined}
     >
-      <SearchField label="Search results" placeholder="keyword, bill, company…" {...field('q')} />
+      <SearchField
+        label="Search results"
+        placeholder="keyword, bill, company…"
+        {...field('q')}
+        field="search"
+      />
       <FieldGrid columns={2}>
         <SelectField label="Significance" options={SIGNIFICANCES} {...field('significance')} />
         <SelectField

@@ -43,7 +43,7 @@ export function RunList({ routineId, history }: RunListProps) {
       {counts && <Totals counts={counts} />}
       <AutoSection title="Search & filters" initiallyOpen={isFiltered}>
         <Toolbar>
-          <SearchField label="Search within output" {...field('q')} />
+          <SearchField label="Search within output" {...field('q')} field="search" />
           <Select aria-label="Significance" options={SIGNIFICANCES} {...field('significance')} />
           <TextField
             type="date"

@@ -1,3 +1,4 @@
+import { tieFields } from '../../../kit/data/index.ts'
 import { SlidersHorizontal } from 'lucide-react'
 import { useState } from 'react'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
@@ -79,8 +80,9 @@ export function RequestTools(props: RequestToolsProps) {
 }
 
 function Filters({ view, filters, onChange }: RequestToolsProps) {
-  const { sort, direction, urgent, status } = filters
+  const { sort, status } = filters
   const isByDate = sort === 'date'
+  const field = tieFields(filters, onChange)
   return (
     <>
       <Select
@@ -92,13 +94,11 @@ function Filters({ view, filters, onChange }: RequestToolsProps) {
       />
       <Select
         aria-label="Sort order"
-        field="direction"
-        value={direction}
+        {...field('direction')}
         options={[
           { value: 'desc', label: isByDate ? 'Newest first' : 'Descending' },
           { value: 'asc', label: isByDate ? 'Oldest first' : 'Ascending' },
         ]}
-        onChange={(order) => onChange({ direction: order })}
       />
       {isTypeView(view) && (
         <Chips role="group" aria-label="Status">
@@ -112,14 +112,7 @@ function Filters({ view, filters, onChange }: RequestToolsProps) {
           ))}
         </Chips>
       )}
-      {view !== 'unknown_callers' && (
-        <CheckboxField
-          label="Urgent only"
-          field="urgent"
-          value={urgent}
-          onChange={(isOn) => onChange({ urgent: isOn })}
-        />
-      )}
+      {view !== 'unknown_callers' && <CheckboxField label="Urgent only" {...field('urgent')} />}
     </>
   )
 }

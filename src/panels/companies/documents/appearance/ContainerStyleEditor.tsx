@@ -1,3 +1,4 @@
+import { tieFields } from '../../../../kit/data/index.ts'
 import {
   Button,
   FieldGrid,
@@ -60,21 +61,16 @@ export function ContainerStyleEditor(props: ContainerStyleEditorProps) {
     onChange(Object.fromEntries(all.filter(([, part]) => part !== undefined)) as ContainerStyle)
   }
   const toNumber = (text: string) => (text === '' ? undefined : Number(text))
+  const field = tieFields(value, set)
   return (
     <FieldGroup label="Appearance" hideLabel disabled={disabled} className="qv-container-style">
       <ColorField
         label="Background color"
-        value={value.background}
+        {...field('background')}
         swatches={swatches ?? []}
         transparent
-        onChange={(background) => set({ background })}
       />
-      <ColorField
-        label="Border color"
-        value={value.border_color}
-        swatches={swatches ?? []}
-        onChange={(border_color) => set({ border_color })}
-      />
+      <ColorField label="Border color" {...field('border_color')} swatches={swatches ?? []} />
       <FieldGrid columns={3}>
         <SelectField
           label="Border"

@@ -264,6 +264,7 @@ function Place({ edited, step, onChange }: ContentProps & Pick<StepCardProps, 'e
     edited,
     (other) => other.task_key !== task_key && other.step_role !== 'reviewer',
   )
+  const field = tieFields(step, onChange)
   return (
     <>
       <RadioField
@@ -281,10 +282,9 @@ function Place({ edited, step, onChange }: ContentProps & Pick<StepCardProps, 'e
         <CheckboxesField
           label="Which steps does this review?"
           options={workers}
-          field="step.reviews.includes(other.task_key)"
           help="Pick the worker step(s) whose output this reviewer checks. The reviewer will run after those steps complete."
-          value={reviews}
-          onChange={(keys) => onChange({ reviews: keys })}
+          {...field('reviews')}
+          field="step.reviews.includes(other.task_key)"
         />
       )}
       {isReviewer && workers.length > 0 && reviews.length === 0 && (
@@ -307,10 +307,9 @@ function Place({ edited, step, onChange }: ContentProps & Pick<StepCardProps, 'e
           <CheckboxesField
             label="Steps that must be done first"
             options={others}
-            field="step.depends_on.includes(other.task_key)"
             help="Check any other steps that must complete before this one starts. Most steps run in parallel — only check dependencies when a step truly needs another's output."
-            value={depends_on}
-            onChange={(keys) => onChange({ depends_on: keys })}
+            {...field('depends_on')}
+            field="step.depends_on.includes(other.task_key)"
           />
         </Section>
       )}

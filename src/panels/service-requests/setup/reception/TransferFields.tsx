@@ -40,6 +40,7 @@ export const TransferFields = memo((props: TransferFieldsProps) => {
   const send = useSteady((id: number | null) => change({ recipient_user_id: id }))
   const hasDevice = users.some(({ id, push_device_registered: has }) => id === recipient && has)
   const field = tieFields(destination, change)
+  const tied = tieFields(destination, change)
   return (
     <fieldset className="qv-transfer qv-shape-container">
       <legend>{destination.label || `Destination ${place + 1}`}</legend>
@@ -60,16 +61,8 @@ export const TransferFields = memo((props: TransferFieldsProps) => {
       </FieldGrid>
       <div className="qv-transfer-messages">
         <Badge>Push + internal always on</Badge>
-        <CheckboxField
-          label="Also email this person"
-          value={destination.message_email}
-          onChange={(isOn) => change({ message_email: isOn })}
-        />
-        <CheckboxField
-          label="Copy reception team"
-          value={destination.notify_team}
-          onChange={(isOn) => change({ notify_team: isOn })}
-        />
+        <CheckboxField label="Also email this person" {...tied('message_email')} />
+        <CheckboxField label="Copy reception team" {...tied('notify_team')} />
         {recipient && !hasDevice && (
           <Badge tone="warning">No mobile device registered for this recipient</Badge>
         )}
