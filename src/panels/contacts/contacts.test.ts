@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { addressLines, contactDate, contactTitle, phoneLink, type Contact } from './contacts.ts'
+import { addressLines, contactDate, contactTitle, phoneLink, readContact } from './contacts.ts'
 import { bodyOf, draftOf, EMPTY_CONTACT } from './edit/draft.ts'
-import { importBatches, reviewRequest } from './exchange/exchange.ts'
+import { importBatches, readHandoff, readSavedImport, reviewRequest } from './exchange/exchange.ts'
 import { turn, withChange, type SharingChange } from './view/sharing.ts'
 
-const contact = (fields: Partial<Contact>): Contact => ({ id: 7, ...fields })
+const contact = (fields: object) => readContact({ id: 7, ...fields })!
 
 test.each([
   [{ first_name: ' Joan ', last_name: 'Milton' }, 'Joan Milton'],
@@ -56,7 +56,9 @@ test('what the service leaves out stands as in a new contact', () => {
 test('only rows without a result are sent, five at a time', () => {
   const twelve = Array.from({ length: 12 }, (_, index) => index)
   expect(importBatches(twelve, {}).map(({ length }) => length)).toEqual([5, 5, 2])
-  const results = { 0: { status: 'saved' }, 3: { status: 'duplicate' } }
+  const { results } = readSavedImport({
+    results: { 0: { status: 'saved' }, 3: { status: 'duplicate' } },
+  })
   expect(importBatches([3, 0, 7], results)).toEqual([[7]])
 })
 
@@ -71,9 +73,11 @@ test('whom the user lets in or out holds over the list that stands there by then
 })
 
 test('the assistant hears only of leads that can be sent', () => {
-  const results = [
-    { name: 'Joan', message: '', status: 'prepared', lead_id: 4, revision: 2 },
-    { name: 'Tom', message: '', status: 'skipped' },
-  ]
+  const { results } = readHandoff({
+    results: [
+      { name: 'Joan', message: '', status: 'prepared', lead_id: 4, revision: 2 },
+      { name: 'Tom', message: '', status: 'skipped' },
+    ],
+  })
   expect(reviewRequest(results)).toContain('connected CRM: lead 4, revision 2. Ask')
 })

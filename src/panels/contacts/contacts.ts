@@ -1,80 +1,101 @@
 import type { Page } from '../../kit/data/index.ts'
 import { createClient, saying } from '../../lib/http.ts'
 import { joinNames } from '../../lib/names.ts'
-import { formatDate, parseServiceTime } from '../../lib/time.ts'
+import {
+  byName,
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  oneOf,
+  record,
+  text,
+  type Read,
+} from '../../lib/read.ts'
+import { formatDay } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 
-/** What the service has of somebody in every list. Nobody has all of it. */
-export interface ListedContact {
-  id: number
-  first_name?: string | null
-  last_name?: string | null
-  email?: string | null
-  phone?: string | null
-  company?: string | null
-  type?: string | null
-  visibility?: Visibility
+const listed = {
+  id,
+  first_name: text,
+  last_name: text,
+  email: text,
+  phone: text,
+  company: text,
+  type: text,
+  visibility: maybe(oneOf('personal', 'company')),
   /** What the user has to do with it: "owner", "shared" or something else. */
-  access_relationship?: string | null
-  owner_name?: string | null
-  can_edit?: boolean
+  access_relationship: text,
+  owner_name: text,
+  can_edit: flag,
 }
 
+/** What the service has of somebody in every list. Nobody has all of it. */
+export const readListedContact = record(listed)
+
+export type ListedContact = Read<typeof readListedContact>
 export type Visibility = 'personal' | 'company'
 
-export interface Contact extends ListedContact {
-  job_title?: string | null
-  additional_emails?: Labelled[] | null
-  additional_phones?: Labelled[] | null
-  status?: string | null
+const readLabelled = record({ label: text, value: text })
+
+export type Labelled = Read<typeof readLabelled>
+
+export const readContact = record({
+  ...listed,
+  job_title: text,
+  additional_emails: list(readLabelled),
+  additional_phones: list(readLabelled),
+  status: text,
   /** How it came in. */
-  source?: string | null
-  notes?: string | null
-  address_line1?: string | null
-  address_line2?: string | null
-  city?: string | null
-  state?: string | null
-  zip?: string | null
-  country?: string | null
-  last_contact_at?: string | null
-  created_at?: string | null
-}
+  source: text,
+  notes: text,
+  address_line1: text,
+  address_line2: text,
+  city: text,
+  state: text,
+  zip: text,
+  country: text,
+  last_contact_at: text,
+  created_at: text,
+})
 
-export interface Labelled {
-  label: string
-  value: string
-}
+export type Contact = Read<typeof readContact>
 
-export interface ContactDetail {
-  contact: Contact
-  can_edit?: boolean
-  can_manage_access?: boolean
-  company_relationships?: CompanyRelationship[]
-  lead_sources?: LinkedLead[]
-  original_request?: OriginalRequest | null
-}
+const readRelationship = record({
+  company_id: id,
+  company_name: text,
+  role: text,
+  handles: text,
+})
 
-export interface CompanyRelationship {
-  company_id: number
-  company_name: string
-  role?: string | null
-  handles?: string | null
-}
+export type CompanyRelationship = Read<typeof readRelationship>
 
-export interface LinkedLead {
-  id: number
-  title: string
-  created_with_lead?: boolean
+const readLead = record({
+  id,
+  title: text,
+  created_with_lead: flag,
   /** The saved research lists that it stands in. */
-  lists?: { id: number; title?: string | null }[]
-}
+  lists: list(record({ id, title: text })),
+})
+
+export type LinkedLead = Read<typeof readLead>
 
 /** The service request that a contact came from. */
-export interface OriginalRequest {
-  id: number
-  subject?: string | null
-  source?: string | null
-}
+const readOrigin = record({ id, subject: text, source: text })
+
+export type OriginalRequest = Read<typeof readOrigin>
+
+const readDetail = record({
+  contact: readContact,
+  can_edit: flag,
+  can_manage_access: maybe(flag),
+  company_relationships: list(readRelationship),
+  lead_sources: list(readLead),
+  original_request: maybe(readOrigin),
+})
+
+export type ContactDetail = Read<typeof readDetail>
 
 export const CONTACT_SCOPES = [
   { value: 'all', label: 'All', count: 'total' },
@@ -107,18 +128,20 @@ export interface ContactPage extends Page {
   items: ListedContact[]
   total: number
   /** How many there are in each scope. */
-  stats: Partial<Record<string, number>>
+  stats: Record<string, number>
 }
 
-export interface StaffMember {
-  id: number
-  display_name: string
-  title?: string | null
-  company?: string | null
-  role?: string | null
-  email?: string | null
-  work_phone?: string | null
-}
+const readStaffMember = record({
+  id,
+  display_name: text,
+  title: text,
+  company: text,
+  role: text,
+  email: text,
+  work_phone: text,
+})
+
+export type StaffMember = Read<typeof readStaffMember>
 
 export const request = createClient({
   base: '/api/contacts',
@@ -133,30 +156,35 @@ export async function loadContacts(
   page: number,
   signal?: AbortSignal,
 ): Promise<ContactPage> {
-  const { data = [], meta = {} } = await request<ContactListReply>('/list', {
+  const { data: items, meta } = await request('/list', {
     query: { page, per_page: PER_PAGE, scope, search: search || null, type: type || null },
     signal,
+    read: readList,
   })
-  const { has_more: hasMore = false, total = 0, stats = {} } = meta
-  return { items: data, hasMore, total, stats }
+  return { items, hasMore: meta.has_more, total: meta.total, stats: meta.stats }
 }
 
-interface ContactListReply {
-  data?: ListedContact[]
-  meta?: { has_more?: boolean; total?: number; stats?: ContactPage['stats'] }
-}
+const readList = record({
+  data: list(readListedContact),
+  meta: record({ has_more: flag, total: number, stats: byName(number) }),
+})
 
 export async function loadStaff(search: string, signal: AbortSignal): Promise<StaffMember[]> {
-  const { staff = [] } = await request<{ staff?: StaffMember[] }>('/staff', {
+  const { staff } = await request('/staff', {
     query: { search: search || null },
     signal,
+    read: record({ staff: list(readStaffMember) }),
     fallback: 'The staff directory could not be loaded.',
   })
   return staff
 }
 
-export const loadContact = (id: number, signal?: AbortSignal): Promise<ContactDetail> =>
-  request<ContactDetail>(path`/${id}/full`, { signal, fallback: 'Failed to load contact' })
+export const loadContact = (contact: number, signal?: AbortSignal): Promise<ContactDetail> =>
+  request(path`/${contact}/full`, {
+    signal,
+    read: readDetail,
+    fallback: 'Failed to load contact',
+  })
 
 export const deleteContact = (id: number) =>
   request(path`/${id}/archive-json`, {
@@ -185,7 +213,7 @@ export function addressLines(contact: Contact): string[] {
   const { address_line1, address_line2, city, state, zip, country } = contact
   if (!address_line1 && !city && !state && !zip) return []
   const town = [city, state, zip].filter(Boolean).join(state ? ', ' : ' ')
-  return [address_line1, address_line2, town, country].flatMap((line) => line || [])
+  return [address_line1, address_line2, town, country].filter(Boolean)
 }
 
 export const mailLink = (address: string) => `mailto:${encodeURIComponent(address)}`
@@ -194,13 +222,10 @@ export const mailLink = (address: string) => `mailto:${encodeURIComponent(addres
 export const phoneLink = (number: string) => `tel:${number.replaceAll(/[^\d+]/g, '')}`
 
 /** "Mar 5, 2025": the service writes these in the company's own time. */
-export function contactDate(time: string | null | undefined): string | null {
-  const date = parseServiceTime(time, { bare: 'local' })
-  return date && formatDate(date, { month: 'short', day: 'numeric', year: 'numeric' })
-}
+export const contactDate = (time: string): string => formatDay(time, { bare: 'local' })
 
 /** Who said it, in the transcript of a request. */
-export function speakerOf(role: string, source: string | null | undefined): string {
+export function speakerOf(role: string, source: string): string {
   if (role === 'bot' || role === 'assistant') return 'Assistant'
   if (role === 'system') return 'System'
   return source === 'email' ? 'Sender' : 'Caller'

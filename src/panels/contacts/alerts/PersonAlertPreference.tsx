@@ -2,6 +2,7 @@ import { memo } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import { CheckboxField, Failures } from '../../../kit/ui/index.ts'
 import { createClient, saying } from '../../../lib/http.ts'
+import { flag, maybe, number, record, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 
 interface PersonAlertPreferenceProps {
@@ -9,14 +10,14 @@ interface PersonAlertPreferenceProps {
   id: number
 }
 
-interface PersonAlertState {
-  enabled: boolean
+const readAlerts = record({
+  enabled: flag,
   /** There is a way by which this person can be recognised. */
-  has_address: boolean
+  has_address: flag,
   /** The user wants to be told at once of anybody. */
-  global_enabled: boolean
-  watch: { version: number } | null
-}
+  global_enabled: flag,
+  watch: maybe(record({ version: number })),
+})
 
 const request = createClient({
   base: '/api/assistant-alerts/people',
@@ -27,14 +28,15 @@ const request = createClient({
 export default memo(function PersonAlertPreference({ type, id }: PersonAlertPreferenceProps) {
   const address = path`/${type}/${id}`
   const alerts = useLoad(['person alerts', address], (signal) =>
-    request<PersonAlertState>(address, { signal }),
+    request(address, { signal, read: readAlerts }),
   )
   const action = useAction()
   const state = alerts.data
   const turn = (enabled: boolean) =>
     action.run('turn', async () => {
-      const saved = await request<PersonAlertState>(address, {
+      const saved = await request(address, {
         method: 'PATCH',
+        read: readAlerts,
         json: { enabled, version: state?.watch?.version ?? 0 },
         errors: ['message'],
         ...saying('Could not save your alert preference.'),
@@ -59,7 +61,7 @@ export default memo(function PersonAlertPreference({ type, id }: PersonAlertPref
   )
 })
 
-function explain(state: PersonAlertState | undefined): string {
+function explain(state: Read<typeof readAlerts> | undefined): string {
   if (!state) return 'Loading your preference…'
   if (!state.has_address) return 'Add an email address or phone number first.'
   if (!state.global_enabled)

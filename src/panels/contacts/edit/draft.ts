@@ -1,5 +1,6 @@
 import { saveOver } from '../../../kit/data/saveOver.ts'
 import { saying } from '../../../lib/http.ts'
+import { id, list, record, text, type Read } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { loadContact, request, type Contact, type Labelled, type Visibility } from '../contacts.ts'
@@ -79,7 +80,7 @@ export const hasAddress = (draft: ContactDraft) => ADDRESS_FIELDS.some((field) =
 export function draftOf(contact: Contact): ContactDraft {
   const known = Object.keys(EMPTY_CONTACT).map((name) => [
     name,
-    contact[name as keyof Contact] ?? EMPTY_CONTACT[name as keyof ContactDraft],
+    contact[name as keyof Contact] || EMPTY_CONTACT[name as keyof ContactDraft],
   ])
   return { ...(Object.fromEntries(known) as ContactDraft), connect_company_id: null }
 }
@@ -105,28 +106,33 @@ const SAVING = saying('Save failed')
 
 export async function createContact(draft: ContactDraft, personalOnly: boolean): Promise<number> {
   const json = bodyOf(draft, personalOnly)
-  return (await once<{ contact_id: number }>('/create', { json, ...SAVING })).contact_id
+  const read = record({ contact_id: id })
+  return (await once('/create', { json, read, ...SAVING })).contact_id
 }
 
-export const saveContact = (id: number, changed: Partial<ContactDraft>, personalOnly: boolean) =>
+export const saveContact = (
+  contact: number,
+  changed: Partial<ContactDraft>,
+  personalOnly: boolean,
+) =>
   saveOver(
-    async () => draftOf((await loadContact(id)).contact),
+    async () => draftOf((await loadContact(contact)).contact),
     changed,
     async (draft) => {
       const json = bodyOf(draft, personalOnly)
-      await request(path`/${id}/save-json`, { method: 'POST', json, ...SAVING })
+      await request(path`/${contact}/save-json`, { method: 'POST', json, ...SAVING })
       return draft
     },
   )
 
-export interface CompanyOption {
-  id: number
-  company_name: string
-}
+const readCompanyOption = record({ id, company_name: text })
+
+export type CompanyOption = Read<typeof readCompanyOption>
 
 export async function loadCompanyOptions(search: string, signal: AbortSignal) {
-  const { companies = [] } = await request<{ companies?: CompanyOption[] }>('/company-options', {
+  const { companies } = await request('/company-options', {
     query: { search },
+    read: record({ companies: list(readCompanyOption) }),
     signal,
     errors: ['message'],
     ...saying('Could not load companies.'),

@@ -10,8 +10,13 @@ import {
   ServiceDownload,
   Skeleton,
 } from '../../../kit/ui/index.ts'
+import { list, record, text, type Reader } from '../../../lib/read.ts'
+import { plural } from '../../../lib/text.ts'
+import { linkAddress } from '../../../lib/urls.ts'
 import {
   contactExchangeRequest,
+  readExportPreview,
+  readHandoff,
   reviewRequest,
   type CrmHandoffResult,
   type ExportPreview,
@@ -196,10 +201,8 @@ function useExport(filters: object, emailOnly: boolean) {
 
   const load = (onlyWithEmail: boolean) =>
     action.run('work', async () => {
-      const found = await contactExchangeRequest<ExportPreview>('export-preview', {
-        ...filters,
-        email_only: onlyWithEmail,
-      })
+      const wishes = { ...filters, email_only: onlyWithEmail }
+      const found = await contactExchangeRequest('export-preview', wishes, readExportPreview)
       setPreview(found)
       select(found.rows.map(({ key }) => key))
       setStatus('')
@@ -207,8 +210,8 @@ function useExport(filters: object, emailOnly: boolean) {
   const begin = useEffectEvent(() => load(emailOnly))
   useEffect(() => void begin(), [])
 
-  const step = <Answer,>(name: 'export-link' | 'copy-emails' | 'handoff') =>
-    contactExchangeRequest<Answer>(name, { token: preview?.token, keys: selected })
+  const step = <Answer,>(name: 'export-link' | 'copy-emails' | 'handoff', read: Reader<Answer>) =>
+    contactExchangeRequest(name, { token: preview?.token, keys: selected }, read)
   return {
     action,
     preview,
@@ -220,19 +223,19 @@ function useExport(filters: object, emailOnly: boolean) {
     select,
     prepareFile: () =>
       action.run('work', async () => {
-        const { url } = await step<{ url: string }>('export-link')
+        const { url } = await step('export-link', record({ url: linkAddress }))
         setPrepared((known) => ({ ...known, address: url }))
       }),
     copyAddresses: () =>
       action.run('work', async () => {
-        const { emails } = await step<{ emails: string[] }>('copy-emails')
+        const { emails } = await step('copy-emails', record({ emails: list(text) }))
         await navigator.clipboard.writeText(emails.join('; '))
-        const addresses = emails.length === 1 ? 'address' : 'addresses'
-        setStatus(`${emails.length} ${addresses} copied. Known opt-outs excluded.`)
+        const addresses = plural(emails.length, 'address', 'addresses')
+        setStatus(`${addresses} copied. Known opt-outs excluded.`)
       }),
     prepareHandoff: () =>
       action.run('work', async () => {
-        const { results } = await step<{ results: CrmHandoffResult[] }>('handoff')
+        const { results } = await step('handoff', readHandoff)
         setPrepared((known) => ({ ...known, handoff: results }))
       }),
   }

@@ -15,6 +15,8 @@ import {
 import type { Visibility } from '../contacts.ts'
 import {
   contactExchangeRequest,
+  readImportPreview,
+  readSavedImport,
   importBatches,
   type ImportPreview,
   type ImportResult,
@@ -45,7 +47,7 @@ export function ImportDialog({ personalOnly, onClose, onSaved }: ImportDialogPro
       form.set('source', source.kind)
       form.set('visibility', personalOnly ? 'personal' : source.visibility)
       if (source.file) form.set('file', source.file)
-      setPreview(await contactExchangeRequest<ImportPreview>('import-preview', form))
+      setPreview(await contactExchangeRequest('import-preview', form, readImportPreview))
     })
   return (
     <ModalDialog
@@ -216,10 +218,11 @@ function Review({ preview, action, onSaved, onBack }: ReviewProps) {
       try {
         for (const indices of importBatches(selected, results)) {
           if (!isShown()) return
-          const answer = await contactExchangeRequest<{ results?: ImportResults }>('import-save', {
-            token,
-            indices,
-          })
+          const answer = await contactExchangeRequest(
+            'import-save',
+            { token, indices },
+            readSavedImport,
+          )
           setResults((known) => ({ ...known, ...answer.results }))
         }
       } finally {

@@ -1,51 +1,76 @@
 import { createClient } from '../../../lib/http.ts'
+import {
+  byName,
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  textId,
+  type Read,
+  type Reader,
+} from '../../../lib/read.ts'
 
-export interface ImportRow {
-  index: number
-  /** Only those that are `new` can be saved. */
-  status: string
-  reason?: string | null
-  fields: Partial<Record<'first_name' | 'last_name' | 'email' | 'company', string | null>>
-}
-
-export interface ImportPreview {
+export const readImportPreview = record({
   /** Names what was reviewed, for the steps that follow. */
-  token: string
-  rows: ImportRow[]
-}
+  token: textId,
+  rows: list(
+    record({
+      index: (value) => maybe(number)(value) ?? undefined,
+      /** Only those that are `new` can be saved. */
+      status: text,
+      reason: text,
+      fields: record({ first_name: text, last_name: text, email: text, company: text }),
+    }),
+  ),
+})
 
-export interface ImportResult {
-  /** `saved`, or anything else for one that was skipped. */
-  status: string
-  message?: string | null
-}
+export type ImportPreview = Read<typeof readImportPreview>
+export type ImportRow = ImportPreview['rows'][number]
 
-export type ImportResults = Readonly<Partial<Record<string, ImportResult>>>
+/** Each is `saved`, or anything else for one that was skipped. */
+const readImportResults = byName(record({ status: text, message: text }))
 
-export interface ExportRow {
-  key: string
-  name?: string | null
-  company?: string | null
-  email?: string | null
-  phone?: string | null
-  subscription_status?: string | null
-}
+export const readSavedImport = record({ results: readImportResults })
 
-export interface ExportPreview {
-  token: string
-  rows: ExportRow[]
-  count: number
-  crm_available?: boolean
-}
+export type ImportResults = Read<typeof readImportResults>
+export type ImportResult = ImportResults[string]
 
-export interface CrmHandoffResult {
-  name: string
-  message: string
-  /** `prepared` for a lead that can be sent on. */
-  status: string
-  lead_id?: number | null
-  revision?: number | null
-}
+export const readExportPreview = record({
+  token: textId,
+  rows: list(
+    record({
+      key: textId,
+      name: text,
+      company: text,
+      email: text,
+      phone: text,
+      subscription_status: text,
+    }),
+  ),
+  count: number,
+  crm_available: flag,
+})
+
+export type ExportPreview = Read<typeof readExportPreview>
+export type ExportRow = ExportPreview['rows'][number]
+
+export const readHandoff = record({
+  results: list(
+    record({
+      name: text,
+      message: text,
+      /** `prepared` for a lead that can be sent on. */
+      status: text,
+      lead_id: maybe(id),
+      revision: maybe(number),
+    }),
+  ),
+})
+
+export type CrmHandoffResult = Read<typeof readHandoff>['results'][number]
 
 const request = createClient({
   base: '/api/contact-exchange',
@@ -62,9 +87,10 @@ type Step =
   | 'handoff'
 
 /** One step of moving people into or out of the address book. */
-export const contactExchangeRequest = <Answer>(step: Step, body: object): Promise<Answer> =>
-  request<Answer>(`/${step}`, {
+export const contactExchangeRequest = <Answer>(step: Step, body: object, read: Reader<Answer>) =>
+  request(`/${step}`, {
     method: 'POST',
+    read,
     ...(body instanceof FormData ? { form: body } : { json: body }),
   })
 

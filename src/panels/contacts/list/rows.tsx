@@ -1,4 +1,5 @@
 import { Badge, ConfirmInPlace, IconButton, Row, useIsPhone } from '../../../kit/ui/index.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
 import {
   accessLabel,
   contactName,
@@ -27,7 +28,7 @@ export function ContactRow(props: ContactRowProps) {
   const badges = (
     <span className="qv-contact-badges">
       {isOfSomebody && <span>Owned by {owner_name}</span>}
-      {type && <Badge>{type}</Badge>}
+      {type && <Badge>{titleCaseKey(type)}</Badge>}
       {!personalOnly && <Badge>{accessLabel(contact)}</Badge>}
     </span>
   )

@@ -21,7 +21,7 @@ interface ContactDetailsProps {
 
 /** What is known of a contact, section by section; empty ones aren't there. */
 export function ContactDetails({ detail, personalOnly, onLead, onList }: ContactDetailsProps) {
-  const { contact, lead_sources: leads = [], original_request: request } = detail
+  const { contact, lead_sources: leads, original_request: request } = detail
   const { notes, owner_name: owner } = contact
   const address = addressLines(contact)
   const dates = [
@@ -69,7 +69,7 @@ const ContactSection = (props: { title: string; initiallyOpen?: boolean; childre
   <Section family="people" folds="phone" {...props} />
 )
 
-function waysTo({ contact, company_relationships: links = [] }: ContactDetail) {
+function waysTo({ contact, company_relationships: links }: ContactDetail) {
   const { email, phone, company, job_title } = contact
   const { additional_emails, additional_phones } = contact
   const mail = (address: string) => <a href={mailLink(address)}>{address}</a>
@@ -77,10 +77,10 @@ function waysTo({ contact, company_relationships: links = [] }: ContactDetail) {
   return [
     ['Primary email', email && mail(email)],
     ['Primary phone', phone && call(phone)],
-    ...(additional_emails ?? []).map(
+    ...additional_emails.map(
       ({ label, value }) => [`${label || 'Other'} email`, mail(value)] as const,
     ),
-    ...(additional_phones ?? []).map(
+    ...additional_phones.map(
       ({ label, value }) => [`${label || 'Other'} phone`, call(value)] as const,
     ),
     ['Company relationships', links.length > 0 ? links.map(relationshipLine) : null],
@@ -111,7 +111,7 @@ interface LeadLineProps extends Pick<ContactDetailsProps, 'onLead' | 'onList'> {
 
 /** Where the app has no such panel, its name is a plain text. */
 function LeadLine({ lead, onLead, onList }: LeadLineProps) {
-  const { id, title, created_with_lead, lists = [] } = lead
+  const { id, title, created_with_lead, lists } = lead
   const from = created_with_lead ? 'Added from Lead Tracker' : 'Lead Tracker'
   return (
     <Toolbar>

@@ -2,16 +2,17 @@ import { useRecord } from '../../../kit/data/index.ts'
 import { useState } from 'react'
 import { Button, ModalDialog, Notice, RecordStates, useMedia } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
-import { path } from '../../../lib/urls.ts'
+import { flag, list, maybe, record, text } from '../../../lib/read.ts'
+import { path, serviceAddress } from '../../../lib/urls.ts'
 import { speakerOf, type OriginalRequest } from '../contacts.ts'
 import './contact-view.css'
 
-interface Transcript {
-  messages?: { role: string; content: string }[]
-  recording_url?: string | null
+const readTranscript = record({
+  messages: list(record({ role: text, content: text })),
+  recording_url: serviceAddress,
   /** False where the service kept only the details. */
-  original_available?: boolean
-}
+  original_available: maybe(flag),
+})
 
 const request = createClient({
   base: '/api/service-requests',
@@ -45,14 +46,14 @@ function MessageDialog({
   onClose,
 }: OriginalRequest & { onClose: () => void }) {
   const transcript = useRecord(['original message', id], (signal) =>
-    request<Transcript>(path`/${id}/transcript`, { signal }),
+    request(path`/${id}/transcript`, { signal, read: readTranscript }),
   )
   return (
     <ModalDialog title="Original message" closeLabel="Close original message" onClose={onClose}>
       <div className="qv-contact-source-body">
         {subject && <strong>{subject}</strong>}
         <RecordStates load={transcript}>
-          {({ messages = [], recording_url, original_available }) => (
+          {({ messages, recording_url, original_available }) => (
             <>
               {original_available === false && (
                 <Notice>

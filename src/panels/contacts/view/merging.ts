@@ -1,16 +1,28 @@
+import {
+  flag,
+  list,
+  maybe,
+  record,
+  text,
+  textId,
+  type Read,
+  type Reader,
+} from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { request, type ListedContact } from '../contacts.ts'
+import { readListedContact, request } from '../contacts.ts'
 
-export interface MergePreview {
-  duplicate_name: string
-  survivor_name: string
-  filled_fields?: string[]
-  conflicts?: { field: string; resolution: string }[]
+const readPreview = record({
+  duplicate_name: text,
+  survivor_name: text,
+  filled_fields: list(text),
+  conflicts: list(record({ field: text, resolution: text })),
   /** The versions that it was made from. */
-  survivor_updated_at: string
-  duplicate_updated_at: string
-}
+  survivor_updated_at: textId,
+  duplicate_updated_at: textId,
+})
+
+export type MergePreview = Read<typeof readPreview>
 
 /** What the user has read, and of whom. */
 export interface ReviewedMerge {
@@ -24,20 +36,22 @@ const UNVERIFIED = 'I could not verify that contact merge.'
 
 /** Others that the user may change, up to a hundred. */
 export async function loadDuplicates(survivorId: number, search: string, signal: AbortSignal) {
-  const { data = [] } = await request<{ data?: ListedContact[] }>('/list', {
+  const { data } = await request('/list', {
+    read: record({ data: list(readListedContact) }),
     query: { scope: 'all', per_page: 100, search: search || null },
     signal,
     fallback: 'I could not load the contacts available for merging.',
   })
-  return data.filter(({ id, can_edit }) => id !== survivorId && can_edit)
+  return data.filter((contact) => contact.id !== survivorId && contact.can_edit)
 }
 
 export async function previewMerge(
   survivorId: number,
   duplicateId: number,
 ): Promise<ReviewedMerge> {
-  const { preview } = await merge<{ preview?: MergePreview }>(
+  const { preview } = await merge(
     survivorId,
+    record({ preview: maybe(readPreview) }),
     { duplicate_id: duplicateId, confirmed: false },
     { fallback: UNCHANGED, unreachable: UNCHANGED },
   )
@@ -51,8 +65,9 @@ export async function confirmMerge(
   { duplicateId, preview }: ReviewedMerge,
 ): Promise<void> {
   const { survivor_updated_at, duplicate_updated_at } = preview
-  const { success, message } = await merge<{ success?: boolean; message?: string }>(
+  const { success, message } = await merge(
     survivorId,
+    record({ success: flag, message: text }),
     { duplicate_id: duplicateId, confirmed: true, survivor_updated_at, duplicate_updated_at },
     // Without an answer nobody knows what has become of it.
     {
@@ -60,12 +75,13 @@ export async function confirmMerge(
       unreachable: UNVERIFIED,
     },
   )
-  if (success !== true) throw new Error(message || UNVERIFIED)
+  if (!success) throw new Error(message || UNVERIFIED)
 }
 
-const merge = <Answer>(survivorId: number, body: object, words: object) =>
-  once<Answer>(path`/${survivorId}/merge`, {
+const merge = <Answer>(survivorId: number, read: Reader<Answer>, body: object, words: object) =>
+  once(path`/${survivorId}/merge`, {
     json: body,
+    read,
     errors: ['error', 'message'],
     ...words,
   })

@@ -1,16 +1,14 @@
 import { saying } from '../../../lib/http.ts'
+import { flag, id, list, record, text, type Read } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../contacts.ts'
 
 const once = createOnce(request)
 
-export interface ShareCandidate {
-  id: number
-  display_name: string
-  role?: string | null
-  email?: string | null
-}
+const readCandidate = record({ id, display_name: text, role: text, email: text })
+
+export type ShareCandidate = Read<typeof readCandidate>
 
 export interface Sharing {
   candidates: ShareCandidate[]
@@ -19,32 +17,30 @@ export interface Sharing {
 }
 
 export async function loadSharing(contactId: number, signal: AbortSignal): Promise<Sharing> {
-  const [{ users = [] }, { shares = [] }] = await Promise.all([
-    request<{ users?: ShareCandidate[] }>('/share-candidates', {
+  const [{ users }, { shares }] = await Promise.all([
+    request('/share-candidates', {
       signal,
+      read: record({ users: list(readCandidate) }),
       ...saying('The account user list could not be loaded.'),
     }),
-    request<{ shares?: { id: number | string }[] }>(path`/${contactId}/shares`, {
+    request(path`/${contactId}/shares`, {
       signal,
+      read: record({ shares: list(record({ id })) }),
       ...saying('The current sharing list could not be loaded.'),
     }),
   ])
-  return { candidates: users, current: shares.map(({ id }) => Number(id)).sort((a, b) => a - b) }
+  return { candidates: users, current: shares.map((share) => share.id).sort((a, b) => a - b) }
 }
 
 /** `expected` is what the choice was made over: the service refuses it when that has changed. */
 export async function saveSharing(contactId: number, chosen: number[], expected: number[]) {
-  const { notification_warning, message } = await once<SharingReply>(path`/${contactId}/shares`, {
+  const { notification_warning, message } = await once(path`/${contactId}/shares`, {
+    read: record({ notification_warning: flag, message: text }),
     json: { user_ids: chosen, expected_user_ids: expected },
     ...saying('Contact sharing could not be updated.'),
   })
   if (!notification_warning) return null
   return message || 'Sharing was updated, but one or more alerts could not be delivered.'
-}
-
-interface SharingReply {
-  notification_warning?: boolean
-  message?: string
 }
 
 /** Whom the user lets in and whom not, over whatever list stands there by then. */
