@@ -92,8 +92,17 @@ async function load(root: string): Promise<Service> {
   const { module } = await runnerImport<Service>(join(root, 'service/index.ts'), {
     root,
     configFile: false,
+    plugins: [WITHOUT_STYLES],
   })
   return module
+}
+
+/** Designs are drawn as in the app, whose pieces bring their styles along. */
+const WITHOUT_STYLES: Plugin = {
+  name: 'without-styles',
+  enforce: 'pre',
+  resolveId: (id) => (id.endsWith('.css') ? '\0no-styles' : null),
+  load: (id) => (id === '\0no-styles' ? '' : null),
 }
 
 function restartOnChange(server: ViteDevServer) {

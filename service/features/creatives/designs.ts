@@ -3,7 +3,7 @@ import { daysFromNow } from '../../company/dates.ts'
 import { pageOf } from '../../world/paging.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import files, { type StoredFile } from '../files/files.ts'
-import { drawPage } from './drawing.ts'
+import { drawPage, readPicture } from './drawing.ts'
 import { makeExport } from './designExports.ts'
 import media from './media.ts'
 import { sampleDesigns } from './sampleDesigns.ts'
@@ -209,10 +209,7 @@ async function picturesIn({ elements }: DesignPage, library: Table<StoredFile>) 
   const found = elements.flatMap((element) =>
     element.type === 'image' ? (library.find(element.file_id) ?? []) : [],
   )
-  const read = found.map(async ({ id, content }) => {
-    const bytes = Buffer.from(await content.arrayBuffer())
-    return [id, `data:${content.type};base64,${bytes.toString('base64')}`] as const
-  })
+  const read = found.map(async ({ id, content }) => [id, await readPicture(content)] as const)
   return new Map(await Promise.all(read))
 }
 

@@ -1,7 +1,9 @@
 import { useEffect, useRef } from 'react'
-import { PanelTabs } from '../../kit/ui/index.ts'
+import { Hint, PanelTabs, ServiceDownload } from '../../kit/ui/index.ts'
+import { path } from '../../lib/urls.ts'
 import { useDesign, useStudio, useStudioCore } from '../panel/useStudio.ts'
 import { DESIGN_SECTIONS, type SectionName } from './defineSection.ts'
+import { lastExport } from './download/exports.ts'
 import { DownloadDialogs } from './download/DownloadDialogs.tsx'
 import { EditorBar } from './editor/EditorBar.tsx'
 import { useEditorKeys } from './editor/useEditorKeys.ts'
@@ -48,8 +50,22 @@ export function OpenDesign() {
       ) : (
         shown && <shown.Content key={shown.name} />
       )}
+      {section !== 'Design' && <LastExport />}
       <DownloadDialogs />
     </div>
+  )
+}
+
+function LastExport() {
+  const last = useDesign(lastExport)
+  if (!last) return null
+  return (
+    <Hint>
+      <ServiceDownload tone="quiet" size="small" href={path`/api/files/${last.id}/download`}>
+        Download last verified export
+      </ServiceDownload>{' '}
+      · Also in My Files → Outputs
+    </Hint>
   )
 }
 

@@ -57,3 +57,18 @@ export function clearTextLayout<Element extends DesignElement>(element: Element)
   const { text_lines: _lines, text_overflow: _overflow, ...rest } = element
   return rest as Element
 }
+
+/** With ids of their own; what was a group is another group. */
+export function copyObjects(objects: readonly DesignElement[]): DesignElement[] {
+  const groups = new Map<string, string>()
+  const groupOf = (known: string) => {
+    const group = groups.get(known) ?? uuid()
+    groups.set(known, group)
+    return group
+  }
+  return objects.map((object) => ({
+    ...object,
+    id: newElementId(),
+    ...(object.group_id && { group_id: groupOf(object.group_id) }),
+  }))
+}

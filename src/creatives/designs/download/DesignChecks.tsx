@@ -3,6 +3,7 @@ import { plural } from '../../../lib/text.ts'
 import type { DesignElement } from '../../document/records.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import { changeObjects, shownPage } from '../session/objects.ts'
+import { CoordinatedSizes } from './CoordinatedSizes.tsx'
 import { checkPage, fitText, takeBrandFont, takePrimaryColour } from './checks.ts'
 
 /** Looks the page on view over, and mends what can be mended with a press. */
@@ -64,6 +65,7 @@ export function DesignChecks() {
         These checks cover text fit, fonts and colors. Review meaning, contrast, print resolution
         and brand rules with Quorvin before sharing.
       </Hint>
+      <CoordinatedSizes />
     </Section>
   )
 }

@@ -36,6 +36,7 @@ export default function ExportPreviewDialog({ file }: { file: ExportedFile }) {
   const frame = useRef<HTMLIFrameElement>(null)
   const [isReady, setReady] = useState(false)
   const [failure, setFailure] = useState('')
+  const [refusal, refuse] = useState('')
   const complaint = error || failure
   const print = () => {
     try {
@@ -44,7 +45,7 @@ export default function ExportPreviewDialog({ file }: { file: ExportedFile }) {
       page.focus()
       page.print()
     } catch {
-      setFailure(NO_PRINTING)
+      refuse(NO_PRINTING)
     }
   }
   return (
@@ -62,7 +63,7 @@ export default function ExportPreviewDialog({ file }: { file: ExportedFile }) {
         <OutsideLink href={address}>Open file</OutsideLink>
         {!isReady && !complaint && <span role="status">Preparing your document…</span>}
       </Toolbar>
-      <Refusal>{complaint}</Refusal>
+      <Refusal>{complaint || refusal}</Refusal>
       {data && (
         <Sheet
           {...{ file, frame }}

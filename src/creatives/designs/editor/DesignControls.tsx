@@ -6,7 +6,7 @@ import { ArrangePane } from '../inspector/ArrangePane.tsx'
 import { ObjectPane } from '../inspector/ObjectPane.tsx'
 import { CanvasPane } from '../pages/CanvasPane.tsx'
 import { LayersPane } from '../pages/LayersPane.tsx'
-import type { ControlPane } from '../session/createDesignSession.ts'
+import type { ControlPane, OpenDesign } from '../session/createDesignSession.ts'
 import { selectedObject, shownPage } from '../session/objects.ts'
 
 const PANES: Record<ControlPane, ComponentType> = {
@@ -18,17 +18,44 @@ const PANES: Record<ControlPane, ComponentType> = {
 
 const TABS = (Object.keys(PANES) as ControlPane[]).map((value) => ({ value, label: value }))
 
+const KINDS = {
+  text: 'Text',
+  image: 'Image',
+  rect: 'Shape',
+  ellipse: 'Ellipse',
+  path: 'Path',
+}
+
+/** What the controls are about, in a few words. */
+function describe(open: OpenDesign): string {
+  const object = selectedObject(open)
+  if (!object) {
+    const { width, height } = shownPage(open) ?? {}
+    return `Canvas · ${width} × ${height} px`
+  }
+  const facts = [
+    KINDS[object.type],
+    object.locked && 'Protected',
+    open.selected.length > 1 && `${open.selected.length} selected`,
+  ]
+  return facts.filter(Boolean).join(' · ')
+}
+
 /** What can be set beside the canvas. */
 export function DesignControls() {
   const { design } = useStudio()
-  const { pane, title } = useDesign((open) => ({
+  const { pane, title, about } = useDesign((open) => ({
     pane: open.pane,
-    title: selectedObject(open)?.name ?? shownPage(open)?.title,
+    title: selectedObject(open)?.name || shownPage(open)?.title || 'Canvas',
+    about: describe(open),
   }))
   const Pane = PANES[pane]
   return (
     <>
-      <h4 title={title}>{title || 'Canvas'}</h4>
+      <h4 className="qv-editor-heading" title={title}>
+        {title}
+      </h4>
+      <p className="qv-editor-about">{about}</p>
       <PanelTabs label="Design settings" value={pane} onChange={design.showPane} options={TABS} />
       <Pane key={pane} />
       <ReusableComponents />

@@ -12,6 +12,7 @@ import type {
 import { sameJsonContent } from '../../document/sameJsonContent.ts'
 import type { SectionName } from '../defineSection.ts'
 import type { ExportFormat } from '../download/formats.ts'
+import type { ArtworkTarget } from './artwork.ts'
 
 /** The design as the service has it. A draft that was found again may know only its number. */
 export type SavedDesign = Pick<CreativeDesign, 'id' | 'revision'> & Partial<CreativeDesign>
@@ -94,6 +95,8 @@ export interface OpenDesign {
   output: Output
   /** A hosted font didn't come: others stand in for it. */
   lacksFont: boolean
+  /** A picture is being chosen for the page, or for one of its objects. */
+  picking: { target: ArtworkTarget | null } | null
   /** How often the search was asked for since it is open; 0 while it isn't. */
   finding: number
 }
@@ -207,6 +210,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
     settle: () => finish('end'),
     cancel: () => finish('cancel'),
 
+    pickFor: (picking: OpenDesign['picking']) => store.setState({ picking }),
     missFont: (lacksFont: boolean) => store.setState({ lacksFont }),
     find() {
       const { finding, viewed } = store.getState()
@@ -273,6 +277,7 @@ const NOTHING: OpenDesign = {
   selectsMany: false,
   snaps: true,
   lacksFont: false,
+  picking: null,
   finding: 0,
   ...WHOLE,
 }

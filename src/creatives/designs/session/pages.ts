@@ -1,8 +1,7 @@
 import { confirmAction } from '../../../kit/ui/index.ts'
-import { uuid } from '../../../lib/ids.ts'
 import { LIMITS } from '../../document/limits.ts'
-import { newElementId } from '../../document/pages.ts'
-import type { DesignElement, DesignPage } from '../../document/records.ts'
+import { copyObjects } from '../../document/pages.ts'
+import type { DesignPage } from '../../document/records.ts'
 import type { DesignSession } from './createDesignSession.ts'
 import { shownPage } from './objects.ts'
 
@@ -35,21 +34,6 @@ function copyPage({ title, width, height, background, elements, animation, edito
     ...(animation !== undefined && { animation }),
     ...(editor !== undefined && { editor }),
   }
-}
-
-/** With ids of their own; what was a group is another group. */
-export function copyObjects(objects: readonly DesignElement[]): DesignElement[] {
-  const groups = new Map<string, string>()
-  const groupOf = (known: string) => {
-    const group = groups.get(known) ?? uuid()
-    groups.set(known, group)
-    return group
-  }
-  return objects.map((object) => ({
-    ...object,
-    id: newElementId(),
-    ...(object.group_id && { group_id: groupOf(object.group_id) }),
-  }))
 }
 
 /** The first page stays, and so do all that people can click through. */

@@ -1,10 +1,16 @@
-import { describe, expect, test, vi } from 'vitest'
+import { afterAll, describe, expect, test, vi } from 'vitest'
 import { newCreativeDocument } from '../../document/pages.ts'
 import type { CreativeDocument, DesignElement } from '../../document/records.ts'
+import type { StudioCore } from '../../panel/createStudio.ts'
+import { pickArtwork, placeLibraryArtwork } from './artwork.ts'
 import { createDesignSession } from './createDesignSession.ts'
 import { changeObject, changeObjects, selectedObject, shownPage } from './objects.ts'
 import { addPage, canRemovePage } from './pages.ts'
 import { selectObject } from './selection.ts'
+
+// The canvas takes the focus with the next frame; here there is none.
+vi.stubGlobal('requestAnimationFrame', () => 0)
+afterAll(() => void vi.unstubAllGlobals())
 
 const box = (id: string, more: object = {}): DesignElement => ({
   ...{ id, type: 'rect', name: id, x: 0, y: 0, width: 10, height: 10, fill: '#000000' },
@@ -148,4 +154,23 @@ test('pages are added up to the twelfth, and only later ones without a click-thr
   design.goTo(11)
   design.undo()
   expect(design.getState().page).toBe(0)
+})
+
+test('a picture takes the place that it was chosen for, unless that has changed meanwhile', () => {
+  const design = open(drawing(box('a', { type: 'ellipse', fill_enabled: false }), box('b')))
+  const studio = { design, isBusy: () => false, tell: () => {} } as unknown as StudioCore
+  const [disc, square] = shownPage(design.getState())!.elements
+  pickArtwork(design, disc)
+  placeLibraryArtwork(studio, { id: 7 })
+  expect(selectedObject(design.getState())).toEqual({
+    ...box('a', { type: 'image', file_id: 7, radius: 4096, image_fit: 'cover' }),
+    ...{ crop_x: 0.5, crop_y: 0.5, crop_zoom: 1 },
+  })
+  pickArtwork(design, square)
+  changeObjects(design, (object) => ({ ...object, locked: true }), { ids: ['b'] })
+  expect(() => placeLibraryArtwork(studio, { id: 7 })).toThrow('changed or is protected')
+  pickArtwork(design)
+  placeLibraryArtwork(studio, { id: 8, name: 'House.webp' })
+  expect(selectedObject(design.getState())).toMatchObject({ name: 'House.webp', file_id: 8 })
+  expect(design.getState().picking).toBeNull()
 })

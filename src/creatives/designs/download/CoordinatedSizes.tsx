@@ -1,0 +1,101 @@
+import { useState } from 'react'
+import { Button, CheckboxField, Hint, Toolbar } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
+import { LIMITS } from '../../document/limits.ts'
+import type { DesignPage } from '../../document/records.ts'
+import { resizePage } from '../../geometry/resizePage.ts'
+import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { textOverflows } from '../../render/textFit.ts'
+import { shownPage } from '../session/objects.ts'
+
+const COORDINATED_SIZES = [
+  { label: 'Square', width: 1080, height: 1080 },
+  { label: 'Portrait', width: 1080, height: 1350 },
+  { label: 'Story', width: 1080, height: 1920 },
+  { label: 'Landscape', width: 1920, height: 1080 },
+  { label: 'US Letter', width: 816, height: 1056 },
+  { label: 'A4', width: 794, height: 1123 },
+] as const
+
+/** Makes the page on view again in other formats, as further pages of the design. */
+export function CoordinatedSizes() {
+  const { design } = useStudio()
+  const { page, count, resting } = useDesign((open) => ({
+    page: shownPage(open),
+    count: 1 + (open.document?.pages?.length ?? 0),
+    resting: open.resting,
+  }))
+  const [chosen, choose] = useState<readonly string[]>([])
+  const [variants, setVariants] = useState<readonly DesignPage[]>([])
+  if (!page) return null
+  const tick = (label: string, isOn: boolean) => {
+    choose(isOn ? [...chosen, label] : chosen.filter((each) => each !== label))
+    setVariants([])
+  }
+  const prepare = () =>
+    setVariants(
+      COORDINATED_SIZES.filter(({ label }) => chosen.includes(label)).map(
+        ({ label, width, height }) => resizePage(page, width, height, `${page.title} · ${label}`),
+      ),
+    )
+  const add = () => {
+    const { document } = design.getState()
+    if (document) design.change({ ...document, pages: [...(document.pages ?? []), ...variants] })
+    setVariants([])
+    choose([])
+  }
+  return (
+    <>
+      <h4>Create coordinated sizes</h4>
+      <p>
+        Make draft artboards using this composition, copy, brand and artwork. Layouts scale to the
+        new proportions; review wrapping and crop before saving.
+      </p>
+      <div className="qv-coordinated-sizes">
+        {COORDINATED_SIZES.map(({ label }) => (
+          <CheckboxField
+            key={label}
+            label={label}
+            value={chosen.includes(label)}
+            disabled={resting}
+            onChange={(isOn) => tick(label, isOn)}
+          />
+        ))}
+      </div>
+      {variants.length === 0 ? (
+        <Button
+          size="small"
+          disabled={resting || chosen.length === 0 || count + chosen.length > LIMITS.pages}
+          onClick={prepare}
+        >
+          Prepare variants
+        </Button>
+      ) : (
+        <>
+          <ul className="qv-design-checks">
+            {variants.map((variant) => (
+              <li key={variant.title}>
+                {variant.title} · {variant.width} × {variant.height} ·{' '}
+                {plural(variant.elements.filter(textOverflows).length, 'text overflow warning')}
+              </li>
+            ))}
+          </ul>
+          <Toolbar>
+            <Button
+              size="small"
+              tone="primary"
+              disabled={resting || count + variants.length > LIMITS.pages}
+              onClick={add}
+            >
+              Add these draft artboards
+            </Button>
+            <Button size="small" tone="quiet" onClick={() => setVariants([])}>
+              Cancel
+            </Button>
+          </Toolbar>
+        </>
+      )}
+      <Hint>A design holds up to {LIMITS.pages} artboards.</Hint>
+    </>
+  )
+}

@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest'
+import { newBrandKit } from '../../document/brand.ts'
+import { newCreativeDocument } from '../../document/pages.ts'
+import type { DesignElement } from '../../document/records.ts'
+import { findObstacle } from './availability.ts'
+import { checkPage, takeBrandFont, takePrimaryColour } from './checks.ts'
+import type { ExportFormat } from './formats.ts'
+
+const place = { x: 0, y: 0, width: 100, height: 24, name: '', fill: '#14243D' }
+const text = (more: object = {}): DesignElement => ({
+  ...{ ...place, id: 't', type: 'text', text: 'Roof', font: 'Lato' },
+  ...more,
+})
+const photo: DesignElement = { ...place, id: 'p', type: 'image', file_id: 7 }
+const glowing = text({ effects: { kind: 'glow' } })
+
+const ALL = {
+  pdfAvailable: true,
+  rasterAvailable: true,
+  rasterFormats: ['png', 'psd'],
+  motionAvailable: true,
+}
+
+test.each<[ExportFormat, DesignElement[], Partial<typeof ALL>, string | null]>([
+  ['jpg', [], {}, 'needs JPEG support'],
+  ['png', [], {}, null],
+  ['png', [], { rasterAvailable: false }, 'image renderer'],
+  ['svg', [glowing, photo], { rasterAvailable: false, pdfAvailable: false }, null],
+  ['docx', [glowing], {}, 'does not preserve these effects'],
+  ['docx', [photo], { rasterAvailable: false }, 'image renderer'],
+  ['docx', [text()], { rasterAvailable: false }, null],
+  ['pdf', [photo], { rasterAvailable: false }, null],
+  ['pdf', [glowing], { rasterAvailable: false }, 'image renderer'],
+  ['pdf', [], { pdfAvailable: false }, 'PDF component'],
+  ['mp4', [], { motionAvailable: false }, 'Enable animation'],
+])('%s, case %#', (format, elements, lacks, obstacle) => {
+  const found = findObstacle({ ...newCreativeDocument(), elements }, format, { ...ALL, ...lacks })
+  if (obstacle) expect(found).toContain(obstacle)
+  else expect(found).toBeNull()
+})
+
+test('a page is held against its brand, whichever way that writes its colours', () => {
+  const brand = {
+    ...newBrandKit(),
+    colors: ['#14243d'],
+    heading_font: 'Lato',
+    body_font: 'Arial',
+    logo_file_id: 7,
+  }
+  const elements = [text({ font: 'Georgia', height: 20 }), text({ fill: '#ff0000' }), photo]
+  const found = checkPage({ ...newCreativeDocument(), elements }, brand)
+  expect(found).toEqual({
+    overflowing: [elements[0]],
+    offFont: [elements[0]],
+    offPalette: [elements[1]],
+    lacksLogo: false,
+  })
+  expect(takePrimaryColour(brand)(elements[1]!).fill).toBe('#14243d')
+  const fontAt = (font_size?: number) => takeBrandFont(brand)(text({ font_size }))
+  expect([fontAt(28), fontAt(27), fontAt()]).toMatchObject([
+    { font: 'Lato' },
+    { font: 'Arial' },
+    { font: 'Arial' },
+  ])
+})

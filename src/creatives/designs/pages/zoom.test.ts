@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest'
+import { zoomBy, zoomOptions } from './zoom.ts'
+
+test.each([
+  [25, -1, 20],
+  [25, 1, 40],
+  [37.4, -1, 30],
+  [37.4, 1, 50],
+  [3200, 1, 3200],
+  [10, -1, 10],
+] as const)('from %d%% by %d', (percent, step, next) => expect(zoomBy(percent, step)).toBe(next))
+
+test('a zoom between the steps can be seen among them', () => {
+  const labels = zoomOptions(74.8, 37.4).map(({ label }) => label)
+  expect(labels.slice(0, 6)).toEqual(['Fit · 37%', '10%', '25%', '50%', '74.8%', '75%'])
+})

@@ -1,0 +1,92 @@
+import { LIMITS } from '../../document/limits.ts'
+import type { DesignElement, ImageElement } from '../../document/records.ts'
+import { focusCanvas } from '../canvas/focusCanvas.ts'
+import type { StudioCore } from '../../panel/createStudio.ts'
+import type { DesignSession } from './createDesignSession.ts'
+import { newImage } from './newObjects.ts'
+import { addObjects, changePage, shownPage } from './objects.ts'
+
+/** The object that gets the picture, as it was when the library was opened for it. */
+export type ArtworkTarget = Pick<DesignElement, 'id' | 'name' | 'type'> & {
+  file_id: number | null
+}
+
+/** Lets the user choose a picture: for the page, or in the place of what this object shows. */
+export function pickArtwork(design: DesignSession, object?: DesignElement): void {
+  design.settle()
+  design.pickFor(object ? { target: targetOf(object) } : { target: null })
+}
+
+const fileOf = (object: DesignElement) => (object.type === 'image' && object.file_id) || null
+
+const targetOf = (object: DesignElement): ArtworkTarget => ({
+  id: object.id,
+  name: object.name,
+  type: object.type,
+  file_id: fileOf(object),
+})
+
+/** Puts a chosen picture where it was chosen for. Throws when that can't be, for the library to say so. */
+export function placeLibraryArtwork(
+  { design, isBusy, tell }: StudioCore,
+  file: { id: number; name?: string | undefined },
+): void {
+  const open = design.getState()
+  const page = shownPage(open)
+  if (!page || !open.document || open.resting || isBusy())
+    throw new Error(
+      'Finish the current action before adding artwork. Your file remains in the library.',
+    )
+  const { target } = open.picking ?? { target: null }
+  if (target) {
+    const object = page.elements.find(({ id }) => id === target.id)
+    const isSame = object?.type === target.type && fileOf(object) === target.file_id
+    if (!object || !isSame || object.locked)
+      throw new Error(
+        'The selected image changed or is protected. Close this picker and choose the image again.',
+      )
+    const picture = showPicture(object, file.id)
+    changePage(design, ({ elements, ...rest }) => ({
+      ...rest,
+      elements: elements.map((each) => (each === object ? picture : each)),
+    }))
+    design.select([object.id])
+    tell(
+      object.type === 'image'
+        ? 'Picture replaced. Position, size and styling were kept. Undo restores the previous picture.'
+        : 'Picture fills the shape. Adjust its position and zoom in Object. Undo restores the color.',
+    )
+  } else {
+    if (page.elements.length >= LIMITS.elements)
+      throw new Error('This page already has 80 objects. Remove an object or add a page first.')
+    addObjects(design, [newImage(page, open.document.brand, file)])
+  }
+  design.pickFor(null)
+  design.showSection('Design')
+  focusCanvas()
+}
+
+function showPicture(object: DesignElement, file_id: number): ImageElement {
+  const {
+    image: _image,
+    fill_gradient: _gradient,
+    fill_enabled: _filled,
+    ...kept
+  } = {
+    image: null,
+    fill_gradient: null,
+    ...object,
+  }
+  if (object.type === 'image') return { ...kept, type: 'image', file_id }
+  const radius = object.type === 'ellipse' ? 4096 : 'radius' in object ? object.radius : 0
+  return {
+    ...kept,
+    type: 'image',
+    file_id,
+    image_fit: 'cover',
+    crop_x: 0.5,
+    crop_y: 0.5,
+    crop_zoom: 1,
+    radius: radius ?? 0,
+  }
+}
