@@ -1,4 +1,5 @@
 import { fieldsOf, list } from '../../../lib/read.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
 import { listIn, readPerson, type Business, type Person } from '../records.ts'
 
 /** A phone number or address, once, with all places where it was found. */
@@ -262,4 +263,4 @@ const SOURCES: Record<string, string> = {
   mailto: 'Website',
 }
 
-export const sourceName = (source: string): string => SOURCES[source] ?? source.replaceAll('_', ' ')
+export const sourceName = (source: string): string => SOURCES[source] ?? titleCaseKey(source)
