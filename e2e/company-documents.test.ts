@@ -1,5 +1,5 @@
-import AxeBuilder from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
+import { complaints } from './accessible.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
 import { answerDialogs } from './user.ts'
@@ -270,8 +270,7 @@ test('staff see the documents alone, and what was sent can only be read', async 
   await expect(page.getByText('Sent and signed documents are read-only.')).toBeVisible()
   await expect(button(page, 'Save changes')).toBeHidden()
   await expect(page.getByLabel('Document status')).toBeDisabled()
-  const { violations } = await new AxeBuilder({ page }).include('.qv-panel').analyze()
-  expect(violations.map(({ id, nodes }) => [id, nodes[0]?.html])).toEqual([])
+  expect(await complaints(page, '.qv-panel')).toEqual([])
 })
 
 test('a key draws its own field, not the page', async ({ page, service }) => {

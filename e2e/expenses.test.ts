@@ -1,5 +1,5 @@
-import AxeBuilder from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
+import { complaints } from './accessible.ts'
 import { expect, test } from './app.ts'
 import { answerDialogs, say } from './user.ts'
 
@@ -243,10 +243,7 @@ test('a scan from the phone opens the panel and is read at once', async ({ page 
 test('a changed edit is asked about; every view has its names and contrasts', async ({ page }) => {
   await open(page)
   const check = async () => {
-    const { violations } = await new AxeBuilder({ page })
-      .include('[aria-label="Expense Tracker"]')
-      .analyze()
-    expect(violations.map(({ id, nodes }) => [id, nodes[0]?.html])).toEqual([])
+    expect(await complaints(page, '[aria-label="Expense Tracker"]')).toEqual([])
   }
   await panel(page).getByText('Spending breakdown & trend').click()
   await panel(page).getByText('Export & share').click()

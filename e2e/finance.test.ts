@@ -1,5 +1,5 @@
-import AxeBuilder from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
+import { complaints } from './accessible.ts'
 import { expect, test } from './app.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Finance Desk', exact: true })
@@ -62,10 +62,7 @@ for (const theme of ['classic', 'light_clean', 'gpt_mono'] as const)
     await open(page)
     await panel(page).getByText('Finance connections').click()
     await panel(page).getByText('What can I ask?').first().click()
-    const { violations } = await new AxeBuilder({ page })
-      .include('[aria-label="Finance Desk"]')
-      .analyze()
-    expect(violations).toEqual([])
+    expect(await complaints(page, '[aria-label="Finance Desk"]')).toEqual([])
   })
 
 test('what couldn’t be read is not called unconnected', async ({ page, service }) => {

@@ -1,5 +1,5 @@
-import AxeBuilder from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
+import { complaints } from './accessible.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { answerDialogs, say } from './user.ts'
 
@@ -229,8 +229,7 @@ test('no word of a goal reaches the assistant by itself', async ({ page, service
 
 test('names and contrasts hold', async ({ page }) => {
   const check = async () => {
-    const { violations } = await new AxeBuilder({ page }).include('[aria-label="Goals"]').analyze()
-    expect(violations.map(({ id, nodes }) => [id, nodes[0]?.html])).toEqual([])
+    expect(await complaints(page, '[aria-label="Goals"]')).toEqual([])
   }
   await openGoals(page)
   await expect(panel(page).getByRole('button', { name: CUSTOMERS, exact: true })).toBeVisible()

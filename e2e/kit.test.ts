@@ -1,5 +1,5 @@
-import AxeBuilder from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
+import { complaints } from './accessible.ts'
 import { expect, test } from './kit.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
@@ -633,13 +633,6 @@ for (const theme of ['classic', 'light_clean', 'gpt_mono'])
       await page.getByRole('dialog').getByRole('button', { name: 'Medium' }).click()
       expect(await complaints(page, 'dialog')).toEqual([])
     })
-
-async function complaints(page: Page, part: string): Promise<string[]> {
-  const { violations } = await new AxeBuilder({ page }).include(part).analyze()
-  return violations.flatMap(({ id, nodes }) =>
-    nodes.map((node) => `${id}: ${node.html}\n${node.failureSummary}`),
-  )
-}
 
 test('controls beside the work give way to it, and find their width again', async ({
   page,

@@ -1,5 +1,5 @@
-import AxeBuilder from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
+import { complaints } from './accessible.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
 import { answerDialogs, press } from './user.ts'
@@ -357,13 +357,10 @@ for (const [name, device] of Object.entries({
   test.describe(name, () => {
     test.use(device)
     test('names, contrasts and order are right', async ({ page, service }) => {
-      // What is still fading in has no contrast yet.
-      await page.emulateMedia({ reducedMotion: 'reduce' })
       await openList(page, service, 'Landlords near the harbor')
       await press(page, /^Quayside Lettings/)
       const check = async () => {
-        const { violations } = await new AxeBuilder({ page }).include('.qv-market').analyze()
-        expect(violations.map(({ id, nodes }) => [id, nodes[0]?.html])).toEqual([])
+        expect(await complaints(page, '.qv-market')).toEqual([])
       }
       await expect(panel(page).getByText('View on Maps').first()).toBeVisible()
       await check()

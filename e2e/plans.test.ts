@@ -1,5 +1,5 @@
-import AxeBuilder from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
+import { complaints } from './accessible.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { answerDialogs, drag, say } from './user.ts'
 
@@ -312,8 +312,7 @@ test('names, contrasts and roles are right', async ({ page }) => {
   await openPlan(page, 'Storm season')
   await panel(page).getByRole('button', { name: 'Expand Food for the long days' }).click()
   const check = async () => {
-    const { violations } = await new AxeBuilder({ page }).include('[aria-label="Plans"]').analyze()
-    expect(violations.map(({ id, nodes }) => [id, nodes[0]?.html])).toEqual([])
+    expect(await complaints(page, '[aria-label="Plans"]')).toEqual([])
   }
   await check()
   await panel(page).getByRole('button', { name: 'Edit Soup for eight' }).click()

@@ -1,5 +1,5 @@
-import AxeBuilder from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
+import { complaints } from './accessible.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { answerDialogs, say } from './user.ts'
 
@@ -217,8 +217,7 @@ test('the assistant lists routines and starts one by its name', async ({ page })
 })
 
 async function checkNames(page: Page): Promise<void> {
-  const { violations } = await new AxeBuilder({ page }).include('.qv-panel').analyze()
-  expect(violations.map(({ id, nodes }) => [id, nodes[0]?.html])).toEqual([])
+  expect(await complaints(page, '.qv-panel')).toEqual([])
 }
 
 test('names, contrasts and roles are right in lists and reports', async ({ page, service }) => {
