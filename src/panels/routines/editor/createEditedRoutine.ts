@@ -21,6 +21,7 @@ import {
   type Surroundings,
 } from './form.ts'
 import { saveRoutine, slugifyRoutineName } from './save.ts'
+import { addPhrases } from './schedule/schedule.ts'
 
 interface EditedState {
   /** Null for one that isn't saved yet. */
@@ -31,6 +32,8 @@ interface EditedState {
   /** As the service has it. */
   saved: RoutineEditForm
   form: RoutineEditForm
+  /** A trigger phrase that is still being typed. */
+  phrase: string
   /** The slug was typed, and doesn't follow the name any more. */
   hasOwnSlug: boolean
   drafting: Drafting
@@ -62,6 +65,7 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
     loadError: null,
     saved: form,
     form,
+    phrase: '',
     hasOwnSlug: id !== null,
     drafting: NO_DRAFT,
     drafted: null,
@@ -116,11 +120,19 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
       change({ slug: text.toLowerCase().replaceAll(/[^a-z0-9_-]/g, '') })
     },
 
+    typePhrase: (phrase: string) => setState({ phrase }),
+    addPhrase() {
+      const { form: known, phrase } = getState()
+      if (phrase.trim()) change({ trigger_aliases: addPhrases(known.trigger_aliases, phrase) })
+      setState({ phrase: '' })
+    },
+
     isDirty: () => {
-      const { form: typed, saved } = getState()
+      const { form: typed, saved, phrase } = getState()
+      if (phrase.trim()) return true
       return typed !== saved && Object.keys(changedFields(typed, saved)).length > 0
     },
-    discard: () => setState(({ saved }) => ({ form: saved })),
+    discard: () => setState(({ saved }) => ({ form: saved, phrase: '' })),
 
     /** Shows what has to be mended before it can be saved. */
     refuse: (error: string, errors: EditedState['errors'] = {}) => setState({ error, errors }),

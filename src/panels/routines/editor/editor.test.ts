@@ -329,3 +329,14 @@ test('a comparison is the same request until it is created', async () => {
   await startConformanceRoutine(conformanceRequest(newRoutineForm(true)))
   expect(idOf()).not.toBe(first)
 })
+
+test('a trigger phrase counts while it is still being typed', () => {
+  const edited = createEditedRoutine(null)
+  edited.typePhrase('check my stocks')
+  expect(edited.isDirty()).toBe(true)
+  edited.addPhrase()
+  expect(edited.getState().form.trigger_aliases).toEqual(['check my stocks'])
+  edited.typePhrase('and bonds')
+  edited.discard()
+  expect(edited.isDirty()).toBe(false)
+})

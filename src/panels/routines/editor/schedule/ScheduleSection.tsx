@@ -1,5 +1,5 @@
 import { tieFields } from '../../../../kit/data/index.ts'
-import { useState } from 'react'
+import { useStore } from 'zustand'
 import {
   AutoHelp,
   Button,
@@ -15,13 +15,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { useFieldError, useFields } from '../createEditedRoutine.ts'
 import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
-import {
-  addPhrases,
-  changeSchedule,
-  describeSchedule,
-  FREQUENCIES,
-  type Trigger,
-} from './schedule.ts'
+import { changeSchedule, describeSchedule, FREQUENCIES, type Trigger } from './schedule.ts'
 
 const TRIGGERS = [
   { value: 'chat', label: 'Only when I ask', field: "form.trigger_type === 'chat'" },
@@ -164,11 +158,7 @@ function Schedule({ edited }: Pick<EditorPartProps, 'edited'>) {
 /** Words that start it in the chat. */
 function Phrases({ edited, personaName }: EditorPartProps) {
   const { trigger_aliases: phrases } = useFields(edited, 'trigger_aliases')
-  const [typed, setTyped] = useState('')
-  const add = () => {
-    edited.change({ trigger_aliases: addPhrases(phrases, typed) })
-    setTyped('')
-  }
+  const typed = useStore(edited, (state) => state.phrase)
   return (
     <>
       <div className="qv-routine-id-field">
@@ -186,16 +176,16 @@ function Phrases({ edited, personaName }: EditorPartProps) {
           }
           error={useFieldError(edited, 'trigger_aliases')}
           value={typed}
-          onChange={setTyped}
+          onChange={edited.typePhrase}
           // What is typed there is meant as a phrase, whether or not the button was pressed.
-          onBlur={add}
+          onBlur={edited.addPhrase}
           onKeyDown={(event) => {
             if (event.key !== 'Enter') return
             event.preventDefault()
-            add()
+            edited.addPhrase()
           }}
         />
-        <Button icon="add" onClick={add}>
+        <Button icon="add" onClick={edited.addPhrase}>
           Add
         </Button>
       </div>
