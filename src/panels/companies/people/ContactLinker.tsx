@@ -71,11 +71,7 @@ export function ContactLinker({ companyId, onSaved }: ContactLinkerProps) {
               : 'Choose an existing Contact Manager record or create one here. Names, phones and emails stay connected; the role below applies to this company only. Teams uses Company contacts so private contacts are not exposed.'}
           </Hint>
           {!internal && (
-            <CheckboxField
-              label="Create a new Contact Manager record"
-              disabled={form.saving}
-              {...form.field('isNew')}
-            />
+            <CheckboxField label="Create a new Contact Manager record" {...form.field('isNew')} />
           )}
           {creates ? (
             <FieldGrid columns={2}>

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { flushSync } from 'react-dom'
 import { Refusal, Table, type Column, type TableSort } from '../../../kit/ui/index.ts'
 import type { RowKey, Rows, Stored } from './createRows.ts'
 import { RowActions } from './RowActions.tsx'
@@ -107,8 +108,8 @@ export function RowError<Row extends Stored>({ rows, row }: OfRowProps<Row>) {
   )
 }
 
-/** Brings a row into view with its first field ready, as soon as it is drawn. */
-export const focusRow = (row: RowKey, field: string) =>
-  requestAnimationFrame(() =>
-    document.querySelector<HTMLElement>(`[data-row-field="${row}.${field}"]`)?.focus(),
-  )
+/** Brings a row that was just added into view, with its first field ready before the next key. */
+export function focusRow(row: RowKey, field: string): void {
+  flushSync(() => {})
+  document.querySelector<HTMLElement>(`[data-row-field="${row}.${field}"]`)?.focus()
+}

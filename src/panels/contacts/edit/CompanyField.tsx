@@ -9,13 +9,12 @@ interface CompanyFieldProps {
   /** The record to link the contact to. */
   chosen: number | null
   links: readonly CompanyRelationship[] | undefined
-  disabled: boolean
   onChange: (part: Partial<ContactDraft>) => void
 }
 
 /** A company's name, typed or taken from a company that has a record. */
 export const CompanyField = memo(function CompanyField(props: CompanyFieldProps) {
-  const { company, chosen, links = [], disabled, onChange } = props
+  const { company, chosen, links = [], onChange } = props
   const [isLinking, setLinking] = useState(false)
   return (
     <div className="qv-contact-company qv-field-wide">
@@ -31,7 +30,7 @@ export const CompanyField = memo(function CompanyField(props: CompanyFieldProps)
         <Chip label="Connect to Company" pressed={isLinking} onClick={() => setLinking(true)} />
       </Chips>
       {isLinking ? (
-        <CompanyChoice company={company} chosen={chosen} disabled={disabled} onChange={onChange} />
+        <CompanyChoice company={company} chosen={chosen} onChange={onChange} />
       ) : (
         <TextField
           label="Company"
@@ -52,7 +51,7 @@ export const CompanyField = memo(function CompanyField(props: CompanyFieldProps)
 })
 
 function CompanyChoice(props: Omit<CompanyFieldProps, 'links'>) {
-  const { company, chosen, disabled, onChange } = props
+  const { company, chosen, onChange } = props
   const [search, setSearch] = useState('')
   const companies = useLoad(
     ['company options', search],
@@ -75,7 +74,7 @@ function CompanyChoice(props: Omit<CompanyFieldProps, 'links'>) {
       />
       <Select<number | null>
         aria-label="Connect to Company"
-        disabled={disabled || isLoading}
+        disabled={isLoading}
         options={[
           { value: null, label: isLoading ? 'Loading companies…' : 'Choose a company' },
           ...offered.map(({ id, company_name }) => ({ value: id, label: company_name })),

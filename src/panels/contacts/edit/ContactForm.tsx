@@ -118,7 +118,6 @@ export function ContactForm(props: ContactFormProps) {
             company={form.values.company}
             chosen={form.values.connect_company_id}
             links={detail?.company_relationships}
-            disabled={form.saving}
             onChange={form.change}
           />
           <TextField label="Job Title" placeholder="Marketing Director" {...field('job_title')} />

@@ -65,7 +65,6 @@ export function ManualDialog(props: ManualDialogProps) {
           label="I understand that connecting Open Dental enables account-wide HIPAA mode and restricts Quorvin to HIPAA-eligible models only. Disconnecting Open Dental does not automatically turn HIPAA mode off."
           field="phiModeConfirmed"
           required
-          disabled={form.saving}
           value={hasConfirmed}
           onChange={(isOn) => form.change({ [CONFIRMATION]: isOn ? 'accepted' : '' })}
         />

@@ -107,7 +107,6 @@ export function AttachmentDialog(props: AttachmentDialogProps) {
             value={kind}
             onChange={setKind}
             options={KINDS}
-            disabled={saving}
           />
         )}
         {target && !isFile && (

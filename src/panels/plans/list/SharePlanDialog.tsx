@@ -42,7 +42,6 @@ export function SharePlanDialog({ plan, onClose }: SharePlanDialogProps) {
         label="Recipients"
         placeholder="tom@brightwater.example, dana@whitfield.example"
         help="Separate multiple addresses with commas or spaces."
-        disabled={form.saving}
         data-qv-focus-first=""
         {...form.field('shareEmails')}
       />
@@ -50,7 +49,6 @@ export function SharePlanDialog({ plan, onClose }: SharePlanDialogProps) {
         label="Personal Message (optional)"
         placeholder="Optional note that appears at the top of the email…"
         maxLength={2000}
-        disabled={form.saving}
         {...form.field('shareMessage')}
       />
       <Hint>

@@ -101,7 +101,6 @@ function AreaForm({ agent, areaCode, onRefused, onStarted, onClose }: AreaFormPr
         autoComplete="off"
         placeholder="e.g. 971"
         autoFocus
-        disabled={form.saving}
         field="areaCode"
         value={values.areaCode}
         onChange={(text) => form.change({ areaCode: readAreaCode(text), isConfirmed: false })}
@@ -112,7 +111,6 @@ function AreaForm({ agent, areaCode, onRefused, onStarted, onClose }: AreaFormPr
             ? 'I understand my current number will stop working after the change. I will update call forwarding and anywhere it is published.'
             : 'Use an available number in this area for my Phone Agent.'
         }
-        disabled={form.saving}
         {...form.field('isConfirmed')}
       />
     </EditForm>
