@@ -5,9 +5,9 @@ import {
   hasPdfDisplay,
   Hint,
   ModalDialog,
-  OutsideLink,
   PdfPages,
   Refusal,
+  ServiceDownload,
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
@@ -60,7 +60,9 @@ export default function ExportPreviewDialog({ file }: { file: ExportedFile }) {
         <Button tone="primary" disabled={!isReady || Boolean(complaint)} onClick={print}>
           Print
         </Button>
-        <OutsideLink href={address}>Open file</OutsideLink>
+        <ServiceDownload href={address} icon="external">
+          Open file
+        </ServiceDownload>
         {!isReady && !complaint && <span role="status">Preparing your document…</span>}
       </Toolbar>
       <Refusal>{complaint || refusal}</Refusal>

@@ -1,4 +1,4 @@
-import { Search } from 'lucide-react'
+import { Printer, Search } from 'lucide-react'
 import { Button, IconButton, Select, Toolbar } from '../../../kit/ui/index.ts'
 import { LIMITS } from '../../document/limits.ts'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
@@ -40,10 +40,15 @@ export function EditorBar() {
         disabled={busy || dirty || !isSaved || isViewed}
         onClick={() => chooseDownload(core)}
       >
-        Download
+        <span>Download</span>
       </Button>
-      <Button size="small" disabled={busy || isViewed} onClick={() => void reviewAndPrint(core)}>
-        Review &amp; print
+      <Button
+        size="small"
+        icon={<Printer />}
+        disabled={busy || isViewed}
+        onClick={() => void reviewAndPrint(core)}
+      >
+        <span>Review &amp; print</span>
       </Button>
       <IconButton
         icon={<Search />}

@@ -25,7 +25,6 @@ export function CanvasPane() {
   const thirds = useDesign((open) => open.thirds)
   return (
     <>
-      <PageSettings />
       <Section title="Guides & rulers">
         <GuideSettings />
         <CheckboxField
@@ -38,6 +37,7 @@ export function CanvasPane() {
         </Hint>
       </Section>
       <DesignBrief />
+      <PageSettings />
     </>
   )
 }

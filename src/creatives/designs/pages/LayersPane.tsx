@@ -1,15 +1,16 @@
 import { Lock, Square } from 'lucide-react'
 import { memo } from 'react'
 import { Button, Hint, PlainList } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
 import type { DesignElement } from '../../document/records.ts'
-import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { useDesign, useStudioCore } from '../../panel/useStudio.ts'
 import { selectObject } from '../session/selection.ts'
 import { shownPage } from '../session/objects.ts'
 import './layers.css'
 
 /** The objects of the page, from front to back. */
 export function LayersPane() {
-  const { design } = useStudio()
+  const { design } = useStudioCore()
   const { elements, selected } = useDesign((open) => ({
     elements: shownPage(open)?.elements,
     selected: open.selected,
@@ -18,19 +19,14 @@ export function LayersPane() {
   return (
     <div className="qv-layers">
       <h5>
-        Layers <small>{elements.length} objects</small>
+        Layers <small>{plural(elements.length, 'object')}</small>
       </h5>
       {elements.length === 0 && (
         <Hint>Add text, shapes or artwork to start. Everything stays editable.</Hint>
       )}
       <PlainList>
         {elements.toReversed().map((object) => (
-          <Layer
-            key={object.id}
-            object={object}
-            isSelected={selected.includes(object.id)}
-            onSelect={(id, adds) => selectObject(design, id, { adds })}
-          />
+          <Layer key={object.id} object={object} isSelected={selected.includes(object.id)} />
         ))}
       </PlainList>
       {selected.length > 0 && (
@@ -45,22 +41,24 @@ export function LayersPane() {
 interface LayerProps {
   object: DesignElement
   isSelected: boolean
-  onSelect: (id: string, adds: boolean) => void
 }
 
-const Layer = memo(({ object, isSelected, onSelect }: LayerProps) => (
-  <li>
-    <button
-      type="button"
-      aria-pressed={isSelected}
-      onClick={(event) => onSelect(object.id, event.shiftKey)}
-    >
-      {object.locked ? <Lock aria-label="Protected" /> : <Square aria-hidden="true" />}
-      <span>
-        {object.name}
-        <small>{object.type === 'text' ? object.text : object.type}</small>
-      </span>
-    </button>
-  </li>
-))
+const Layer = memo(({ object, isSelected }: LayerProps) => {
+  const { design } = useStudioCore()
+  return (
+    <li>
+      <button
+        type="button"
+        aria-pressed={isSelected}
+        onClick={({ shiftKey: adds }) => selectObject(design, object.id, { adds })}
+      >
+        {object.locked ? <Lock aria-label="Protected" /> : <Square aria-hidden="true" />}
+        <span>
+          {object.name}
+          <small>{object.type === 'text' ? object.text : object.type}</small>
+        </span>
+      </button>
+    </li>
+  )
+})
 Layer.displayName = 'Layer'

@@ -1,28 +1,30 @@
 import { memo } from 'react'
 import { PlainList } from '../../../kit/ui/index.ts'
-import { pagesOf } from '../../document/pages.ts'
 import type { DesignPage } from '../../document/records.ts'
 import { useDesign } from '../../panel/useStudio.ts'
 import { PageMiniArt } from './PageMiniArt.tsx'
 
 /** All pages as small pictures. */
 export function PageCards({ onPage }: { onPage: (page: number) => void }) {
-  const { document, shown } = useDesign((open) => ({ document: open.document, shown: open.page }))
+  const { pages, shown } = useDesign((open) => ({
+    pages: open.document?.pages,
+    shown: open.page,
+  }))
+  // Without what the document holds besides: a change on another page draws this one no new.
+  const first = useDesign(({ document }) => document && pageOf(document))
+  if (!first) return null
   return (
     <PlainList className="qv-page-cards">
-      {document &&
-        pagesOf(document).map((page, place) => (
-          <PageCard
-            key={place}
-            page={page}
-            place={place}
-            isShown={place === shown}
-            onPage={onPage}
-          />
-        ))}
+      {[first, ...(pages ?? [])].map((page, place) => (
+        <PageCard key={place} page={page} place={place} isShown={place === shown} onPage={onPage} />
+      ))}
     </PlainList>
   )
 }
+
+const pageOf = ({ title, width, height, background, elements }: DesignPage): DesignPage => ({
+  ...{ title, width, height, background, elements },
+})
 
 interface PageCardProps {
   page: DesignPage
