@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs } from './user.ts'
+import { answerDialogs, openTool } from './user.ts'
 
 const open = (page: Page, tab: string) => page.goto(`/?openAccountSettings=1&tab=${tab}`)
 const save = (page: Page) => page.getByRole('button', { name: 'Save Changes' })
@@ -13,9 +13,7 @@ test('a persona is heard, chosen and saved, and answers from then on', async ({
   service,
 }) => {
   await page.goto('/')
-  await page.getByRole('button', { name: 'Open tools and settings' }).click()
-  await page.getByRole('button', { name: 'SETTINGS & ACCOUNT' }).click()
-  await page.getByRole('button', { name: 'System Settings' }).click()
+  await openTool(page, 'SETTINGS & ACCOUNT', 'System Settings')
 
   await service.stage('POST /api/voice/speak', { hold: 'voice' })
   await card(page, 'Tarsen').getByRole('button', { name: 'Hear voice' }).click()

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
-import { answerDialogs } from './user.ts'
+import { answerDialogs, say } from './user.ts'
 
 // All its tabs stand in one row there.
 test.use({ viewport: { width: 1400, height: 900 } })
@@ -144,8 +144,7 @@ test('what the assistant adds shows at once; a default that isn’t stored goes 
   await openTab(page, 'Products & Pricing')
   await page.getByRole('searchbox', { name: 'Search products' }).fill('copper ridge')
   await expect(page.getByText('No products match your filters.')).toBeVisible()
-  await page.getByRole('textbox', { name: 'Message' }).fill('Add a product: copper ridge, $48')
-  await page.keyboard.press('Enter')
+  await say(page, 'Add a product: copper ridge, $48')
   await expect(cell(page, 'Name', 'Copper ridge')).toBeVisible()
 
   await page.getByText('Quoting Permissions').click()

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
-import { answerDialogs } from './user.ts'
+import { answerDialogs, say } from './user.ts'
 
 const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
 const chips = (page: Page) =>
@@ -78,8 +78,7 @@ test('a message goes without the file that could not be uploaded, and says so', 
   await expect(chips(page)).toContainText('Upload failed')
   await attach(page, pdf('damaged.pdf'))
   await expect(chips(page).nth(1)).toContainText('Uploaded · preparation failed')
-  await field(page).fill('What does it say?')
-  await field(page).press('Enter')
+  await say(page, 'What does it say?')
   await expect(answers(page)).toContainText('lost.pdf did not arrive')
   const sent = (await service.log('POST /api/v2/chat/send')).at(-1)
   expect(sent?.body).toContainEqual(['attachment_unavailable[0][name]', 'lost.pdf'])
@@ -246,8 +245,7 @@ test('a key in a long draft leaves the messages where they are', async ({ page }
   const below = () => messages.evaluate((e) => e.scrollHeight - e.clientHeight - e.scrollTop)
   await page.setViewportSize({ width: 1000, height: 500 })
   await page.goto('/')
-  await field(page).fill('demo json')
-  await field(page).press('Enter')
+  await say(page, 'demo json')
   await expect(page.getByRole('button', { name: 'Send message', exact: true })).toBeVisible()
   await field(page).fill('One line\n'.repeat(8))
   await expect.poll(below).toBe(0)

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, press } from './user.ts'
+import { answerDialogs, openTool, press } from './user.ts'
 
 const open = async (page: Page) => {
   await page.goto('/?openContactManager=1')
@@ -231,9 +231,7 @@ test('of many contacts all can be reached, and only those near the window are dr
 test('clients see their own address book alone', async ({ page, service }) => {
   await service.signIn({ user: { id: 14 } })
   await page.goto('/')
-  await press(page, 'Open tools and settings')
-  await press(page, 'MY WORKSPACE')
-  await press(page, 'Contacts')
+  await openTool(page, 'MY WORKSPACE', 'Contacts')
   await expect(isShown(page, 'Contacts')).toBeVisible()
   await expect(contact(page, /./)).toHaveText([/Theo Whitfield/])
   await expect(page.getByRole('tablist')).toBeHidden()

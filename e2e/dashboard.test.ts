@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Preferences } from '../src/home/dashboard/records.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerDialogs, choose } from './user.ts'
+import { answerDialogs, choose, say } from './user.ts'
 
 test.use({ dashboard: 'basic' })
 
@@ -56,8 +56,7 @@ test('news comes quietly, with as few requests as it needs', async ({ page, serv
   expect(await service.log('GET /api/dashboard/workspace')).toHaveLength(2)
 
   // A conversation takes its place: nobody looks, so nothing is asked for.
-  await field(page).fill('demo json')
-  await field(page).press('Enter')
+  await say(page, 'demo json')
   await expect(page.getByRole('heading', { level: 1 })).toHaveCount(0)
   await page.clock.runFor(200_000)
   expect(await service.log('GET /api/dashboard/changes')).toHaveLength(checks + 1)
@@ -227,8 +226,7 @@ test('what was decided here still holds when the page is opened again', async ({
   const calendar = module(page, 'Calendar & Reminders')
   await choose(calendar, 'Calendar', 'Personal · Maya')
   await expect(calendar.getByText('Visit Milton Bakery')).toBeVisible()
-  await field(page).fill('demo json')
-  await field(page).press('Enter')
+  await say(page, 'demo json')
   await expect(calendar).toHaveCount(0)
   await page.getByRole('button', { name: 'Open Dashboard' }).click()
   await expect(calendar.getByText('Visit Milton Bakery')).toBeVisible()

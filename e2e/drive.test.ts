@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs } from './user.ts'
+import { answerDialogs, say } from './user.ts'
 
 /** Plays the provider's scripts: it grants a token, and its chooser picks two files at once. */
 const PROVIDER = `
@@ -28,8 +28,7 @@ const PROVIDER = `
 async function showLinks(page: Page) {
   const heard = answerDialogs(page, 'yes')
   await page.goto('/')
-  await page.getByRole('textbox', { name: 'Message' }).fill('demo rich')
-  await page.keyboard.press('Enter')
+  await say(page, 'demo rich')
   await expect(page.getByRole('link', { name: 'Add files', exact: true })).toBeVisible()
   return heard
 }

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, press, typeQuickly } from './user.ts'
+import { answerDialogs, press, say, typeQuickly } from './user.ts'
 
 const rows = (page: Page) => page.locator('.qv-file')
 const row = (page: Page, name: string) => rows(page).filter({ hasText: name })
@@ -306,8 +306,7 @@ test('all that a tile offers comes in a menu, which leaves its picture in view',
 
 test('ten thousand files are searched and paged like fifty', async ({ page }) => {
   await page.goto('/')
-  await page.getByRole('textbox', { name: 'Message' }).fill('demo library')
-  await page.keyboard.press('Enter')
+  await say(page, 'demo library')
   await expect(page.getByText('All photos of the last years')).toBeVisible()
   await openFiles(page)
   await expect(page.getByText('10,026 files')).toBeVisible()

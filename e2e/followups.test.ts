@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
+import { say } from './user.ts'
 
 const ADD = 'POST /api/chat/followups'
 const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
@@ -10,8 +11,7 @@ const list = (page: Page) => page.locator('.qv-thread-messages')
 /** Asks for something that takes until `finishJobs`, and waits until it can be added to. */
 async function ask(page: Page) {
   await page.goto('/')
-  await field(page).fill('demo details')
-  await field(page).press('Enter')
+  await say(page, 'demo details')
   await expect(page.getByText('You can add details while I’m working.')).toBeVisible()
 }
 

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { complaints } from './accessible.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerDialogs, say } from './user.ts'
+import { answerDialogs, openTool, say } from './user.ts'
 
 const CUSTOMERS = 'Win ten new customers by June'
 const TRAINING = 'Twenty hours of harness training'
@@ -15,10 +15,7 @@ const unfold = (page: Page, name: string) =>
 
 async function openGoals(page: Page) {
   await page.goto('/')
-  await page.getByRole('button', { name: 'Open tools and settings' }).click()
-  const tools = page.getByRole('navigation', { name: 'Tools' })
-  await tools.getByRole('button', { name: 'MY WORKSPACE' }).click()
-  await tools.getByRole('button', { name: 'Goals', exact: true }).click()
+  await openTool(page, 'MY WORKSPACE', 'Goals')
 }
 
 async function openGoal(page: Page, title: string) {

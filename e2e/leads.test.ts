@@ -1,16 +1,14 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
-import { answerDialogs, press } from './user.ts'
+import { answerDialogs, openTool, press } from './user.ts'
 
 const row = (page: Page, name: string) => page.getByRole('row').filter({ hasText: name })
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
 
 async function open(page: Page) {
   await page.goto('/')
-  await press(page, 'Open tools and settings')
-  await press(page, 'SALES & MARKETING')
-  await press(page, 'Lead Tracker')
+  await openTool(page, 'SALES & MARKETING', 'Lead Tracker')
   await expect(row(page, 'Harbor Street roof')).toBeVisible()
 }
 
@@ -125,9 +123,7 @@ test('a tick draws one row', async ({ page }) => {
 test('leads of others can only be read by the staff', async ({ page, service }) => {
   await service.signIn({ user: { id: 12 } })
   await page.goto('/')
-  await press(page, 'Open tools and settings')
-  await press(page, 'SALES & MARKETING')
-  await press(page, 'Lead Tracker')
+  await openTool(page, 'SALES & MARKETING', 'Lead Tracker')
   await page.getByRole('combobox', { name: 'Lead ownership' }).selectOption('Company Leads')
   await press(page, 'Harbor Street roof')
   await expect(page.getByText(/^View only\./)).toBeVisible()

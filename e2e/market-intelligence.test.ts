@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { complaints } from './accessible.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
-import { answerDialogs, press } from './user.ts'
+import { answerDialogs, openTool, press } from './user.ts'
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
 const row = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name })
@@ -46,9 +46,7 @@ test('three property managers are saved, and one becomes a lead with its person'
   service,
 }) => {
   await page.goto('/')
-  await press(page, 'Open tools and settings')
-  await press(page, 'SALES & MARKETING')
-  await press(page, 'Market Intelligence')
+  await openTool(page, 'SALES & MARKETING', 'Market Intelligence')
   await search(page, 'property managers in Port Alder')
   await press(page, 'Clear')
   for (const name of ['Quayside Lettings', 'Tideway Homes', 'Saltmarsh Estates'])

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, press } from './user.ts'
+import { answerDialogs, press, say } from './user.ts'
 
 const conversations = (page: Page) => page.getByRole('navigation', { name: 'Conversations' })
 const tools = (page: Page) => page.getByRole('navigation', { name: 'Tools' })
@@ -180,8 +180,7 @@ test('whoever goes to a conversation sees it, whatever has covered it', async ({
 
 test('an answer on its way draws nothing of the header and the menus', async ({ page }) => {
   await page.goto('/')
-  await page.getByRole('textbox', { name: 'Message' }).fill('demo slow')
-  await page.keyboard.press('Enter')
+  await say(page, 'demo slow')
   await expect(page.getByText('Piece 2 of 20.')).toBeVisible()
   await openConversations(page)
   for (const name of ['demo slow', 'MY FOLDERS (3)', 'PROJECTS (5)'])

@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { answerDialogs } from './user.ts'
+import { answerDialogs, say } from './user.ts'
 
 test('a note is made of an answer, edited and deleted', async ({ page, service }) => {
   const told = answerDialogs(page, 'yes')
@@ -54,8 +54,7 @@ test('a note is made of an answer, edited and deleted', async ({ page, service }
 test('projects that can’t be read are not taken for none', async ({ page, service }) => {
   await service.stage('GET /api/projects', { status: 500, times: 99 })
   await page.goto('/')
-  await page.getByRole('textbox', { name: 'Message' }).fill('demo json')
-  await page.keyboard.press('Enter')
+  await say(page, 'demo json')
   await page.getByRole('button', { name: 'Share options' }).click()
   await page.getByRole('menuitem', { name: 'Add as Project Note' }).click()
   const dialog = page.getByRole('dialog', { name: 'Add as Project Note' })

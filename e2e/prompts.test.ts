@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
+import { say } from './user.ts'
 
 const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
 const library = (page: Page) => page.getByRole('dialog', { name: 'Prompt Library' })
@@ -55,8 +56,7 @@ test('the assistant opens the library; without the service it lists what needs n
   await page.goto('/')
   await service.stage('GET /settings/integrations', { status: 500 })
   await service.stage('GET /api/profile/provider-connections', { status: 500 })
-  await field(page).fill('open the prompt library')
-  await field(page).press('Enter')
+  await say(page, 'open the prompt library')
   await expect(library(page)).toContainText('Connected-tool prompts could not be verified')
   await library(page).getByRole('searchbox').fill('slack')
   await expect(library(page).getByRole('button', { name: /^Slack \d/ })).toBeHidden()
@@ -84,8 +84,7 @@ test('while an answer is coming, prompts can be looked for but not used', async 
   service,
 }) => {
   await page.goto('/')
-  await field(page).fill('demo details')
-  await field(page).press('Enter')
+  await say(page, 'demo details')
   await openFromMenu(page)
   await library(page).getByRole('searchbox').fill('my tasks')
   const prompt = library(page).getByRole('button', { name: 'Show my tasks' })

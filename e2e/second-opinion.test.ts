@@ -1,4 +1,5 @@
 import { expect, test } from './app.ts'
+import { openTool } from './user.ts'
 
 test('other models review an answer, and their summary becomes the next message', async ({
   page,
@@ -68,8 +69,6 @@ test('of a tool and a second opinion the one that was opened last is in view', a
   const panel = page.getByRole('complementary', { name: 'Second Opinion' })
   await panel.getByRole('checkbox', { name: 'Deep' }).check()
 
-  await page.getByRole('button', { name: 'Open tools and settings' }).click()
-  await page.getByRole('button', { name: 'MY WORKSPACE' }).click()
-  await page.getByRole('button', { name: 'Daily Tasks' }).click()
+  await openTool(page, 'MY WORKSPACE', 'Daily Tasks')
   await add.click()
 })

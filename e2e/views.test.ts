@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, press } from './user.ts'
+import { answerDialogs, press, say } from './user.ts'
 
 const main = (page: Page) => page.getByRole('main')
 const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
@@ -24,8 +24,7 @@ test('a folder lists its conversations and takes a new one', async ({ page, serv
 
   await openFromMenu(page, /^MY FOLDERS/, /^Quotes and prices/)
   await main(page).getByRole('button', { name: 'New Chat' }).click()
-  await field(page).fill('Compare the gutters')
-  await field(page).press('Enter')
+  await say(page, 'Compare the gutters')
   await expect
     .poll(async () => (await service.log('POST /api/v2/chat/send'))[0]?.body)
     .toMatchObject({ turn_control: 'prepare', folder_id: expect.any(Number) })
@@ -60,8 +59,7 @@ test('a message from a project’s page begins a conversation in it', async ({ p
   await page.goto('/')
   await openFromMenu(page, /^PROJECTS/, /^Milton Bakery gutters/)
   await expect(main(page).getByText('No conversations in this project yet.')).toBeVisible()
-  await field(page).fill('Order the gutters')
-  await field(page).press('Enter')
+  await say(page, 'Order the gutters')
   await expect(main(page).getByText('Project: Milton Bakery gutters')).toBeAttached()
   await openFromMenu(page, /^PROJECTS/, /^Milton Bakery gutters \(1\)/)
 })
@@ -75,8 +73,7 @@ test('what is typed on a project’s page is asked about on every way out', asyn
   const name = main(page).getByRole('textbox', { name: 'Calendar name' })
   await name.fill('Gutters')
   await press(main(page), /Back to Chat/)
-  await field(page).fill('Order the gutters')
-  await field(page).press('Enter')
+  await say(page, 'Order the gutters')
   await expect(field(page)).toHaveValue('Order the gutters')
   await openFromMenu(page, /^MY FOLDERS/, /^Quotes and prices/)
   await expect(name).toHaveValue('Gutters')

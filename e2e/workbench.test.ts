@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { choose } from './user.ts'
+import { choose, say } from './user.ts'
 
 const workbench = (page: Page) => page.getByRole('region', { name: 'Workbench' })
 const trigger = (page: Page) => page.getByRole('button', { name: 'Open Workbench' })
@@ -75,8 +75,7 @@ test('the work on an answer shows while it goes on; a conversation that is left 
   await trigger(page).click()
   await workbench(page).getByText('Where we are').click()
   await expect(workbench(page).getByText('No saved steps for this view.')).toBeVisible()
-  await page.getByRole('textbox', { name: 'Message' }).fill('demo long')
-  await page.keyboard.press('Enter')
+  await say(page, 'demo long')
   await expect(workbench(page).getByText('Let me think that through.')).toBeVisible()
   await expect(
     workbench(page)
