@@ -15,7 +15,6 @@ const ALSO_WIDE: readonly WidthKey[] = [
   'workflows',
   'users',
   'user_edit',
-  'help',
 ]
 
 export const wideKeys = (panels: readonly RegisteredPanel[]): ReadonlySet<WidthKey> =>

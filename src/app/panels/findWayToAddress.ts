@@ -10,6 +10,9 @@ import { introductionIn, openingsIn, reviewIn } from './startAddresses.ts'
 /** The app's own page, and what leads there. */
 const APP_PATHS: readonly string[] = ['/v2/chat', '/']
 
+/** The page `/help` is the Help Guide, where the app has it. */
+const GUIDE = { panel: 'help' } as const
+
 /** What leads to an address: a place in the app is opened as the page's start would, another page loads. */
 export function findWayToAddress(app: App, address: string): (() => void) | undefined {
   // In the phone app the page itself doesn't lie at the service.
@@ -18,6 +21,8 @@ export function findWayToAddress(app: App, address: string): (() => void) | unde
   const url = new URL(address, home)
   if (url.origin === home.origin && APP_PATHS.includes(url.pathname))
     return findPlaceAt(app, url.searchParams)
+  if (url.origin === home.origin && url.pathname === '/help' && hasPlace(app, GUIDE))
+    return () => openPlace(app, GUIDE)
   return /^https?:$/.test(url.protocol) ? () => loadPage(url.href) : undefined
 }
 

@@ -64,7 +64,11 @@ test('messages open at the bell, when the panels have left', () => {
 })
 
 test.each<[string, Role, object[]]>([
-  ['openDailyTasks=1&openHelp=1', 'admin', [{ panel: 'help' }, { panel: 'daily_tasks' }]],
+  [
+    'openDailyTasks=1&openCompany=my',
+    'admin',
+    [{ panel: 'company_view', on: { companyId: 'my' } }, { panel: 'daily_tasks' }],
+  ],
   ['openDailyTasks=yes', 'admin', []],
   ['openCompany=my', 'client', [{ panel: 'company_view', on: { companyId: 'my' } }]],
   ['editRoutine=12abc', 'admin', [{ panel: 'routine_edit', on: { subagentId: 12 } }]],

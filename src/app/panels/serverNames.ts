@@ -17,7 +17,6 @@ export const SERVER_NAMES: Readonly<Record<string, NamedPlace>> = {
     panel: 'profile',
     on: { initialTab: typeof tab === 'string' && tab ? tab : 'profile' },
   }),
-  help: { panel: 'help' },
   campaigns: { panel: 'campaigns' },
   newsletters: { panel: 'newsletters' },
   website_chats: { panel: 'website_conversations' },
@@ -26,9 +25,6 @@ export const SERVER_NAMES: Readonly<Record<string, NamedPlace>> = {
   usage_analytics: { panel: 'usage' },
   bug_reports: { panel: 'bug_reports' },
   customize_tools: { panel: 'tool_menu' },
-  video_tutorials: { panel: 'tutorials' },
-  faq: { panel: 'faq' },
-  privacy: { panel: 'privacy' },
   report_bug: ({ description }) => ({
     name: 'bug_report',
     description: typeof description === 'string' ? description : '',

@@ -17,6 +17,8 @@ interface CardProps extends Omit<ComponentProps<'li'>, 'title'> {
   /** Buttons below the content. */
   actions?: ReactNode
   onOpen?: (() => void) | undefined
+  /** "Watch Choosing your AI model, 3:30": where the title alone doesn't say what a press does. */
+  openLabel?: string | undefined
   selected?: boolean
   /** For choices of which several can hold at once: whether this one does. */
   pressed?: boolean | undefined
@@ -32,6 +34,7 @@ export function Card(props: CardProps) {
     end,
     actions,
     onOpen,
+    openLabel,
     selected = false,
     pressed,
     className,
@@ -49,7 +52,7 @@ export function Card(props: CardProps) {
       <header>
         {lead && drawIcon(lead)}
         <h3>
-          <Opener onOpen={onOpen} selected={selected} pressed={pressed}>
+          <Opener onOpen={onOpen} label={openLabel} selected={selected} pressed={pressed}>
             {title}
           </Opener>
         </h3>

@@ -1,0 +1,58 @@
+import { expect, test } from './app.ts'
+import { openTool, press } from './user.ts'
+
+test('a tutorial is found and played', async ({ page }) => {
+  await page.goto('/')
+  await openTool(page, 'HELP TOOLS', 'Video Tutorials')
+  const panel = page.getByRole('region', { name: 'Video Tutorials' })
+  await expect(panel.getByRole('button', { name: /^Watch / })).toHaveCount(54)
+  await panel.getByRole('searchbox', { name: 'Search tutorials' }).fill('receipts by photo')
+  await press(panel, 'Watch Expense Tracker: receipts by photo, 6:30')
+  const player = page.getByRole('dialog', { name: /receipts by photo/ })
+  await expect(player.locator('iframe')).toHaveAttribute('src', /^\/embed\/.+\?autoplay=1&rel=0$/)
+  await expect(player.frameLocator('iframe').locator('video')).toBeVisible()
+  await press(player, 'Close panel')
+  await expect(panel.getByRole('button', { name: /^Watch / })).toHaveCount(1)
+})
+
+test('the model picker leads to its tutorial alone', async ({ page }) => {
+  await page.goto('/')
+  await page.getByRole('button', { name: /model/i }).first().click()
+  await page
+    .getByRole('button', { name: /Learn about models/ })
+    .or(page.getByRole('menuitem', { name: /Learn about models/ }))
+    .click()
+  const panel = page.getByRole('region', { name: 'Video Tutorials' })
+  await expect(panel.getByRole('button', { name: /^Watch / })).toHaveCount(1)
+  await expect(panel.getByRole('combobox', { name: 'Video category' })).toHaveValue('all')
+})
+
+test('answers open in place, and lead to the guide', async ({ page }) => {
+  await page.goto('/?openFaq=1')
+  const panel = page.getByRole('region', { name: 'Frequently Asked Questions' })
+  await press(panel, 'How should I phrase a request?')
+  await expect(panel.getByText('Say who will read the result.')).toBeVisible()
+  await panel.getByRole('searchbox').fill('general answers')
+  await expect(panel.getByText('1 result found')).toBeVisible()
+  await expect(panel.getByText('Say who will read the result.')).toBeHidden()
+  await press(panel, 'Help Guide')
+
+  const guide = page.getByRole('region', { name: 'Help Guide' })
+  await guide.getByRole('tab', { name: 'Create & Code' }).click()
+  await press(guide, 'File Uploads')
+  await expect(guide.getByText(/^Documents: \.pdf/)).toBeInViewport()
+})
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
+
+  test('the policy folds, and its date is behind a button', async ({ page }) => {
+    await page.goto('/?openPrivacy=1')
+    const panel = page.getByRole('region', { name: 'Privacy Policy' })
+    await press(panel, 'Panel information')
+    await expect(page.getByText('Effective Date: January 01, 2026')).toBeVisible()
+    await page.keyboard.press('Escape')
+    await panel.getByText('7. Your Rights and Choices').click()
+    await expect(panel.getByRole('link', { name: 'privacy@quorvin.example' })).toHaveCount(3)
+  })
+})

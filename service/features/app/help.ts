@@ -1,0 +1,26 @@
+import { POSTER } from '../../company/photo.ts'
+import { VIDEO } from '../../company/video.ts'
+import { redirect } from '../../http/page.ts'
+import { media } from '../../world/media.ts'
+import type { World } from '../../world/world.ts'
+
+/** Stands in for the host of the tutorials: it has one film, which answers for all of them. */
+export default function help(world: World) {
+  world.on('GET /embed/:video', player)
+  world.on('GET /mobile/tutorial-player.html', player)
+  world.on('GET /videos/tutorial.webm', ({ request }) => media(VIDEO, request))
+  world.on('GET /vi/:video/mqdefault.jpg', () => {
+    return new Response(POSTER, { headers: { 'Content-Type': 'image/jpeg' } })
+  })
+  world.on('GET /help', () => redirect('/v2/chat?openHelp=1'))
+}
+
+function player(): Response {
+  const style =
+    'html, body { height: 100%; margin: 0; background: #000 } video { width: 100%; height: 100% }'
+  return new Response(
+    `<!doctype html><html lang="en"><meta charset="utf-8"><title>Tutorial</title><style>${style}</style>` +
+      '<video src="/videos/tutorial.webm" controls autoplay muted loop></video></html>',
+    { headers: { 'Content-Type': 'text/html; charset=utf-8' } },
+  )
+}

@@ -1,0 +1,60 @@
+import type { ReactNode } from 'react'
+import { HelpGuideIcon, type HelpIconName } from './HelpGuideIcon.tsx'
+import './elements.css'
+
+interface WithChildren {
+  children: ReactNode
+}
+
+/** A request as people would type or say it. The assistant doesn't read these as the panel's text. */
+export const HelpCommandCode = ({ children }: WithChildren) => (
+  <code className="qv-help-command">{children}</code>
+)
+
+/** The name of a menu or control, or something to say. */
+export const HelpAccentStrong = ({ children }: WithChildren) => (
+  <strong className="qv-help-accent">{children}</strong>
+)
+
+interface HelpFeatureCardProps {
+  icon: HelpIconName
+  title: string
+  body: string
+}
+
+export const HelpFeatureCard = ({ icon, title, body }: HelpFeatureCardProps) => (
+  <div className="qv-help-feature">
+    <h4>
+      <HelpGuideIcon name={icon} accent />
+      {title}
+    </h4>
+    <p>{body}</p>
+  </div>
+)
+
+export const PolicyBlock = ({ children }: WithChildren) => (
+  <div className="qv-policy-block">{children}</div>
+)
+
+export const PolicySubheading = ({ children }: WithChildren) => (
+  <h4 className="qv-policy-subheading">{children}</h4>
+)
+
+export const PolicyParagraph = ({ children }: WithChildren) => (
+  <p className="qv-policy-text">{children}</p>
+)
+
+export const PolicyList = ({ children }: WithChildren) => (
+  <ul className="qv-policy-text qv-policy-list">{children}</ul>
+)
+
+/** Opens the item of a list that explains it. */
+export const PolicyTerm = ({ children }: WithChildren) => (
+  <strong className="qv-policy-term">{children}</strong>
+)
+
+export const PolicyLink = ({ href, children }: WithChildren & { href: string }) => (
+  <a className="qv-policy-link" href={href}>
+    {children}
+  </a>
+)

@@ -1,0 +1,150 @@
+import { useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { drawIcon } from '../../../kit/icons/index.ts'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import type { PanelProps } from '../../../kit/panels/index.ts'
+import {
+  EmptyState,
+  PanelFrame,
+  SearchField,
+  Select,
+  Toolbar,
+  useIsPhone,
+} from '../../../kit/ui/index.ts'
+import { FoldMark } from '../../../kit/ui/lists/Opener.tsx'
+import { plural } from '../../../lib/text.ts'
+import { FAQ_CATEGORIES, type FaqItem } from './faqs.tsx'
+import { findQuestions, readQuery } from './findQuestions.ts'
+import './faq.css'
+
+interface FaqPanelProps extends PanelProps {
+  /** Leads to the Help Guide, where the app has it. */
+  onOpenGuide?: (() => void) | undefined
+}
+
+const CHOICES = [
+  { value: 'all', label: 'All questions' },
+  ...FAQ_CATEGORIES.map(({ id, label }) => ({ value: id, label })),
+]
+
+export default function FaqPanel({ onOpenGuide, ...props }: FaqPanelProps) {
+  const phone = useIsPhone()
+  const [search, setSearch] = useState('')
+  const [category, setCategory] = useState('all')
+  const [open, setOpen] = useState<readonly string[]>([])
+
+  usePanelAdapter({
+    view: 'faqs',
+    filters: { search },
+    selected: { expanded: open.join(', ') },
+  })
+
+  const found = findQuestions(search, phone ? category : 'all')
+  const count = found.reduce((sum, { items }) => sum + items.length, 0)
+  const toggle = (key: string) =>
+    setOpen((keys) => (keys.includes(key) ? keys.filter((one) => one !== key) : [...keys, key]))
+
+  return (
+    <PanelFrame
+      {...props}
+      family="help"
+      icon="help"
+      title={phone ? 'FAQs' : 'Frequently Asked Questions'}
+      subject={category}
+      top={
+        <Toolbar>
+          <SearchField label="Search FAQs" restMs={0} value={search} onChange={setSearch} />
+          {phone && (
+            <Select
+              aria-label="FAQ category"
+              className="qv-help-category"
+              value={category}
+              options={CHOICES}
+              onChange={(next) => {
+                setCategory(next)
+                setSearch('')
+              }}
+            />
+          )}
+          {readQuery(search) && (
+            <p className="qv-faq-count" role="status">
+              {count === 0 ? 'No results found.' : `${plural(count, 'result')} found`}
+            </p>
+          )}
+        </Toolbar>
+      }
+      footer={
+        <p className="qv-faq-footer">
+          Can&apos;t find your answer? Say <strong>&quot;help&quot;</strong> in chat
+          {onOpenGuide ? (
+            <>
+              {' '}
+              or visit the{' '}
+              <button type="button" className="qv-link" onClick={onOpenGuide}>
+                Help Guide
+              </button>
+              .
+            </>
+          ) : (
+            '.'
+          )}
+        </p>
+      }
+    >
+      {found.length === 0 && (
+        <EmptyState
+          icon="search"
+          title="No FAQs match your search."
+          text={
+            <>
+              Try different keywords, or say <strong>&quot;help&quot;</strong> in chat.
+            </>
+          }
+        />
+      )}
+      {found.map(({ id, label, icon, items }) => (
+        <section key={id} className="qv-faq" aria-label={label}>
+          <h3>
+            {drawIcon(icon)}
+            <span>{label}</span> ({items.length})
+          </h3>
+          {items.map(({ key, ...item }) => (
+            <Question
+              key={key}
+              item={item}
+              isOpen={open.includes(key)}
+              onToggle={() => toggle(key)}
+            />
+          ))}
+        </section>
+      ))}
+    </PanelFrame>
+  )
+}
+
+interface QuestionProps {
+  item: FaqItem
+  isOpen: boolean
+  onToggle: () => void
+}
+
+function Question({ item: { q, a, tip }, isOpen, onToggle }: QuestionProps) {
+  return (
+    <div className="qv-faq-item">
+      <button type="button" aria-expanded={isOpen} onClick={onToggle}>
+        <FoldMark />
+        {q}
+      </button>
+      <AnimatedCollapse open={isOpen}>
+        <div className="qv-faq-answer">
+          <p>{a}</p>
+          {tip && (
+            <p className="qv-faq-tip">
+              <span aria-hidden="true">💡</span> {tip}
+            </p>
+          )}
+        </div>
+      </AnimatedCollapse>
+    </div>
+  )
+}

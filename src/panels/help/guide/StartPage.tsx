@@ -1,0 +1,164 @@
+import { CirclePlay } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { Section } from '../../../kit/ui/index.ts'
+import { HelpAccentStrong, HelpFeatureCard } from '../elements.tsx'
+
+/** The first steps in the order in which they pay off. */
+export function StartPage() {
+  return (
+    <div className="qv-guide-start">
+      <header className="qv-guide-heading">
+        <h3>Welcome to Quorvin</h3>
+        <p>The tools and options that you see depend on your role and your connected accounts.</p>
+      </header>
+      <Step
+        number={1}
+        title="Set up your profile"
+        body="Quorvin answers better when it knows who is asking. Five minutes now save you many explanations."
+        how={<Way names={['Right-hand menu', 'My Profile']} />}
+        footer="Worth filling in first: name, time zone, communication style, bio."
+      />
+      <Step
+        number={2}
+        title="Connect your email"
+        body="Then Quorvin can tell you what needs an answer, find old messages and draft replies."
+        how={
+          <Way
+            names={[
+              'My Profile',
+              'Communications',
+              'Email & Calendar Accounts',
+              'Add an email account',
+            ]}
+          />
+        }
+      >
+        <dl className="qv-guide-ways">
+          <dt>Google</dt>
+          <dd>Sign in, or use an app password from your Google account.</dd>
+          <dt>Microsoft</dt>
+          <dd>Sign in with your work or private account.</dd>
+          <dt>Any other mailbox</dt>
+          <dd>Enter the IMAP server and your password by hand.</dd>
+          <dt>Several inboxes</dt>
+          <dd>Add one after the other and give each a name of its own.</dd>
+        </dl>
+        <p>
+          Then try it: <HelpAccentStrong>“Check my email”</HelpAccentStrong>
+        </p>
+      </Step>
+      <Step
+        number={3}
+        title="Connect your calendar"
+        body="So that Quorvin knows when you are free, and can make appointments while you talk."
+        how={<Way names={['Right-hand menu', 'Integration Setup', 'Calendars']} />}
+        footer="Then ask: “What does my week look like?”"
+      />
+      <Step
+        number={4}
+        title="Have a first conversation"
+        body="Quorvin has a permanent memory: what you tell it today, it knows next month, in every conversation."
+      >
+        <ul className="qv-guide-examples">
+          <li>“Remember that our office is closed on Fridays.”</li>
+          <li>“Write a friendly reminder about an unpaid invoice.”</li>
+          <li>“Make a checklist for the first day of a new colleague.”</li>
+          <li>“What can you do for a company like ours?”</li>
+        </ul>
+        <p>It also learns while you chat, without being told to.</p>
+      </Step>
+      <Step
+        number={5}
+        title="Try voice mode"
+        body="For the car, the workshop and everybody who would rather talk."
+      >
+        <dl className="qv-guide-ways">
+          <dt>Microphone</dt>
+          <dd>Speak your message instead of typing it.</dd>
+          <dt>Speaker</dt>
+          <dd>Have an answer read aloud.</dd>
+          <dt>AI Persona</dt>
+          <dd>Choose the voice that answers you in the settings.</dd>
+        </dl>
+      </Step>
+      <aside className="qv-guide-box">
+        <h4>Good to know</h4>
+        <ul>
+          <li>
+            All tools are in the <HelpAccentStrong>right-hand menu</HelpAccentStrong>. Choose what
+            it shows with <HelpAccentStrong>Customize Tools</HelpAccentStrong>.
+          </li>
+          <li>
+            The <HelpAccentStrong>Prompt Library</HelpAccentStrong> has requests that work: press{' '}
+            <HelpAccentStrong>Run now</HelpAccentStrong>, or{' '}
+            <HelpAccentStrong>Edit first</HelpAccentStrong> to fill in your own names.
+          </li>
+        </ul>
+      </aside>
+      <aside className="qv-guide-box" data-accent="">
+        <h4>What sets Quorvin apart</h4>
+        <div className="qv-guide-features">
+          <HelpFeatureCard
+            icon="brain"
+            title="Permanent memory"
+            body="You explain things once. Quorvin knows them in every later conversation."
+          />
+          <HelpFeatureCard
+            icon="star"
+            title="Second opinion"
+            body="Several models look at the same question, and you see where they agree."
+          />
+          <HelpFeatureCard
+            icon="bolt"
+            title="Integrations that act"
+            body="Connected services aren’t only read: Quorvin gets things done there, once you agree."
+          />
+        </div>
+      </aside>
+      <p className="qv-guide-box" data-dashed="">
+        <CirclePlay size={20} aria-hidden="true" />
+        <span>
+          Would you rather watch? Open <HelpAccentStrong>Video Tutorials</HelpAccentStrong> in the
+          right-hand menu.
+        </span>
+      </p>
+    </div>
+  )
+}
+
+const Way = ({ names }: { names: string[] }) =>
+  names.map((name, index) => (
+    <span key={name}>
+      {index > 0 && ' → '}
+      <HelpAccentStrong>{name}</HelpAccentStrong>
+    </span>
+  ))
+
+interface StepProps {
+  number: number
+  title: string
+  body: string
+  how?: ReactNode
+  footer?: string
+  children?: ReactNode
+}
+
+function Step({ number, title, body, how, footer, children }: StepProps) {
+  return (
+    <Section
+      folds="phone"
+      title={title}
+      icon={<span className="qv-guide-number">{number}</span>}
+      className="qv-guide-step"
+    >
+      <p>{body}</p>
+      {how && (
+        <p className="qv-guide-how">
+          <b>How:</b> {how}
+        </p>
+      )}
+      {children}
+      {footer && <small>{footer}</small>}
+    </Section>
+  )
+}

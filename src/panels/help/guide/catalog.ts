@@ -1,0 +1,91 @@
+import type { HelpIconName } from '../HelpGuideIcon.tsx'
+import { account } from './topics/account.ts'
+import { communication } from './topics/communication.ts'
+import { create } from './topics/create.ts'
+import { integrations } from './topics/integrations.ts'
+import { intelligence } from './topics/intelligence.ts'
+import { productivity } from './topics/productivity.ts'
+
+export interface HelpGuideCategory {
+  id: string
+  label: string
+  title: string
+  tagline: string
+  topics: readonly HelpGuideTopic[]
+}
+
+export interface HelpGuideTopic {
+  id: string
+  title: string
+  icon: HelpIconName
+  intro: string
+  subsections: readonly HelpGuideSubsection[]
+  notes?: HelpGuideNotes
+}
+
+export interface HelpGuideSubsection {
+  heading: string
+  icon: HelpIconName
+  /** What people type or say; words in brackets are theirs to fill in. */
+  commands?: readonly HelpGuideCommand[]
+  steps?: readonly string[]
+  description?: string
+  examples?: readonly string[]
+}
+
+export interface HelpGuideCommand {
+  cmd: string
+  note?: string
+}
+
+export interface HelpGuideNotes {
+  heading?: string
+  lines: readonly string[]
+}
+
+/** The first one stands for the start page. */
+export const HELP_GUIDE_CATALOG: readonly HelpGuideCategory[] = [
+  { id: 'start', label: 'Start Here', title: '', tagline: '', topics: [] },
+  {
+    id: 'communication',
+    label: 'Communication',
+    title: 'Communication',
+    tagline: 'Email, team messages and everything that reaches people',
+    topics: communication,
+  },
+  {
+    id: 'productivity',
+    label: 'Productivity',
+    title: 'Productivity',
+    tagline: 'Your day, your projects and your customers, kept in order',
+    topics: productivity,
+  },
+  {
+    id: 'integrations',
+    label: 'Integrations',
+    title: 'Integrations',
+    tagline: 'The services that you use already, read and used from the chat',
+    topics: integrations,
+  },
+  {
+    id: 'create',
+    label: 'Create & Code',
+    title: 'Create & Code',
+    tagline: 'Documents, images, videos and code, made from a sentence',
+    topics: create,
+  },
+  {
+    id: 'intelligence',
+    label: 'QV Intelligence',
+    title: 'Quorvin Intelligence',
+    tagline: 'How Quorvin remembers, thinks, speaks and listens',
+    topics: intelligence,
+  },
+  {
+    id: 'account',
+    label: 'Account & Support',
+    title: 'Account & Support',
+    tagline: 'Your profile, your settings and help when something is wrong',
+    topics: account,
+  },
+]

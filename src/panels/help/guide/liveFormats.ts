@@ -1,0 +1,45 @@
+import { uploadPolicySummary, type UploadPolicy } from '../../../files/index.ts'
+import type { HelpGuideCategory } from './catalog.ts'
+
+const UPLOAD_FORMAT_GROUPS: readonly [label: string, extensions: string][] = [
+  ['Documents', 'pdf doc docx rtf txt md'],
+  ['Spreadsheets', 'xls xlsx csv'],
+  ['Images', 'png jpg jpeg gif webp'],
+  ['Video', 'mp4 mov m4v webm avi mkv'],
+  ['Archives', 'zip'],
+  [
+    'Code and configuration',
+    'php js jsx ts tsx py rb java go rs c cc cpp h hpp cs swift kt kts sh bash zsh ps1 sql html htm css scss sass less json xml yml yaml toml ini env log vue svelte blade twig',
+  ],
+]
+
+/** Names the formats and limits that hold now, so that the guide never lists what would be refused. */
+export function withLiveFileFormats(
+  category: HelpGuideCategory,
+  policy: UploadPolicy | null,
+): HelpGuideCategory {
+  if (category.id !== 'create' || !policy) return category
+  const topics = category.topics.map((topic) =>
+    topic.id === 'files'
+      ? {
+          ...topic,
+          subsections: topic.subsections.map((part) =>
+            part.heading === 'Supported Formats' ? { ...part, steps: formatLines(policy) } : part,
+          ),
+          notes: {
+            ...topic.notes,
+            lines: (topic.notes?.lines ?? []).with(1, uploadPolicySummary(policy)),
+          },
+        }
+      : topic,
+  )
+  return { ...category, topics }
+}
+
+function formatLines({ formats }: UploadPolicy): string[] {
+  const allowed = new Set(formats.extensions)
+  return UPLOAD_FORMAT_GROUPS.flatMap(([label, extensions]) => {
+    const kept = extensions.split(' ').filter((extension) => allowed.has(extension))
+    return kept.length > 0 ? `${label}: ${kept.map((each) => `.${each}`).join(', ')}` : []
+  })
+}

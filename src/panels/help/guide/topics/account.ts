@@ -1,0 +1,169 @@
+import type { HelpGuideTopic } from '../catalog.ts'
+import { says } from './says.ts'
+
+export const account: readonly HelpGuideTopic[] = [
+  {
+    id: 'promptlibrary',
+    title: 'Prompt Library',
+    icon: 'lightbulb',
+    intro:
+      'Requests that work, sorted by tool and by task. Run one as it is, or change it first: a good way to find out what Quorvin can do for you.',
+    subsections: [
+      {
+        heading: 'Use a prompt',
+        icon: 'play',
+        steps: [
+          'Press “+” beside the message field and choose “Prompt Library”.',
+          'Search, or pick a group.',
+          'Press “Run now”, or “Edit first” to fill in names and dates.',
+        ],
+      },
+    ],
+    notes: { lines: ['Prompts for connected services appear once the service is connected.'] },
+  },
+  {
+    id: 'customizetools',
+    title: 'Customize Tools',
+    icon: 'gear',
+    intro:
+      'Show the tools that you use and hide the rest. A short menu is a quick menu, and a hidden tool loses none of its records.',
+    subsections: [
+      {
+        heading: 'Change your menu',
+        icon: 'list',
+        steps: [
+          'Open the tools menu and press the sliders beside a heading, or “Customize Tools”.',
+          'Tick what you want to see.',
+          'Save.',
+        ],
+      },
+      {
+        heading: 'For the whole company',
+        icon: 'building',
+        description:
+          'Administrators also decide which tools the account offers at all, and can set the menu of a single person in the User Manager.',
+      },
+    ],
+  },
+  {
+    id: 'multitenant',
+    title: 'Multi-Tenant Architecture',
+    icon: 'lock',
+    intro:
+      'Every company that uses Quorvin has an account of its own. Its records, files, memories and connections are separate from those of all others.',
+    subsections: [
+      {
+        heading: 'Who sees what',
+        icon: 'user',
+        description:
+          'Within an account, roles decide: clients see what is shared with them, staff see the tools and records of their work, and administrators look after people and settings. Your private conversations are yours alone.',
+      },
+    ],
+    notes: { lines: ['Somebody who works for two companies signs in to each account separately.'] },
+  },
+  {
+    id: 'accountsettings',
+    title: 'Account Settings',
+    icon: 'gear',
+    intro:
+      'System Settings hold what is the same for everybody in the account: the persona, the knowledge focus, the look, and what clients may use.',
+    subsections: [
+      {
+        heading: 'Make it yours',
+        icon: 'star',
+        steps: [
+          'Open System Settings in the tools menu; owners find it there.',
+          'Choose a persona and your line of business.',
+          'Add your logo, and pick a theme under Appearance.',
+        ],
+      },
+      {
+        heading: 'Bring old chats along',
+        icon: 'inbox',
+        description:
+          'Under “Import Chats” you upload the export of another assistant. Its conversations stand in your own list afterwards, and can be searched like all others.',
+      },
+    ],
+  },
+  {
+    id: 'profile',
+    title: 'Your Profile',
+    icon: 'user',
+    intro:
+      'What you write here, you never have to explain again: who you are, what you do, and how you like to be spoken to.',
+    subsections: [
+      {
+        heading: 'Fill it in',
+        icon: 'pencil',
+        steps: [
+          'Open My Profile in the tools menu.',
+          'Enter your name, your time zone and a few words about your work.',
+          'Choose how long and how formal answers should be.',
+        ],
+      },
+      {
+        heading: 'Ask about it',
+        icon: 'chat',
+        commands: says('What do you know about me?', 'Change my time zone to [zone]'),
+      },
+    ],
+    notes: { lines: ['Mailboxes, calendars, news and privacy have their own tabs there.'] },
+  },
+  {
+    id: 'bugs',
+    title: 'Reporting Bugs & Feedback',
+    icon: 'bug',
+    intro:
+      'Something doesn’t work, or could work better? A short report goes directly to the people who build Quorvin.',
+    subsections: [
+      {
+        heading: 'Report a bug',
+        icon: 'flag',
+        steps: [
+          'Open “Report a Bug” in the tools menu.',
+          'Say what you did, what you expected and what happened instead.',
+          'Add a picture of the screen if it helps, and send.',
+        ],
+      },
+      {
+        heading: 'Say it in the chat',
+        icon: 'chat',
+        commands: says('Report a bug: [what happened]', 'I have an idea for Quorvin: [idea]'),
+      },
+    ],
+    notes: { lines: ['The thumbs below an answer tell us whether it has helped.'] },
+  },
+  {
+    id: 'general',
+    title: 'General Features',
+    icon: 'info',
+    intro:
+      'A few things that work everywhere, whichever tool is open: searching, sharing, looking things up and getting help.',
+    subsections: [
+      {
+        heading: 'Look things up',
+        icon: 'globe',
+        commands: says(
+          'Search the web for [topic]',
+          'Research [topic] thoroughly',
+          'How do I get to [address]?',
+          'What is the weather in [town] on [date]?',
+        ),
+      },
+      {
+        heading: 'Pass things on',
+        icon: 'send',
+        description:
+          'Each answer has a menu below it: copy it, send it as an email, save it as a file, or share the whole conversation with a colleague.',
+      },
+      {
+        heading: 'Get help',
+        icon: 'info',
+        commands: says('help', 'What can you do?', 'How does [tool] work?'),
+      },
+    ],
+    notes: {
+      lines: ['Quorvin sees which tool is open beside the chat: ask “what does this mean?”.'],
+    },
+  },
+]

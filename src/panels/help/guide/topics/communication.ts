@@ -1,0 +1,210 @@
+import type { HelpGuideTopic } from '../catalog.ts'
+import { says } from './says.ts'
+
+export const communication: readonly HelpGuideTopic[] = [
+  {
+    id: 'inbox',
+    title: 'Quorvin Checks Your Email Inbox',
+    icon: 'inbox',
+    intro:
+      'Connect a mailbox and Quorvin reads along: it tells you what needs an answer, finds old messages by what they say, and keeps its findings as a report that you can ask about later.',
+    subsections: [
+      {
+        heading: 'Check your mail',
+        icon: 'search',
+        commands: says(
+          'Check my email',
+          'What needs an answer today?',
+          'Any news from [Name]?',
+          'Check the office inbox for invoices — a mailbox by its name',
+        ),
+      },
+      {
+        heading: 'Find a message',
+        icon: 'eye',
+        commands: says(
+          'Find the email about [topic]',
+          'What did [Name] write about the price?',
+          'Show unread messages from last week',
+          'Find the attachment that [Name] sent in [month]',
+        ),
+      },
+      {
+        heading: 'Answer and sort',
+        icon: 'reply',
+        commands: says(
+          'Draft a reply to [Name]',
+          'Answer that we can come on [date]',
+          'Archive the newsletters in this report',
+        ),
+        description:
+          'Replies are drafts until you send them. Sorting, archiving and deleting happen only after you have said yes, and the report shows what was done.',
+      },
+      {
+        heading: 'Work through a report',
+        icon: 'list',
+        steps: [
+          'Open Email Inbox in the tools menu.',
+          'Choose an account and press “Check Mail”.',
+          'Read the findings, the most urgent first.',
+          'Press a message to answer it, turn it into a task or let it rest.',
+        ],
+      },
+    ],
+    notes: {
+      lines: [
+        'Connect mailboxes under My Profile → Communications → Email & Calendar Accounts.',
+        'Google, Microsoft and all mailboxes with IMAP work.',
+        'Several mailboxes can be connected at the same time, each with a name of its own.',
+        'A check reads a limited number of the newest unread messages.',
+        'Advanced options of a check hold for that one check alone.',
+        'A topic or description takes longer, since the messages themselves have to be read.',
+        'Reports stay until you delete them; questions in the chat are answered from the latest one.',
+        'Quorvin reads only the folders that you have allowed.',
+        'Messages that it reads stay unread in your mailbox.',
+        'Attachments are read when a question needs them.',
+        'Senders that you mark as important come first in every report.',
+        'Say “only from customers” or “no advertising” to narrow a check.',
+        'Dates may be written as you say them: “since Monday”, “in March”.',
+        'If a mailbox asks for a new sign-in, its card in My Profile says so.',
+        'Ending a connection removes the access at once; reports remain until you delete them.',
+        'Colleagues see neither your mailboxes nor your reports.',
+        'A routine can check your mail every morning and tell you only what matters.',
+      ],
+    },
+  },
+  {
+    id: 'email',
+    title: 'Quorvin Sends Emails For You',
+    icon: 'send',
+    intro:
+      'Say whom you want to write to and what about. Quorvin drafts the message in your style, takes names and addresses from your contacts, and sends it once you agree.',
+    subsections: [
+      {
+        heading: 'Write and send',
+        icon: 'mail',
+        commands: says(
+          'Email [Name] that the estimate is ready',
+          'Write to [Name] and ask for a date next week',
+          'Send [Name] the file from this chat',
+          'Write to all contacts at [Company] about our holidays',
+        ),
+      },
+      {
+        heading: 'Change a draft',
+        icon: 'pencil',
+        commands: says(
+          'Make it shorter',
+          'Friendlier, and without the last paragraph',
+          'Add that we give a discount of [number] percent',
+          'Write it in Spanish',
+        ),
+      },
+      {
+        heading: 'Send it later',
+        icon: 'clock',
+        commands: says(
+          'Send it tomorrow at eight',
+          'Remind me if [Name] has not answered by [date]',
+        ),
+        examples: [
+          '"Write to Joan Milton that we start on Monday if the weather holds"',
+          '"Thank Dana for the photos and ask for one of the chimney"',
+        ],
+      },
+    ],
+    notes: {
+      lines: [
+        'You always see the message before it goes out.',
+        'Choose under My Profile → Communications which address your messages are sent from.',
+        'Your signature and the way you write are learned from messages that you have sent.',
+      ],
+    },
+  },
+  {
+    id: 'texting',
+    title: 'Text Messages (SMS): Currently Suspended',
+    icon: 'phone',
+    intro:
+      'Sending and receiving text messages is switched off at the moment. Emails, team messages and notifications of the phone app reach people in the meantime.',
+    subsections: [
+      {
+        heading: 'What to use instead',
+        icon: 'info',
+        description:
+          'Ask Quorvin to send an email, or to write to a colleague in the team messenger. Reminders reach you by email and as notifications of the phone app. Numbers that you have stored stay in your contacts.',
+      },
+    ],
+  },
+  {
+    id: 'slack',
+    title: 'Slack Integration',
+    icon: 'chat',
+    intro:
+      'With your Slack workspace connected, Quorvin reads the channels that you allow, finds what was agreed there, and posts a message when you ask for it.',
+    subsections: [
+      {
+        heading: 'Read along',
+        icon: 'eye',
+        commands: says(
+          'What is new in [channel]?',
+          'What did we decide in Slack about [topic]?',
+          'Who mentioned me today?',
+        ),
+      },
+      {
+        heading: 'Post a message',
+        icon: 'send',
+        commands: says(
+          'Post in [channel] that the delivery has arrived',
+          'Tell [Name] on Slack that I am ten minutes late',
+        ),
+      },
+      {
+        heading: 'Connect Slack',
+        icon: 'link',
+        steps: [
+          'Open Integration Setup → Slack and press “Connect”.',
+          'Sign in to your workspace and allow the access.',
+          'Choose the channels that Quorvin may read.',
+        ],
+      },
+    ],
+    notes: {
+      heading: 'Tips',
+      lines: [
+        'Invite Quorvin to a private channel before you ask about it.',
+        'Name the channel if several of them speak of the same thing.',
+      ],
+    },
+  },
+  {
+    id: 'messaging',
+    title: 'Team Messenger (In-App Chat)',
+    icon: 'reply',
+    intro:
+      'Share a conversation with colleagues and write in it together. Quorvin answers when somebody asks it, and stays quiet while you talk among yourselves.',
+    subsections: [
+      {
+        heading: 'Talk in a shared chat',
+        icon: 'user',
+        steps: [
+          'Open the conversation and choose “Share” in its menu.',
+          'Pick the people who should see it.',
+          'Write “@” and a name to call somebody, or “@Quorvin” for an answer.',
+        ],
+      },
+      {
+        heading: 'Let Quorvin pass it on',
+        icon: 'megaphone',
+        commands: says(
+          'Tell [Name] that the keys are in the van',
+          'Ask the team who is free on [date]',
+        ),
+      },
+    ],
+    notes: {
+      lines: ['Whoever is invited can read the conversation from its beginning.'],
+    },
+  },
+]

@@ -1,0 +1,313 @@
+import type { HelpGuideTopic } from '../catalog.ts'
+import { says } from './says.ts'
+
+export const integrations: readonly HelpGuideTopic[] = [
+  {
+    id: 'zoho-people',
+    title: 'Zoho People · HR',
+    icon: 'user',
+    intro:
+      'See who is away, how much leave is left and which requests wait for you, without opening another program. Requests that you may decide can be approved here.',
+    subsections: [
+      {
+        heading: 'Ask about your team',
+        icon: 'eye',
+        commands: says(
+          'Who is off this week?',
+          'How many vacation days do I have left?',
+          'Which leave requests are waiting?',
+        ),
+      },
+      {
+        heading: 'Requests',
+        icon: 'check',
+        commands: says('Request leave from [date] to [date]', 'Approve the request of [Name]'),
+        description:
+          'Before a request goes out or is decided, you see exactly what will be sent and confirm it.',
+      },
+    ],
+    notes: { lines: ['What you see follows your own rights in Zoho People.'] },
+  },
+  {
+    id: 'drive',
+    title: 'Google Drive',
+    icon: 'folder',
+    intro:
+      'Find documents by what they say, read them in the chat, and keep finished work where the rest of your files is.',
+    subsections: [
+      {
+        heading: 'Find and read',
+        icon: 'search',
+        commands: says(
+          'Find the [document] in my Drive',
+          'Summarize the latest file in [folder]',
+          'What does our Drive say about [topic]?',
+        ),
+      },
+      {
+        heading: 'Connect your Drive',
+        icon: 'link',
+        steps: [
+          'Open Integration Setup → Google Drive.',
+          'Sign in and choose the folders that Quorvin may see.',
+        ],
+      },
+    ],
+    notes: {
+      lines: ['A file that wasn’t shared with Quorvin can be allowed from its link in the chat.'],
+    },
+  },
+  {
+    id: 'jira',
+    title: 'Jira',
+    icon: 'ticket',
+    intro:
+      'Read and search the issues of your projects, see what is assigned to you, and add a comment or a new issue without leaving the conversation.',
+    subsections: [
+      {
+        heading: 'Look up issues',
+        icon: 'search',
+        commands: says(
+          'Show my open Jira issues',
+          'What is the status of [issue]?',
+          'Which issues are due this week in [project]?',
+        ),
+      },
+      {
+        heading: 'Write to Jira',
+        icon: 'pencil',
+        commands: says('Create an issue in [project]: [title]', 'Comment on [issue]: [text]'),
+      },
+    ],
+    notes: { lines: ['An administrator decides which projects each person may see here.'] },
+  },
+  {
+    id: 'github',
+    title: 'GitHub',
+    icon: 'code',
+    intro:
+      'Ask about repositories, issues and pull requests in plain words. Quorvin reads what your connection allows and explains it also to those who don’t write code.',
+    subsections: [
+      {
+        heading: 'Stay informed',
+        icon: 'eye',
+        commands: says(
+          'What changed in [repository] this week?',
+          'Which pull requests wait for a review?',
+          'Explain pull request [number]',
+        ),
+      },
+      {
+        heading: 'Report and answer',
+        icon: 'pencil',
+        commands: says('Open an issue in [repository]: [title]', 'Summarize issue [number]'),
+      },
+    ],
+  },
+  {
+    id: 'zoho',
+    title: 'Zoho CRM',
+    icon: 'database',
+    intro:
+      'Your customer records, read from the chat: who they are, which deals are open and what was agreed last. Changes are shown to you before they are written.',
+    subsections: [
+      {
+        heading: 'Find records',
+        icon: 'search',
+        commands: says(
+          'Find [Name] in the CRM',
+          'Which deals close this month?',
+          'Show contacts without a phone number',
+        ),
+      },
+      {
+        heading: 'Keep them current',
+        icon: 'pencil',
+        commands: says('Add a note to the deal [deal]: [note]', 'Move [deal] to the next stage'),
+      },
+    ],
+  },
+  {
+    id: 'stripe',
+    title: 'Stripe',
+    icon: 'dollar',
+    intro:
+      'See payments, refunds and payouts, and find out within seconds whether a customer has paid. Quorvin reads them; money is moved in Stripe itself.',
+    subsections: [
+      {
+        heading: 'Ask about payments',
+        icon: 'search',
+        commands: says(
+          'Has [Name] paid?',
+          'Show the payments of this week',
+          'When does the next payout arrive?',
+          'Which payments have failed?',
+        ),
+      },
+    ],
+    notes: {
+      lines: ['Payments can also appear in the Expense Tracker: switch it on at the connection.'],
+    },
+  },
+  {
+    id: 'financedesk',
+    title: 'Finance Desk',
+    icon: 'briefcase',
+    intro:
+      'News and approvals from your accounting and payment services in one list, so that a morning look is enough.',
+    subsections: [
+      {
+        heading: 'What needs attention',
+        icon: 'bell',
+        commands: says(
+          'Which invoices are overdue?',
+          'What needs my approval?',
+          'Write a reminder to [Name] about the open invoice',
+        ),
+      },
+      {
+        heading: 'Decide',
+        icon: 'check',
+        steps: [
+          'Open Finance Desk in the tools menu.',
+          'Press an entry to see where it comes from.',
+          'Approve it, dismiss it or ask for details.',
+        ],
+      },
+    ],
+    notes: { lines: ['The Finance Desk appears for people who may see the company’s finances.'] },
+  },
+  {
+    id: 'commercedesk',
+    title: 'Commerce Desk',
+    icon: 'shopping',
+    intro:
+      'Orders, stock, customers and payouts of your online store. Connect it once with its own access details and ask about it as about anything else.',
+    subsections: [
+      {
+        heading: 'Ask about the store',
+        icon: 'search',
+        commands: says(
+          'What did we sell this week?',
+          'Where is the order of [Name]?',
+          'Which products run out soon?',
+        ),
+      },
+      {
+        heading: 'Connect a store',
+        icon: 'link',
+        steps: [
+          'Open Commerce Desk and press “Connect a store”.',
+          'Follow the steps for your store’s system; they stand in the card.',
+          'Enter the access details and press “Connect”.',
+        ],
+      },
+    ],
+  },
+  {
+    id: 'mailchimp',
+    title: 'Newsletters & Mailchimp',
+    icon: 'mail',
+    intro:
+      'Quorvin prepares newsletters, you read and approve them, and the mailing service that you connect sends them to your audience.',
+    subsections: [
+      {
+        heading: 'Write an issue',
+        icon: 'pencil',
+        commands: says(
+          'Write a newsletter about [topic]',
+          'Make the subject line more personal',
+          'Use our flyer as the design',
+        ),
+      },
+      {
+        heading: 'Send on a schedule',
+        icon: 'clock',
+        commands: says('Send a newsletter every month', 'What are the next topics?'),
+        description:
+          'A schedule suggests topics, prepares each issue in time and asks for your approval, unless you tell it to send by itself.',
+      },
+      {
+        heading: 'See how it was received',
+        icon: 'graph',
+        commands: says('How many people opened the last issue?', 'Which link was pressed most?'),
+      },
+    ],
+    notes: {
+      lines: ['Audiences and people who have unsubscribed are kept by the mailing service.'],
+    },
+  },
+  {
+    id: 'wordpress',
+    title: 'Website Manager',
+    icon: 'globe',
+    intro:
+      'Look after WordPress sites and sites that are hosted here: pages, posts and events. You always see what is public and what is still a draft.',
+    subsections: [
+      {
+        heading: 'Change the website',
+        icon: 'pencil',
+        commands: says(
+          'Put our new opening hours on the website',
+          'Add an event: [event] on [date]',
+          'What is planned on our website?',
+        ),
+      },
+      {
+        heading: 'Fill the blog',
+        icon: 'document',
+        commands: says(
+          'Plan four posts for [month]',
+          'Write the post about [topic]',
+          'Show my scheduled posts',
+        ),
+      },
+      {
+        heading: 'Connect a WordPress site',
+        icon: 'link',
+        steps: [
+          'In your WordPress admin, open your profile and create an application password.',
+          'Open Website Manager → Add WordPress Site.',
+          'Enter the address, your user name and that password.',
+          'Test the connection and save.',
+        ],
+      },
+    ],
+    notes: { lines: ['Type the application password into the form, never into the chat.'] },
+  },
+  {
+    id: 'settings',
+    title: 'Integrations: Connections and Availability',
+    icon: 'link',
+    intro:
+      'Integration Setup lists every service that can be connected, what the connection allows, and how it is doing. Some connect for you alone, others for the whole company.',
+    subsections: [
+      {
+        heading: 'Connect a service',
+        icon: 'plus',
+        steps: [
+          'Open Integration Setup in the tools menu.',
+          'Search for the service and read what the connection allows.',
+          'Press “Connect” and sign in there, or enter the access details.',
+        ],
+      },
+      {
+        heading: 'When one has a problem',
+        icon: 'info',
+        description:
+          'A card says when a service wants a new sign-in. Connect it again: your settings stay as they were. Ending a connection removes the access at once and deletes nothing at the service.',
+      },
+      {
+        heading: 'Ask what is there',
+        icon: 'search',
+        commands: says('Which services are connected?', 'Is [service] working?'),
+      },
+    ],
+    notes: {
+      lines: [
+        'Which services appear depends on your role and on what the account’s owner has switched on.',
+        'Each connected service gets an entry in the tools menu, which you can hide.',
+      ],
+    },
+  },
+]

@@ -1,0 +1,673 @@
+import type { HelpGuideTopic } from '../catalog.ts'
+import { says } from './says.ts'
+
+export const productivity: readonly HelpGuideTopic[] = [
+  {
+    id: 'goals',
+    title: 'Goals',
+    icon: 'flag',
+    intro:
+      'Write down what you want to reach and how you will know. Quorvin keeps the readings, reminds you to check in, and says honestly whether you are on course.',
+    subsections: [
+      {
+        heading: 'Set a goal',
+        icon: 'plus',
+        commands: says(
+          'Create a goal: [goal]',
+          'I want [number] new customers by [date]',
+          'Make a goal of answering every request within a day',
+        ),
+      },
+      {
+        heading: 'Keep it up to date',
+        icon: 'graph',
+        commands: says(
+          'Update my customer goal to [number]',
+          'How am I doing with my goals?',
+          'What would help me reach [goal]?',
+        ),
+      },
+      {
+        heading: 'Connect what you do',
+        icon: 'link',
+        description:
+          'A goal can follow a plan, a routine or a tool. What is done there counts by itself, and the goal shows where its progress came from.',
+      },
+    ],
+    notes: { lines: ['Check-ins can come every week, every month or only when you ask.'] },
+  },
+  {
+    id: 'setup-progress',
+    title: 'Tour & Getting Started',
+    icon: 'play',
+    intro:
+      'The tour shows you around and sets up the basics in a few minutes. Afterwards a short list on your start page names the next useful steps, until you have done or hidden them.',
+    subsections: [],
+    notes: {
+      lines: [
+        'Start the tour again at any time with “Take the Tour” in the tools menu.',
+        'You can leave it with “Finish later” and go on where you were, also on another device.',
+        'Each step of the list leads to the place where it is done, and can be ticked off by hand.',
+      ],
+    },
+  },
+  {
+    id: 'leadtracker',
+    title: 'Lead Tracker',
+    icon: 'star',
+    intro:
+      'Everyone who might become a customer, with what they want, what it may be worth and what comes next. Nobody is forgotten, because every lead says when it was last touched.',
+    subsections: [
+      {
+        heading: 'Add and find leads',
+        icon: 'plus',
+        commands: says(
+          'Add a lead: [Name], [what they want]',
+          'Show my open leads',
+          'Which leads has nobody called this week?',
+          'Find leads from [town]',
+        ),
+      },
+      {
+        heading: 'Move them along',
+        icon: 'check',
+        commands: says(
+          'Move [Name] to “Quote sent”',
+          'Add a note to [Name]: [note]',
+          'Mark the lead [Name] as won',
+        ),
+        examples: [
+          '"Add a lead: Joan Milton, gutters for a bakery, about $4,000"',
+          '"Write a friendly reminder to everyone whose quote is older than two weeks"',
+        ],
+      },
+      {
+        heading: 'Bring your list along',
+        icon: 'document',
+        steps: [
+          'Open Lead Tracker → Import.',
+          'Choose your CSV or Excel file.',
+          'Check which column is what, and import.',
+        ],
+      },
+    ],
+    notes: {
+      lines: [
+        'Requests from your website and your phone can become leads by themselves: an administrator sets this up in Workflows.',
+        'A lead keeps its conversations, files and estimates when it becomes a customer.',
+      ],
+    },
+  },
+  {
+    id: 'calendar',
+    title: 'Calendar Management',
+    icon: 'calendar',
+    intro:
+      'All your calendars in one view, and an assistant who can read a week at a glance. Ask for a free hour, move an appointment, or have one made while you are still on the phone.',
+    subsections: [
+      {
+        heading: 'See what is coming',
+        icon: 'eye',
+        commands: says(
+          'What is on my calendar today?',
+          'When am I free on [day]?',
+          'What does next week look like?',
+        ),
+      },
+      {
+        heading: 'Make and change events',
+        icon: 'plus',
+        commands: says(
+          'Schedule a visit at [Name] on [date] at [time]',
+          'Move my meeting with [Name] to [day]',
+          'Cancel tomorrow’s site visit — asks before it does',
+          'Block Friday afternoon for paperwork',
+        ),
+      },
+      {
+        heading: 'Repeating events',
+        icon: 'clock',
+        commands: says('Every Monday at seven: crew meeting', 'Skip the crew meeting on [date]'),
+        description:
+          'When you change a repeating event, Quorvin asks whether you mean this one, all that follow, or the whole series.',
+      },
+    ],
+    notes: {
+      lines: [
+        'Connect Google or Microsoft calendars under Integration Setup.',
+        'Changes go back to the calendar that an event came from.',
+      ],
+    },
+  },
+  {
+    id: 'dailytasks',
+    title: 'Daily Tasks & To-Do Lists',
+    icon: 'check',
+    intro:
+      'A short list for today, which Quorvin reads too. It knows what you still have to do when you ask what to start with, and puts new tasks on it while you talk.',
+    subsections: [
+      {
+        heading: 'Fill the list',
+        icon: 'plus',
+        commands: says(
+          'Add a task: [task]',
+          'Add a high priority task: [task]',
+          'Put the open points of this chat on my list',
+        ),
+      },
+      {
+        heading: 'Work it off',
+        icon: 'list',
+        commands: says(
+          'What should I do first?',
+          'Mark [task] as done',
+          'Move everything that is left to tomorrow',
+        ),
+      },
+    ],
+    notes: { lines: ['Drag tasks into the order in which you want to do them.'] },
+  },
+  {
+    id: 'reminders',
+    title: 'Reminders',
+    icon: 'bell',
+    intro:
+      'Messages to your later self: once, every week, or on the last day of the month. They find you by email, in the app or on your phone.',
+    subsections: [
+      {
+        heading: 'Set a reminder',
+        icon: 'plus',
+        commands: says(
+          'Remind me to [task] on [date]',
+          'Remind me every Friday at four to send the invoices',
+          'Remind me in two hours to call [Name]',
+        ),
+      },
+      {
+        heading: 'Look after them',
+        icon: 'list',
+        commands: says(
+          'Show my reminders',
+          'Move the reminder about [topic] to [time]',
+          'Delete the reminder about [topic]',
+        ),
+      },
+    ],
+    notes: { lines: ['Times are those of the time zone in My Profile.'] },
+  },
+  {
+    id: 'budgeting',
+    title: 'Expense Tracker',
+    icon: 'dollar',
+    intro:
+      'Receipts by photo, by email or typed in, sorted by category and project. At the end of the month everything is ready for your accountant.',
+    subsections: [
+      {
+        heading: 'Add expenses',
+        icon: 'plus',
+        commands: says(
+          'I spent $[amount] on [thing] today',
+          'Add this receipt to the [project] job',
+          'Log an income of $[amount] from [Name]',
+        ),
+      },
+      {
+        heading: 'See where money goes',
+        icon: 'graph',
+        commands: says(
+          'What did we spend on fuel in [month]?',
+          'Compare this month with last month',
+          'Which receipts are missing?',
+        ),
+      },
+      {
+        heading: 'Scan a receipt',
+        icon: 'image',
+        steps: [
+          'Press “+” beside the message field and choose “Scan Receipt”.',
+          'Check the amount, the date and the category that were read.',
+          'Press “Save to My Expenses”.',
+        ],
+      },
+    ],
+    notes: {
+      lines: ['Forward receipts from your mailbox: the address stands in the Expense Tracker.'],
+    },
+  },
+  {
+    id: 'supplies',
+    title: 'Purchasing / Shopping',
+    icon: 'cart',
+    intro:
+      'One list of what the team needs to buy, what is on its way and what has arrived. Everybody adds to it, and nobody buys the same thing twice.',
+    subsections: [
+      {
+        heading: 'Add what is needed',
+        icon: 'plus',
+        commands: says(
+          'Put [thing] on the shopping list',
+          'We need [number] boxes of [thing] by [date]',
+          'Add everything from the [plan] plan to the list',
+        ),
+      },
+      {
+        heading: 'Order and receive',
+        icon: 'shopping',
+        commands: says(
+          'Mark [thing] as ordered for $[amount]',
+          'The [thing] has arrived',
+          'What is still on its way?',
+        ),
+      },
+    ],
+    notes: { lines: ['Keep separate lists for the office, the shop and single jobs.'] },
+  },
+  {
+    id: 'timetracking',
+    title: 'Time Tracking',
+    icon: 'clock',
+    intro:
+      'Start the timer when you begin, or add your hours in the evening. You see where the week went, and what a job has really cost.',
+    subsections: [
+      {
+        heading: 'Track your time',
+        icon: 'play',
+        commands: says(
+          'Start the timer for [project]',
+          'Stop the timer',
+          'Log [number] hours for [project] yesterday',
+        ),
+      },
+      {
+        heading: 'Look back',
+        icon: 'graph',
+        commands: says(
+          'How many hours went into [project]?',
+          'Show my hours of last week',
+          'Who worked on [project] in [month]?',
+        ),
+      },
+    ],
+    notes: { lines: ['Entries can be corrected until they have been approved.'] },
+  },
+  {
+    id: 'meetingnotes',
+    title: 'Meeting Notes',
+    icon: 'note',
+    intro:
+      'Record a meeting or upload a recording, and get a transcript, a summary and the promises that were made, each with the name of who made it.',
+    subsections: [
+      {
+        heading: 'Get a meeting in',
+        icon: 'mic',
+        steps: [
+          'Open Meeting Notes and press “Record”, or upload a file.',
+          'Name the speakers once; their voices are told apart.',
+          'Read the summary and share it with those who were there.',
+        ],
+      },
+      {
+        heading: 'Ask about it',
+        icon: 'search',
+        commands: says(
+          'What did we promise [Name] in our last meeting?',
+          'Turn the next steps into tasks',
+          'Write a follow-up email to everybody who was there',
+        ),
+      },
+    ],
+    notes: { lines: ['Ask for everybody’s consent before you record.'] },
+  },
+  {
+    id: 'conversation-folders',
+    title: 'Conversation Folders',
+    icon: 'folder',
+    intro:
+      'Folders keep conversations together that belong together. A conversation can be moved at any time, and a new one that you begin in a folder stays there.',
+    subsections: [
+      {
+        heading: 'Sort your chats',
+        icon: 'folder',
+        steps: [
+          'Open the list of conversations and press “New folder”.',
+          'Choose “Move to folder” in a conversation’s menu.',
+          'Open the folder to see all of them, and to begin a new one there.',
+        ],
+      },
+      {
+        heading: 'Find them again',
+        icon: 'search',
+        description:
+          'The search above the list looks through the titles and the words of all your conversations, whichever folder they are in.',
+      },
+    ],
+  },
+  {
+    id: 'projects',
+    title: 'Team Projects',
+    icon: 'briefcase',
+    intro:
+      'A project holds the people, dates, files, notes and conversations of a job. Whatever you ask there, Quorvin knows which job you mean.',
+    subsections: [
+      {
+        heading: 'Start and follow projects',
+        icon: 'plus',
+        commands: says(
+          'Create a project: [name]',
+          'How is the [project] project doing?',
+          'Which projects are due this month?',
+        ),
+      },
+      {
+        heading: 'Work in a project',
+        icon: 'chat',
+        commands: says(
+          'Add a note to [project]: [note]',
+          'Share this file with the [project] team',
+          'What did we agree with the customer in [project]?',
+        ),
+        description:
+          'Conversations in a project can be read by all its members. Private ones stay in your own list.',
+      },
+    ],
+    notes: { lines: ['Client companies can see the projects that you share with them.'] },
+  },
+  {
+    id: 'planning',
+    title: 'Planning & Plan Documents',
+    icon: 'list',
+    intro:
+      'Describe what you are up to, and get a plan with steps, dates and supplies. Work through it, keep its log, and turn it into a document for others whenever you need one.',
+    subsections: [
+      {
+        heading: 'Draft a plan',
+        icon: 'wand',
+        commands: says(
+          'Draft a plan for [undertaking]',
+          'Make a checklist for [job]',
+          'Plan the meals for a crew of [number] for a week',
+        ),
+        examples: [
+          '"Draft a plan for opening a second location this fall"',
+          '"Make a plan for the storm season, with what we have to buy"',
+        ],
+      },
+      {
+        heading: 'Keep it going',
+        icon: 'check',
+        commands: says(
+          'What comes next in the [plan] plan?',
+          'Add a step to [plan]: [step]',
+          'Log a reading in [plan]: [number]',
+        ),
+      },
+      {
+        heading: 'Make a document of it',
+        icon: 'document',
+        commands: says(
+          'Make a PDF of the [plan] plan for the customer',
+          'Write a one-page summary of [plan]',
+        ),
+      },
+    ],
+    notes: { lines: ['Supplies of a plan can go to Purchasing with one press.'] },
+  },
+  {
+    id: 'marketintelligence',
+    title: 'Market Intelligence',
+    icon: 'graph',
+    intro:
+      'Research about customers, competitors and places, with its sources. Name a kind of business and an area, and keep what is worth a visit.',
+    subsections: [
+      {
+        heading: 'Find businesses',
+        icon: 'search',
+        commands: says(
+          'Find property managers within [number] miles',
+          'Which restaurants near [town] opened this year?',
+          'Save these businesses as a list',
+        ),
+      },
+      {
+        heading: 'Know your competition',
+        icon: 'eye',
+        commands: says('Compare us with [Company]', 'What do people praise about [Company]?'),
+      },
+      {
+        heading: 'Questions worth asking',
+        icon: 'lightbulb',
+        commands: says('Which neighborhoods fit our services?'),
+        examples: [
+          'Where do many houses have roofs older than 20 years?',
+          'Which streets should a mailing about gutters go to?',
+          'Who looks after more than ten buildings in our county?',
+        ],
+      },
+    ],
+    notes: {
+      lines: ['Research goes on while you do something else; the panel shows when it is done.'],
+    },
+  },
+  {
+    id: 'campaigns',
+    title: 'Campaigns',
+    icon: 'megaphone',
+    intro:
+      'Everything that belongs to one marketing idea: whom it is for, what it may cost, its texts and pictures, and what the ads have brought in.',
+    subsections: [
+      {
+        heading: 'Plan a campaign',
+        icon: 'plus',
+        commands: says(
+          'Plan a campaign for [offer]',
+          'Who should our [season] offer be for?',
+          'Write five headlines for [campaign]',
+        ),
+      },
+      {
+        heading: 'See what it brings',
+        icon: 'graph',
+        commands: says(
+          'How is [campaign] doing?',
+          'Which ad brought the most calls?',
+          'Mark [campaign] as active',
+        ),
+      },
+      {
+        heading: 'Keep a good answer',
+        icon: 'star',
+        description:
+          'When Quorvin has written something for a campaign in the chat, choose “Save to Campaign” below the answer. The texts stand among the campaign’s assets from then on.',
+      },
+    ],
+    notes: {
+      lines: [
+        'A campaign here is a plan: ads are switched on and paid in the ad services themselves.',
+      ],
+    },
+  },
+  {
+    id: 'servicerequests',
+    title: 'Service Requests',
+    icon: 'ticket',
+    intro:
+      'What your customers have asked for, from calls, emails, messages and your website, in one list. Each request has its history and says what should happen next.',
+    subsections: [
+      {
+        heading: 'Keep an eye on them',
+        icon: 'eye',
+        commands: says(
+          'Which requests are open?',
+          'Who has waited for more than a day?',
+          'Show new requests about [service]',
+        ),
+      },
+      {
+        heading: 'Answer and hand over',
+        icon: 'reply',
+        commands: says(
+          'Answer [Name] that we can come on [date]',
+          'Hand the request of [Name] to [colleague]',
+          'Make a lead of this request',
+        ),
+      },
+      {
+        heading: 'Book a visit',
+        icon: 'calendar',
+        steps: [
+          'Open the request and choose “Schedule”.',
+          'Pick one of the free times of your calendar.',
+          'Check the confirmation and send it.',
+        ],
+      },
+    ],
+    notes: { lines: ['Who is told about which kind of request is set under Workflows.'] },
+  },
+  {
+    id: 'phoneagent',
+    title: 'Phone Agent',
+    icon: 'phone',
+    intro:
+      'It answers calls when you can’t, in your company’s name, finds out what callers need, and leaves you a request with a summary and the recording.',
+    subsections: [
+      {
+        heading: 'Set it up',
+        icon: 'gear',
+        steps: [
+          'Open Service Requests → Settings.',
+          'Choose a number, and when calls should go to the phone agent.',
+          'Write the greeting, and what it may promise.',
+          'Call the number once and listen.',
+        ],
+      },
+      {
+        heading: 'Ask about calls',
+        icon: 'search',
+        commands: says(
+          'Who called while I was away?',
+          'What did the caller from [town] want?',
+          'Call back list for today',
+        ),
+      },
+    ],
+    notes: {
+      lines: [
+        'It answers questions from what stands in My Company. What is missing there, it can’t tell callers.',
+        'Callers who are unknown are listed separately, so that you can add them to your contacts.',
+      ],
+    },
+  },
+  {
+    id: 'emailassistant',
+    title: 'Email Assistant',
+    icon: 'mail',
+    intro:
+      'It looks through your mailboxes at the times that you choose, tells you what matters, and keeps drafts ready for what needs an answer.',
+    subsections: [
+      {
+        heading: 'Choose what it does',
+        icon: 'gear',
+        steps: [
+          'Open My Profile → Communications.',
+          'Switch on the assistant for a mailbox.',
+          'Choose how often it looks, and which folders it may see.',
+        ],
+      },
+      {
+        heading: 'Teach it',
+        icon: 'brain',
+        commands: says(
+          'Emails from [Name] are always important',
+          'Never show me messages about [topic]',
+          'Write replies the way I do',
+        ),
+      },
+      {
+        heading: 'Clean up',
+        icon: 'check',
+        description:
+          'Cleaning up finds newsletters, notices and old advertising and suggests what can go. You see the whole list before anything is moved, and moved messages can be brought back.',
+      },
+    ],
+    notes: {
+      lines: ['It never sends a reply that you haven’t seen, unless you allow it for a rule.'],
+    },
+  },
+  {
+    id: 'automation',
+    title: 'Routines & Automation',
+    icon: 'bolt',
+    intro:
+      'A routine is a task that Quorvin does on its own, on a schedule or when something happens. You describe it once and read what each run has found.',
+    subsections: [
+      {
+        heading: 'Create a routine',
+        icon: 'plus',
+        commands: says(
+          'Every Monday, list the quotes that run out this week',
+          'Each morning at seven, summarize my new emails',
+          'Check [website] every day for new tenders',
+        ),
+      },
+      {
+        heading: 'Look after routines',
+        icon: 'list',
+        commands: says(
+          'Run my [routine] routine now',
+          'What did the last run find?',
+          'Pause [routine] until [date]',
+        ),
+      },
+      {
+        heading: 'Compare documents',
+        icon: 'document',
+        description:
+          'A comparison routine checks documents against each other, such as a submittal against its specification, and lists the differences with the place where each stands.',
+        examples: ['"Compare this subcontract with our standard terms"'],
+        commands: says('Compare [document] with [document]'),
+      },
+    ],
+    notes: {
+      lines: ['Each run leaves a report. Routine Results lists those with findings first.'],
+    },
+  },
+  {
+    id: 'organization',
+    title: 'Organization Tools',
+    icon: 'building',
+    intro:
+      'Contacts, client companies and your own company profile hold the facts that answers rest on. Kept up to date, they save you most explanations.',
+    subsections: [
+      {
+        heading: 'People and companies',
+        icon: 'user',
+        commands: says(
+          'Add a contact: [Name], [company], [phone]',
+          'What do we know about [Company]?',
+          'Who at [Company] decides about [topic]?',
+        ),
+      },
+      {
+        heading: 'Your own company',
+        icon: 'building',
+        commands: says(
+          'What would you tell a customer about our warranty?',
+          'Add a service: [service], from $[amount]',
+          'Which facts are missing in our profile?',
+        ),
+      },
+      {
+        heading: 'Import a list',
+        icon: 'document',
+        steps: [
+          'Open Contacts → Import.',
+          'Choose the file, or paste the list.',
+          'Check the columns and start the import.',
+        ],
+      },
+    ],
+    notes: {
+      lines: ['Guided setup fills long forms from your website, a file or notes that you paste.'],
+    },
+  },
+]

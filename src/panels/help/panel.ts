@@ -1,0 +1,34 @@
+import { definePanel } from '../../kit/panels/index.ts'
+
+export const tutorials = definePanel({
+  id: 'tutorials',
+  load: () => import('./tutorials/VideoTutorialsPanel.tsx'),
+  called: { assistant: 'video_tutorials' },
+  opensOn: { focusRequest: null },
+  props: (host, { focusRequest }) => ({
+    focusRequest,
+    onFocusRequestHandled: () => host.retarget({ focusRequest: null }),
+  }),
+})
+
+export const faq = definePanel({
+  id: 'faq',
+  load: () => import('./faq/FaqPanel.tsx'),
+  called: { assistant: 'faq', address: 'openFaq' },
+  props: (host) => ({
+    onOpenGuide: host.offers('help') ? () => host.open('help') : undefined,
+  }),
+})
+
+export const helpGuide = definePanel({
+  id: 'help',
+  load: () => import('./guide/HelpGuidePanel.tsx'),
+  called: { assistant: 'help', address: 'openHelp' },
+  wide: true,
+})
+
+export const privacy = definePanel({
+  id: 'privacy',
+  load: () => import('./privacy/PrivacyPolicyPanel.tsx'),
+  called: { assistant: 'privacy', address: 'openPrivacy' },
+})

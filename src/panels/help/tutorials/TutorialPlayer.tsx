@@ -1,0 +1,33 @@
+import { ModalDialog } from '../../../kit/ui/index.ts'
+import { isOnIos, playerAddress } from './player.ts'
+import type { VideoTutorial } from './tutorials.ts'
+
+const ALLOWED =
+  'accelerometer; autoplay; clipboard-write; encrypted-media; gyroscope; picture-in-picture'
+
+interface TutorialPlayerProps {
+  video: VideoTutorial
+  onClose: () => void
+}
+
+export function TutorialPlayer({ video, onClose }: TutorialPlayerProps) {
+  return (
+    <ModalDialog
+      title={video.title}
+      note={video.description}
+      size="large"
+      closeLabel="Close panel"
+      family="help"
+      className="qv-tutorial-player"
+      onClose={onClose}
+    >
+      <iframe
+        title={video.title}
+        src={playerAddress(video.youtubeId)}
+        allow={ALLOWED}
+        allowFullScreen
+        data-on-ios={isOnIos() || undefined}
+      />
+    </ModalDialog>
+  )
+}
