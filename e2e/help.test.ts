@@ -17,11 +17,11 @@ test('a tutorial is found and played', async ({ page }) => {
 
 test('the model picker leads to its tutorial alone', async ({ page }) => {
   await page.goto('/')
-  await page.getByRole('button', { name: /model/i }).first().click()
-  await page
-    .getByRole('button', { name: /Learn about models/ })
-    .or(page.getByRole('menuitem', { name: /Learn about models/ }))
-    .click()
+  await press(page, 'Open tools and settings')
+  const section = page.getByRole('button', { name: 'MODELS', exact: true })
+  if ((await section.getAttribute('aria-expanded')) !== 'true') await section.click()
+  await page.getByRole('button', { name: /^Choose AI model: / }).click()
+  await page.getByText('Learn about models').click()
   const panel = page.getByRole('region', { name: 'Video Tutorials' })
   await expect(panel.getByRole('button', { name: /^Watch / })).toHaveCount(1)
   await expect(panel.getByRole('combobox', { name: 'Video category' })).toHaveValue('all')
