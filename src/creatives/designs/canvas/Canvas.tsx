@@ -1,54 +1,129 @@
-import { memo, useEffect, useRef } from 'react'
+import { memo, useEffect, useMemo, useState, type PointerEvent, type ReactNode } from 'react'
+import { usePan } from '../../../kit/ui/pan/usePan.ts'
 import type { DesignElement } from '../../document/records.ts'
+import { editorSettings } from '../../geometry/guides.ts'
 import { useFitWidth } from '../../kit/useFitWidth.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import { ArtboardClip } from '../../render/ArtboardClip.tsx'
 import { CreativeObject, placeOf } from '../../render/CreativeObject.tsx'
 import { scaleOf } from '../session/createDesignSession.ts'
 import { shownPage } from '../session/objects.ts'
+import { GuideLines, ThirdsGrid } from './GuideLines.tsx'
+import { HitArea } from './HitArea.tsx'
+import { pressKey } from './keys.ts'
+import { followPointer, pointerOf } from './press.ts'
+import { RULER, RulerFrame } from './RulerFrame.tsx'
+import { SelectionFrame } from './SelectionFrame.tsx'
+import { DrawnLine, PathNodes } from './SketchMarks.tsx'
+import { pressCanvas } from './tools.ts'
+import { useCanvasClipboard } from './useCanvasClipboard.ts'
 import './canvas.css'
 
 /** The page on view, as large as it is zoomed. */
 export function Canvas() {
-  const { design } = useStudio()
+  const studio = useStudio()
+  const { design } = studio
   const page = useDesign(shownPage)
   const scale = useDesign(scaleOf)
   const title = useDesign(({ document }) => document?.title)
-  const box = useRef<HTMLDivElement>(null)
+  const tool = useDesign((open) => open.tool)
+  const [area, setArea] = useState<HTMLElement | null>(null)
+  const [svg, setSvg] = useState<SVGSVGElement | null>(null)
   const [width, height] = [page?.width ?? 1, page?.height ?? 1]
+  const ruler = page && editorSettings(page).rulers ? RULER : 0
+  const box = useMemo(() => ({ current: area }), [area])
   const fit = useFitWidth(box, width, height)
-  useEffect(() => design.fitTo((fit ?? width) / width), [design, fit, width])
+  useEffect(() => design.fitTo(((fit ?? width) - ruler) / width), [design, fit, width, ruler])
+  usePan(area, { zoom: scale, drags: false })
+  useCanvasClipboard(svg)
   if (!page) return null
+
+  const press = (event: PointerEvent) => {
+    const open = design.getState()
+    const target = event.target as Element
+    const isFirst = event.button === 0 && event.isPrimary && !open.gesture
+    if (!area || !svg || !isFirst || open.resting || isOnScrollbar(area, event)) return
+    svg.focus({ preventScroll: true })
+    if (target.closest('svg') || tool === 'hand') {
+      const pressed = {
+        studio,
+        page,
+        scale,
+        target,
+        area,
+        svg,
+        ...pointerOf({ svg, page }, event.nativeEvent),
+      }
+      const drag = pressCanvas(pressed)
+      if (drag) followPointer(pressed, event.pointerId, drag)
+    } else if (tool === 'select') design.select([])
+  }
   return (
-    <div ref={box} className="qv-canvas-area">
-      <svg
-        viewBox={`0 0 ${width} ${height}`}
-        width={width * scale}
-        height={height * scale}
-        // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- Keys move what is selected.
-        tabIndex={0}
-        role="application"
-        data-qv-canvas=""
-        aria-label={title}
-      >
-        <ArtboardClip page={page}>
-          <rect width={width} height={height} fill={page.background} />
-          {page.elements.map((object) => (
-            <CanvasObject key={object.id} object={object} />
-          ))}
-        </ArtboardClip>
-      </svg>
+    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- What keys do, they do on the page within.
+    <div
+      ref={setArea}
+      className="qv-canvas-area"
+      data-tool={tool}
+      onPointerDown={press}
+      // It would take the focus from the canvas, and begin to select text.
+      onMouseDown={(event) => event.target !== area && event.preventDefault()}
+    >
+      <Pushed area={area}>
+        <RulerFrame page={page} scale={scale}>
+          {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- It is an application. */}
+          <svg
+            ref={setSvg}
+            viewBox={`0 0 ${width} ${height}`}
+            width={width * scale}
+            height={height * scale}
+            // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- Keys move what is selected.
+            tabIndex={0}
+            role="application"
+            data-qv-canvas=""
+            aria-label={title}
+            onKeyDown={(event) => pressKey(studio, event)}
+          >
+            <ArtboardClip page={page}>
+              <rect width={width} height={height} fill={page.background} />
+              {page.elements.map((object) => (
+                <CanvasObject key={object.id} object={object} />
+              ))}
+              <ThirdsGrid page={page} />
+            </ArtboardClip>
+            <SelectionFrame />
+            <GuideLines page={page} />
+            <DrawnLine />
+            <PathNodes />
+          </svg>
+        </RulerFrame>
+      </Pushed>
     </div>
   )
 }
 
+const isOnScrollbar = (area: HTMLElement, { target, clientX, clientY }: PointerEvent): boolean => {
+  if (target !== area) return false
+  const { left, top } = area.getBoundingClientRect()
+  return clientX - left > area.clientWidth || clientY - top > area.clientHeight
+}
+
+/** Where the hand has pushed the page. */
+function Pushed({ area, children }: { area: HTMLElement | null; children: ReactNode }) {
+  const { design } = useStudio()
+  const pan = useDesign((open) => open.pan)
+  useEffect(() => {
+    if (pan.x === 0 && pan.y === 0 && !design.getState().gesture) area?.scrollTo(0, 0)
+  }, [design, area, pan])
+  return <div style={{ translate: `${pan.x}px ${pan.y}px` }}>{children}</div>
+}
+
 /** Follows its own entry of a gesture, so that a drag draws what is dragged and nothing else. */
 const CanvasObject = memo(({ object }: { object: DesignElement }) => {
-  const { design } = useStudio()
   const shown = useDesign(({ live }) => live.get(object.id)) ?? object
   return (
-    <g {...placeOf(shown)} data-object={shown.id} onPointerDown={() => design.select([shown.id])}>
+    <g {...placeOf(shown)} data-object={shown.id} data-locked={shown.locked || undefined}>
       <title>{shown.name}</title>
+      <HitArea object={shown} />
       <CreativeObject object={shown} />
     </g>
   )

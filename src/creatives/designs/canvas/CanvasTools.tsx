@@ -1,4 +1,167 @@
+import {
+  Check,
+  CircleMinus,
+  CirclePlus,
+  Hand,
+  MousePointer2,
+  PenTool,
+  Signature,
+  Slash,
+  Spline,
+  X,
+  ZoomIn,
+  ChevronUp,
+} from 'lucide-react'
+import type { ReactElement } from 'react'
+import { Button, CheckboxField, IconButton } from '../../../kit/ui/index.ts'
+import { LIMITS } from '../../document/limits.ts'
+import {
+  bendPathPoint,
+  canDeletePoint,
+  canInsertPoint,
+  deletePathPoint,
+  insertPathPoint,
+} from '../../geometry/paths.ts'
+import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import type { CanvasTool } from '../session/createDesignSession.ts'
+import { shownPage } from '../session/objects.ts'
+import { canFinishPenPath, finishPenPath } from './drawing.ts'
+import { changePath, editedPath } from './pathPoints.ts'
+
+interface ToolButton {
+  tool: CanvasTool
+  label: string
+  title: string
+  icon: ReactElement
+  /** Makes objects, for which there has to be room. */
+  draws?: boolean
+}
+
+const TOOLS: readonly ToolButton[] = [
+  { tool: 'select', label: 'Select', title: 'Select objects', icon: <MousePointer2 /> },
+  {
+    tool: 'hand',
+    label: 'Hand',
+    title: 'Drag to pan the artboard · Fit resets the view',
+    icon: <Hand />,
+  },
+  {
+    tool: 'pen',
+    label: 'Pen',
+    title: 'Click for corners · Drag for curves · Enter finishes',
+    icon: <PenTool />,
+    draws: true,
+  },
+  {
+    tool: 'freehand',
+    label: 'Freehand',
+    title: 'Drag to draw · Esc cancels',
+    icon: <Signature />,
+    draws: true,
+  },
+  {
+    tool: 'line',
+    label: 'Line',
+    title: 'Drag endpoints · Shift constrains angle',
+    icon: <Slash />,
+    draws: true,
+  },
+  { tool: 'zoom', label: 'Magnifier', title: 'Magnifier', icon: <ZoomIn /> },
+]
+
 /** What the pointer does on the canvas. */
 export function CanvasTools() {
-  return null
+  const { design } = useStudio()
+  const { tool, resting, isFull } = useDesign((open) => ({
+    tool: open.tool,
+    resting: open.resting,
+    isFull: (shownPage(open)?.elements.length ?? 0) >= LIMITS.elements,
+  }))
+  return (
+    <div role="group" aria-label="Drawing and zoom tools" className="qv-canvas-tools">
+      {TOOLS.map(({ tool: own, label, title, icon, draws }) => (
+        <IconButton
+          key={own}
+          icon={icon}
+          label={label}
+          title={title}
+          aria-pressed={tool === own}
+          disabled={resting || (draws === true && isFull)}
+          onClick={() => design.pickTool(own)}
+        />
+      ))}
+      {(tool === 'pen' || tool === 'freehand') && <DrawingControls />}
+      {tool === 'points' && <PointControls />}
+    </div>
+  )
+}
+
+function DrawingControls() {
+  const studio = useStudio()
+  const { design } = studio
+  const { tool, closes, canFinish } = useDesign((open) => ({
+    tool: open.tool,
+    closes: open.closes,
+    canFinish: !open.resting && canFinishPenPath(open.drawn?.points.length ?? 0, open.closes),
+  }))
+  return (
+    <>
+      <CheckboxField
+        label="Close shape"
+        value={closes}
+        onChange={(isOn) => design.turn('closes', isOn)}
+      />
+      {tool === 'pen' && (
+        <Button size="small" disabled={!canFinish} onClick={() => finishPenPath(studio)}>
+          Finish path
+        </Button>
+      )}
+      <IconButton icon={<X />} label="Cancel" onClick={() => design.pickTool('select')} />
+    </>
+  )
+}
+
+function PointControls() {
+  const { design } = useStudio()
+  const node = useDesign((open) => open.node)
+  const path = useDesign((open) => editedPath(open)?.path)
+  const resting = useDesign((open) => open.resting)
+  const isChosen = path !== undefined && node !== null && node in path.points && !resting
+  const at = node ?? 0
+  return (
+    <>
+      <IconButton
+        icon={<Check />}
+        label="Done editing points"
+        onClick={() => design.pickTool('select')}
+      />
+      <IconButton
+        icon={<CircleMinus />}
+        label="Delete point"
+        disabled={!isChosen || !canDeletePoint(path)}
+        onClick={() => {
+          changePath(design, (now) => deletePathPoint(now, at))
+          design.sketch({ node: null })
+        }}
+      />
+      <IconButton
+        icon={<CirclePlus />}
+        label="Insert point after"
+        disabled={!isChosen || !canInsertPoint(path, at)}
+        onClick={() => changePath(design, (now) => insertPathPoint(now, at))}
+      />
+      <IconButton
+        icon={<Spline />}
+        label="Make curve"
+        disabled={!isChosen}
+        onClick={() => changePath(design, (now) => bendPathPoint(now, at, true))}
+      />
+      <IconButton
+        icon={<ChevronUp />}
+        label="Make corner"
+        disabled={!isChosen}
+        onClick={() => changePath(design, (now) => bendPathPoint(now, at, false))}
+      />
+    </>
+  )
 }

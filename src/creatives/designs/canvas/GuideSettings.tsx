@@ -1,4 +1,177 @@
+import { useState } from 'react'
+import {
+  Button,
+  CheckboxField,
+  Hint,
+  IconButton,
+  NumberField,
+  PlainList,
+  SelectField,
+} from '../../../kit/ui/index.ts'
+import { uuid } from '../../../lib/ids.ts'
+import { LIMITS, RANGES } from '../../document/limits.ts'
+import type { PageGuide } from '../../document/records.ts'
+import { editorSettings, roundUnits, UNIT_SCALE, type RulerUnit } from '../../geometry/guides.ts'
+import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { shownPage } from '../session/objects.ts'
+import { changeGuides } from './guides.ts'
+import './guide-settings.css'
+
+const UNITS = Object.keys(UNIT_SCALE) as RulerUnit[]
+
 /** Rulers and guides of the page, among the controls of the canvas. */
 export function GuideSettings() {
-  return null
+  const { design } = useStudio()
+  const settings = useDesign((open) => editorSettings(shownPage(open) ?? {}))
+  const resting = useDesign((open) => open.resting)
+  const { unit, guides, guides_locked: isLocked } = settings
+  const box = (label: string, name: 'rulers' | 'show_guides' | 'snap') => (
+    <CheckboxField
+      label={label}
+      value={settings[name]}
+      disabled={resting}
+      onChange={(isOn) => changeGuides(design, () => ({ [name]: isOn }))}
+    />
+  )
+  return (
+    <>
+      <SelectField
+        label="Units"
+        aria-label="Ruler units"
+        value={unit}
+        disabled={resting}
+        onChange={(next) => changeGuides(design, () => ({ unit: next }))}
+        options={UNITS}
+      />
+      {box('Show rulers', 'rulers')}
+      {box('Show guides', 'show_guides')}
+      {box('Snap to guides', 'snap')}
+      <NewGuide key={unit} unit={unit} disabled={resting || isLocked} />
+      <Hint>Drag from a ruler to add a guide. Drag outside the artboard to remove it.</Hint>
+      {guides.length > 0 && (
+        <PlainList className="qv-guide-list">
+          {guides.map((guide, place) => (
+            <Guide
+              key={guide.id}
+              guide={guide}
+              place={place + 1}
+              unit={unit}
+              disabled={resting || isLocked}
+            />
+          ))}
+        </PlainList>
+      )}
+      <Button
+        size="small"
+        aria-pressed={isLocked}
+        disabled={resting}
+        onClick={() => changeGuides(design, () => ({ guides_locked: !isLocked }))}
+      >
+        {isLocked ? 'Unlock guides' : 'Lock guides'}
+      </Button>
+    </>
+  )
+}
+
+const DIRECTIONS = [
+  { value: 'x', label: 'Vertical' },
+  { value: 'y', label: 'Horizontal' },
+] as const
+
+interface UnitProps {
+  unit: RulerUnit
+  disabled: boolean
+}
+
+function NewGuide({ unit, disabled }: UnitProps) {
+  const { design } = useStudio()
+  const [axis, setAxis] = useState<PageGuide['axis']>('x')
+  const [typed, setTyped] = useState<number | null>(null)
+  const { most, isFull } = useDesign((open) => {
+    const page = shownPage(open)
+    return {
+      most: (axis === 'x' ? page?.width : page?.height) ?? 0,
+      isFull: page !== null && editorSettings(page).guides.length >= LIMITS.guides,
+    }
+  })
+  const position = (typed ?? -1) * UNIT_SCALE[unit]
+  const add = () => {
+    changeGuides(design, ({ guides }) => ({ guides: [...guides, { id: uuid(), axis, position }] }))
+    setTyped(null)
+  }
+  return (
+    <div className="qv-new-guide">
+      <SelectField
+        label="Guide direction"
+        value={axis}
+        disabled={disabled}
+        onChange={setAxis}
+        options={DIRECTIONS}
+      />
+      <NumberField
+        label="New guide position"
+        placeholder={unit}
+        min={0}
+        max={most / UNIT_SCALE[unit]}
+        step="any"
+        value={typed}
+        disabled={disabled}
+        onChange={setTyped}
+      />
+      <Button
+        size="small"
+        disabled={disabled || isFull || position < 0 || position > most}
+        onClick={add}
+      >
+        Add guide
+      </Button>
+    </div>
+  )
+}
+
+interface GuideProps extends UnitProps {
+  guide: PageGuide
+  place: number
+}
+
+function Guide({ guide: { id, axis, position }, place, unit, disabled }: GuideProps) {
+  const { design } = useStudio()
+  const pixels = UNIT_SCALE[unit]
+  const change = (value: number) =>
+    changeGuides(
+      design,
+      ({ guides }) => ({
+        guides: guides.map((guide) =>
+          guide.id === id ? { ...guide, position: value * pixels } : guide,
+        ),
+      }),
+      `guide ${id}`,
+    )
+  return (
+    <li>
+      <NumberField
+        label={`${axis === 'x' ? 'Vertical' : 'Horizontal'} · ${unit}`}
+        aria-label={`Guide ${place} position`}
+        min={0}
+        max={RANGES.guide[1] / pixels}
+        step="any"
+        keepsRange
+        required
+        value={Number(roundUnits(position / pixels))}
+        disabled={disabled}
+        onChange={change}
+      />
+      <IconButton
+        icon="delete"
+        label={`Delete guide ${place}`}
+        title="Delete"
+        disabled={disabled}
+        onClick={() =>
+          changeGuides(design, ({ guides }) => ({
+            guides: guides.filter((guide) => guide.id !== id),
+          }))
+        }
+      />
+    </li>
+  )
 }

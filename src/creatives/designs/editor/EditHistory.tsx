@@ -1,6 +1,7 @@
 import { Redo2, Undo2 } from 'lucide-react'
 import { IconButton } from '../../../kit/ui/index.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { CanvasShortcutsHelp } from '../canvas/CanvasShortcutsHelp.tsx'
 
 export function EditHistory() {
   const { design } = useStudio()
@@ -12,6 +13,7 @@ export function EditHistory() {
     <div role="group" aria-label="Edit history">
       <IconButton icon={<Undo2 />} label="Undo" disabled={!canUndo} onClick={design.undo} />
       <IconButton icon={<Redo2 />} label="Redo" disabled={!canRedo} onClick={design.redo} />
+      <CanvasShortcutsHelp />
     </div>
   )
 }

@@ -1,4 +1,9 @@
+import { Section } from '../../../kit/ui/index.ts'
+import { SelectionControls } from '../canvas/SelectionControls.tsx'
+
 /** Where the selected objects lie. */
-export function ArrangePane() {
-  return null
-}
+export const ArrangePane = () => (
+  <Section title="Align & space objects" initiallyOpen>
+    <SelectionControls />
+  </Section>
+)

@@ -8,8 +8,10 @@ import type {
   CreativeDocument,
   DesignElement,
   DesignRevision,
+  PageGuide,
 } from '../../document/records.ts'
 import { sameJsonContent } from '../../document/sameJsonContent.ts'
+import type { DrawnPath } from '../../geometry/paths.ts'
 import type { SectionName } from '../defineSection.ts'
 import type { ExportFormat } from '../download/formats.ts'
 import type { ArtworkTarget } from './artwork.ts'
@@ -58,7 +60,17 @@ interface Output {
   reviewed: ExportedFile | null
 }
 
-export interface OpenDesign {
+/** What a tool is about until the page has it. */
+interface Sketch {
+  /** A line on its way, in places of the page. */
+  drawn: DrawnPath | null
+  /** The point of the selected path that the point tools are about. */
+  node: number | null
+  /** A guide that is dragged; new ones aren't on the page yet. */
+  guide: PageGuide | null
+}
+
+export interface OpenDesign extends Sketch {
   /** As it is edited; null while the list of designs is shown. */
   document: CreativeDocument | null
   /** Null for a design that isn't saved yet. */
@@ -92,6 +104,8 @@ export interface OpenDesign {
   selectsMany: boolean
   /** What is moved keeps to the page and to other objects. */
   snaps: boolean
+  /** The pen and the freehand tool draw shapes, not lines. */
+  closes: boolean
   output: Output
   /** A hosted font didn't come: others stand in for it. */
   lacksFont: boolean
@@ -140,12 +154,13 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
     }: Taken) {
       session.cancel()
       const before = store.getState()
-      const isSame = saved !== null && saved.id === before.saved?.id
-      const { fit, selected, pane, tool, zoom, pan, output } = before
-      const { thirds, selectsMany, snaps } = before
-      const view = isSame && page === before.page ? { selected, pane, tool, zoom, pan, output } : {}
+      const goesOn = saved !== null && saved.id === before.saved?.id && page === before.page
+      const { fit, selected, pane, tool, zoom, pan, output, drawn, node } = before
+      const { thirds, selectsMany, snaps, closes } = before
+      const settings = { fit, thirds, selectsMany, snaps, closes }
+      const view = { selected, pane, tool, zoom, pan, output, drawn, node }
       const steps = document && startSteps(document)
-      set({ ...NOTHING, ...view, fit, thirds, selectsMany, snaps, steps, saved, section, page })
+      set({ ...NOTHING, ...(goesOn && view), ...settings, steps, saved, section, page })
     },
     /** Leads back to the list of designs. */
     letGo() {
@@ -188,12 +203,13 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
     showPane: (pane: ControlPane) => store.setState({ pane }),
     pickTool(tool: CanvasTool) {
       session.settle()
-      store.setState({ tool })
+      store.setState({ tool, ...NO_SKETCH })
     },
+    sketch: (sketch: Partial<Sketch>) => store.setState(sketch),
     zoomTo: (zoom: Zoom) =>
       store.setState({ zoom, ...(zoom === 'fit' && { pan: { x: 0, y: 0 } }) }),
     panTo: (pan: OpenDesign['pan']) => store.setState({ pan }),
-    turn: (name: 'thirds' | 'selectsMany' | 'snaps', isOn: boolean) =>
+    turn: (name: 'thirds' | 'selectsMany' | 'snaps' | 'closes', isOn: boolean) =>
       store.setState({ [name]: isOn }),
     /** The canvas has been measured. */
     fitTo: (fit: number) => store.setState({ fit: Math.max(0.01, fit) }),
@@ -255,7 +271,9 @@ interface Taken {
 
 const NONE: Live = new Map()
 
-const WHOLE = { tool: 'select', pan: { x: 0, y: 0 } } as const
+const NO_SKETCH: Sketch = { drawn: null, node: null, guide: null }
+
+const WHOLE = { tool: 'select', pan: { x: 0, y: 0 }, ...NO_SKETCH } as const
 
 const NOTHING: OpenDesign = {
   document: null,
@@ -276,6 +294,7 @@ const NOTHING: OpenDesign = {
   thirds: false,
   selectsMany: false,
   snaps: true,
+  closes: true,
   lacksFont: false,
   picking: null,
   finding: 0,

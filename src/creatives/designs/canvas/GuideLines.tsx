@@ -1,0 +1,54 @@
+import type { DesignPage, PageGuide } from '../../document/records.ts'
+import { editorSettings } from '../../geometry/guides.ts'
+import { useDesign } from '../../panel/useStudio.ts'
+import { MARKS, ON_SCREEN } from './marks.tsx'
+
+/** The guides of a page. Each can be caught a little beside its line. */
+export function GuideLines({ page }: { page: DesignPage }) {
+  const { dragged, resting } = useDesign(({ guide, resting }) => ({ dragged: guide, resting }))
+  const { guides, guides_locked, show_guides } = editorSettings(page)
+  if (!show_guides && !dragged) return null
+  const isNew = dragged && !guides.some(({ id }) => id === dragged.id)
+  const shown = guides.map((guide) => (guide.id === dragged?.id ? dragged : guide))
+  const isFixed = guides_locked || resting
+  return (
+    <g data-editor-guides="">
+      {(isNew ? [...shown, dragged] : shown).map((guide) => (
+        <g key={guide.id} fill="none">
+          <path d={lineOf(guide, page)} stroke={MARKS.guide} strokeWidth={1} {...ON_SCREEN} />
+          <path
+            className="qv-canvas-guide"
+            data-custom-guide={guide.id}
+            data-axis={guide.axis}
+            d={lineOf(guide, page)}
+            stroke="transparent"
+            pointerEvents={isFixed ? 'none' : 'stroke'}
+            {...ON_SCREEN}
+          />
+        </g>
+      ))}
+    </g>
+  )
+}
+
+const lineOf = ({ axis, position }: PageGuide, { width, height }: DesignPage): string =>
+  axis === 'x' ? `M${position} 0V${height}` : `M0 ${position}H${width}`
+
+/** Lines at one and two thirds of the page. */
+export function ThirdsGrid({ page: { width, height } }: { page: DesignPage }) {
+  const isShown = useDesign(({ thirds }) => thirds)
+  if (!isShown) return null
+  const lines = [1, 2].map(
+    (third) => `M${(width * third) / 3} 0V${height}M0 ${(height * third) / 3}H${width}`,
+  )
+  return (
+    <path
+      data-guide=""
+      d={lines.join('')}
+      stroke={MARKS.guide}
+      opacity={0.5}
+      pointerEvents="none"
+      {...ON_SCREEN}
+    />
+  )
+}

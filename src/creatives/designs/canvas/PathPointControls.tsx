@@ -1,0 +1,34 @@
+import { Button, CheckboxField } from '../../../kit/ui/index.ts'
+import type { PathElement } from '../../document/records.ts'
+import { leastPoints } from '../../geometry/paths.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import { changeObject } from '../session/objects.ts'
+import { focusCanvas } from './focusCanvas.ts'
+
+interface PathPointControlsProps {
+  /** The selected path. */
+  object: PathElement
+  disabled?: boolean
+}
+
+/** Leads to the points of a path, and closes it. */
+export function PathPointControls({ object: { path }, disabled = false }: PathPointControlsProps) {
+  const { design } = useStudio()
+  const editPoints = () => {
+    design.pickTool('points')
+    focusCanvas()
+  }
+  return (
+    <>
+      <Button size="small" disabled={disabled} onClick={editPoints}>
+        Edit points
+      </Button>
+      <CheckboxField
+        label="Closed shape"
+        value={path.closed}
+        disabled={disabled || path.points.length < leastPoints(true)}
+        onChange={(closed) => changeObject(design, { path: { ...path, closed } })}
+      />
+    </>
+  )
+}

@@ -1,0 +1,67 @@
+import { memo, type ReactNode } from 'react'
+import type { DesignPage } from '../../document/records.ts'
+import { editorSettings, rulerTicks, type RulerUnit } from '../../geometry/guides.ts'
+
+interface RulerFrameProps {
+  page: DesignPage
+  /** Pixels of the screen for one of the page. */
+  scale: number
+  children: ReactNode
+}
+
+export const RULER = 24
+
+/** The canvas with rulers above and beside it, out of which guides are dragged. */
+export function RulerFrame({ page, scale, children }: RulerFrameProps) {
+  const { rulers, unit, guides_locked } = editorSettings(page)
+  if (!rulers) return children
+  const ruler = { scale, unit, isLocked: guides_locked }
+  return (
+    <div className="qv-canvas-rulers">
+      <small aria-hidden="true">{unit}</small>
+      <Ruler {...ruler} length={page.width} guides="y" />
+      <Ruler {...ruler} length={page.height} guides="x" />
+      {children}
+    </div>
+  )
+}
+
+interface RulerProps {
+  length: number
+  scale: number
+  unit: RulerUnit
+  isLocked: boolean
+  /** "x" makes upright ones, so it stands at the side. */
+  guides: 'x' | 'y'
+}
+
+const Ruler = memo(({ length, scale, unit, isLocked, guides }: RulerProps) => {
+  const isTop = guides === 'y'
+  const size = length * scale
+  return (
+    <svg
+      {...(isTop ? { width: size, height: RULER } : { width: RULER, height: size })}
+      role="img"
+      aria-label={`${isTop ? 'Top' : 'Side'} ruler in ${unit}`}
+      data-ruler={guides}
+      data-locked={isLocked || undefined}
+    >
+      {rulerTicks(length, scale, unit).map(({ position, label }) => {
+        const at = position * scale
+        return (
+          <g key={position}>
+            <path d={isTop ? `M${at} 16V24` : `M16 ${at}H24`} />
+            {isTop ? (
+              <text x={at + 3} y={12}>
+                {label}
+              </text>
+            ) : (
+              <text transform={`translate(12 ${at + 3}) rotate(90)`}>{label}</text>
+            )}
+          </g>
+        )
+      })}
+    </svg>
+  )
+})
+Ruler.displayName = 'Ruler'

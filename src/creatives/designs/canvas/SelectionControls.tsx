@@ -1,0 +1,99 @@
+import { Button, CheckboxField, Hint, SelectField, Toolbar } from '../../../kit/ui/index.ts'
+import type { Alignment, Distribution } from '../../geometry/arrangement.ts'
+import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { selectedObjects } from '../session/objects.ts'
+import {
+  arrangeSelection,
+  canChangeSelection,
+  deleteSelection,
+  duplicateSelection,
+  groupSelection,
+  hasRoomFor,
+  ungroupSelection,
+} from './actions.ts'
+import { CanvasShortcutsHelp } from './CanvasShortcutsHelp.tsx'
+
+/** How things are selected and snap, and what can be done with several at once. */
+export function SelectionControls() {
+  const { design } = useStudio()
+  const { selectsMany, snaps, hasSeveral } = useDesign((open) => ({
+    selectsMany: open.selectsMany,
+    snaps: open.snaps,
+    hasSeveral: open.selected.length > 1,
+  }))
+  return (
+    <div role="group" aria-label="Selection and snapping" className="qv-selection-controls">
+      {hasSeveral && <SeveralControls />}
+      <CheckboxField
+        label="Select multiple"
+        value={selectsMany}
+        onChange={(isOn) => design.turn('selectsMany', isOn)}
+      />
+      <CheckboxField
+        label="Snap to edges & centers"
+        value={snaps}
+        onChange={(isOn) => design.turn('snaps', isOn)}
+      />
+      <CanvasShortcutsHelp />
+      <Hint>
+        Shift-click, or enable Select multiple and tap layers. Alt-drag bypasses snapping. Drag a
+        selection corner to scale multiple objects together, including text and strokes.
+        Multi-object scaling always keeps proportions. Shift-drag snaps rotation or keeps
+        single-object proportions. With the canvas focused, Esc deletes your selection; Undo brings
+        it back. During a drag, Esc cancels the move.
+      </Hint>
+    </div>
+  )
+}
+
+const ALIGNMENTS: readonly Alignment[] = ['left', 'center', 'right', 'top', 'middle', 'bottom']
+const DISTRIBUTIONS: readonly Distribution[] = ['horizontal', 'vertical']
+
+const ARRANGE = [
+  { value: '', label: 'Align / distribute…' },
+  ...ALIGNMENTS.map((value) => ({ value, label: `Align ${value}` })),
+  ...DISTRIBUTIONS.map((value) => ({ value, label: `Distribute ${value}` })),
+] as const
+
+function SeveralControls() {
+  const studio = useStudio()
+  const { design } = studio
+  const { count, isProtected, canChange, canCopy } = useDesign((open) => ({
+    count: open.selected.length,
+    isProtected: selectedObjects(open).some(({ locked }) => locked),
+    canChange: canChangeSelection(open),
+    canCopy: hasRoomFor(open, open.selected.length),
+  }))
+  return (
+    <>
+      <p role="status">
+        {count} selected{isProtected && ' · protected'}
+      </p>
+      <SelectField
+        label="Align selected objects"
+        value=""
+        disabled={!canChange}
+        onChange={(mode) => mode && arrangeSelection(design, mode)}
+        options={ARRANGE}
+      />
+      <Toolbar>
+        <Button size="small" disabled={!canChange} onClick={() => groupSelection(design)}>
+          Group
+        </Button>
+        <Button size="small" disabled={!canChange} onClick={() => ungroupSelection(design)}>
+          Ungroup
+        </Button>
+        <Button
+          size="small"
+          disabled={!canChange || !canCopy}
+          onClick={() => duplicateSelection(studio)}
+        >
+          Duplicate selection
+        </Button>
+        <Button size="small" disabled={!canChange} onClick={() => deleteSelection(design)}>
+          Delete selection
+        </Button>
+      </Toolbar>
+    </>
+  )
+}

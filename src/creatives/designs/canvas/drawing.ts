@@ -1,0 +1,134 @@
+import { LIMITS } from '../../document/limits.ts'
+import type { PathElement, PathPoint } from '../../document/records.ts'
+import type { Point } from '../../geometry/boxes.ts'
+import { SNAP_REACH, snapToGuides } from '../../geometry/guides.ts'
+import {
+  createFreehandPath,
+  createPenPath,
+  DRAWN_COLOUR,
+  leastPoints,
+  straighten,
+  type DrawnPath,
+} from '../../geometry/paths.ts'
+import { scaleOf } from '../session/createDesignSession.ts'
+import { addObjects, shownPage } from '../session/objects.ts'
+import { ontoPage, type Pointer, type Press, type Tool } from './press.ts'
+
+const pair = ({ x, y }: Point): PathPoint => [x, y]
+
+const snapped = ({ page, scale }: Press, { at, alt }: Pointer): Point =>
+  snapToGuides(ontoPage(at, page), page, SNAP_REACH / scale, alt)
+
+const line = (points: readonly PathPoint[]): DrawnPath => ({ points, handles: [] })
+
+/** Pixels of the screen that a press may slip without bending the line. */
+const LEAST_BEND = 2
+
+/** Places a point. Dragged on from there, it bends the line to both sides alike. */
+export const pen: Tool = (press) => {
+  const { design, tell } = press.studio
+  const { points, handles } = design.getState().drawn ?? line([])
+  if (points.length >= LIMITS.pathPoints) {
+    tell('A path supports up to 256 points. Finish this shape first.', 'info')
+    return null
+  }
+  const point = snapped(press, press)
+  const placed = [...points, pair(point)]
+  const bends = points.map((_point, place) => handles[place] ?? null)
+  const draw = (bend: DrawnPath['handles'][number]) =>
+    design.sketch({ drawn: { points: placed, handles: [...bends, bend] } })
+  draw(null)
+  return {
+    move({ at }) {
+      const to = ontoPage(at, press.page)
+      if (Math.hypot(to.x - point.x, to.y - point.y) * press.scale <= LEAST_BEND) return
+      draw({ out: pair(to), in: [2 * point.x - to.x, 2 * point.y - to.y] })
+    },
+    cancel: () => design.sketch({ drawn: null }),
+  }
+}
+
+const MOST_RECORDED = 4096
+
+/** Draws along the way of the pointer. */
+export const freehand: Tool = (press) => {
+  const { design } = press.studio
+  const points = [pair(snapped(press, press))]
+  const draw = () => design.sketch({ drawn: line([...points]) })
+  draw()
+  return {
+    move(_to, way) {
+      for (const place of way) {
+        const next = ontoPage(place, press.page)
+        const [x, y] = points.at(-1)!
+        const isApart = Math.hypot(next.x - x, next.y - y) * press.scale > 1
+        if (isApart && points.length < MOST_RECORDED) points.push(pair(next))
+      }
+      draw()
+    },
+    end: () => finishFreehand(press, design.getState().closes),
+    cancel: () => design.sketch({ drawn: null }),
+  }
+}
+
+/** From one end to the other. */
+export const straight: Tool = (press) => {
+  const { design } = press.studio
+  const from = snapped(press, press)
+  return {
+    move(to) {
+      const end = snapped(press, to)
+      const kept = to.shift ? straighten(from, end) : end
+      design.sketch({ drawn: line([pair(from), pair(kept)]) })
+    },
+    end: () => finishFreehand(press, false),
+    cancel: () => design.sketch({ drawn: null }),
+  }
+}
+
+/** Three quarters of a pixel that is seen. */
+const TOLERANCE = 0.75
+
+function finishFreehand({ studio }: Press, closed: boolean): void {
+  const open = studio.design.getState()
+  const tolerance = TOLERANCE / Math.max(0.01, scaleOf(open))
+  const points = open.drawn?.points ?? []
+  studio.design.sketch({ drawn: null })
+  finish(studio, createFreehandPath(points, closed, DRAWN_COLOUR, tolerance), closed)
+}
+
+/** Makes an object of the points that the pen has placed. */
+export function finishPenPath(studio: Press['studio']): void {
+  const { drawn, closes } = studio.design.getState()
+  const { points, handles } = drawn ?? line([])
+  finish(studio, createPenPath(points, handles, closes), closes)
+}
+
+export const canFinishPenPath = (points: number, closes: boolean): boolean =>
+  points >= leastPoints(closes)
+
+function finish(
+  { design, tell }: Press['studio'],
+  path: PathElement | null,
+  closed: boolean,
+): void {
+  const open = design.getState()
+  if (open.resting || (shownPage(open)?.elements.length ?? 0) >= LIMITS.elements) return
+  if (!path) {
+    const places = closed
+      ? 'Place at least three points to close a shape.'
+      : 'Place at least two points for a line.'
+    tell(places, 'info')
+    return
+  }
+  addObjects(design, [path])
+  design.pickTool('select')
+}
+
+/** Takes the pen's last point back. */
+export function removeLastPoint({ design }: Pick<Press['studio'], 'design'>): void {
+  const { drawn } = design.getState()
+  if (!drawn) return
+  const [points, handles] = [drawn.points.slice(0, -1), drawn.handles.slice(0, -1)]
+  design.sketch({ drawn: points.length > 0 ? { points, handles } : null })
+}

@@ -1,0 +1,71 @@
+import { uuid } from '../../../lib/ids.ts'
+import { LIMITS } from '../../document/limits.ts'
+import type { DesignPage, PageGuide } from '../../document/records.ts'
+import { editorSettings, type GuideSettings } from '../../geometry/guides.ts'
+import type { DesignSession } from '../session/createDesignSession.ts'
+import { changePage } from '../session/objects.ts'
+import { ontoPage, type Drag, type Pointer, type Press } from './press.ts'
+
+/** Changes rulers and guides of the page on view; null leaves them as they are. */
+export const changeGuides = (
+  design: DesignSession,
+  change: (now: GuideSettings) => Partial<GuideSettings> | null,
+  name?: string,
+): void =>
+  changePage(
+    design,
+    (page) => {
+      const now = editorSettings(page)
+      const changed = change(now)
+      return changed ? { ...page, editor: { ...now, ...changed } } : page
+    },
+    name,
+  )
+
+/** A press on a ruler brings a new guide, one on a guide moves it. Undefined for any other press. */
+export function pressGuide(press: Press): Drag | null | undefined {
+  const { studio, target, page } = press
+  const { guides, guides_locked } = editorSettings(page)
+  const ruler = target.closest<SVGElement>('[data-ruler]')?.dataset['ruler']
+  const id = target.closest<SVGElement>('[data-custom-guide]')?.dataset['customGuide']
+  const guide = guides.find((known) => known.id === id)
+  if (!ruler && !guide) return undefined
+  const refuse = (words: string) => {
+    studio.tell(words, 'info')
+    return null
+  }
+  if (guide)
+    return guides_locked ? refuse('Unlock guides to move them.') : dragGuide(press, guide, false)
+  if (guides_locked) return refuse('Unlock guides to add or move them.')
+  if (guides.length >= LIMITS.guides) return refuse('This page supports up to 64 guides.')
+  const axis = ruler === 'x' ? 'x' : 'y'
+  studio.design.pickTool('select')
+  return dragGuide(press, { id: uuid(), axis, position: ontoPage(press.at, page)[axis] }, true)
+}
+
+/** Let go beside the page, it is gone. */
+function dragGuide({ studio: { design }, page }: Press, guide: PageGuide, isNew: boolean): Drag {
+  let isOutside = isNew
+  design.sketch({ guide })
+  return {
+    move(to) {
+      isOutside = !isOnPage(to, page)
+      design.sketch({ guide: { ...guide, position: ontoPage(to.at, page)[guide.axis] } })
+    },
+    end() {
+      const { guide: dragged } = design.getState()
+      design.sketch({ guide: null })
+      changeGuides(design, (now) => {
+        const place = now.guides.findIndex(({ id }) => id === guide.id)
+        if (!dragged || (place < 0 && isOutside)) return null
+        if (isOutside) return { guides: now.guides.toSpliced(place, 1) }
+        const guides = place < 0 ? [...now.guides, dragged] : now.guides.with(place, dragged)
+        return { guides, show_guides: true }
+      })
+    },
+    cancel: () => design.sketch({ guide: null }),
+  }
+}
+
+const isOnPage = ({ at: { x, y } }: Pick<Pointer, 'at'>, { width, height }: DesignPage): boolean =>
+  x >= 0 && y >= 0 && x <= width && y <= height

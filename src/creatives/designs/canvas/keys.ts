@@ -1,0 +1,96 @@
+import type { KeyboardEvent } from 'react'
+import type { Point } from '../../geometry/boxes.ts'
+import type { Studio } from '../../panel/useStudio.ts'
+import { isBehindDialog } from '../editor/useEditorKeys.ts'
+import {
+  canChangeSelection,
+  deleteSelection,
+  duplicateSelection,
+  moveSelection,
+  selectAll,
+  toggleLetters,
+} from './actions.ts'
+import { finishPenPath, removeLastPoint } from './drawing.ts'
+
+type Around = Pick<Studio, 'design' | 'tell'>
+type Act = (studio: Around) => void
+
+/** With Ctrl or Cmd. */
+const WITH_CTRL: Record<string, Act> = {
+  b: ({ design }) => toggleLetters(design, 'bold'),
+  i: ({ design }) => toggleLetters(design, 'italic'),
+  u: ({ design }) => toggleLetters(design, 'underline'),
+  d: duplicateSelection,
+  a: ({ design }) => selectAll(design),
+}
+
+const HISTORY: Record<string, Act> = {
+  z: ({ design }) => (design.getState().drawn ? removeLastPoint({ design }) : design.undo()),
+  'shift+z': ({ design }) => design.redo(),
+  y: ({ design }) => design.redo(),
+}
+
+const ARROWS: Record<string, Point> = {
+  ArrowLeft: { x: -1, y: 0 },
+  ArrowRight: { x: 1, y: 0 },
+  ArrowUp: { x: 0, y: -1 },
+  ArrowDown: { x: 0, y: 1 },
+}
+
+/** Keys act on the canvas only while it has the focus. */
+export const hasCanvasFocus = (svg: SVGElement | null): svg is SVGElement =>
+  svg !== null && document.activeElement === svg && !isBehindDialog(svg)
+
+/** What a key does on the canvas. Those that do nothing here go on to the editor. */
+export function pressKey(studio: Around, event: KeyboardEvent<SVGSVGElement>): void {
+  const { design } = studio
+  const open = design.getState()
+  if (event.altKey || event.nativeEvent.isComposing || open.resting) return
+  if (!hasCanvasFocus(event.currentTarget)) return
+  const act = actOf(studio, event)
+  if (!act) return
+  event.preventDefault()
+  event.stopPropagation()
+  act(studio)
+}
+
+function actOf({ design }: Around, event: KeyboardEvent): Act | null {
+  const { key, shiftKey, repeat } = event
+  const open = design.getState()
+  const once = (act: Act | undefined): Act | null => (act && repeat ? NOTHING : (act ?? null))
+  if (open.gesture) return key === 'Escape' ? once(cancelGesture) : null
+  if (event.ctrlKey || event.metaKey) {
+    const letter = key.toLowerCase()
+    const history = HISTORY[shiftKey ? `shift+${letter}` : letter]
+    return once(history ?? (open.tool === 'select' ? WITH_CTRL[letter] : undefined))
+  }
+  if (open.tool !== 'select') {
+    if (key === 'Escape') return once(cancelGesture)
+    if (open.tool !== 'pen') return null
+    if (key === 'Enter') return once(finishPenPath)
+    return key === 'Backspace' ? removeLastPoint : null
+  }
+  const arrow = ARROWS[key]
+  if (arrow) return canChangeSelection(open) ? nudge(arrow, event) : null
+  if (key === 'Escape') return canChangeSelection(open) ? once(removeSelected) : null
+  return key === 'Delete' || key === 'Backspace' ? once(removeSelected) : null
+}
+
+const NOTHING: Act = () => {}
+
+const removeSelected: Act = ({ design }) => deleteSelection(design)
+
+/** What has begun is as if it had not been, and so is an unfinished path. */
+const cancelGesture: Act = ({ design }) => {
+  design.cancel()
+  design.pickTool('select')
+}
+
+let heldSince = 0
+
+/** A key that is held moves in one step. */
+function nudge({ x, y }: Point, { shiftKey, repeat, timeStamp }: KeyboardEvent): Act {
+  if (!repeat) heldSince = timeStamp
+  const far = shiftKey ? 10 : 1
+  return ({ design }) => moveSelection(design, { x: x * far, y: y * far }, `move ${heldSince}`)
+}

@@ -1,0 +1,38 @@
+import type { PathElement, PathHandles, VectorPath } from '../../document/records.ts'
+import { movePathHandle, movePathPoint, placeInBox } from '../../geometry/paths.ts'
+import type { DesignSession, OpenDesign } from '../session/createDesignSession.ts'
+import { changeObject, selectedObject } from '../session/objects.ts'
+import type { Tool } from './press.ts'
+import { keepShown } from './selecting.ts'
+
+/** The path whose points are edited, as a gesture shows it. */
+export function editedPath(open: OpenDesign): PathElement | null {
+  const object = open.tool === 'points' ? selectedObject(open) : null
+  return object?.type === 'path' && !object.locked ? object : null
+}
+
+/** Drags a point of the selected path, or what bends the line there. */
+export const pathPoints: Tool = ({ studio: { design }, target }) => {
+  const object = editedPath(design.getState())
+  const data = target.closest<SVGElement>('[data-path-node], [data-path-handle]')?.dataset
+  if (!object || !data) return null
+  const [place, side] = (data['pathHandle'] ?? data['pathNode'] ?? '').split(':')
+  const node = Number(place)
+  design.sketch({ node })
+  return {
+    move({ at }) {
+      const to = placeInBox(object, at)
+      const path = side
+        ? movePathHandle(object.path, node, side as keyof PathHandles, to)
+        : movePathPoint(object.path, node, to)
+      design.show([{ ...object, path }])
+    },
+    end: () => keepShown(design),
+  }
+}
+
+/** Changes the edited path in one step. */
+export function changePath(design: DesignSession, change: (path: VectorPath) => VectorPath): void {
+  const object = editedPath(design.getState())
+  if (object) changeObject(design, { path: change(object.path) })
+}

@@ -1,0 +1,37 @@
+import { flushSync } from 'react-dom'
+import { ZOOM_RANGE } from '../pages/zoom.ts'
+import type { Press, Tool } from './press.ts'
+
+/** Pushes the page aside. */
+export const hand: Tool = ({ studio: { design }, client, area }) => {
+  const { pan } = design.getState()
+  const { scrollLeft, scrollTop } = area
+  return {
+    move: (to) =>
+      design.panTo({
+        x: pan.x + to.client.x - client.x + area.scrollLeft - scrollLeft,
+        y: pan.y + to.client.y - client.y + area.scrollTop - scrollTop,
+      }),
+    cancel: () => design.panTo(pan),
+  }
+}
+
+/** Twice as large, or half; what was pressed comes to the middle. */
+export const magnifier: Tool = (press) => {
+  const { studio, scale, shift, alt } = press
+  const wanted = scale * 100 * (shift || alt ? 0.5 : 2)
+  const zoom = Math.max(ZOOM_RANGE.least, Math.min(ZOOM_RANGE.most, wanted))
+  // Drawn at once, so that it is never seen in its old place.
+  flushSync(() => studio.design.zoomTo(zoom))
+  bringToMiddle(press, zoom / 100)
+  return null
+}
+
+function bringToMiddle({ area, svg, at }: Press, scale: number): void {
+  const [view, page] = [area.getBoundingClientRect(), svg.getBoundingClientRect()]
+  area.scrollBy({
+    left: page.left - view.left + at.x * scale - area.clientWidth / 2,
+    top: page.top - view.top + at.y * scale - area.clientHeight / 2,
+    behavior: 'instant',
+  })
+}

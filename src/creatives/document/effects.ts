@@ -1,0 +1,13 @@
+import type { ElementEffect } from './records.ts'
+
+/** An effect as it is when it is chosen. */
+export const defaultEffect = (kind: ElementEffect['kind']): ElementEffect => ({
+  kind,
+  color: '#243d39',
+  strength: 0.65,
+  blur: kind === 'glow' ? 10 : 4,
+  thickness: 2,
+  offset_x: 4,
+  offset_y: 5,
+  padding: 10,
+})

@@ -1,0 +1,200 @@
+import { clearTextLayout } from '../document/pages.ts'
+import { RANGES } from '../document/limits.ts'
+import type {
+  DesignElement,
+  DesignPage,
+  ElementBorder,
+  ElementEffect,
+  ItemAnimation,
+  MotionPose,
+  PathPoint,
+  VectorPath,
+} from '../document/records.ts'
+import { middleOf, selectionBounds, type Box, type Point } from './boxes.ts'
+
+export type Alignment = 'left' | 'center' | 'right' | 'top' | 'middle' | 'bottom'
+export type Distribution = 'horizontal' | 'vertical'
+
+/** Lines up objects at an edge or the middle of all of them, or leaves the same room between them. */
+export function distributeElements(
+  page: DesignPage,
+  ids: readonly string[],
+  mode: Alignment | Distribution,
+): DesignPage {
+  const chosen = page.elements.filter(({ id, locked }) => ids.includes(id) && !locked)
+  const places = chosen.length < 2 ? new Map<string, Partial<Point>>() : placesFor(chosen, mode)
+  if (places.size === 0) return page
+  const place = (object: DesignElement) =>
+    places.has(object.id) ? clearTextLayout({ ...object, ...places.get(object.id) }) : object
+  return { ...page, elements: page.elements.map(place) }
+}
+
+function placesFor(
+  chosen: readonly DesignElement[],
+  mode: Alignment | Distribution,
+): Map<string, Partial<Point>> {
+  const all = selectionBounds(chosen)
+  if (mode === 'horizontal') return spread(chosen, all, 'x', 'width')
+  if (mode === 'vertical') return spread(chosen, all, 'y', 'height')
+  return new Map(chosen.map((object) => [object.id, ALIGN[mode](object, all)]))
+}
+
+const ALIGN: Record<Alignment, (object: Box, all: Box) => Partial<Point>> = {
+  left: (_object, all) => ({ x: all.x }),
+  center: ({ width }, all) => ({ x: all.x + (all.width - width) / 2 }),
+  right: ({ width }, all) => ({ x: all.x + all.width - width }),
+  top: (_object, all) => ({ y: all.y }),
+  middle: ({ height }, all) => ({ y: all.y + (all.height - height) / 2 }),
+  bottom: ({ height }, all) => ({ y: all.y + all.height - height }),
+}
+
+/** The first and the last stay; where there are only two, nothing is to be done. */
+function spread(
+  chosen: readonly DesignElement[],
+  all: Box,
+  axis: 'x' | 'y',
+  side: 'width' | 'height',
+): Map<string, Partial<Point>> {
+  if (chosen.length < 3) return new Map()
+  const taken = chosen.reduce((sum, object) => sum + object[side], 0)
+  const space = (all[side] - taken) / (chosen.length - 1)
+  let next = all[axis]
+  return new Map(
+    chosen
+      .toSorted((one, other) => one[axis] - other[axis])
+      .map((object) => {
+        const place = next
+        next += object[side] + space
+        return [object.id, { [axis]: place }]
+      }),
+  )
+}
+
+const SMALLEST_FACTOR = 0.0001
+const ROUNDS = 48
+
+/**
+ * Makes objects larger or smaller about a point, with their letters, lines and effects. Where the
+ * limits of a design are in the way, it goes as far as they allow.
+ */
+export function scaleElements(
+  objects: readonly DesignElement[],
+  origin: Point,
+  factor: number,
+): readonly DesignElement[] {
+  if (!Number.isFinite(factor) || objects.some(({ locked }) => locked)) return objects
+  const scaleBy = (by: number) => objects.map((object) => scaleElement(object, origin, by))
+  const wanted = Math.max(SMALLEST_FACTOR, factor)
+  const scaled = scaleBy(wanted)
+  if (scaled.every(isWithinLimits)) return scaled
+  let [fits, fails] = [1, wanted]
+  for (let round = 0; round < ROUNDS; round++) {
+    const between = (fits + fails) / 2
+    if (scaleBy(between).every(isWithinLimits)) fits = between
+    else fails = between
+  }
+  return scaleBy(fits)
+}
+
+function scaleElement(object: DesignElement, origin: Point, by: number): DesignElement {
+  const drawn = { width: object.width * by, height: object.height * by }
+  const isPath = object.type === 'path'
+  const width = isPath ? Math.max(1, drawn.width) : drawn.width
+  const height = isPath ? Math.max(1, drawn.height) : drawn.height
+  const middle = middleOf(object)
+  const { border, effects, animation } = object
+  return clearTextLayout({
+    ...object,
+    ...scaled(object as Partial<Record<'font_size' | 'letter_spacing' | 'radius', number>>, by, [
+      'font_size',
+      'letter_spacing',
+      'radius',
+    ]),
+    ...(isPath && { path: scalePath(object.path, by, drawn.width / width, drawn.height / height) }),
+    ...(border && { border: { ...border, ...scaled(border, by, BORDER) } }),
+    ...(effects && { effects: { ...effects, ...scaled(effects, by, EFFECT) } }),
+    ...(animation && { animation: scaleAnimation(animation, by) }),
+    x: origin.x + (middle.x - origin.x) * by - width / 2,
+    y: origin.y + (middle.y - origin.y) * by - height / 2,
+    width,
+    height,
+  } as DesignElement)
+}
+
+const BORDER = ['width', 'dash', 'gap'] as const satisfies (keyof ElementBorder)[]
+const EFFECT = [
+  'blur',
+  'thickness',
+  'offset_x',
+  'offset_y',
+  'padding',
+] as const satisfies (keyof ElementEffect)[]
+
+/** What is there of these values, times a factor. */
+const scaled = <Name extends string>(
+  values: Partial<Record<Name, unknown>>,
+  by: number,
+  names: readonly Name[],
+): Partial<Record<Name, number>> =>
+  Object.fromEntries(
+    names.flatMap((name) => {
+      const value = values[name]
+      return typeof value === 'number' ? [[name, value * by]] : []
+    }),
+  ) as Partial<Record<Name, number>>
+
+/** The box of a thin line stays a pixel high; its points keep their distance to the middle. */
+function scalePath(path: VectorPath, by: number, across: number, down: number): VectorPath {
+  const lines = { ...path, ...scaled(path, by, ['stroke_width', 'dash', 'gap']) }
+  if (across === 1 && down === 1) return lines
+  const place = ([x, y]: PathPoint): PathPoint => [0.5 + (x - 0.5) * across, 0.5 + (y - 0.5) * down]
+  return {
+    ...lines,
+    points: path.points.map(place),
+    ...(path.handles && {
+      handles: path.handles.map((pair) => pair && { in: place(pair.in), out: place(pair.out) }),
+    }),
+  }
+}
+
+function scaleAnimation(animation: ItemAnimation, by: number): ItemAnimation {
+  const { from, to } = animation
+  const scalePose = (pose: MotionPose) => ({ ...pose, ...scaled(pose, by, ['x', 'y']) })
+  return { ...animation, ...(from && { from: scalePose(from) }), ...(to && { to: scalePose(to) }) }
+}
+
+type Limit = readonly [value: unknown, range: readonly [number, number]]
+
+function isWithinLimits(object: DesignElement): boolean {
+  const { border, effects, animation } = object
+  const text = object.type === 'text' ? object : undefined
+  const path = object.type === 'path' ? object.path : undefined
+  const limits: Limit[] = [
+    [object.x, RANGES.position],
+    [object.y, RANGES.position],
+    [object.width, RANGES.size],
+    [object.height, RANGES.size],
+    [text?.font_size, RANGES.fontSize],
+    [text?.letter_spacing, RANGES.letterSpacing],
+    ['radius' in object ? object.radius : undefined, RANGES.radius],
+    [border?.width, RANGES.stroke],
+    [border?.dash, RANGES.dash],
+    [border?.gap, RANGES.dash],
+    [path?.stroke_width, RANGES.stroke],
+    [path?.dash, RANGES.dash],
+    [path?.gap, RANGES.dash],
+    [effects?.blur, RANGES.blur],
+    [effects?.thickness, RANGES.thickness],
+    [effects?.offset_x, RANGES.offset],
+    [effects?.offset_y, RANGES.offset],
+    [effects?.padding, RANGES.padding],
+    ...[animation?.from, animation?.to].flatMap((pose): Limit[] => [
+      [pose?.x, RANGES.poseOffset],
+      [pose?.y, RANGES.poseOffset],
+    ]),
+  ]
+  return limits.every(([value, [least, most]]) => {
+    if (value === undefined || value === null) return true
+    return typeof value === 'number' && value >= least && value <= most
+  })
+}

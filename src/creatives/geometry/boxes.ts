@@ -1,0 +1,57 @@
+import type { DesignElement } from '../document/records.ts'
+
+export interface Point {
+  x: number
+  y: number
+}
+
+export interface Box extends Point {
+  width: number
+  height: number
+}
+
+export const clamp = (value: number, [least, most]: readonly [number, number]): number =>
+  Math.min(most, Math.max(least, value))
+
+export const middleOf = ({ x, y, width, height }: Box): Point => ({
+  x: x + width / 2,
+  y: y + height / 2,
+})
+
+/** Turns a point about another one, clockwise. */
+export function turnPoint({ x, y }: Point, about: Point, degrees: number): Point {
+  const angle = (degrees * Math.PI) / 180
+  const [cos, sin] = [Math.cos(angle), Math.sin(angle)]
+  const [dx, dy] = [x - about.x, y - about.y]
+  return { x: about.x + dx * cos - dy * sin, y: about.y + dx * sin + dy * cos }
+}
+
+/** The smallest box around points. */
+export function boxAround(points: readonly Point[]): Box {
+  const [left, top, right, bottom] = points.reduce(
+    ([l, t, r, b], { x, y }) => [Math.min(l, x), Math.min(t, y), Math.max(r, x), Math.max(b, y)],
+    [Infinity, Infinity, -Infinity, -Infinity] as [number, number, number, number],
+  )
+  return { x: left, y: top, width: right - left, height: bottom - top }
+}
+
+export const cornersOf = ({ x, y, width, height }: Box): Point[] => [
+  { x, y },
+  { x: x + width, y },
+  { x: x + width, y: y + height },
+  { x, y: y + height },
+]
+
+/** Around the boxes of objects as they are before they are turned. */
+export const selectionBounds = (objects: readonly Box[]): Box =>
+  boxAround(objects.flatMap(cornersOf))
+
+/** Around objects as they are seen. */
+export const elementsBounds = (objects: readonly DesignElement[]): Box =>
+  boxAround(
+    objects.flatMap((object) =>
+      object.rotation
+        ? cornersOf(object).map((corner) => turnPoint(corner, middleOf(object), object.rotation!))
+        : cornersOf(object),
+    ),
+  )

@@ -1,0 +1,185 @@
+import { RANGES } from '../document/limits.ts'
+import { clearTextLayout } from '../document/pages.ts'
+import type { DesignElement, DesignPage } from '../document/records.ts'
+import { scaleElements } from './arrangement.ts'
+import {
+  clamp,
+  elementsBounds,
+  middleOf,
+  selectionBounds,
+  turnPoint,
+  type Box,
+  type Point,
+} from './boxes.ts'
+import { editorSettings, guidePlaces, nearestSnapDelta, SNAP_REACH } from './guides.ts'
+
+export type Corner = 'nw' | 'ne' | 'sw' | 'se'
+export type DragMode = 'move' | 'rotate' | Corner
+
+/** What a drag begins with; it is always worked out from here. */
+export interface SelectionDrag {
+  page: DesignPage
+  /** What is dragged, as it was. */
+  objects: readonly DesignElement[]
+  mode: DragMode
+  from: Point
+  /** Pixels of the screen for one of the page. */
+  scale: number
+  /** Snaps to the page and to other objects. */
+  snaps: boolean
+}
+
+export interface DragKeys {
+  /** Keeps proportions, or turns in steps. */
+  shift?: boolean
+  /** Snaps to nothing. */
+  alt?: boolean
+}
+
+/** The dragged objects with the pointer at a place of the page. */
+export function dragSelection(
+  drag: SelectionDrag,
+  to: Point,
+  keys: DragKeys = {},
+): readonly DesignElement[] {
+  const { objects, mode, from } = drag
+  const way = { x: to.x - from.x, y: to.y - from.y }
+  const [only, ...others] = objects
+  if (!only) return objects
+  const box = others.length > 0 ? elementsBounds(objects) : selectionBounds(objects)
+  if (mode === 'rotate') return turnObjects(objects, middleOf(box), from, to, keys.shift)
+  if (mode === 'move') return moveObjects(objects, snapMove(drag, box, way, keys))
+  if (others.length > 0) return scaleFromCorner(objects, box, mode, way)
+  const snapped = keys.shift || only.rotation ? way : snapCorner(drag, box, mode, way, keys)
+  return [resizeObject(only, mode, snapped, keys.shift)]
+}
+
+/** Moves objects as far as a page reaches. */
+export const moveObjects = (
+  objects: readonly DesignElement[],
+  { x, y }: Point,
+): readonly DesignElement[] =>
+  x === 0 && y === 0 ? objects : objects.map((o) => moveObject(o, { x, y }))
+
+export const moveObject = <Element extends DesignElement>(object: Element, by: Point): Element => ({
+  ...object,
+  x: clamp(object.x + by.x, RANGES.position),
+  y: clamp(object.y + by.y, RANGES.position),
+})
+
+function snapMove(drag: SelectionDrag, box: Box, way: Point, { alt }: DragKeys): Point {
+  const { page, objects, scale, snaps } = drag
+  const { snap } = editorSettings(page)
+  if (alt || !(snaps || snap)) return way
+  const dragged = new Set(objects.map(({ id }) => id))
+  const others = page.elements.filter(({ id }) => !dragged.has(id))
+  const snapAlong = (axis: 'x' | 'y', side: 'width' | 'height') => {
+    const edges = (of: Box) => [of[axis], of[axis] + of[side] / 2, of[axis] + of[side]]
+    const targets = [
+      ...(snaps ? [0, page[side] / 2, page[side], ...others.flatMap(edges)] : []),
+      ...(snap ? guidePlaces(page, axis) : []),
+    ]
+    const moved = edges({ ...box, [axis]: box[axis] + way[axis] })
+    return way[axis] + nearestSnapDelta(targets, moved, SNAP_REACH / scale)
+  }
+  return { x: snapAlong('x', 'width'), y: snapAlong('y', 'height') }
+}
+
+const isEast = (corner: Corner) => corner.endsWith('e')
+const isSouth = (corner: Corner) => corner.startsWith('s')
+
+function snapCorner(
+  { page, scale }: SelectionDrag,
+  box: Box,
+  corner: Corner,
+  way: Point,
+  { alt }: DragKeys,
+): Point {
+  if (alt || !editorSettings(page).snap) return way
+  const x = box.x + (isEast(corner) ? box.width : 0) + way.x
+  const y = box.y + (isSouth(corner) ? box.height : 0) + way.y
+  const reach = SNAP_REACH / scale
+  return {
+    x: way.x + nearestSnapDelta(guidePlaces(page, 'x'), [x], reach),
+    y: way.y + nearestSnapDelta(guidePlaces(page, 'y'), [y], reach),
+  }
+}
+
+/** All together, as far as the pointer has come along the diagonal. */
+function scaleFromCorner(
+  objects: readonly DesignElement[],
+  { x, y, width, height }: Box,
+  corner: Corner,
+  way: Point,
+): readonly DesignElement[] {
+  const across = isEast(corner) ? width : -width
+  const down = isSouth(corner) ? height : -height
+  const anchor = { x: isEast(corner) ? x : x + width, y: isSouth(corner) ? y : y + height }
+  const factor = 1 + (way.x * across + way.y * down) / (across ** 2 + down ** 2 || 1)
+  return scaleElements(objects, anchor, factor)
+}
+
+const TURN_STEP = 15
+
+function turnObjects(
+  objects: readonly DesignElement[],
+  about: Point,
+  from: Point,
+  to: Point,
+  inSteps = false,
+): readonly DesignElement[] {
+  const angleOf = ({ x, y }: Point) => (Math.atan2(y - about.y, x - about.x) * 180) / Math.PI
+  const turned = angleOf(to) - angleOf(from)
+  const degrees = inSteps ? Math.round(turned / TURN_STEP) * TURN_STEP : turned
+  return objects.map((object) => {
+    const middle = turnPoint(middleOf(object), about, degrees)
+    return {
+      ...object,
+      x: clamp(middle.x - object.width / 2, RANGES.position),
+      y: clamp(middle.y - object.height / 2, RANGES.position),
+      rotation: withinHalfTurn((object.rotation ?? 0) + degrees),
+    }
+  })
+}
+
+/** From -180 up to 180. */
+const withinHalfTurn = (degrees: number): number => ((((degrees + 180) % 360) + 360) % 360) - 180
+
+/** The corner across stays where it is seen, however the object is turned. */
+function resizeObject(
+  object: DesignElement,
+  corner: Corner,
+  way: Point,
+  keepsProportions = false,
+): DesignElement {
+  const { rotation = 0 } = object
+  const along = turnPoint(way, { x: 0, y: 0 }, -rotation)
+  const east = isEast(corner) ? 1 : -1
+  const south = isSouth(corner) ? 1 : -1
+  let width = clamp(object.width + east * along.x, RANGES.size)
+  let height = clamp(object.height + south * along.y, RANGES.size)
+  if (keepsProportions) {
+    const [least, most] = factorsOf(object)
+    const factor = clamp(Math.max(width / object.width, height / object.height), [least, most])
+    width = object.width * factor
+    height = object.height * factor
+  }
+  const grown = {
+    x: (east * (width - object.width)) / 2,
+    y: (south * (height - object.height)) / 2,
+  }
+  const moved = turnPoint(grown, { x: 0, y: 0 }, rotation)
+  return clearTextLayout({
+    ...object,
+    x: object.x + (object.width - width) / 2 + moved.x,
+    y: object.y + (object.height - height) / 2 + moved.y,
+    width,
+    height,
+  })
+}
+
+/** How far both sides can go together. */
+const factorsOf = ({ width, height }: Box): [number, number] => {
+  const [least, most] = RANGES.size
+  return [least / Math.min(width, height), most / Math.max(width, height)]
+}

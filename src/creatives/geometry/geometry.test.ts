@@ -1,0 +1,159 @@
+import { expect, test } from 'vitest'
+import { newCreativeDocument } from '../document/pages.ts'
+import type { DesignElement, PathElement, TextElement } from '../document/records.ts'
+import { distributeElements, scaleElements } from './arrangement.ts'
+import { elementsBounds, middleOf } from './boxes.ts'
+import { dragSelection, type DragKeys, type SelectionDrag } from './dragSelection.ts'
+import { rulerTicks, snapToGuides, type RulerUnit } from './guides.ts'
+
+type Facts = Partial<Omit<DesignElement, 'type'>>
+
+const rect = (id: string, facts: Facts = {}): DesignElement => ({
+  ...{ id, type: 'rect', name: id, x: 0, y: 0, width: 100, height: 50, fill: '#000000' },
+  ...facts,
+})
+
+const page = (elements: DesignElement[], guides: [axis: 'x' | 'y', position: number][] = []) => ({
+  ...newCreativeDocument(),
+  width: 1000,
+  height: 1000,
+  elements,
+  editor: {
+    guides: guides.map(([axis, position]) => ({ id: `${axis}${position}`, axis, position })),
+  },
+})
+
+const drag = (elements: DesignElement[], facts: Partial<SelectionDrag> = {}): SelectionDrag => ({
+  ...{ page: page(elements), objects: elements, mode: 'move', from: { x: 0, y: 0 } },
+  ...{ scale: 1, snaps: false, ...facts },
+})
+
+const places = (objects: readonly DesignElement[]) =>
+  objects.map(({ x, y, width, height }) => [x, y, width, height].map((side) => Math.round(side)))
+
+const one = rect('a', { x: 300, y: 300 })
+const guided = (mode: SelectionDrag['mode']) => ({ mode, page: page([one], [['x', 404]]) })
+
+test.each<[string, Partial<SelectionDrag>, [number, number], DragKeys, number[]]>([
+  ['moves', {}, [10, 20], {}, [310, 320, 100, 50]],
+  ['moves no farther than a page reaches', {}, [9999, -9999], {}, [8192, -4096, 100, 50]],
+  ['snaps its middle to the page’s', { snaps: true }, [145, 100], {}, [450, 400, 100, 50]],
+  ['snaps to nothing with Alt', { snaps: true }, [145, 100], { alt: true }, [445, 400, 100, 50]],
+  ['snaps by what is seen', { snaps: true, scale: 2 }, [145, 0], {}, [445, 300, 100, 50]],
+  ['snaps an edge to a guide', guided('move'), [0, 0], {}, [304, 300, 100, 50]],
+  ['snaps a corner to a guide', guided('se'), [0, 10], {}, [300, 300, 104, 60]],
+  [
+    'keeps a corner free that keeps proportions',
+    guided('se'),
+    [0, 0],
+    { shift: true },
+    [300, 300, 100, 50],
+  ],
+  ['grows from a corner', { mode: 'nw' }, [-10, -20], {}, [290, 280, 110, 70]],
+  ['is never turned inside out', { mode: 'se' }, [-500, -500], {}, [300, 300, 1, 1]],
+  ['keeps its proportions', { mode: 'se' }, [50, 10], { shift: true }, [300, 300, 150, 75]],
+])('a dragged object %s', (_name, facts, [x, y], keys, expected) => {
+  expect(places(dragSelection(drag([one], facts), { x, y }, keys))).toEqual([expected])
+})
+
+test('the corner across stays where it is seen, also of a turned object', () => {
+  const turned = rect('a', { x: 300, y: 300, rotation: 90 })
+  const [grown] = dragSelection(drag([turned], { mode: 'se' }), { x: -30, y: 40 })
+  // Turned by a quarter, its upper left corner is seen at the upper right.
+  const before = elementsBounds([turned])
+  const after = elementsBounds([grown!])
+  expect(places([grown!])[0]!.slice(2)).toEqual([140, 80])
+  expect([after.x + after.width, after.y]).toEqual([before.x + before.width, before.y])
+})
+
+test.each([
+  ['in steps with Shift', 0, 20, true, 15],
+  ['past half a turn', 170, 30, false, -160],
+])('an object turns %s', (_name, rotation, degrees, shift, expected) => {
+  const object = rect('a', { x: 300, y: 300, rotation })
+  const middle = middleOf(object)
+  const angle = (degrees * Math.PI) / 180
+  const to = { x: middle.x + 100 * Math.cos(angle), y: middle.y + 100 * Math.sin(angle) }
+  const from = { x: middle.x + 100, y: middle.y }
+  const [turned] = dragSelection(drag([object], { mode: 'rotate', from }), to, { shift })
+  expect(turned!.rotation).toBeCloseTo(expected)
+  expect(places([turned!])).toEqual(places([object]))
+})
+
+test('several objects grow together, with their letters, as far as a design can hold them', () => {
+  const text: TextElement = { ...rect('t'), type: 'text', text: 'Dry', font_size: 300 }
+  const other = rect('b', {
+    x: 100,
+    y: 50,
+    border: { color: '#000000', width: 2, dash: 0, gap: 0 },
+  })
+  const grow = (x: number, y: number) =>
+    dragSelection(drag([text, other], { mode: 'se' }), { x, y }) as [TextElement, DesignElement]
+  expect(places(grow(20, 10))).toEqual([
+    [0, 0, 110, 55],
+    [110, 55, 110, 55],
+  ])
+  expect(grow(20, 10)[1].border?.width).toBeCloseTo(2.2)
+  expect(grow(200, 100)[0].font_size).toBeCloseTo(400)
+  const locked = [text, { ...other, locked: true }]
+  expect(scaleElements(locked, { x: 0, y: 0 }, 2)).toBe(locked)
+})
+
+test('a thin line keeps a box and its shape', () => {
+  const path = { closed: false, stroke: '#000000', stroke_width: 10 }
+  const line: PathElement = {
+    ...rect('l', { height: 2 }),
+    type: 'path',
+    path: {
+      ...path,
+      points: [
+        [0, 0],
+        [1, 1],
+      ],
+    },
+  }
+  const [small] = scaleElements([line], { x: 0, y: 0 }, 0.1) as [PathElement]
+  expect([small.width, small.height, small.path.stroke_width]).toEqual([10, 1, 1])
+  expect(small.path.points[1]![1] * small.height + small.y).toBeCloseTo(0.2)
+})
+
+test.each([
+  ['left', [0, 0, 0]],
+  ['right', [300, 300, 300]],
+  ['horizontal', [0, 150, 300]],
+] as const)('three objects are arranged: %s', (mode, expected) => {
+  const row = [rect('a'), rect('b', { x: 300 }), rect('c', { x: 120, width: 100 })]
+  const ids = ['a', 'b', 'c', 'x']
+  const free = page([...row, rect('x', { x: 900, locked: true })])
+  const arranged = distributeElements(free, ids, mode).elements.map(({ x }) => x)
+  expect(arranged.slice(0, 3).toSorted((x, y) => x - y)).toEqual(expected)
+  expect(arranged[3]).toBe(900)
+})
+
+test('two objects have nothing between them to share', () => {
+  const pair = page([rect('a'), rect('b', { x: 300 })])
+  expect(distributeElements(pair, ['a', 'b'], 'horizontal')).toBe(pair)
+  expect(distributeElements(pair, ['a'], 'left')).toBe(pair)
+})
+
+test.each<[number, RulerUnit, string[]]>([
+  [1, 'px', ['0', '100', '200']],
+  [0.25, 'px', ['0', '500', '1000']],
+  [1, 'in', ['0', '1', '2']],
+  [1, 'cm', ['0', '2', '4']],
+  [0.25, 'mm', ['0', '100', '200']],
+])('at %d a ruler in %s has round numbers', (scale, unit, labels) => {
+  expect(
+    rulerTicks(4000, scale, unit)
+      .slice(0, 3)
+      .map(({ label }) => label),
+  ).toEqual(labels)
+})
+
+test('a point snaps to a guide just before it is six pixels away', () => {
+  const guided = page([], [['x', 100]])
+  expect(snapToGuides({ x: 94.1, y: 7 }, guided, 6)).toEqual({ x: 100, y: 7 })
+  expect(snapToGuides({ x: 94, y: 7 }, guided, 6)).toEqual({ x: 94, y: 7 })
+  const free = { ...guided, editor: { ...guided.editor, snap: false } }
+  expect(snapToGuides({ x: 99, y: 7 }, free, 6)).toEqual({ x: 99, y: 7 })
+})

@@ -1,0 +1,79 @@
+import type { DesignPage, PageEditorSettings } from '../document/records.ts'
+import type { Point } from './boxes.ts'
+
+export type GuideSettings = Required<PageEditorSettings>
+export type RulerUnit = GuideSettings['unit']
+
+/** Rulers and guides of a page; what it doesn't say is as usual. */
+export const editorSettings = ({ editor }: Pick<DesignPage, 'editor'>): GuideSettings => ({
+  unit: 'px',
+  rulers: true,
+  show_guides: true,
+  snap: true,
+  guides_locked: false,
+  guides: [],
+  ...editor,
+})
+
+/** Pixels of the page in each unit. */
+export const UNIT_SCALE: Record<RulerUnit, number> = {
+  px: 1,
+  in: 96,
+  cm: 96 / 2.54,
+  mm: 96 / 25.4,
+}
+
+/** How close something comes before it snaps, in pixels of the screen. */
+export const SNAP_REACH = 6
+
+/** How far the nearest target is from any of the points; 0 when none is within reach. */
+export function nearestSnapDelta(
+  targets: readonly number[],
+  points: readonly number[],
+  threshold: number,
+): number {
+  let best = threshold
+  for (const target of targets)
+    for (const point of points) if (Math.abs(target - point) < Math.abs(best)) best = target - point
+  return Math.abs(best) < threshold ? best : 0
+}
+
+export const guidePlaces = (page: DesignPage, axis: 'x' | 'y'): number[] =>
+  editorSettings(page).guides.flatMap((guide) => (guide.axis === axis ? guide.position : []))
+
+/** Hidden guides hold too, as long as the page snaps. */
+export function snapToGuides(
+  { x, y }: Point,
+  page: DesignPage,
+  threshold: number,
+  bypass = false,
+): Point {
+  if (bypass || !editorSettings(page).snap) return { x, y }
+  return {
+    x: x + nearestSnapDelta(guidePlaces(page, 'x'), [x], threshold),
+    y: y + nearestSnapDelta(guidePlaces(page, 'y'), [y], threshold),
+  }
+}
+
+export interface RulerTick {
+  position: number
+  label: string
+}
+
+const LEAST_APART = 70
+const MOST_TICKS = 4096
+
+/** Marks of a ruler in round steps of its unit, wide enough apart for their labels. */
+export function rulerTicks(length: number, scale: number, unit: RulerUnit): RulerTick[] {
+  const pixels = UNIT_SCALE[unit]
+  const least = LEAST_APART / (Math.max(0.001, scale) * pixels)
+  const power = 10 ** Math.floor(Math.log10(least))
+  const step = power * ([1, 2, 5].find((times) => times * power >= least) ?? 10)
+  const ticks: RulerTick[] = []
+  for (let at = 0; at * pixels <= length + 0.001 && ticks.length < MOST_TICKS; at += step)
+    ticks.push({ position: at * pixels, label: roundUnits(at) })
+  return ticks
+}
+
+/** Four places are enough for the finest unit. */
+export const roundUnits = (value: number): string => String(Number(value.toFixed(4)))

@@ -1,0 +1,127 @@
+import { expect, test } from 'vitest'
+import type { PathPoint, VectorPath } from '../document/records.ts'
+import {
+  createFreehandPath,
+  createPenPath,
+  insertPathPoint,
+  movePathPoint,
+  placeInBox,
+  straighten,
+} from './paths.ts'
+
+const LINE = { closed: false, stroke: '#000000', stroke_width: 2 }
+
+test.each<[string, PathPoint[], boolean]>([
+  ['one point', [[1, 1]], false],
+  [
+    'two points that should close',
+    [
+      [0, 0],
+      [9, 9],
+    ],
+    true,
+  ],
+  [
+    'points in one place',
+    [
+      [1, 1],
+      [1.005, 1],
+      [1, 1],
+    ],
+    false,
+  ],
+  ['more than fit', Array.from({ length: 257 }, (_none, x): PathPoint => [x, x % 2]), false],
+])('no path comes of %s', (_name, points, closed) => {
+  expect(createPenPath(points, [], closed)).toBeNull()
+})
+
+test('what bends a line lies in its box, and a level line has one', () => {
+  const bend = { in: [-20, 0] as PathPoint, out: [20, 40] as PathPoint }
+  const curve = createPenPath(
+    [
+      [0, 0],
+      [100, 0],
+    ],
+    [bend, null],
+    false,
+  )!
+  expect([curve.x, curve.y, curve.width, curve.height]).toEqual([-20, 0, 120, 40])
+  expect(curve.path.handles).toEqual([{ in: [0, 0], out: [1 / 3, 1] }, null])
+  const level = createFreehandPath(
+    [
+      [0, 5],
+      [50, 5],
+      [100, 5],
+    ],
+    false,
+  )!
+  expect([level.height, level.path.points]).toEqual([
+    1,
+    [
+      [0, 0],
+      [1, 0],
+    ],
+  ])
+})
+
+test('a long way of the pointer becomes a path that a design can hold', () => {
+  const way = Array.from({ length: 4096 }, (_none, at): PathPoint => [
+    at,
+    100 * Math.sin(at / 7) + (at % 5),
+  ])
+  const { points } = createFreehandPath(way, false, undefined, 0)!.path
+  expect(points.length).toBeLessThanOrEqual(256)
+  expect(points.length).toBeGreaterThan(100)
+})
+
+test('a point is added without changing the shape', () => {
+  const bent: VectorPath = {
+    ...LINE,
+    points: [
+      [0, 0],
+      [1, 0],
+    ],
+    handles: [{ in: [0, 0], out: [0, 1] }],
+  }
+  expect(insertPathPoint(bent, 0)).toMatchObject({
+    points: [
+      [0, 0],
+      [0.5, 0.375],
+      [1, 0],
+    ],
+    handles: [{ out: [0, 0.5] }, { in: [0.25, 0.5], out: [0.75, 0.25] }, { in: [1, 0] }],
+  })
+  expect(insertPathPoint(bent, 1)).toBe(bent)
+  const corners: VectorPath = {
+    ...LINE,
+    closed: true,
+    points: [
+      [0, 0],
+      [1, 0],
+      [1, 1],
+    ],
+  }
+  expect(insertPathPoint(corners, 2).points.at(-1)).toEqual([0.5, 0.5])
+})
+
+test('a moved point takes its bends along, and all stay in the box', () => {
+  const path: VectorPath = {
+    ...LINE,
+    points: [
+      [0.5, 0.5],
+      [1, 1],
+    ],
+    handles: [{ in: [0.25, 0.5], out: [0.75, 0.5] }],
+  }
+  const moved = movePathPoint(path, 0, [1.5, 0.75])
+  expect(moved.points[0]).toEqual([1, 0.75])
+  expect(moved.handles).toEqual([{ in: [0.75, 0.75], out: [1, 0.75] }, null])
+})
+
+test('places are found in a turned box, and lines made straight', () => {
+  const box = { x: 0, y: 0, width: 100, height: 100, rotation: 90 }
+  const [across, down] = placeInBox(box, { x: 100, y: 0 })
+  expect([across.toFixed(1), Math.abs(down).toFixed(1)]).toEqual(['0.0', '0.0'])
+  const end = straighten({ x: 0, y: 0 }, { x: 100, y: 30 })
+  expect([end.x.toFixed(1), end.y]).toEqual(['104.4', 0])
+})

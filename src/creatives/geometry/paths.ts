@@ -1,0 +1,230 @@
+import { LIMITS } from '../document/limits.ts'
+import { newElementId } from '../document/pages.ts'
+import type { PathElement, PathHandles, PathPoint, VectorPath } from '../document/records.ts'
+import { boxAround, clamp, middleOf, turnPoint, type Box, type Point } from './boxes.ts'
+
+/** On the page, or in the box of a path: whoever uses them knows. */
+export interface DrawnPath {
+  points: readonly PathPoint[]
+  /** What bends the line, for each point. */
+  handles: readonly (PathHandles | null)[]
+}
+
+/** What is drawn has this colour. */
+export const DRAWN_COLOUR = '#243d39'
+
+const ONE_PLACE = 0.01
+
+/** A path from points of the page; null when they don't make one. */
+export function createPenPath(
+  points: readonly PathPoint[],
+  handles: readonly (PathHandles | null)[],
+  closed: boolean,
+  colour: string = DRAWN_COLOUR,
+): PathElement | null {
+  if (points.length < leastPoints(closed) || points.length > LIMITS.pathPoints) return null
+  if (areOnePlace(points)) return null
+  const bends = handles.flatMap((pair) => (pair ? [pair.in, pair.out] : []))
+  const box = boxOf([...points, ...bends])
+  const place = intoBox(box)
+  return {
+    ...newPath('Pen path', box, colour),
+    path: {
+      points: points.map(place),
+      handles: points.map((_point, at) => {
+        const pair = handles[at]
+        return pair ? { in: place(pair.in), out: place(pair.out) } : null
+      }),
+      closed,
+      ...lineOf(colour),
+    },
+  }
+}
+
+/** A path along the way of the pointer, with as few points as show the same. */
+export function createFreehandPath(
+  points: readonly PathPoint[],
+  closed: boolean,
+  colour: string = DRAWN_COLOUR,
+  tolerance = 1,
+): PathElement | null {
+  const weights = weigh(points)
+  let kept = pointsBeyond(tolerance, points, weights)
+  for (let wider = tolerance; kept.length > LIMITS.pathPoints;) {
+    wider = Math.max(0.01, wider * 1.5)
+    kept = pointsBeyond(wider, points, weights)
+  }
+  if (kept.length < leastPoints(closed) || areOnePlace(kept)) return null
+  const box = boxOf(kept)
+  return {
+    ...newPath(closed ? 'Custom shape' : 'Freehand line', box, colour),
+    path: { points: kept.map(intoBox(box)), closed, ...lineOf(colour) },
+  }
+}
+
+export const leastPoints = (closed: boolean): number => (closed ? 3 : 2)
+
+const newPath = (name: string, box: Box, colour: string) => ({
+  id: newElementId(),
+  type: 'path' as const,
+  name,
+  ...box,
+  fill: colour,
+  locked: false,
+})
+
+const lineOf = (stroke: string) => ({ stroke, stroke_width: 2 })
+
+const areOnePlace = ([first, ...others]: readonly PathPoint[]): boolean =>
+  others.every(([x, y]) => Math.hypot(x - first![0], y - first![1]) < ONE_PLACE)
+
+/** A level line has a box too. */
+function boxOf(points: readonly PathPoint[]): Box {
+  const { x, y, width, height } = boxAround(points.map(([left, top]) => ({ x: left, y: top })))
+  return { x, y, width: Math.max(1, width), height: Math.max(1, height) }
+}
+
+const intoBox =
+  (box: Box) =>
+  ([x, y]: PathPoint): PathPoint => [(x - box.x) / box.width, (y - box.y) / box.height]
+
+/** Leaves out the points that lie within a distance of the line without them. */
+export const simplifyPolyline = (
+  points: readonly PathPoint[],
+  tolerance: number,
+): readonly PathPoint[] => pointsBeyond(tolerance, points, weigh(points))
+
+const pointsBeyond = (
+  tolerance: number,
+  points: readonly PathPoint[],
+  weights: readonly number[],
+): readonly PathPoint[] => points.filter((_point, at) => weights[at]! > tolerance ** 2)
+
+/**
+ * How far each point lies from the line that is drawn without it, squared. The farthest one parts the
+ * line in two, and none in a part weighs more than that.
+ */
+function weigh(points: readonly PathPoint[]): number[] {
+  const weights = points.map(() => 0)
+  const last = points.length - 1
+  weights[0] = weights[last] = Infinity
+  const parts = [{ from: 0, to: last, most: Infinity }]
+  for (let part = parts.pop(); part; part = parts.pop()) {
+    const { from, to, most } = part
+    let [farthest, pick] = [0, 0]
+    for (let at = from + 1; at < to; at++) {
+      const away = squaredDistance(points[at]!, points[from]!, points[to]!)
+      if (away > farthest) [farthest, pick] = [away, at]
+    }
+    if (!pick) continue
+    const weight = Math.min(most, farthest)
+    weights[pick] = weight
+    parts.push({ from, to: pick, most: weight }, { from: pick, to, most: weight })
+  }
+  return weights
+}
+
+function squaredDistance([x, y]: PathPoint, [ax, ay]: PathPoint, [bx, by]: PathPoint): number {
+  const [dx, dy] = [bx - ax, by - ay]
+  const length = dx * dx + dy * dy
+  const along = length && clamp(((x - ax) * dx + (y - ay) * dy) / length, [0, 1])
+  return (ax + along * dx - x) ** 2 + (ay + along * dy - y) ** 2
+}
+
+/** Can take a point behind this one. */
+export const canInsertPoint = ({ points, closed }: VectorPath, at: number): boolean =>
+  points.length < LIMITS.pathPoints && at in points && (closed || at < points.length - 1)
+
+/** Adds a point in the middle of the line that begins at another one; the shape stays as it is. */
+export function insertPathPoint(path: VectorPath, at: number): VectorPath {
+  if (!canInsertPoint(path, at)) return path
+  const { points } = path
+  const next = (at + 1) % points.length
+  const handles = points.map((_point, place) => path.handles?.[place] ?? null)
+  const [a, b] = [points[at]!, points[next]!]
+  const [leaving, arriving] = [handles[at], handles[next]]
+  let point = between(a, b)
+  let bend: PathHandles | null = null
+  if (leaving || arriving) {
+    const [out, into] = [leaving?.out ?? a, arriving?.in ?? b]
+    const [first, middle, last] = [between(a, out), between(out, into), between(into, b)]
+    bend = { in: between(first, middle), out: between(middle, last) }
+    point = between(bend.in, bend.out)
+    handles[at] = { in: leaving?.in ?? a, out: first }
+    handles[next] = { in: last, out: arriving?.out ?? b }
+  }
+  return {
+    ...path,
+    points: points.toSpliced(at + 1, 0, point),
+    handles: handles.toSpliced(at + 1, 0, bend),
+  }
+}
+
+const between = ([ax, ay]: PathPoint, [bx, by]: PathPoint): PathPoint => [
+  (ax + bx) / 2,
+  (ay + by) / 2,
+]
+
+export const canDeletePoint = ({ points, closed }: VectorPath): boolean =>
+  points.length > leastPoints(closed)
+
+export const deletePathPoint = (path: VectorPath, at: number): VectorPath => ({
+  ...path,
+  points: path.points.toSpliced(at, 1),
+  ...(path.handles && { handles: path.handles.toSpliced(at, 1) }),
+})
+
+/** Bends the line at a point, to both sides alike, or makes a corner of it. */
+export function bendPathPoint(path: VectorPath, at: number, isCurve: boolean): VectorPath {
+  const [x, y] = path.points[at]!
+  const bend = isCurve ? { in: inBox([x - BEND, y]), out: inBox([x + BEND, y]) } : null
+  return withHandles(path, at, bend)
+}
+
+const BEND = 0.1
+
+const inBox = ([x, y]: PathPoint): PathPoint => [clamp(x, [0, 1]), clamp(y, [0, 1])]
+
+const withHandles = (path: VectorPath, at: number, pair: PathHandles | null): VectorPath => ({
+  ...path,
+  handles: path.points.map((_point, place) =>
+    place === at ? pair : (path.handles?.[place] ?? null),
+  ),
+})
+
+/** Moves a point of a path, and what bends the line there with it. Both stay in the box. */
+export function movePathPoint(path: VectorPath, at: number, to: PathPoint): VectorPath {
+  const from = path.points[at]!
+  const place = inBox(to)
+  const along = ([x, y]: PathPoint) => inBox([x + place[0] - from[0], y + place[1] - from[1]])
+  const pair = path.handles?.[at]
+  const moved = { ...path, points: path.points.with(at, place) }
+  return pair ? withHandles(moved, at, { in: along(pair.in), out: along(pair.out) }) : moved
+}
+
+export function movePathHandle(
+  path: VectorPath,
+  at: number,
+  side: keyof PathHandles,
+  to: PathPoint,
+): VectorPath {
+  const point = path.points[at]!
+  const pair = path.handles?.[at] ?? { in: point, out: point }
+  return withHandles(path, at, { ...pair, [side]: inBox(to) })
+}
+
+/** A place of the page in the box of an object, however that is turned. */
+export function placeInBox(object: Box & { rotation?: number }, point: Point): PathPoint {
+  const { x, y } = turnPoint(point, middleOf(object), -(object.rotation ?? 0))
+  return [(x - object.x) / object.width, (y - object.y) / object.height]
+}
+
+const STEPS = 45
+
+/** The end of a line whose angle is a multiple of 45 degrees. */
+export function straighten(from: Point, to: Point): Point {
+  const [dx, dy] = [to.x - from.x, to.y - from.y]
+  const angle = (Math.round((Math.atan2(dy, dx) * 180) / Math.PI / STEPS) * STEPS * Math.PI) / 180
+  const length = Math.hypot(dx, dy)
+  return { x: from.x + Math.cos(angle) * length, y: from.y + Math.sin(angle) * length }
+}
