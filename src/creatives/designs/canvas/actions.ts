@@ -1,5 +1,6 @@
 import { uuid } from '../../../lib/ids.ts'
 import { LIMITS } from '../../document/limits.ts'
+import { copyObjects } from '../../document/pages.ts'
 import type { DesignElement, TextElement } from '../../document/records.ts'
 import {
   distributeElements,
@@ -17,7 +18,6 @@ import {
   selectedObjects,
   shownPage,
 } from '../session/objects.ts'
-import { copyObjects } from '../session/pages.ts'
 
 /** How far a copy lies from what it was made of. */
 export const COPY_OFFSET = 12
