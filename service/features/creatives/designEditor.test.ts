@@ -76,6 +76,26 @@ test('a lost answer is asked for again, and a new design is made once', async ()
   expect(design.getState()).toMatchObject({ saved: { revision: 1 }, dirty: false, zoom: 200 })
 })
 
+test('what is typed after a lost answer is saved over what had arrived all the same', async () => {
+  const { studio, table, design, flyer, rename, onNextAnswer } = setUp()
+  const before = table.all().length
+  await startEditableLayout(studio, { ...newCreativeDocument(), title: 'Door hanger' })
+  onNextAnswer(lose)
+  await saveDesign(studio)
+  rename('Door hanger, blue')
+  expect(await saveDesign(studio)).toBe(true)
+  expect(table.all()).toHaveLength(before + 1)
+  expect(design.getState()).toMatchObject({ saved: { revision: 2 }, dirty: false })
+
+  await openDesign(studio, flyer.id)
+  rename('Autumn roof check')
+  onNextAnswer(lose)
+  await saveDesign(studio)
+  rename('Winter roof check')
+  expect(await saveDesign(studio)).toBe(true)
+  expect(table.get(flyer.id).document.title).toBe('Winter roof check')
+})
+
 test('what is changed during a save stays above it, and the steps before can still be undone', async () => {
   const { studio, design, flyer, rename, onNextAnswer } = setUp()
   await openDesign(studio, flyer.id)

@@ -78,6 +78,8 @@ export interface OpenDesign extends Sketch {
   /** The page on view; 0 is the document itself. */
   page: number
   section: SectionName
+  /** What was sent to be saved, while nobody knows whether it was. */
+  unanswered: CreativeDocument | null
   /** The document says something else than the saved one. */
   dirty: boolean
   /** What can be undone and redone. */
@@ -172,6 +174,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       const { steps } = store.getState()
       if (steps) set({ saved, steps: { ...steps, value: document } })
     },
+    expect: (unanswered: CreativeDocument | null) => store.setState({ unanswered }),
     /** Replaces the list of versions and the like, not what is edited. */
     learn: (saved: SavedDesign) => set({ saved }),
 
@@ -278,6 +281,7 @@ const WHOLE = { tool: 'select', pan: { x: 0, y: 0 }, ...NO_SKETCH } as const
 const NOTHING: OpenDesign = {
   document: null,
   saved: null,
+  unanswered: null,
   page: 0,
   section: 'Design',
   dirty: false,

@@ -1,5 +1,6 @@
 import { isGone, isOutdated } from '../../../kit/data/shownLists.ts'
 import { fieldsOf, textOf } from '../../../lib/read.ts'
+import { isUnanswered } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { creativesApi } from '../../api.ts'
 import { readDesign } from '../../document/readDesign.ts'
@@ -20,25 +21,41 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
   if (!document || !dirty || viewed) return false
   return work(studio, async (isCurrent) => {
     try {
-      const answer = await writeOnce({
-        path: saved ? path`designs/${saved.id}` : 'designs',
-        body: {
-          document,
-          editor_version: EDITOR_VERSION,
-          ...(saved && { expected_revision: saved.revision }),
-        },
-        about: document,
-        read: readSaved,
-      })
-      if (!isCurrent()) return
-      takeSaved(studio, answer.design, document)
-      tell(answer.message)
+      // Else a design whose first answer was lost would be made a second time.
+      const { unanswered } = design.getState()
+      if (unanswered && !sameJsonContent(unanswered, document)) await send(studio, unanswered)
+      const message = isCurrent() && (await send(studio, document))
+      if (isCurrent()) tell(message)
     } catch (failure) {
       if (saved && (isOutdated(failure) || isGone(failure)) && isCurrent())
         await learnAnew(studio, saved.id)
       throw failure
     }
   })
+}
+
+/** The same document is the same request until it has been answered. */
+async function send(studio: StudioCore, document: CreativeDocument): Promise<string> {
+  const { design } = studio
+  const { saved } = design.getState()
+  design.expect(document)
+  try {
+    const answer = await writeOnce({
+      path: saved ? path`designs/${saved.id}` : 'designs',
+      body: {
+        document,
+        editor_version: EDITOR_VERSION,
+        ...(saved && { expected_revision: saved.revision }),
+      },
+      about: document,
+      read: readSaved,
+    })
+    if (design.getState().unanswered === document) takeSaved(studio, answer.design, document)
+    return answer.message
+  } catch (failure) {
+    if (!isUnanswered(failure)) design.expect(null)
+    throw failure
+  }
 }
 
 /** An answer without the design tells nothing: the next press asks the same again. */
@@ -50,6 +67,7 @@ export function readSaved(answer: object): { design: CreativeDesign; message: st
 }
 
 function takeSaved({ design }: StudioCore, answer: CreativeDesign, sent: CreativeDocument): void {
+  design.expect(null)
   const { document, saved } = design.getState()
   if (!document) return
   // What the service kept as it was stays the same object: nothing has to be drawn again.
