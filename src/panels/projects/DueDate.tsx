@@ -1,5 +1,6 @@
 import { UiIcon } from '../../kit/icons/index.ts'
-import { isOverdue, projectDate, type ListedProject } from './projects.ts'
+import { formatDay } from '../../lib/time.ts'
+import { isOverdue, type ListedProject } from './projects.ts'
 import './due-date.css'
 
 interface DueDateProps {
@@ -12,7 +13,7 @@ interface DueDateProps {
 
 /** When a project is due, with a sign once that is past. */
 export function DueDate({ project, before = '', late = '' }: DueDateProps) {
-  const due = projectDate(project.due_date)
+  const due = formatDay(project.due_date)
   if (!due) return null
   const isLate = isOverdue(project)
   return (

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { localDate } from '../../lib/time.ts'
-import { bodyOf, draftOf, membersFor, withChanges, type ProjectUser } from './edit/draft.ts'
+import { bodyOf, draftOf, membersFor, readEditData, withChanges } from './edit/draft.ts'
 import { isOverdue, statusOf } from './projects.ts'
-import { brandGuide } from './resources/brand.ts'
+import { brandGuide, readBrandSnapshot } from './resources/brand.ts'
 import { concernsResources } from './resources/resources.ts'
 
 const dayFromNow = (days: number) => {
@@ -16,7 +16,7 @@ test.each([
   ['active', 0, false],
   ['on_hold', -9, false],
 ])('a project that is %s and due in %i days is overdue: %s', (status, days, isLate) => {
-  const project = { id: 1, project_name: 'Roof', status, due_date: dayFromNow(days) }
+  const project = { status, due_date: dayFromNow(days) }
   expect(isOverdue(project)).toBe(isLate)
 })
 
@@ -25,10 +25,12 @@ test('a status has words of its own', () => {
   expect(statusOf('in_review').label).toBe('In Review')
 })
 
-const draft = draftOf({
-  project: { id: 1, project_name: ' Roof ', due_date: '2025-03-05 00:00:00', budget: '12.50' },
-  project_members: [12, 11],
-})
+const draft = draftOf(
+  readEditData({
+    project: { id: 1, project_name: ' Roof ', due_date: '2025-03-05 00:00:00', budget: '12.50' },
+    project_members: [12, 11],
+  }),
+)
 
 test('a project is sent whole, with null for what is empty', () => {
   expect(bodyOf(draft)).toMatchObject({
@@ -43,11 +45,13 @@ test('a project is sent whole, with null for what is empty', () => {
   expect(bodyOf({ ...draft, budget: '' })).toMatchObject({ budget: null })
 })
 
-const users: ProjectUser[] = [
-  { id: 1, name: 'Maya', role: 'admin' },
-  { id: 2, name: 'Dana', role: 'client', company_id: 7 },
-  { id: 3, name: 'Joan', role: 'client', company_id: 8 },
-]
+const { users } = readEditData({
+  users: [
+    { id: 1, name: 'Maya', role: 'admin' },
+    { id: 2, name: 'Dana', role: 'client', company_id: 7 },
+    { id: 3, name: 'Joan', role: 'client', company_id: 8 },
+  ],
+})
 
 test.each([
   [7, [1, 2]],
@@ -62,12 +66,14 @@ test('people whom somebody else has added or taken out stay so', () => {
 })
 
 test('a brand guide has only what is said', () => {
-  const guide = brandGuide({
-    heading_font: 'Lato',
-    messaging: { tagline: ' ', tone: 'Short.' },
-    palette: [{ hex: '#16324f', cmyk: [90, 70], role: 'Vans' }],
-    colors: ['#ffffff'],
-  })
+  const guide = brandGuide(
+    readBrandSnapshot({
+      heading_font: 'Lato',
+      messaging: { tagline: ' ', tone: 'Short.' },
+      palette: [{ hex: '#16324f', cmyk: [90, 70], role: 'Vans' }],
+      colors: ['#ffffff'],
+    }),
+  )
   expect(guide).toEqual([
     { title: 'Typography & fonts', pairs: [['Headline font used in designs', 'Lato']] },
     { title: 'Mission & messaging', pairs: [['Tone & writing style', 'Short.']] },

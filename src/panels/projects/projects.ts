@@ -1,22 +1,27 @@
 import type { Page } from '../../kit/data/index.ts'
 import type { Tone } from '../../kit/ui/index.ts'
 import { createClient, saying } from '../../lib/http.ts'
+import { byName, flag, id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
 import { titleCaseKey } from '../../lib/text.ts'
-import { daysAgo, formatDate, parseServiceTime } from '../../lib/time.ts'
+import { daysAgo, formatDay, parseServiceTime } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 
-/** A project as lists and conversations have it. */
-export interface ListedProject {
-  id: number
-  project_name: string
-  status?: string | null
-  company_name?: string | null
-  type?: string | null
-  tech_type?: string | null
-  member_count?: number
+const listed = {
+  id,
+  project_name: text,
+  status: text,
+  company_name: text,
+  type: text,
+  tech_type: text,
+  member_count: number,
   /** "2026-12-22" */
-  due_date?: string | null
+  due_date: text,
 }
+
+/** A project as lists have it. */
+export const readListedProject = record(listed)
+
+export type ListedProject = Read<typeof readListedProject>
 
 /** Where its tasks, code and documents lie: whatever people typed. */
 export interface ProjectAddresses {
@@ -25,40 +30,46 @@ export interface ProjectAddresses {
   google_doc?: string | null
 }
 
-export interface Project extends ListedProject, ProjectAddresses {
-  company_id?: number | null
-  start_date?: string | null
-  description?: string | null
-  budget?: number | string | null
+export const readProject = record({
+  ...listed,
+  jira_link: text,
+  git_repo: text,
+  google_doc: text,
+  company_id: maybe(id),
+  start_date: text,
+  description: text,
+  budget: text,
   /** For the team alone. */
-  notes?: string | null
-}
+  notes: text,
+})
 
-export interface ProjectMember {
-  id: number
-  name?: string | null
-  preferred_name?: string | null
-  email?: string | null
-  role?: string | null
-}
+export type Project = Read<typeof readProject>
 
-export interface ProjectThread {
-  id: number
-  title?: string | null
-  updated_at?: string | null
-  owner_name?: string | null
-  is_owner?: boolean
-}
+const readMember = record({ id, name: text, preferred_name: text, email: text, role: text })
 
-export interface ProjectDetail {
-  project: Project
-  members?: ProjectMember[]
+export type ProjectMember = Read<typeof readMember>
+
+const readThread = record({
+  id,
+  title: text,
+  updated_at: text,
+  owner_name: text,
+  is_owner: maybe(flag),
+})
+
+export type ProjectThread = Read<typeof readThread>
+
+const readDetail = record({
+  project: readProject,
+  members: list(readMember),
   /** The newest twenty of its conversations. */
-  threads?: ProjectThread[]
-  can_edit?: boolean
+  threads: list(readThread),
+  can_edit: flag,
   /** What the signed-in user is in the account. */
-  role?: string
-}
+  role: text,
+})
+
+export type ProjectDetail = Read<typeof readDetail>
 
 /** Everything that the account has, or what the user works on. */
 export type ProjectMode = 'all' | 'mine'
@@ -80,7 +91,7 @@ export interface ProjectPage extends Page {
   items: ListedProject[]
   total: number
   /** How many there are in each status. */
-  stats: Partial<Record<string, number>>
+  stats: Record<string, number>
 }
 
 export const request = createClient({
@@ -96,21 +107,25 @@ export async function loadProjects(
   page: number,
   signal?: AbortSignal,
 ): Promise<ProjectPage> {
-  const { data = [], meta = {} } = await request<ProjectListReply>('/list', {
+  const { data: items, meta } = await request('/list', {
     query: { page, per_page: PER_PAGE, mode, search: search || null, status: status || null },
     signal,
+    read: readList,
   })
-  const { has_more: hasMore = false, total = 0, stats = {} } = meta
-  return { items: data, hasMore, total, stats }
+  return { items, hasMore: meta.has_more, total: meta.total, stats: meta.stats }
 }
 
-interface ProjectListReply {
-  data?: ListedProject[]
-  meta?: { has_more?: boolean; total?: number; stats?: ProjectPage['stats'] }
-}
+const readList = record({
+  data: list(readListedProject),
+  meta: record({ has_more: flag, total: number, stats: byName(number) }),
+})
 
-export const loadProject = (id: number, signal?: AbortSignal): Promise<ProjectDetail> =>
-  request<ProjectDetail>(path`/${id}/full`, { signal, fallback: 'Failed to load project' })
+export const loadProject = (project: number, signal?: AbortSignal): Promise<ProjectDetail> =>
+  request(path`/${project}/full`, {
+    signal,
+    read: readDetail,
+    fallback: 'Failed to load project',
+  })
 
 export const archiveProject = (id: number) =>
   request(path`/${id}/archive`, { method: 'POST', ...saying('Archive failed') })
@@ -119,22 +134,19 @@ export const hasLinks = ({ jira_link, git_repo, google_doc }: ProjectAddresses) 
   Boolean(jira_link || git_repo || google_doc)
 
 /** What a status is called, and its colour; a list takes an unknown one for active. */
-export function statusOf(status: string | null | undefined) {
+export function statusOf(status: string) {
   const known = PROJECT_STATUSES.find(({ value }) => value === status)
   return known ?? { label: status ? titleCaseKey(status) : 'Active', tone: 'neutral' as const }
 }
 
 /** The calendar day has passed, and there is still work to do. */
-export function isOverdue({ due_date, status }: ListedProject, now = new Date()): boolean {
+export function isOverdue(
+  { due_date, status }: Pick<ListedProject, 'due_date' | 'status'>,
+  now = new Date(),
+): boolean {
   const due = parseServiceTime(due_date)
   return status === 'active' && due !== null && daysAgo(due, now) > 0
 }
 
 /** When it is due, for who reads it beside a conversation. */
-export const dueDate = ({ due_date }: Pick<ListedProject, 'due_date'>) => projectDate(due_date)
-
-/** "Mar 5, 2025" */
-export function projectDate(day: string | null | undefined): string | null {
-  const date = parseServiceTime(day)
-  return date && formatDate(date, { month: 'short', day: 'numeric', year: 'numeric' })
-}
+export const dueDate = ({ due_date }: { due_date?: string | null }) => formatDay(due_date)

@@ -3,7 +3,7 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useRecord } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import { PanelFrame, RecordStates } from '../../../kit/ui/index.ts'
-import { bodyOf, loadForm, type ProjectDraft, type ProjectEditData } from './draft.ts'
+import { loadForm, type ProjectDraft, type ProjectEditData } from './draft.ts'
 import { ProjectForm } from './ProjectForm.tsx'
 
 interface ProjectEditPanelProps extends PanelProps {
@@ -57,6 +57,6 @@ export default function ProjectEditPanel(props: ProjectEditPanelProps) {
 
 const withDraft = (known: ProjectEditData, draft: ProjectDraft): ProjectEditData => ({
   ...known,
-  project: known.project ? { ...known.project, ...bodyOf(draft) } : null,
+  project: known.project && { ...known.project, ...draft },
   project_members: draft.members,
 })

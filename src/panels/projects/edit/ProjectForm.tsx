@@ -33,13 +33,10 @@ interface ProjectFormProps {
   onClose: () => void
 }
 
-/** The same list each time: what gets it isn't drawn again. */
-const NOBODY: never[] = []
-
 const STATUSES: readonly { value: string; label: string }[] = PROJECT_STATUSES
 
 export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormProps) {
-  const { project, users = NOBODY, companies = NOBODY, project_lead_id: leadId = null } = data
+  const { project, users, companies, project_lead_id: leadId } = data
   const [id, setId] = useState(project?.id ?? null)
   const [wasSaved, setWasSaved] = useState(false)
   const [isArchiving, setArchiving] = useState(false)

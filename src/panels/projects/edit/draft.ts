@@ -1,26 +1,31 @@
 import { saveOver } from '../../../kit/data/saveOver.ts'
 import { saying } from '../../../lib/http.ts'
+import { flag, id, list, maybe, record, text, type Read } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { loadProject, request, type Project } from '../projects.ts'
+import { loadProject, readProject, request, type Project } from '../projects.ts'
+
+const readUser = record({
+  id,
+  name: text,
+  role: text,
+  /** The company that a client belongs to. */
+  company_id: maybe(id),
+})
+
+export type ProjectUser = Read<typeof readUser>
 
 /** What the service tells of a project to whoever changes it. */
-export interface ProjectEditData {
-  project?: Project | null
-  project_members?: number[]
-  users?: ProjectUser[]
-  companies?: { id: number; company_name: string }[]
-  project_lead_id?: number | null
-  can_edit?: boolean
-}
+export const readEditData = record({
+  project: maybe(readProject),
+  project_members: list(id),
+  users: list(readUser),
+  companies: list(record({ id, company_name: text })),
+  project_lead_id: maybe(id),
+  can_edit: flag,
+})
 
-export interface ProjectUser {
-  id: number
-  name: string
-  role: string
-  /** The company that a client belongs to. */
-  company_id?: number | null
-}
+export type ProjectEditData = Read<typeof readEditData>
 
 /** A project in the fields of its form. */
 export interface ProjectDraft {
@@ -63,27 +68,34 @@ export async function loadForm(
   signal?: AbortSignal,
 ): Promise<ProjectEditData> {
   if (projectId === 'new')
-    return request<ProjectEditData>('/new/full', { signal, fallback: 'Failed to load form data' })
+    return request('/new/full', {
+      signal,
+      read: readEditData,
+      fallback: 'Failed to load form data',
+    })
   const { can_edit } = await loadProject(projectId, signal)
   if (!can_edit) throw new Error("You don't have permission to edit this project.")
-  return request<ProjectEditData>(path`/${projectId}/full`, {
+  return request(path`/${projectId}/full`, {
+    read: readEditData,
     query: { for: 'edit' },
     signal,
     fallback: 'Failed to load edit form',
   })
 }
 
-export function draftOf({ project, project_members = [] }: ProjectEditData): ProjectDraft {
+export function draftOf({
+  project,
+  project_members,
+}: Pick<ProjectEditData, 'project' | 'project_members'>): ProjectDraft {
   if (!project) return EMPTY_PROJECT
   const texts = Object.keys(EMPTY_PROJECT).map((name) => [
     name,
-    String(project[name as keyof Project] ?? EMPTY_PROJECT[name as keyof ProjectDraft] ?? ''),
+    project[name as keyof Project] || EMPTY_PROJECT[name as keyof ProjectDraft],
   ])
   return {
     ...(Object.fromEntries(texts) as unknown as ProjectDraft),
-    company_id: project.company_id ?? null,
-    start_date: project.start_date?.slice(0, 10) ?? '',
-    due_date: project.due_date?.slice(0, 10) ?? '',
+    start_date: project.start_date.slice(0, 10),
+    due_date: project.due_date.slice(0, 10),
     members: ascending(project_members),
   }
 }
@@ -105,23 +117,24 @@ const SAVING = saying('Save failed')
 
 /** Answers its id. */
 export async function createProject(draft: ProjectDraft): Promise<number> {
-  const { project_id } = await once<{ project_id: number }>('/create', {
+  const { project_id } = await once('/create', {
     json: bodyOf(draft),
+    read: record({ project_id: id }),
     ...SAVING,
   })
   return project_id
 }
 
 /** `known` is what the user has changed it from. */
-export const saveProject = (id: number, known: ProjectDraft, changed: Partial<ProjectDraft>) =>
+export const saveProject = (project: number, known: ProjectDraft, changed: Partial<ProjectDraft>) =>
   saveOver(
-    async () => draftOf(await loadForm(id)),
+    async () => draftOf(await loadForm(project)),
     ({ members }) => ({
       ...changed,
       members: withChanges(members, known.members, changed.members ?? known.members),
     }),
     async (draft) => {
-      await request(path`/${id}/save-json`, { method: 'POST', json: bodyOf(draft), ...SAVING })
+      await request(path`/${project}/save-json`, { method: 'POST', json: bodyOf(draft), ...SAVING })
       return draft
     },
   )

@@ -142,7 +142,7 @@ interface ProjectRowProps {
 }
 
 function ProjectRow({ project, onView }: ProjectRowProps) {
-  const { id, project_name, company_name, type, tech_type, member_count = 0 } = project
+  const { id, project_name, company_name, type, tech_type, member_count } = project
   const { label, tone } = statusOf(project.status)
   return (
     <Row

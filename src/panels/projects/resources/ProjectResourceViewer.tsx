@@ -62,7 +62,7 @@ function Content({ item }: { item: SharedCreative }) {
       {kind === 'brand' && snapshot && (
         <>
           <BrandGuide snapshot={snapshot} />
-          <BrandFiles files={snapshot.files ?? []} />
+          <BrandFiles files={snapshot.files} />
         </>
       )}
     </>

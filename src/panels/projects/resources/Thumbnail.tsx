@@ -5,21 +5,21 @@ import { path } from '../../../lib/urls.ts'
 import type { BrandFile } from './brand.ts'
 import type { ProjectResource } from './resources.ts'
 
-export const isImage = ({ mime }: { mime?: string | null }) => mime?.startsWith('image/') ?? false
+export const isImage = ({ mime }: { mime: string }) => mime.startsWith('image/')
 
 export const artworkAddress = ({ id }: Pick<BrandFile, 'id'>) => path`/api/files/${id}/preview`
 
 /** The look of a shared item, as far as it has one; its name stands beside it. */
 export function Thumbnail({ item }: { item: ProjectResource }) {
   const { kind, snapshot } = item
-  const logo = kind === 'brand' ? snapshot?.files?.find(isImage) : undefined
+  const logo = kind === 'brand' ? snapshot?.files.find(isImage) : undefined
   const address = logo ? artworkAddress(logo) : item.preview_url
   if (address && (kind !== 'file' || isImage(item)))
     return <ArtworkImage src={address} alt="" loading="lazy" />
   if (kind === 'brand')
     return (
       <span className="qv-resource-swatches" aria-hidden="true">
-        {snapshot?.colors?.slice(0, 4).map((colour) => (
+        {snapshot?.colors.slice(0, 4).map((colour) => (
           <i key={colour} style={{ background: colour }} />
         ))}
       </span>

@@ -1,34 +1,33 @@
-type Texts = Readonly<Partial<Record<string, unknown>>>
+import { fieldsOf, id, list, record, text, type Fields, type Read } from '../../../lib/read.ts'
+
+const readFile = record({ id, name: text, mime: text, notes: text })
+
+export type BrandFile = Read<typeof readFile>
 
 /** A brand kit as it was when it was shared. */
-export interface BrandSnapshot {
-  files?: BrandFile[]
-  colors?: string[]
-  palette?: BrandColour[]
-  heading_font?: string | null
-  body_font?: string | null
-  typography?: Texts | null
-  messaging?: Texts | null
-  guidelines?: Texts | null
-  identity?: Texts | null
-  details_notice?: string | null
-}
+export const readBrandSnapshot = record({
+  files: list(readFile),
+  colors: list(text),
+  palette: list(
+    record({
+      name: text,
+      hex: text,
+      role: text,
+      cmyk: list(text),
+      pantone: text,
+      print_notes: text,
+    }),
+  ),
+  heading_font: text,
+  body_font: text,
+  typography: fieldsOf,
+  messaging: fieldsOf,
+  guidelines: fieldsOf,
+  identity: fieldsOf,
+  details_notice: text,
+})
 
-export interface BrandFile {
-  id: number
-  name: string
-  mime?: string | null
-  notes?: unknown
-}
-
-interface BrandColour {
-  name?: string | null
-  hex?: string | null
-  role?: string | null
-  cmyk?: (number | string)[] | null
-  pantone?: string | null
-  print_notes?: string | null
-}
+export type BrandSnapshot = Read<typeof readBrandSnapshot>
 
 type Pair = readonly [label: string, value: string]
 
@@ -43,7 +42,7 @@ export function brandGuide(snapshot: BrandSnapshot): { title: string; pairs: Pai
           heading_reference: 'Headline brand font',
           body_reference: 'Body brand font',
         }),
-        ...labelled(snapshot as Texts, {
+        ...labelled(snapshot, {
           heading_font: 'Headline font used in designs',
           body_font: 'Body font used in designs',
         }),
@@ -93,22 +92,20 @@ export function brandGuide(snapshot: BrandSnapshot): { title: string; pairs: Pai
   ].filter(({ pairs }) => pairs.length > 0)
 }
 
-const isSaid = (text: unknown): text is string => typeof text === 'string' && text.trim() !== ''
-
 /** The fields that hold words, in the order of their labels. */
-const labelled = (record: Texts | null | undefined, labels: Record<string, string>): Pair[] =>
+const labelled = (fields: Fields, labels: Record<string, string>): Pair[] =>
   Object.entries(labels).flatMap(([field, label]) => {
-    const text = record?.[field]
-    return isSaid(text) ? [[label, text] as const] : []
+    const said = text(fields[field])
+    return said.trim() ? [[label, said] as const] : []
   })
 
-function colours({ palette = [], colors = [] }: BrandSnapshot): Pair[] {
+function colours({ palette, colors }: BrandSnapshot): Pair[] {
   if (palette.length === 0) return colors.map((colour, place) => [`Color ${place + 1}`, colour])
   return palette.map(({ name, hex, role, cmyk, pantone, print_notes }, place) => {
     const lines = [
       hex,
       role && `Role: ${role}`,
-      cmyk?.length && `CMYK: ${cmyk.join(' / ')}`,
+      cmyk.length > 0 && `CMYK: ${cmyk.join(' / ')}`,
       pantone && `Pantone: ${pantone}`,
       print_notes,
     ]
@@ -116,5 +113,5 @@ function colours({ palette = [], colors = [] }: BrandSnapshot): Pair[] {
   })
 }
 
-const artwork = ({ files = [] }: BrandSnapshot): Pair[] =>
-  files.flatMap(({ name, notes }) => (isSaid(notes) ? [[name, notes] as const] : []))
+const artwork = ({ files }: BrandSnapshot): Pair[] =>
+  files.flatMap(({ name, notes }) => (notes.trim() ? [[name, notes] as const] : []))

@@ -1,34 +1,40 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { createClient } from '../../../lib/http.ts'
+import { flag, id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
-import { path } from '../../../lib/urls.ts'
-import type { BrandSnapshot } from './brand.ts'
+import { linkAddress, path, serviceAddress } from '../../../lib/urls.ts'
+import { readBrandSnapshot } from './brand.ts'
 
-export type ResourceKind = 'file' | 'brand' | 'design'
+const KINDS = ['file', 'brand', 'design'] as const
+
+export type ResourceKind = (typeof KINDS)[number]
+
+const resource = {
+  kind: (value: unknown) => KINDS.find((kind) => kind === value),
+  id,
+  name: text,
+  mime: text,
+  size: number,
+  /** Where a file is downloaded. */
+  url: linkAddress,
+  preview_url: serviceAddress,
+  /** The page of a design. */
+  page: maybe(number),
+  /** The version that was shared. */
+  revision: maybe(number),
+  can_remove: flag,
+  snapshot: maybe(readBrandSnapshot),
+}
 
 /** Something that its owner has shared with everybody in a project. */
-export interface ProjectResource {
-  kind: ResourceKind
-  id: number
-  name: string
-  mime?: string | null
-  size?: number | null
-  /** Where a file is downloaded. */
-  url?: string | null
-  preview_url?: string | null
-  /** The page of a design. */
-  page?: number | null
-  /** The version that was shared. */
-  revision?: number | null
-  can_remove?: boolean
-  snapshot?: BrandSnapshot | null
-}
+const readResource = record(resource)
+
+export type ProjectResource = Read<typeof readResource>
 
 /** The same, opened by itself. */
-export interface SharedCreative extends ProjectResource {
-  project_name?: string | null
-  can_review?: boolean
-}
+const readCreative = record({ ...resource, project_name: text, can_review: flag })
+
+export type SharedCreative = Read<typeof readCreative>
 
 interface StoredFile {
   id: number
@@ -41,15 +47,13 @@ interface StoredFile {
 export const fileToView = ({ id, name, mime, size }: StoredFile) => ({
   id,
   name,
-  mime: mime ?? 'application/octet-stream',
+  mime: mime || 'application/octet-stream',
   size: size ?? 0,
 })
 
-export interface ResourceChoice {
-  id: number
-  name: string
-  revision?: number | null
-}
+const readChoice = record({ id, name: text, revision: maybe(number) })
+
+export type ResourceChoice = Read<typeof readChoice>
 
 export const RESOURCE_KINDS: readonly { value: ResourceKind; label: string }[] = [
   { value: 'file', label: 'Files · documents, images & videos' },
@@ -64,19 +68,22 @@ const request = createClient({
 })
 
 export async function loadResources(projectId: number, signal: AbortSignal) {
-  const { resources = [] } = await request<{ resources?: ProjectResource[] }>(
-    path`/${projectId}/resources`,
-    { signal },
-  )
+  const { resources } = await request(path`/${projectId}/resources`, {
+    signal,
+    read: record({ resources: list(readResource) }),
+  })
   return resources
 }
 
 export const loadCreative = (
   projectId: number,
-  { kind, id }: Pick<ProjectResource, 'kind' | 'id'>,
+  creative: Pick<ProjectResource, 'kind' | 'id'>,
   signal: AbortSignal,
 ): Promise<SharedCreative> =>
-  request<SharedCreative>(path`/${projectId}/resources/${kind}/${id}`, { signal })
+  request(path`/${projectId}/resources/${creative.kind}/${creative.id}`, {
+    signal,
+    read: readCreative,
+  })
 
 export interface ChoiceQuery {
   kind: ResourceKind
@@ -86,22 +93,21 @@ export interface ChoiceQuery {
 
 export const CHOICES_AT_ONCE = 30
 
-export async function loadChoices(projectId: number, query: ChoiceQuery, signal: AbortSignal) {
-  const { items = [], more } = await request<{ items?: ResourceChoice[]; more?: boolean }>(
-    path`/${projectId}/resource-choices`,
-    { query: { ...query }, signal },
-  )
-  return { items, more: more === true }
-}
+export const loadChoices = (projectId: number, query: ChoiceQuery, signal: AbortSignal) =>
+  request(path`/${projectId}/resource-choices`, {
+    query: { ...query },
+    signal,
+    read: record({ items: list(readChoice), more: flag }),
+  })
 
 const once = createOnce(request, 'client_request_id')
 
 /** What the service says about it. */
 export async function shareResource(projectId: number, kind: ResourceKind, resource_id: number) {
-  const { message, issues = [] } = await once<{ message?: string; issues?: string[] }>(
-    path`/${projectId}/resources`,
-    { json: { kind, resource_id } },
-  )
+  const { message, issues } = await once(path`/${projectId}/resources`, {
+    json: { kind, resource_id },
+    read: record({ message: text, issues: list(text) }),
+  })
   tellOthers(projectId)
   return [message, ...issues].filter(Boolean).join(' ')
 }

@@ -13,7 +13,8 @@ import {
 import { formatMoney } from '../../../lib/money.ts'
 import { ProjectCalendarSection } from '../../calendar/index.ts'
 import { DueDate } from '../DueDate.tsx'
-import { hasLinks, loadProject, projectDate, statusOf, type ProjectDetail } from '../projects.ts'
+import { formatDay } from '../../../lib/time.ts'
+import { hasLinks, loadProject, statusOf, type ProjectDetail } from '../projects.ts'
 import ProjectLinks from '../ProjectLinks.tsx'
 import ProjectResources from '../resources/ProjectResources.tsx'
 import { Conversations, Members } from './people.tsx'
@@ -61,8 +62,8 @@ export default function ProjectViewPanel(props: ProjectViewPanelProps) {
             <>
               <AtAGlance {...detail} onCompany={onCompany} />
               <Details {...detail} />
-              <Members members={detail.members ?? []} />
-              <Conversations threads={detail.threads ?? []} onOpen={onConversation} />
+              <Members members={detail.members} />
+              <Conversations threads={detail.threads} onOpen={onConversation} />
               <ProjectResources projectId={projectId} />
               <ProjectCalendarSection projectId={projectId} active={frame.isOpen} />
             </>
@@ -107,7 +108,7 @@ function AtAGlance({ project, onCompany }: AtAGlanceProps) {
 /** Who may read what the team notes about a project. */
 const TEAM = ['admin', 'super_admin', 'staff', 'individual_pro']
 
-function Details({ project, role = '' }: ProjectDetail) {
+function Details({ project, role }: ProjectDetail) {
   const { description, budget, notes } = project
   return (
     <>
@@ -115,7 +116,7 @@ function Details({ project, role = '' }: ProjectDetail) {
         {description && <p className="qv-project-profile-copy">{description}</p>}
         <Facts
           facts={[
-            ['Start Date', projectDate(project.start_date)],
+            ['Start Date', formatDay(project.start_date)],
             ['Due Date', project.due_date && <DueDate project={project} late="Overdue" />],
             ['Budget', Number(budget) > 0 ? formatMoney(budget) : null],
           ]}
