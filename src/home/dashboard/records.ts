@@ -1,3 +1,4 @@
+import { leadFields } from '../../panels/lead-tracker/index.ts'
 import {
   anyId,
   byName,
@@ -150,34 +151,11 @@ const readFinding = record({
   error_message: text,
 })
 
-const readCrmOwner = record({ state: text, name: text, role: text })
-
 const readLead = record({
-  id,
-  contact_name: text,
-  title: text,
-  company: text,
-  email: text,
-  phone: text,
-  stage: text,
+  ...leadFields,
   assigned_to_name: text,
   source: text,
   next_action: text,
-  sources: list(
-    record({
-      provider: text,
-      connection_key: text,
-      resource_type: text,
-      remote_id: text,
-      remote_status: text,
-      available: flag,
-      label: text,
-      crm_owner: maybe(readCrmOwner),
-      fields: record({ crm_owner: maybe(readCrmOwner) }),
-      verified_at: text,
-      source_site: text,
-    }),
-  ),
 })
 
 export const readLeadSection = record({

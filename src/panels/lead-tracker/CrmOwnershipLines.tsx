@@ -1,15 +1,14 @@
 import { PlainList } from '../../kit/ui/lists/PlainList.tsx'
-import { crmOwnership } from './crmOwnership.ts'
-import type { LeadSourceLink } from './leads.ts'
+import { crmOwnership, type OwnedSource } from './crmOwnership.ts'
 import './crm-ownership.css'
 
 interface CrmOwnershipLinesProps {
-  sources: readonly LeadSourceLink[] | null | undefined
+  sources: readonly OwnedSource[]
 }
 
 /** Under a lead: who has it in the CRMs that it is linked to. */
 export function CrmOwnershipLines({ sources }: CrmOwnershipLinesProps) {
-  const lines = crmOwnership(sources ?? [])
+  const lines = crmOwnership(sources)
   if (lines.length === 0) return null
   return (
     <PlainList className="qv-crm-ownership">

@@ -13,7 +13,8 @@ import {
 import { LeadEditor } from './editor/LeadEditor.tsx'
 import { LeadList } from './list/LeadList.tsx'
 import { SalesPerformance } from './performance/SalesPerformance.tsx'
-import { loadLeads, type LeadFilters } from './requests.ts'
+import { formatCount } from '../../lib/text.ts'
+import { loadLeads, type LeadFilters, type LeadPage } from './requests.ts'
 import { ConnectionSettings, FollowUpSettings } from './settings/LeadSettings.tsx'
 import './lead-tracker.css'
 
@@ -130,11 +131,11 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
         <>
           <Failures load={list} />
           {!known && !list.error && <Skeleton label="Loading your leads…" />}
-          {known && tab === 'performance' && <SalesPerformance team={known.team ?? false} />}
+          {known && tab === 'performance' && <SalesPerformance team={known.team} />}
           {known?.preferences && tab === 'connections' && (
             <ConnectionSettings
               preferences={known.preferences}
-              connections={known.connections ?? []}
+              connections={known.connections}
               list={list}
               tell={tell}
             />
@@ -151,13 +152,13 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
 const GUIDANCE =
   'Lead Tracker: fields are local; CRM status is independently verified. Save or discard manual drafts before chat edits. CRM send opens a chat confirmation; no remote delete.'
 
-const figures = ({ summary = {} }: { summary?: { open?: number; needs_attention?: number } }) => (
+const figures = ({ summary }: Pick<LeadPage, 'summary'>) => (
   <span className="qv-lead-figures">
     <span>
-      <b>{summary.open ?? '–'}</b> Open leads
+      <b>{formatCount(summary.open)}</b> Open leads
     </span>
     <span>
-      <b>{summary.needs_attention ?? '–'}</b> Need attention
+      <b>{formatCount(summary.needs_attention)}</b> Need attention
     </span>
   </span>
 )

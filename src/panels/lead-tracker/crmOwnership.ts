@@ -1,5 +1,5 @@
-import { formatDate, parseServiceTime } from '../../lib/time.ts'
-import type { LeadSourceLink } from './leads.ts'
+import { formatMoment } from '../../lib/time.ts'
+import type { CrmOwner, LeadSourceLink } from './leads.ts'
 
 const CRM_NAMES = new Map([
   ['jobnimbus', 'JobNimbus'],
@@ -7,21 +7,24 @@ const CRM_NAMES = new Map([
   ['zoho', 'Zoho CRM'],
 ])
 
+export type OwnedSource = Pick<
+  LeadSourceLink,
+  'provider' | 'resource_type' | 'crm_owner' | 'fields' | 'verified_at'
+>
+
 /** Who has a lead in each outside CRM: "HubSpot contact · Sales rep: Dana Reyes". */
-export function crmOwnership(sources: readonly LeadSourceLink[]): string[] {
+export function crmOwnership(sources: readonly OwnedSource[]): string[] {
   return sources.flatMap((link) => {
     const crm = CRM_NAMES.get(link.provider)
     if (!crm) return []
-    const owner = link.crm_owner ?? link.fields?.crm_owner
-    const checked = parseServiceTime(link.verified_at, { bare: 'utc' })
+    const owner = link.crm_owner ?? link.fields.crm_owner
+    const checked = formatMoment(link.verified_at)
     const line = `${crm} ${link.resource_type || 'record'} · ${owner?.role || 'CRM owner'}: ${ownerName(owner)}`
-    return checked
-      ? `${line} · Checked ${formatDate(checked, { dateStyle: 'medium', timeStyle: 'short' })}`
-      : line
+    return checked ? `${line} · Checked ${checked}` : line
   })
 }
 
-function ownerName(owner: LeadSourceLink['crm_owner']): string {
+function ownerName(owner: CrmOwner | null): string {
   if (owner?.state === 'unassigned') return 'Unassigned in CRM'
   if (owner?.state === 'assigned') return owner.name || 'CRM rep (name unavailable)'
   return 'Ownership not verified'

@@ -3,6 +3,7 @@ export {
   LEAD_STAGES,
   leadDisplayName,
   leadStageLabel,
+  leadFields,
   type CrmOwner,
   type Lead,
   type LeadSourceLink,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { crmOwnership } from './crmOwnership.ts'
-import { leadDisplayName, leadStageLabel, type LeadSourceLink } from './leads.ts'
+import { leadDisplayName, leadStageLabel, readLead, readLeadSource } from './leads.ts'
 
 test.each([
   [{ contact_name: ' Joan Milton ', title: 'New roof' }, 'Joan Milton'],
@@ -10,21 +10,20 @@ test.each([
   [{ phone: '(555) 010-0117' }, '(555) 010-0117'],
   [{ title: null }, 'Lead #7'],
 ])('the lead %j is called %s', (lead, name) => {
-  expect(leadDisplayName({ id: 7, ...lead })).toBe(name)
+  expect(leadDisplayName(readLead({ id: 7, ...lead })!)).toBe(name)
 })
 
 test.each([
   ['quoted', 'Quoted'],
   ['site visit', 'site visit'],
   ['', 'Not set'],
-  [null, 'Not set'],
 ])('the stage %j reads %s', (stage, label) => {
   expect(leadStageLabel(stage)).toBe(label)
 })
 
 const dana = { state: 'assigned', name: 'Dana Reyes', role: 'Sales rep' }
 
-test.each<[LeadSourceLink, string[]]>([
+test.each<[object, string[]]>([
   [
     { provider: 'hubspot', resource_type: 'contact', crm_owner: dana },
     ['HubSpot contact · Sales rep: Dana Reyes'],
@@ -44,11 +43,12 @@ test.each<[LeadSourceLink, string[]]>([
   [{ provider: 'zoho' }, ['Zoho CRM record · CRM owner: Ownership not verified']],
   [{ provider: 'quorvin_site', crm_owner: dana }, []],
 ])('the link %j tells of %j', (link, lines) => {
-  expect(crmOwnership([link])).toEqual(lines)
+  expect(crmOwnership([readLeadSource(link)])).toEqual(lines)
 })
 
 test('a time without a zone is UTC', () => {
-  const checked = (verified_at: string) => crmOwnership([{ provider: 'zoho', verified_at }])
+  const checked = (verified_at: string) =>
+    crmOwnership([readLeadSource({ provider: 'zoho', verified_at })])
   expect(checked('2025-01-05 14:30:00')).toEqual(checked('2025-01-05T15:30:00+01:00'))
   expect(checked('2025-01-05 14:30:00')[0]).toContain(' · Checked Jan ')
 })

@@ -1,8 +1,21 @@
 import { emitResourceChanged } from '../../kit/context/index.ts'
 import { createClient } from '../../lib/http.ts'
+import {
+  byName,
+  fieldsOf,
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  textId,
+  type Read,
+} from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
-import type { LeadView, TrackedLead } from './tracked.ts'
+import { readTrackedLead, type LeadView, type TrackedLead } from './tracked.ts'
 
 export type LeadScope = 'mine' | 'company'
 
@@ -15,55 +28,57 @@ export interface LeadFilters {
   page: number
 }
 
-export interface LeadListReply {
-  leads: TrackedLead[]
-  total: number
-  has_more?: boolean
+/** The CRM connections whose leads come in by themselves, and when the tracker speaks up. */
+const readSettings = record({
+  pull_connections: list(textId),
+  inactivity_days: number,
+  internal: flag,
+  email: flag,
+  morning: flag,
+})
+
+export type LeadTrackerSettings = Read<typeof readSettings>
+
+const readPreferences = record({ revision: number, settings: readSettings })
+
+export type LeadPreferences = Read<typeof readPreferences>
+
+const readConnection = record({ key: textId, label: text, provider: text })
+
+export type CrmConnection = Read<typeof readConnection>
+
+const readLeads = record({
+  leads: list(readTrackedLead),
+  total: number,
+  has_more: flag,
   /** False while the tracker holds nothing at all. */
-  has_records?: boolean
+  has_records: maybe(flag),
   /** Several people share the tracker. */
-  team?: boolean
-  summary?: { open?: number; needs_attention?: number }
+  team: flag,
+  summary: record({ open: maybe(number), needs_attention: maybe(number) }),
   /** How many match in each stage, over all pages. */
-  stage_counts?: Partial<Record<string, number>>
-  preferences?: LeadPreferences
-  connections?: CrmConnection[]
-  salespeople?: { id: number; name: string }[]
-}
+  stage_counts: maybe(byName(number)),
+  preferences: maybe(readPreferences),
+  connections: list(readConnection),
+  salespeople: list(record({ id, name: text })),
+})
 
-export interface LeadPreferences {
-  revision: number
-  settings: LeadTrackerSettings
-}
+export type LeadListReply = Read<typeof readLeads>
 
-export interface LeadTrackerSettings {
-  /** The CRM connections whose leads come in by themselves. */
-  pull_connections: string[]
-  inactivity_days: number
-  internal: boolean
-  email: boolean
-  morning: boolean
-}
+const readPerson = record({
+  id,
+  first_name: text,
+  last_name: text,
+  job_title: text,
+  email: text,
+  phone: text,
+})
 
-export interface CrmConnection {
-  key: string
-  label: string
-  provider: string
-}
+export type LinkedPerson = Read<typeof readPerson>
 
-export interface LeadDetail {
-  lead: TrackedLead
-  linked_people?: LinkedPerson[]
-}
+const readDetail = record({ lead: readTrackedLead, linked_people: list(readPerson) })
 
-export interface LinkedPerson {
-  id: number
-  first_name?: string | null
-  last_name?: string | null
-  job_title?: string | null
-  email?: string | null
-  phone?: string | null
-}
+export type LeadDetail = Read<typeof readDetail>
 
 export interface LeadPage extends LeadListReply {
   page: number
@@ -82,29 +97,28 @@ export const request = createClient({
 export async function loadLeads(filters: LeadFilters, signal?: AbortSignal): Promise<LeadPage> {
   const { scope, view, search, stage, page } = filters
   const query = { scope, view, search, stage, page }
-  const reply = await request<LeadListReply>('', { query, signal })
+  const reply = await request('', { query, signal, read: readLeads })
   if (reply.leads.length > 0 || page === 1) return { ...reply, page }
   const last = Math.max(1, Math.min(page - 1, Math.ceil(reply.total / PER_PAGE)))
   return loadLeads({ ...filters, page: last }, signal)
 }
 
-export const loadLead = (id: number, signal?: AbortSignal): Promise<LeadDetail> =>
-  request<LeadDetail>(path`/${id}`, { signal })
+export const loadLead = (lead: number, signal?: AbortSignal): Promise<LeadDetail> =>
+  request(path`/${lead}`, { signal, read: readDetail })
 
 const once = createOnce(request, 'client_request_id')
 
-export interface LeadWriteReply {
-  message?: string
-  /** As it is saved now. */
-  lead?: unknown
-  ui_events?: unknown[]
-}
+const readWritten = record({
+  message: text,
+  /** As it is saved now: a lead, or the settings. */
+  lead: fieldsOf,
+  ui_events: maybe(list(fieldsOf)),
+})
 
-async function write(address: string, json: object): Promise<LeadWriteReply> {
-  const reply = await once<LeadWriteReply>(address, { json })
+async function write(address: string, json: object) {
+  const reply = await once(address, { json, read: readWritten })
   // Other panels show leads and contacts too.
-  if (reply.ui_events)
-    emitResourceChanged(['lead_tracker', 'contacts'], reply as Record<string, unknown>)
+  if (reply.ui_events) emitResourceChanged(['lead_tracker', 'contacts'], reply)
   return reply
 }
 
@@ -132,17 +146,16 @@ export async function saveSettings(
   settings: LeadTrackerSettings,
   { revision }: LeadPreferences,
 ): Promise<{ message: string; preferences: LeadPreferences }> {
-  const { message = '', lead } = await write('/mutate', {
+  const { message, lead: saved } = await write('/mutate', {
     action: 'settings',
     expected_revision: revision,
     settings,
   })
-  const saved = lead as Partial<LeadPreferences> | null | undefined
   return {
     message,
     preferences: {
-      revision: saved?.revision ?? revision + 1,
-      settings: saved?.settings ?? settings,
+      revision: number(saved['revision']) || revision + 1,
+      settings: maybe(readSettings)(saved['settings']) ?? settings,
     },
   }
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { localDateTime } from '../../lib/time.ts'
-import { progressOf, readYear, seriesOf, isAmount } from './performance/series.ts'
+import { progressOf, readSales, readYear, seriesOf, isAmount } from './performance/series.ts'
 import {
   changesOf,
   closeText,
@@ -9,11 +9,11 @@ import {
   formatFollowUpTime,
   leadDisplayTitle,
   leadToDraft,
+  readTrackedLead,
   valueText,
-  type TrackedLead,
 } from './tracked.ts'
 
-const lead = (fields: Partial<TrackedLead>): TrackedLead => ({ id: 7, revision: 2, ...fields })
+const lead = (fields: object) => readTrackedLead({ id: 7, revision: 2, ...fields })!
 
 test.each([
   [{ title: 'NEW lead', contact_name: 'Mina Farouk' }, 'Mina Farouk'],
@@ -54,12 +54,14 @@ test('a new lead sends every field but the assignment that nobody chose', () => 
   expect(changesOf({ assigned_user_id: '12' })).toEqual({ assigned_user_id: 12 })
 })
 
-const months = [
-  { month: '2025-01', actual: '100', target: 80 },
-  { month: '2025-02', actual: 50, target: '70.5' },
-  { month: '2025-03', actual: 25, target: null },
-  { month: '2025-04', actual: 0, target: 10 },
-]
+const { months } = readSales({
+  months: [
+    { month: '2025-01', actual: '100', target: 80 },
+    { month: '2025-02', actual: 50, target: '70.5' },
+    { month: '2025-03', actual: 25, target: null },
+    { month: '2025-04', actual: 0, target: 10 },
+  ],
+})
 
 test('sums of targets end where one is missing; what was sold goes on', () => {
   const goals = (isCumulative: boolean) =>
@@ -87,7 +89,8 @@ test.each([
     { goal: null, percent: null, left: null },
   ],
 ])('a month with %j has come so far', (month, progress) => {
-  expect(progressOf({ month: '2025-01', ...month })).toMatchObject(progress)
+  const [one] = readSales({ months: [{ month: '2025-01', ...month }] }).months
+  expect(progressOf(one!)).toMatchObject(progress)
 })
 
 test('amounts are plain, and years are near', () => {

@@ -1,39 +1,41 @@
 import { formatMoney } from '../../lib/money.ts'
 import { joinNames } from '../../lib/names.ts'
-import { formatDate, localDateTime, parseServiceTime } from '../../lib/time.ts'
-import { LEAD_STAGES, type Lead } from './leads.ts'
+import { flag, id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
+import { formatMoment, localDateTime, parseServiceTime } from '../../lib/time.ts'
+import { leadFields, LEAD_STAGES, type Lead } from './leads.ts'
+
+const readActivity = record({ created_at: text, action: text, details: text })
+
+export type LeadActivity = Read<typeof readActivity>
 
 /** A lead with all that the tracker keeps of it. */
-export interface TrackedLead extends Lead {
+export const readTrackedLead = record({
+  ...leadFields,
   /** Every write names the one that it was made on. */
-  revision: number
-  /** Missing where the service doesn't say: then it may be changed. */
-  can_edit?: boolean
-  requirement?: string | null
-  budget?: number | string | null
-  currency?: string | null
-  deal_value?: number | string | null
-  expected_close?: string | null
-  closed_at?: string | null
-  lost_reason?: string | null
-  notes?: string | null
-  next_action?: string | null
-  follow_up_at?: string | null
-  assigned_user_id?: number | null
-  assigned_to_name?: string | null
-  added_by_name?: string | null
-  source?: string | null
-  contact_id?: number | null
-  archived_at?: string | null
-  deleted_at?: string | null
-  activity?: readonly LeadActivity[]
-}
+  revision: number,
+  /** Null where the service doesn't say: then it may be changed. */
+  can_edit: maybe(flag),
+  requirement: text,
+  budget: text,
+  currency: text,
+  deal_value: text,
+  expected_close: text,
+  closed_at: text,
+  lost_reason: text,
+  notes: text,
+  next_action: text,
+  follow_up_at: text,
+  assigned_user_id: maybe(id),
+  assigned_to_name: text,
+  added_by_name: text,
+  source: text,
+  contact_id: maybe(id),
+  archived_at: text,
+  deleted_at: text,
+  activity: list(readActivity),
+})
 
-export interface LeadActivity {
-  created_at: string
-  action: string
-  details?: string | null
-}
+export type TrackedLead = Read<typeof readTrackedLead>
 
 export type LeadView = 'active' | 'all' | 'resolved' | 'archive' | 'trash'
 
@@ -45,7 +47,7 @@ export const LEAD_VIEWS: readonly { value: LeadView; label: string }[] = [
   { value: 'trash', label: 'Trash' },
 ]
 
-const isResolved = (stage: string | null | undefined) => stage === 'won' || stage === 'lost'
+const isResolved = (stage: string) => stage === 'won' || stage === 'lost'
 
 /** The stages that a view can hold. */
 export const stagesIn = (view: LeadView) =>
@@ -56,7 +58,7 @@ export const stagesIn = (view: LeadView) =>
 
 export const mayEdit = ({ can_edit }: TrackedLead) => can_edit !== false
 export const isPutAway = ({ archived_at, deleted_at }: TrackedLead) =>
-  Boolean(archived_at ?? deleted_at)
+  Boolean(archived_at || deleted_at)
 
 /** "site_visit" reads "Site visit". */
 export const labelFromKey = (key: string): string =>
@@ -74,13 +76,13 @@ export function leadDisplayTitle({ title, contact_name, company }: Lead): string
 /** Whom to write to or call: without what the title says already. */
 export function contactParts(lead: Lead): { who: string[]; email: string } {
   const { contact_name, company, email } = lead
-  const name = contact_name === leadDisplayTitle(lead) ? null : contact_name
-  const firm = company === 'Individual' ? null : company
-  return { who: [name, firm].flatMap((part) => part || []), email: email ?? '' }
+  const name = contact_name === leadDisplayTitle(lead) ? '' : contact_name
+  const firm = company === 'Individual' ? '' : company
+  return { who: [name, firm].filter(Boolean), email }
 }
 
 export function valueText({ deal_value, currency }: TrackedLead): string {
-  if (deal_value === null || deal_value === undefined) return 'Value not set'
+  if (deal_value === '') return 'Value not set'
   return formatMoney(deal_value, { currency: currency || 'USD', withCode: true })
 }
 
@@ -90,20 +92,9 @@ export function closeText({ stage, closed_at, expected_close }: TrackedLead): st
     : `Expected: ${expected_close || 'Date not set'}`
 }
 
-export function formatFollowUpTime(time: string | null | undefined): string {
-  const date = parseServiceTime(time)
-  return date
-    ? formatDate(date, {
-        month: 'short',
-        day: 'numeric',
-        year: 'numeric',
-        hour: 'numeric',
-        minute: '2-digit',
-      })
-    : 'Not scheduled'
-}
+export const formatFollowUpTime = (time: string): string => formatMoment(time) || 'Not scheduled'
 
-export const personName = (person: { first_name?: string | null; last_name?: string | null }) =>
+export const personName = (person: { first_name: string; last_name: string }) =>
   joinNames(person.first_name, person.last_name)
 
 /** Pauses and extensions are dialled too. */

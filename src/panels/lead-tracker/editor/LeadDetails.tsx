@@ -11,6 +11,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { purgeQuestion } from '../list/purgeQuestion.ts'
 import type { LeadSourceLink } from '../leads.ts'
+import { text } from '../../../lib/read.ts'
 import {
   changeLead,
   handToContacts,
@@ -94,12 +95,12 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
             </Button>
           ))}
         </Toolbar>
-        {lead.sources?.map((source, place) => (
+        {lead.sources.map((source, place) => (
           <Source key={place} source={source} />
         ))}
       </Section>
       <Section title="Activity history">
-        {lead.activity?.length ? (
+        {lead.activity.length > 0 ? (
           <ul className="qv-lead-activity">
             {lead.activity.map((entry, place) => (
               <li key={place}>{activityLine(entry)}</li>
@@ -147,7 +148,7 @@ function actionsFor({ archived_at, deleted_at }: TrackedLead): [LeadAction, stri
 }
 
 const isVerifiedThrough = ({ sources }: TrackedLead, key: string) =>
-  sources?.some(({ connection_key, verified_at }) => connection_key === key && verified_at) ?? false
+  sources.some((source) => source.connection_key === key && source.verified_at)
 
 interface PersonProps {
   person: LinkedPerson
@@ -185,7 +186,7 @@ function Person({ person, disabled, onContact }: PersonProps) {
 /** A record of another system, with what was taken from it. */
 function Source({ source }: { source: LeadSourceLink }) {
   const { provider, remote_id, remote_status, verified_at } = source
-  const fields = Object.entries(source.fields ?? {}).filter(
+  const fields = Object.entries<unknown>(source.fields).filter(
     ([name, value]) => name !== 'crm_owner' && value !== null && value !== '',
   )
   const state = verified_at ? 'Verified' : 'Captured'
@@ -196,8 +197,7 @@ function Source({ source }: { source: LeadSourceLink }) {
       </p>
       {fields.map(([name, value]) => (
         <p key={name}>
-          <b>{name.replaceAll('_', ' ')}:</b>{' '}
-          {typeof value === 'string' ? value : JSON.stringify(value)}
+          <b>{name.replaceAll('_', ' ')}:</b> {text(value) || JSON.stringify(value)}
         </p>
       ))}
     </Section>

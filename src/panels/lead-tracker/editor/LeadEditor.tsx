@@ -12,6 +12,7 @@ import {
   leadDisplayTitle,
   leadToDraft,
   mayEdit,
+  readTrackedLead,
   type TrackedLead,
 } from '../tracked.ts'
 import { LeadDetails } from './LeadDetails.tsx'
@@ -61,7 +62,7 @@ export function LeadEditor({ leadId, listed, ...props }: LeadEditorProps) {
 
 interface LeadFormProps extends Omit<LeadEditorProps, 'leadId' | 'listed'> {
   lead: TrackedLead | null
-  people?: LeadDetail['linked_people']
+  people?: LeadDetail['linked_people'] | undefined
 }
 
 function LeadForm(props: LeadFormProps) {
@@ -72,7 +73,7 @@ function LeadForm(props: LeadFormProps) {
     lead ? leadToDraft(lead) : EMPTY_DRAFT,
     saving(async (draft, changed) => {
       const answer = await saveLead(lead, changesOf(lead ? changed : draft))
-      if (!lead) setCreated((answer.lead as TrackedLead | undefined) ?? null)
+      if (!lead) setCreated(readTrackedLead(answer.lead) ?? null)
       onChanged('Lead saved.')
       return draft
     }),
@@ -109,7 +110,7 @@ function LeadForm(props: LeadFormProps) {
         form={form}
         isNew={lead === null}
         disabled={!canEdit || isAway}
-        {...(list?.team && { salespeople: list.salespeople ?? [] })}
+        {...(list?.team && { salespeople: list.salespeople })}
       />
       {lead && (
         <LeadDetails

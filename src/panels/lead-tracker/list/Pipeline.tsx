@@ -6,7 +6,7 @@ import type { LeadsProps } from './LeadTable.tsx'
 interface PipelineProps extends LeadsProps {
   stages: readonly (typeof LEAD_STAGES)[number][]
   /** How many match in each stage, over all pages. */
-  counts: Partial<Record<string, number>> | undefined
+  counts: Record<string, number> | null | undefined
   onStage: (stage: string) => void
 }
 

@@ -3,15 +3,14 @@ import { labelFromKey, type TrackedLead } from '../tracked.ts'
 
 export const StageBadge = ({ stage }: TrackedLead) => (
   <span className="qv-lead-stage" data-stage={stage}>
-    {labelFromKey(stage ?? 'new')}
+    {labelFromKey(stage || 'new')}
   </span>
 )
 
 export const sourceLabel = ({ source }: TrackedLead) => labelFromKey(source || 'manual')
 
 /** Another system has confirmed that it keeps this lead too. */
-export const isLinked = ({ sources }: TrackedLead) =>
-  sources?.some(({ verified_at }) => verified_at) ?? false
+export const isLinked = ({ sources }: TrackedLead) => sources.some(({ verified_at }) => verified_at)
 
 interface AssignmentProps {
   lead: TrackedLead

@@ -18,11 +18,13 @@ import {
   type Column,
 } from '../../../kit/ui/index.ts'
 import { formatMoney } from '../../../lib/money.ts'
+import { plural } from '../../../lib/text.ts'
 import { request, saveTarget, type LeadScope } from '../requests.ts'
 import { SalesChart } from './SalesChart.tsx'
 import {
   isAmount,
   progressOf,
+  readSales,
   readYear,
   seriesOf,
   type SalesMonth,
@@ -51,7 +53,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
   const typed = use(TypedTextsContext)
   const sales = useLoad(
     ['sales', query],
-    (signal) => request<SalesSummary>('/summary', { query: { ...query }, signal }),
+    (signal) => request('/summary', { query: { ...query }, signal, read: readSales }),
     { keepOld: true },
   )
   /** A typed target belongs to what is shown. */
@@ -65,7 +67,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
   }
   const ask = (part: Partial<SalesQuery>) => guarded(() => setQuery({ ...query, ...part }))
   const { currency, year } = query
-  const money = (amount: number | string | null | undefined) => formatMoney(amount, { currency })
+  const money = (amount: number) => formatMoney(amount, { currency })
   const field = tieFields(query, ask)
   return (
     <>
@@ -100,7 +102,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
                 <MonthOverview
                   month={shown}
                   months={summary.months}
-                  canSet={summary.can_set_target ?? false}
+                  canSet={summary.can_set_target}
                   money={money}
                   onMonth={(next) => guarded(() => setMonth(next))}
                 >
@@ -110,7 +112,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
                     month={shown}
                     query={query}
                     onSaved={async (amount) => {
-                      sales.change((known) => withTarget(known, shown.month, amount))
+                      sales.change((known) => withTarget(known, shown.month, Number(amount)))
                       tell('Sales target saved.')
                       await sales.reload()
                     }}
@@ -138,18 +140,18 @@ export function SalesPerformance({ team }: { team: boolean }) {
   )
 }
 
-const withTarget = (known: SalesSummary, month: string, target: string): SalesSummary => ({
+const withTarget = (known: SalesSummary, month: string, target: number): SalesSummary => ({
   ...known,
   months: known.months.map((entry) => (entry.month === month ? { ...entry, target } : entry)),
 })
 
-type Money = (amount: number | string | null | undefined) => string
+type Money = (amount: number) => string
 
 const columnsFor = (money: Money): Column<SeriesMonth & { id: string }>[] => [
   { name: 'Month', cell: ({ month }) => month },
   { name: 'Actual won', align: 'end', cell: ({ sold }) => money(sold) },
   { name: 'Target', align: 'end', cell: ({ goal }) => (goal === null ? 'Not set' : money(goal)) },
-  { name: 'Won / lost', align: 'end', cell: ({ won = 0, lost = 0 }) => `${won} / ${lost}` },
+  { name: 'Won / lost', align: 'end', cell: ({ won, lost }) => `${won} / ${lost}` },
 ]
 
 interface YearFieldProps {
@@ -225,7 +227,7 @@ function MonthOverview(props: MonthOverviewProps) {
           <ProgressBar
             label="Selected month sales target progress"
             value={reached}
-            text={`${money(sold)} of ${money(goal)}; ${percent} percent`}
+            text={`${money(sold)} of ${money(goal ?? 0)}; ${percent} percent`}
           />
           <p>{percent}% of saved target reached</p>
         </>
@@ -289,8 +291,8 @@ function withoutPercent(goal: number | null, canSet: boolean): string {
 }
 
 function YearFigures({ summary, money }: { summary: SalesSummary; money: Money }) {
-  const { win_rate = null, average_deal = null, other_currency_count } = summary
-  const { open_missing_value = 0, won_missing_value = 0, closed_missing_date = 0 } = summary
+  const { win_rate, average_deal, other_currency_count: others } = summary
+  const { open_missing_value, won_missing_value, closed_missing_date } = summary
   return (
     <>
       <Stats>
@@ -311,15 +313,17 @@ function YearFigures({ summary, money }: { summary: SalesSummary; money: Money }
         </p>
         {open_missing_value + won_missing_value + closed_missing_date > 0 && (
           <p role="status">
-            Needs details: {open_missing_value} open leads without value; {won_missing_value} wins
-            this year without value; {closed_missing_date} closed leads without a close date.
-            Missing values and dates are excluded from money totals.
+            Needs details: {plural(open_missing_value, 'open lead')} without value;{' '}
+            {plural(won_missing_value, 'win')} this year without value;{' '}
+            {plural(closed_missing_date, 'closed lead')} without a close date. Missing values and
+            dates are excluded from money totals.
           </p>
         )}
-        {Boolean(other_currency_count) && (
+        {others > 0 && (
           <p>
-            {other_currency_count} leads use another currency and are excluded. Currencies are never
-            added together or converted.
+            {plural(others, 'lead uses', 'leads use')} another currency and{' '}
+            {others === 1 ? 'is' : 'are'} excluded. Currencies are never added together or
+            converted.
           </p>
         )}
         <p>

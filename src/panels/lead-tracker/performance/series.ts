@@ -1,31 +1,35 @@
+import { flag, list, maybe, number, record, textId, type Read } from '../../../lib/read.ts'
 import type { LeadScope } from '../requests.ts'
 
-type Amount = number | string | null | undefined
-
-export interface SalesMonth {
+const readMonth = record({
   /** "2026-03" */
-  month: string
-  actual?: Amount
-  target?: Amount
-  target_revision?: number
-  won?: number
-  lost?: number
-  missing_value?: number
-}
+  month: textId,
+  actual: number,
+  /** None where nobody has set one. */
+  target: maybe(number),
+  target_revision: number,
+  won: number,
+  lost: number,
+  missing_value: number,
+})
 
-export interface SalesSummary {
-  months: SalesMonth[]
-  currencies?: string[]
-  can_set_target?: boolean
-  won_value?: Amount
-  pipeline_value?: Amount
-  win_rate?: Amount
-  average_deal?: Amount
-  open_missing_value?: number
-  won_missing_value?: number
-  closed_missing_date?: number
-  other_currency_count?: number
-}
+export type SalesMonth = Read<typeof readMonth>
+
+export const readSales = record({
+  months: list(readMonth),
+  currencies: list(textId),
+  can_set_target: flag,
+  won_value: number,
+  pipeline_value: number,
+  win_rate: maybe(number),
+  average_deal: maybe(number),
+  open_missing_value: number,
+  won_missing_value: number,
+  closed_missing_date: number,
+  other_currency_count: number,
+})
+
+export type SalesSummary = Read<typeof readSales>
 
 export interface SalesQuery {
   scope: LeadScope
@@ -39,18 +43,14 @@ export interface SeriesMonth extends SalesMonth {
   goal: number | null
 }
 
-const read = (amount: Amount): number => Number(amount ?? 0) || 0
-const readGoal = (amount: Amount): number | null =>
-  amount === null || amount === undefined || amount === '' ? null : read(amount)
-
 /** What the chart and the table show; sums of targets end at the first month without one. */
 export function seriesOf(months: readonly SalesMonth[], isCumulative: boolean): SeriesMonth[] {
   let sold = 0
   let goal: number | null = 0
   return months.map((month) => {
-    const own = readGoal(month.target)
-    if (!isCumulative) return { ...month, sold: read(month.actual), goal: own }
-    sold += read(month.actual)
+    const own = month.target
+    if (!isCumulative) return { ...month, sold: month.actual, goal: own }
+    sold += month.actual
     goal = goal === null || own === null ? null : goal + own
     return { ...month, sold, goal }
   })
@@ -62,8 +62,8 @@ export const scaleOf = (series: readonly SeriesMonth[]): number =>
 
 /** How far a single month has come. */
 export function progressOf(month: SalesMonth) {
-  const sold = read(month.actual)
-  const goal = readGoal(month.target)
+  const sold = month.actual
+  const goal = month.target
   const percent = goal !== null && goal > 0 ? Math.round((sold / goal) * 100) : null
   return { sold, goal, percent, left: goal === null ? null : Math.abs(goal - sold) }
 }
