@@ -74,6 +74,8 @@ export function useForm<Values extends object>(
 ): Form<Values> {
   const [typed, setTyped] = useState<Partial<Values>>(before)
   const [told, setTold] = useState<FieldErrors<Values>>({})
+  /** The service has refused single fields: its sentence goes with the last of them. */
+  const [isOfFields, setOfFields] = useState(false)
   /** The fields whose checks have failed: from then on they are checked with each key. */
   const [checked, setChecked] = useState<readonly string[]>([])
   const [isUnseen, setUnseen] = useState(false)
@@ -117,6 +119,7 @@ export function useForm<Values extends object>(
   const wrong = only(checkFields(checks, values), checked)
   const errors = { ...told, ...wrong }
   const unseen = isUnseen ? Object.values<string | undefined>(errors)[0] : undefined
+  const isMended = isOfFields && Object.keys(told).length === 0
 
   function clearErrors() {
     setTold({})
@@ -128,7 +131,7 @@ export function useForm<Values extends object>(
     values,
     dirty,
     saving: action.busy,
-    error: action.error ?? unseen ?? null,
+    error: (isMended ? null : action.error) ?? unseen ?? null,
     errors,
     change,
     field: (name) => ({
@@ -156,8 +159,10 @@ export function useForm<Values extends object>(
         } catch (failure) {
           sent.current = null
           const found = fieldErrors(failure) as FieldErrors<Values>
+          const isRefused = Object.keys(found).length > 0
           setTold(found)
-          if (Object.keys(found).length > 0 && latest.current === typed) firstError.show()
+          setOfFields(isRefused)
+          if (isRefused && latest.current === typed) firstError.show()
           if (!text.isInView() && !text.settle(false)) {
             keep?.(changed)
             if (!isAborted(failure))
