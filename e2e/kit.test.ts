@@ -153,6 +153,16 @@ test('whoever works by keyboard never starts again at the top', async ({ page, k
   await page.keyboard.press('Tab')
   await expect(next).not.toBeFocused()
 
+  // What was switched off for a moment has it again.
+  const other = button(page, 'Previous page').first()
+  await other.evaluate((element: HTMLButtonElement) => {
+    element.focus()
+    document.addEventListener('focusout', () => (element.disabled = false), { once: true })
+    element.disabled = true
+  })
+  await expect(other).toBeEnabled()
+  await expect(other).toBeFocused()
+
   await kit.open('buttons')
   await button(page, 'Delete task').press('Enter')
   await button(page, 'Delete').last().press('Enter')

@@ -84,8 +84,10 @@ const saying = (page: Page) => page.getByRole('button', { name: 'Stop speaking' 
 test('an answer is heard while it comes, and read again on request', async ({ page, service }) => {
   await page.goto('/')
   await page.getByRole('button', { name: 'Enable voice response' }).click()
+  await service.stage('POST /api/voice/speak', { hold: 'speech' })
   await say(page, 'demo stream')
   await expect(page.getByText('Preparing')).toBeVisible()
+  await service.release('speech')
   await expect(saying(page)).toBeVisible()
   await expect(saying(page)).toBeHidden({ timeout: 20_000 })
   const parts = (await service.log('POST /api/voice/speak')).map(({ body }) => body as SpeechOrder)

@@ -25,6 +25,8 @@ export function keepFocus(): () => void {
   let last: HTMLElement | null = null
   let around: HTMLElement[] = []
   let moved: () => HTMLElement | undefined = () => undefined
+  /** It was switched off, and may be back before anybody looks. */
+  let hadToRest = false
   let frame = 0
 
   /** Whoever has taken it away may have a better place for it, so they come first. */
@@ -39,6 +41,7 @@ export function keepFocus(): () => void {
     if (!last.isConnected) moved()?.focus()
     if (!isFocusFree()) return
     if (!canHaveFocus(last)) takeOver()
+    else if (hadToRest) last.focus({ preventScroll: true })
     // The user has pressed where there is nothing.
     else if (!heir) last = null
   }
@@ -66,8 +69,14 @@ export function keepFocus(): () => void {
     for (const each of around) removals.observe(each, { childList: true })
   }
 
+  function leave({ target, relatedTarget }: FocusEvent) {
+    if (relatedTarget) return
+    hadToRest = last !== null && target === last && !canHaveFocus(last)
+    look()
+  }
+
   document.addEventListener('focusin', note, { signal })
-  document.addEventListener('focusout', (event) => event.relatedTarget ?? look(), { signal })
+  document.addEventListener('focusout', leave, { signal })
   return () => {
     controller.abort()
     removals.disconnect()
