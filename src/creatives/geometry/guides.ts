@@ -1,4 +1,4 @@
-import type { DesignPage, PageEditorSettings } from '../document/records.ts'
+import type { DesignPage, PageEditorSettings, PageGuide } from '../document/records.ts'
 import type { Point } from './boxes.ts'
 
 export type GuideSettings = Required<PageEditorSettings>
@@ -11,9 +11,12 @@ export const editorSettings = ({ editor }: Pick<DesignPage, 'editor'>): GuideSet
   show_guides: true,
   snap: true,
   guides_locked: false,
-  guides: [],
+  guides: NO_GUIDES,
   ...editor,
 })
+
+/** The same each time: who follows the settings sees no change. */
+const NO_GUIDES: PageGuide[] = []
 
 /** Pixels of the page in each unit. */
 export const UNIT_SCALE: Record<RulerUnit, number> = {
