@@ -1,16 +1,15 @@
 import { listen } from '../../lib/events.ts'
 import { createClient } from '../../lib/http.ts'
 import { readPersonaProfile } from '../../lib/persona.ts'
+import { fieldsOf, flag, type Fields } from '../../lib/read.ts'
 import { changeSession, followSession, session } from '../../lib/session.ts'
 import { readToolMenu } from '../../lib/toolMenu.ts'
 import type { AccountState } from '../state/account.ts'
 import type { Step } from './steps.ts'
 
-type Answer = Record<string, unknown>
-
 interface Fact {
   path: string
-  read: (answer: Answer) => Partial<AccountState>
+  read: (answer: Fields) => Partial<AccountState>
   /** Only asked for somebody who is signed in. */
   isPersonal?: true
 }
@@ -20,7 +19,7 @@ const FACTS: readonly Fact[] = [
   {
     path: '/api/profile',
     read: ({ profile, ...answer }) => ({
-      sharesLocation: Boolean(((profile ?? answer) as Answer)['location_services_enabled']),
+      sharesLocation: flag(fieldsOf(profile ?? answer)['location_services_enabled']),
     }),
   },
   {

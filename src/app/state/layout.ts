@@ -2,6 +2,7 @@ import type { PointerEvent } from 'react'
 import { createStore } from 'zustand/vanilla'
 import type { WidthKey } from '../../kit/panels/index.ts'
 import { dragEdge } from '../../lib/dragEdge.ts'
+import { isFields } from '../../lib/read.ts'
 import type { Store } from '../../lib/storage.ts'
 import {
   draggedWidth,
@@ -29,7 +30,7 @@ export function createLayout(
 ) {
   const store = createStore<LayoutState>(() => ({
     screen: measure(),
-    widths: readWidths(storage.readJson(WIDTHS_KEY, isRecord)),
+    widths: readWidths(storage.readJson(WIDTHS_KEY, isFields)),
     expanded: null,
     wide,
     resizing: null,
@@ -73,6 +74,3 @@ export function createLayout(
     },
   }
 }
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null

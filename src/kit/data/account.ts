@@ -1,13 +1,16 @@
 import { createClient } from '../../lib/http.ts'
 import { loadPeople } from '../../lib/people.ts'
+import { id, list, record, text, type Read } from '../../lib/read.ts'
 import { useLoad, type LoadOptions } from './useLoad.ts'
 
-export interface Project {
-  id: number
-  project_name: string
+const readProject = record({
+  id,
+  project_name: text,
   /** "active", "on_hold", "completed" or "archived" */
-  status: string
-}
+  status: text,
+})
+
+export type Project = Read<typeof readProject>
 
 /** The team, for selects and mentions. */
 export const usePeople = (options?: LoadOptions) => useLoad(['the team'], loadPeople, options)
@@ -17,8 +20,11 @@ export const useProjects = (options?: LoadOptions) =>
   useLoad(['all projects'], loadProjects, options)
 
 async function loadProjects(signal: AbortSignal): Promise<readonly Project[]> {
-  const { projects } = await request('/api/projects', { signal })
-  return Array.isArray(projects) ? (projects as Project[]) : []
+  const { projects } = await request('/api/projects', {
+    signal,
+    read: record({ projects: list(readProject) }),
+  })
+  return projects
 }
 
 const request = createClient({ fallback: 'The projects could not be loaded.' })

@@ -6,9 +6,9 @@ import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ChatState, ListStatus, OpenFolder, OpenProject, Places } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
-import { idOf, isFields, listOf } from '../../../lib/read.ts'
-import type { ChatFolder, ChatProject } from '../records.ts'
+import { listOf } from '../../../lib/read.ts'
 import { service } from '../service.ts'
+import { READ_LIST, readFolder, readMembers, readProject, readThreads } from './readPlaces.ts'
 
 const once = createOnce(service)
 
@@ -40,9 +40,9 @@ export function createPlaces(
     }
   }
 
-  const readFolder = async (folderId: number): Promise<OpenFolder> => {
+  const loadFolder = async (folderId: number): Promise<OpenFolder> => {
     const { folder, threads } = await service(path`/api/folders/${folderId}/threads`)
-    return { folder: existing<ChatFolder>(folder), threads: listOf(threads) }
+    return { folder: existing(readFolder(folder)), threads: readThreads(threads) }
   }
 
   return {
@@ -58,7 +58,7 @@ export function createPlaces(
       const { id } = open.folder
       if (!folders.some((folder) => folder.id === id)) return conversation.show()
       try {
-        const folder = await readFolder(id)
+        const folder = await loadFolder(id)
         if (getState().folder?.folder.id === id) setState({ folder })
       } catch (error) {
         console.error('Folder refresh failed:', error)
@@ -68,14 +68,14 @@ export function createPlaces(
     openFolderView: (folderId) =>
       openView(
         'folder',
-        () => readFolder(folderId),
+        () => loadFolder(folderId),
         (folder) => setState({ view: 'folder', folder }),
       ),
 
     openProjectView: (projectId) =>
       openView(
         'project',
-        () => readProject(projectId),
+        () => loadProject(projectId),
         (project) => {
           conversation.enter(null)
           setState({ view: 'project', folder: null, project, filing: { projectId } })
@@ -94,7 +94,7 @@ export function createPlaces(
         json: { name },
         accept: ({ success }) => success,
       })
-      const created = existing<ChatFolder>(folder)
+      const created = existing(readFolder(folder))
       setState(({ folders }) => ({ folders: [...folders, created] }))
       await loadFolders()
     },
@@ -124,7 +124,7 @@ export async function showProjectOf(
   const { getState, setState, ports } = conversation
   if (!projectId) return setState(withoutProject)
   try {
-    const project = await readProject(projectId)
+    const project = await loadProject(projectId)
     if (!isCurrent()) return
     const isNew = getState().project?.project.id !== projectId
     setState({ project })
@@ -144,20 +144,20 @@ const withoutProject = ({ sidePanel }: ChatState): Partial<ChatState> => ({
 const DELETE_FOLDER =
   'Delete this folder? Conversations will move to Unfiled. Conversations and Plans are kept; their folder association is removed. Sharing is unchanged.'
 
-async function readProject(projectId: number): Promise<OpenProject> {
+async function loadProject(projectId: number): Promise<OpenProject> {
   const { project, threads, members } = await service(path`/api/projects/${projectId}`, {
     timeoutMs: 15_000,
   })
   return {
-    project: existing<ChatProject>(project),
-    threads: listOf(threads),
-    members: listOf(members),
+    project: existing(readProject(project)),
+    threads: readThreads(threads),
+    members: readMembers(members),
     files: [],
   }
 }
 
-function existing<Place extends { id: number }>(place: unknown): Place {
-  if (isFields(place) && idOf(place['id'])) return place as unknown as Place
+function existing<Place>(place: Place | undefined): Place {
+  if (place) return place
   throw new Error('The answer doesn’t hold what was asked for.')
 }
 
@@ -177,7 +177,7 @@ function listLoader<Name extends 'folders' | 'projects'>(conversation: Conversat
     const isNewest = loads.take()
     try {
       const answer = await service(`/api/${name}`, { timeoutMs: 15_000 })
-      if (isNewest()) note('loaded', { [name]: listOf(answer[name]) })
+      if (isNewest()) note('loaded', { [name]: READ_LIST[name](answer[name]) })
     } catch (error) {
       console.warn(`${name === 'folders' ? 'Folder' : 'Project'} list loading failed:`, error)
       if (isNewest()) note('failed')

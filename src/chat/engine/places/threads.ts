@@ -3,8 +3,8 @@ import { createLatest } from '../../../lib/latest.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
 import type { ThreadState, ThreadStore } from '../contract.ts'
 import type { ChatThread } from '../records.ts'
-import { listOf } from '../../../lib/read.ts'
 import { service } from '../service.ts'
+import { readThreads } from './readPlaces.ts'
 
 export function createThreadStore(): ThreadStore {
   const { getState, setState, subscribe } = createStore<ThreadState>(() => ({
@@ -18,7 +18,7 @@ export function createThreadStore(): ThreadStore {
     const isNewest = loads.take()
     try {
       const { threads } = await service('/api/chat/threads', { timeoutMs: 15_000 })
-      const sorted = listOf<ChatThread>(threads).toSorted(newestFirst)
+      const sorted = readThreads(threads).toSorted(newestFirst)
       if (isNewest()) setState({ threads: keepKnown(sorted, getState().threads), status: 'loaded' })
     } catch (error) {
       console.error('Thread list loading failed:', error)

@@ -1,0 +1,39 @@
+import { flag, id, list, maybe, number, record, text } from '../../../lib/read.ts'
+
+const readThread = record({
+  id,
+  title: text,
+  updated_at: text,
+  folder_id: maybe(id),
+  project_id: maybe(id),
+  source: text,
+  owner_name: text,
+  has_collaborators: flag,
+  is_shared: flag,
+  share_kind: text,
+})
+
+export const readFolder = record({ id, folder_name: text, thread_count: number })
+
+export const readProject = record({
+  id,
+  project_name: text,
+  company_name: text,
+  type: text,
+  tech_type: text,
+  status: text,
+  due_date: text,
+  description: text,
+  jira_link: text,
+  git_repo: text,
+  google_doc: text,
+  thread_count: number,
+})
+
+const readMember = record({ id, preferred_name: text, name: text, project_role: text })
+
+export const readThreads = list(readThread)
+export const readMembers = list(readMember)
+
+/** The lists beside the conversation. */
+export const READ_LIST = { folders: list(readFolder), projects: list(readProject) }
