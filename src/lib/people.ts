@@ -1,16 +1,17 @@
 import { createClient } from './http.ts'
+import { id, list, record, text, type Read } from './read.ts'
 
 /** Somebody of the team, who can be chosen for a task or addressed as "@handle". */
-export interface Person {
-  id: number
-  name: string
-  preferred_name?: string | null
-  handle: string
-}
+const readPerson = record({ id, name: text, preferred_name: text, handle: text })
+
+export type Person = Read<typeof readPerson>
 
 const request = createClient({ fallback: 'The team could not be loaded.' })
 
 export async function loadPeople(signal: AbortSignal): Promise<readonly Person[]> {
-  const { users } = await request('/api/team/mention-users', { signal })
-  return Array.isArray(users) ? (users as Person[]) : []
+  const { users } = await request('/api/team/mention-users', {
+    signal,
+    read: record({ users: list(readPerson) }),
+  })
+  return users
 }
