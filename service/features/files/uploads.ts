@@ -40,7 +40,7 @@ export default function uploads(world: World) {
   world.on('POST /chat/upload', ({ form, files }) => {
     const sent = chosen(files('files[]'))
     if (!form.get('surface')) throw refuse(422, { error: 'Say where the files come from.' })
-    return { files: sent.map(store).map(recordOf) }
+    return { ok: true, files: sent.map(store).map(recordOf) }
   })
   world.on('GET /chat/file/:id/status', ({ params }) => {
     const { document, status } = recordOf(stored.get(params.id))

@@ -43,7 +43,6 @@ export const CLIENT_NAMES: Readonly<Record<string, NamedOpening>> = {
   websitePosts: { panel: 'website_manager', on: { initialScreen: 'blog' } },
 
   websiteChats: { panel: 'website_conversations' },
-  campaigns: { panel: 'campaigns' },
   newsletters: { panel: 'newsletters' },
   plans: (id) => ({ panel: 'plans', on: { focusPlanId: id ?? null } }),
   estimatePanel: {

@@ -17,7 +17,6 @@ export const SERVER_NAMES: Readonly<Record<string, NamedPlace>> = {
     panel: 'profile',
     on: { initialTab: typeof tab === 'string' && tab ? tab : 'profile' },
   }),
-  campaigns: { panel: 'campaigns' },
   newsletters: { panel: 'newsletters' },
   website_chats: { panel: 'website_conversations' },
   workflows: { panel: 'workflows' },

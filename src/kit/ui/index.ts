@@ -81,6 +81,7 @@ export { useSeen } from './media/useSeen.ts'
 export { useVoiceSample } from './media/useVoiceSample.ts'
 export { VideoPreview } from './media/VideoPreview.tsx'
 
+export { CAMPAIGN_HERO_IMAGE } from './intro/heroImages.ts'
 export { ToolHint } from './intro/ToolHint.tsx'
 export { ToolWelcome } from './intro/ToolWelcome.tsx'
 

@@ -8,6 +8,9 @@ const pictures = import.meta.glob<string>('./heroes/*-hero.png', {
 
 const heroOf = (name: string) => pictures[`./heroes/${name}-hero.png`] ?? ''
 
+/** Campaigns have a guide of their own in the place of a welcome. */
+export const CAMPAIGN_HERO_IMAGE = heroOf('campaigns')
+
 /** Where the picture of each tool's welcome lies. */
 export const TOOL_HERO_IMAGES: Record<WelcomeTool, string> = {
   goals: heroOf('goals'),
@@ -27,7 +30,6 @@ export const TOOL_HERO_IMAGES: Record<WelcomeTool, string> = {
   expenses: heroOf('expense-tracker'),
   routines: heroOf('routines'),
   market: heroOf('campaigns'),
-  campaigns: heroOf('campaigns'),
   newsletters: heroOf('newsletters'),
   websites: heroOf('website-manager'),
   projects_team: heroOf('project-manager'),

@@ -165,7 +165,7 @@ export const TOOL_HINT_CONTENT = {
   },
   campaigns: {
     what: 'Everything that belongs to one marketing idea: the brief, its pieces and their results.',
-    how: 'Start with the brief. Then make the pieces one by one, publish them, and add the reports of your ads.',
+    how: 'Start with the brief. Then make the pieces one by one, take them to your advertising tools, and bring in the reports of your ads.',
     ask: '“Plan a spring campaign for our existing customers.”',
   },
 } as const satisfies Record<string, HintContent>

@@ -242,23 +242,6 @@ export const TOOL_WELCOME_CONTENT = {
     ],
     note: 'Everything that you save is under All Saved Research.',
   },
-  campaigns: {
-    label: 'Campaigns',
-    title: 'One idea, carried through',
-    description:
-      'A campaign starts with a brief and grows into the posts, emails, pages and ads that belong to it.',
-    steps: [
-      ['Write the brief', 'Who is it for, what do you offer, until when?'],
-      ['Make the pieces', 'Quorvin drafts them; you change what isn’t you yet.'],
-      ['Publish and learn', 'Bring in the numbers and see what worked.'],
-    ],
-    examples: [
-      'A spring offer for gutter cleaning',
-      'Invite last year’s customers to come back',
-      'Announce our new location',
-    ],
-    note: 'Nothing is published until you say so.',
-  },
   newsletters: {
     label: 'Newsletters',
     title: 'Stay in touch without the blank page',

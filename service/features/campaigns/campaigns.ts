@@ -1,0 +1,317 @@
+import { daysFromNow } from '../../company/dates.ts'
+import { refuse, type World } from '../../world/world.ts'
+import companies from '../companies/companies.ts'
+import media from '../creatives/media.ts'
+import marketing from '../home/marketing.ts'
+import results from './results.ts'
+import { CAMPAIGNS, LINKS } from './sample.ts'
+
+export interface Channel {
+  id: number
+  platform: string
+  status: string
+  budget: number | null
+  start_date: string | null
+  end_date: string | null
+  vendor_name: string | null
+  vendor_contact: string | null
+  placement_description: string | null
+  tracking_method: string | null
+  notes: string | null
+  external_account_id: string | null
+  external_campaign_id: string | null
+}
+
+export interface StoredCampaign {
+  id: number
+  name: string
+  overall_status: string
+  company_id: number | null
+  objective: string | null
+  target_geo: string | null
+  target_audience: string | null
+  notes: string | null
+  budget: number | null
+  start_date: string | null
+  end_date: string | null
+  is_archived: 0 | 1
+  platforms: Channel[]
+}
+
+export interface LogEntry {
+  id: number
+  campaign_id: number
+  created_at: string
+  entry_type: string
+  content: string
+  metrics_snapshot: object | null
+}
+
+interface Link {
+  id: number
+  campaign_id: number
+  label: string
+  destination_url: string
+  utm_source?: string
+  utm_medium?: string
+  utm_term?: string
+  utm_content?: string
+  final_url: string
+}
+
+const STATUSES = ['planning', 'ready', 'active', 'paused', 'completed']
+
+/** What is advertised. Changing a campaign here does nothing to the ads themselves. */
+export default function campaigns(world: World) {
+  const { companies: clients } = world.use(companies)
+  const table = world.table<StoredCampaign>({
+    item: 'campaign',
+    blank: BLANK,
+    sort: (a, b) => b.id - a.id,
+    check: {
+      name: (name) => !name?.trim() && 'Give the campaign a name.',
+      objective: (goal) => (goal?.length ?? 0) > 255 && 'Use up to 255 characters.',
+      budget: (budget) => Number(budget) < 0 && 'A budget is never below 0.',
+      overall_status: (status) => !STATUSES.includes(status ?? '') && 'Choose a status.',
+    },
+    save: (campaign) => ({
+      ...pick(campaign, BLANK),
+      id: campaign.id,
+      budget: numberOf(campaign.budget),
+      company_id: numberOf(campaign.company_id),
+    }),
+  })
+  const entries = world.table<LogEntry>({
+    item: 'entry',
+    blank: () => ({ created_at: new Date().toISOString(), metrics_snapshot: null }),
+    sort: (a, b) => b.created_at.localeCompare(a.created_at) || b.id - a.id,
+    check: { content: (content) => !content?.trim() && 'Write the note first.' },
+  })
+  const links = world.table<Link>({
+    item: 'link',
+    sort: (a, b) => b.id - a.id,
+    check: {
+      label: (label) => !label?.trim() && 'Give the link a name.',
+      destination_url: (page) =>
+        !URL.canParse(page?.trim() ?? '') && 'Enter a whole address, with https:// before it.',
+    },
+    save: (link) => ({ ...link, final_url: tracked(link) }),
+  })
+
+  for (const { company, log = [], platforms = [], ...sample } of CAMPAIGNS.toReversed()) {
+    const client = clients.all().find(({ company_name }) => company_name === company)
+    const { id, name } = table.add({
+      ...sample,
+      company_id: client?.id ?? null,
+      platforms: platforms.map((channel) => ({ ...BLANK_CHANNEL, ...channel, id: world.nextId() })),
+    })
+    for (const { days, ...entry } of log)
+      entries.add({ ...entry, campaign_id: id, created_at: daysFromNow(days, '15:10') })
+    if (name === 'Spring roof check')
+      for (const link of LINKS) links.add({ ...link, campaign_id: id })
+  }
+
+  const view = (campaign: StoredCampaign) => ({
+    ...campaign,
+    company_name: clients.find(campaign.company_id)?.company_name ?? null,
+    performance_summary: { total_spend: world.use(results).spentOn(campaign.id) },
+  })
+  const current = () => table.all().filter(({ is_archived }) => !is_archived)
+  const write = (campaign_id: number, entry: Partial<LogEntry>) =>
+    entries.add({ ...entry, campaign_id })
+
+  /** Keeps the story of a campaign as it changes. */
+  function change(id: unknown, input: Partial<StoredCampaign>): StoredCampaign {
+    const before = table.get(id)
+    const after = table.change(before.id, input)
+    if (after.overall_status !== before.overall_status)
+      write(before.id, {
+        entry_type: 'status_change',
+        content: `${before.overall_status} → ${after.overall_status}`,
+      })
+    if (after.budget !== before.budget)
+      write(before.id, {
+        entry_type: 'budget_update',
+        content: 'The budget was changed.',
+        metrics_snapshot: { from: before.budget, to: after.budget },
+      })
+    return after
+  }
+
+  world.on('GET /api/campaigns', () => ({
+    campaigns: current().map(view),
+    has_records: table.all().length > 0,
+  }))
+  world.on('GET /api/campaigns/archived', () => ({
+    campaigns: table
+      .all()
+      .filter(({ is_archived }) => is_archived)
+      .map(view),
+  }))
+  world.on(
+    'POST /api/campaigns',
+    ({ json }) => {
+      const { platforms: _, ...input } = json<StoredCampaign>()
+      const campaign = table.add(known(input, BLANK))
+      write(campaign.id, { entry_type: 'status_change', content: 'The campaign was created.' })
+      return { success: true, campaign: view(campaign) }
+    },
+    { repeats: 'id' },
+  )
+  world.on('GET /api/campaigns/:id', ({ params }) => ({ campaign: view(table.get(params.id)) }))
+  world.on(
+    'PUT /api/campaigns/:id',
+    ({ params, json }) => {
+      const { expected_objective: expected, ...input } = json<
+        StoredCampaign & { expected_objective: string }
+      >()
+      const { objective } = table.get(params.id)
+      if (expected !== undefined && expected !== (objective ?? ''))
+        throw refuse(409, 'Somebody has changed the goal meanwhile. Look at it, then save yours.')
+      // Its channels have addresses of their own.
+      const { platforms: _, is_archived: __, ...fields } = known(input, BLANK)
+      return { success: true, campaign: view(change(params.id, fields)) }
+    },
+    { repeats: 'id' },
+  )
+  world.on('DELETE /api/campaigns/:id', ({ params }) => {
+    table.change(params.id, { is_archived: 1 })
+    return { success: true, archived: true }
+  })
+  world.on('POST /api/campaigns/:id/unarchive', ({ params }) => {
+    table.change(params.id, { is_archived: 0 })
+    return { success: true, restored: true }
+  })
+
+  function channelOf({ id, channel }: Record<'id' | 'channel', string>) {
+    const campaign = table.get(id)
+    const found = campaign.platforms.find((each) => each.id === Number(channel))
+    if (!found) throw refuse(404, 'There is no such channel.')
+    return { campaign, found }
+  }
+  world.on(
+    'POST /api/campaigns/:id/platforms',
+    ({ params, json }) => {
+      const { id, platforms } = table.get(params.id)
+      const platform = { ...BLANK_CHANNEL, ...channelIn(json()), id: world.nextId() }
+      table.change(id, { platforms: [...platforms, platform] })
+      return { success: true, platform }
+    },
+    { repeats: 'id' },
+  )
+  world.on(
+    'PUT /api/campaigns/:id/platforms/:channel',
+    ({ params, json }) => {
+      const { campaign, found } = channelOf(params)
+      const platform = { ...found, ...channelIn(json()), id: found.id }
+      table.change(campaign.id, {
+        platforms: campaign.platforms.map((each) => (each === found ? platform : each)),
+      })
+      return { success: true, platform }
+    },
+    { repeats: 'id' },
+  )
+  world.on('DELETE /api/campaigns/:id/platforms/:channel', ({ params }) => {
+    const { campaign, found } = channelOf(params)
+    table.change(campaign.id, { platforms: campaign.platforms.filter((each) => each !== found) })
+    return { success: true }
+  })
+
+  const of = <Item extends { campaign_id: number }>(all: Item[], id: string) =>
+    all.filter(({ campaign_id }) => campaign_id === table.get(id).id)
+  world.on('GET /api/campaigns/:id/log', ({ params }) => ({
+    entries: of(entries.all(), params.id),
+  }))
+  world.on(
+    'POST /api/campaigns/:id/log',
+    ({ params, json }) => {
+      const { content, entry_type } = json<LogEntry>()
+      const entry = write(table.get(params.id).id, {
+        content: content ?? '',
+        entry_type: entry_type ?? 'manual_note',
+      })
+      return { success: true, entry }
+    },
+    { repeats: 'id' },
+  )
+  world.on('GET /api/campaigns/:id/utm-builders', ({ params }) => ({
+    builders: of(links.all(), params.id),
+  }))
+  world.on(
+    'POST /api/campaigns/:id/utm-builders',
+    ({ params, json }) => ({
+      success: true,
+      builder: links.add({ ...json<Link>(), campaign_id: table.get(params.id).id }),
+    }),
+    { repeats: 'id' },
+  )
+  world.on('DELETE /api/campaigns/:id/utm-builders/:link', ({ params }) => {
+    links.remove(params.link)
+    return { success: true }
+  })
+
+  world.use(marketing).count('campaigns', () => {
+    const all = current()
+    const are = (...statuses: string[]) =>
+      all.filter(({ overall_status }) => statuses.includes(overall_status)).length
+    return { active: are('active'), planning: are('planning', 'ready'), total: all.length }
+  })
+  world.use(media).destination('campaign', () => current().map(({ id, name }) => ({ id, name })))
+
+  return { table, change, write, view }
+}
+
+const BLANK: Omit<StoredCampaign, 'id'> = {
+  name: '',
+  overall_status: 'planning',
+  company_id: null,
+  objective: null,
+  target_geo: null,
+  target_audience: null,
+  notes: null,
+  budget: null,
+  start_date: null,
+  end_date: null,
+  is_archived: 0,
+  platforms: [],
+}
+
+const BLANK_CHANNEL: Omit<Channel, 'id'> = {
+  platform: 'other',
+  status: 'planning',
+  budget: null,
+  start_date: null,
+  end_date: null,
+  vendor_name: null,
+  vendor_contact: null,
+  placement_description: null,
+  tracking_method: null,
+  notes: null,
+  external_account_id: null,
+  external_campaign_id: null,
+}
+
+const numberOf = (value: unknown) =>
+  value === null || value === undefined || value === '' ? null : Number(value)
+
+/** What the app sends beside a record's own fields isn't stored. */
+const known = <Fields extends object>(input: object, fields: Fields) =>
+  Object.fromEntries(Object.entries(input).filter(([name]) => name in fields)) as Partial<Fields>
+
+const pick = <Fields extends object>(input: Fields, fields: Fields) =>
+  known(input, fields) as Fields
+
+function channelIn(input: object): Partial<Channel> {
+  const channel = known(input, BLANK_CHANNEL)
+  if (Number(channel.budget) < 0) throw refuse(422, 'A budget is never below 0.')
+  return { ...channel, ...('budget' in channel && { budget: numberOf(channel.budget) }) }
+}
+
+/** The page with its labels; what nobody has named takes no room. */
+function tracked(link: Link): string {
+  const url = new URL(link.destination_url.trim())
+  for (const name of ['utm_source', 'utm_medium', 'utm_term', 'utm_content'] as const)
+    if (link[name]?.trim()) url.searchParams.set(name, link[name].trim())
+  url.searchParams.set('utm_campaign', link.label.trim().toLowerCase().replaceAll(/\W+/g, '-'))
+  return url.href
+}

@@ -1,0 +1,224 @@
+import { createHash, randomUUID } from 'node:crypto'
+import { refuse, type World } from '../../world/world.ts'
+import { starterPicture } from '../creatives/pictures.ts'
+import files, { documentOf } from '../files/files.ts'
+import campaigns from './campaigns.ts'
+import { ASSETS } from './sample.ts'
+
+interface Asset {
+  id: number
+  campaign_id: number
+  type: string
+  content: string
+  source_thread_id: number | null
+  source_message_id: number | null
+  source_content_sha256: string | null
+  variant_label: string | null
+  is_winner: 0 | 1
+  created_at: string
+  asset_metadata: object | null
+}
+
+const MB = 1024 * 1024
+const PHOTOS = {
+  limit: 4,
+  accepted_mimes: ['image/jpeg', 'image/png', 'image/webp'],
+  max_bytes: 8 * MB,
+  max_total_bytes: 32 * MB,
+}
+
+/** Texts and pictures of a campaign. Orders that hold "refuse" are refused. */
+export default function campaignPieces(world: World) {
+  const { table } = world.use(campaigns)
+  const library = world.use(files)
+  const assets = world.table<Asset>({
+    item: 'asset',
+    blank: () => ({
+      source_thread_id: null,
+      source_message_id: null,
+      source_content_sha256: null,
+      variant_label: null,
+      is_winner: 0,
+      asset_metadata: null,
+      created_at: new Date().toISOString(),
+    }),
+    sort: (a, b) => b.id - a.id,
+    check: { content: (content) => !content?.trim() && 'There is nothing to save.' },
+  })
+  const sample = table.all().find(({ name }) => name === 'Spring roof check')
+  for (const [type, content, label = null] of ASSETS.toReversed())
+    assets.add({ type, content, variant_label: label, campaign_id: sample?.id ?? 0 })
+
+  world.on('GET /api/campaigns/:id/assets', ({ params }) => {
+    const { id } = table.get(params.id)
+    return {
+      assets: assets.all().filter(({ campaign_id }) => campaign_id === id),
+      image_references: PHOTOS,
+    }
+  })
+
+  const sourceIn = ({ content, source_thread_id, source_message_id }: Partial<Asset>) => ({
+    source_thread_id: source_thread_id ?? null,
+    source_message_id: source_message_id ?? null,
+    source_content_sha256: createHash('sha256')
+      .update(content ?? '')
+      .digest('hex'),
+  })
+  world.on(
+    'POST /api/campaigns/:id/assets',
+    ({ params, json }) => {
+      const input = json<Asset>()
+      const { type = 'general', content = '' } = input
+      const campaign_id = table.get(params.id).id
+      return {
+        success: true,
+        asset: assets.add({ ...sourceIn(input), type, content, campaign_id }),
+      }
+    },
+    { repeats: 'id' },
+  )
+  world.on(
+    'POST /api/campaigns/:id/parse-assets',
+    ({ params, json }) => {
+      const input = json<Asset>()
+      const source = sourceIn(input)
+      const campaign_id = table.get(params.id).id
+      const found = piecesIn(input.content ?? '')
+      for (const piece of found.toReversed()) assets.add({ ...source, ...piece, campaign_id })
+      return { success: true, saved: found.length, rejected_items: 0, ...source }
+    },
+    { repeats: 'id' },
+  )
+  world.on('PUT /api/campaigns/:id/assets/:asset', ({ params, json }) => {
+    const { variant_label, is_winner } = json<Asset>()
+    return {
+      success: true,
+      asset: assets.change(params.asset, {
+        ...(variant_label !== undefined && { variant_label }),
+        ...(is_winner !== undefined && { is_winner }),
+      }),
+    }
+  })
+  world.on('DELETE /api/campaigns/:id/assets/:asset', ({ params }) => {
+    assets.remove(params.asset)
+    return { success: true }
+  })
+
+  world.on(
+    'POST /api/campaigns/:id/generate-text',
+    ({ params, json }) => {
+      const campaign = table.get(params.id)
+      const {
+        asset_type: type = 'headline',
+        count = 5,
+        prompt = '',
+      } = json<{
+        asset_type: string
+        count: number
+        prompt: string
+      }>()
+      if (/refuse/i.test(prompt)) throw refuse(422, 'This can’t be written. Try other words.')
+      const subject = prompt || campaign.name
+      const made = Array.from({ length: count }, (_, place) =>
+        assets.add({
+          type,
+          content:
+            OPENINGS[place % OPENINGS.length]!(subject) + (place < OPENINGS.length ? '' : '!'),
+          campaign_id: campaign.id,
+        }),
+      )
+      return { success: true, saved: made.length, assets: made }
+    },
+    { repeats: 'id' },
+  )
+  world.on(
+    'POST /api/campaigns/:id/generate-image',
+    ({ params, json }) => {
+      const campaign = table.get(params.id)
+      const {
+        prompt = '',
+        size = 'square',
+        reference_file_ids: photos = [],
+      } = json<{
+        prompt: string
+        size: string
+        reference_file_ids: number[]
+      }>()
+      if (/refuse/i.test(prompt)) throw refuse(422, 'This picture can’t be made. Try other words.')
+      if (photos.some((id) => !documentOf(library.get(id)).ready))
+        throw refuse(422, 'One of the photos isn’t ready yet.')
+      const picture = new Uint8Array(starterPicture(prompt.toLowerCase()))
+      const file = library.add({
+        content: new File([picture], 'campaign-image.webp', { type: 'image/webp' }),
+        title: prompt.slice(0, 60),
+        origin: 'outputs',
+        madeFrom: photos,
+      })
+      const address = `/api/files/${file.id}/preview`
+      const asset = assets.add({
+        type: 'image_generated',
+        content: address,
+        campaign_id: campaign.id,
+        asset_metadata: {
+          my_files_file_id: file.id,
+          size_label: size,
+          size_preset: size,
+          provider: 'Quorvin',
+          model: 'studio-2',
+        },
+      })
+      const operation_id = randomUUID()
+      return {
+        success: true,
+        operation_id,
+        tool_result: {
+          status: 'succeeded',
+          verification_level: 'postcondition_verified',
+          operation_id,
+        },
+        asset_id: asset.id,
+        file_id: file.id,
+        sha256: createHash('sha256').update(picture).digest('hex'),
+        download_url: `/api/files/${file.id}/download`,
+        original_url: address,
+        reference_file_ids: photos,
+      }
+    },
+    { repeats: 'id' },
+  )
+  return assets
+}
+
+const OPENINGS: ((subject: string) => string)[] = [
+  (subject) => `${subject}: call us today`,
+  (subject) => `Your neighbors trust us. ${subject}`,
+  (subject) => `${subject}, done right`,
+  (subject) => `Ask about ${subject}`,
+  (subject) => `${subject} without the wait`,
+]
+
+const KINDS: [words: RegExp, type: string][] = [
+  [/negative/i, 'negative_keyword'],
+  [/keyword/i, 'keyword'],
+  [/headline/i, 'headline'],
+  [/description/i, 'description'],
+  [/audience/i, 'audience'],
+  [/image|picture/i, 'image_prompt'],
+  [/landing/i, 'landing_page_note'],
+  [/competitor/i, 'competitor_note'],
+  [/copy|ad text/i, 'ad_copy'],
+]
+
+/** The points of an answer, each of the kind that its heading names. */
+function piecesIn(text: string): { type: string; content: string }[] {
+  let type = 'general'
+  return text.split(/\n+/).flatMap((line) => {
+    const words = line
+      .replace(/^[\s#>*\-\d.]+/, '')
+      .replaceAll('**', '')
+      .trim()
+    const isHeading = /^#|:\s*$|^\*\*.*\*\*:?\s*$/.test(line.trim())
+    if (isHeading) type = KINDS.find(([named]) => named.test(words))?.[1] ?? 'general'
+    return words && !isHeading ? [{ type, content: words }] : []
+  })
+}

@@ -1,0 +1,413 @@
+import { dateAndTime, dateFromNow } from '../../company/dates.ts'
+import { refuse, type World } from '../../world/world.ts'
+import campaigns, { type StoredCampaign } from './campaigns.ts'
+import { readReport } from './reports.ts'
+import { ALERTS, sampleRows } from './sample.ts'
+
+export interface Row {
+  id: number
+  campaign_id: number
+  platform_id: number | null
+  source: string
+  date_from: string
+  date_to: string
+  spend: number | null
+  clicks: number | null
+  conversions: number | null
+  impressions: number | null
+  reach: number | null
+  frequency: number | null
+  import_filename: string | null
+  /** What the platform calls the campaign: with the day it tells one row from another. */
+  dimension: string
+}
+
+interface Alert {
+  id: number
+  campaign_id: number
+  severity: string
+  message: string
+}
+
+interface Review {
+  id: number
+  campaign_id: number
+  created_at: string
+  days: number
+  summary: string
+  attention: string[]
+  next_steps: { action: string; source_keys: string[] }[]
+  clarifying_question: string
+  /** The goal and the rows that it was written about. */
+  about: string
+}
+
+/** What the ads have cost and brought, as far as reports have told. Nothing is read from the platforms. */
+export default function campaignResults(world: World) {
+  const rows = world.table<Row>({
+    item: 'row',
+    sort: (a, b) => b.date_to.localeCompare(a.date_to) || b.id - a.id,
+  })
+  const alerts = world.table<Alert>({ item: 'alert' })
+  const reviews = world.table<Review>({ item: 'review', sort: (a, b) => b.id - a.id })
+  let isFilled = false
+
+  /** Campaigns need these figures for their lists, so the samples come when somebody first looks. */
+  function fill() {
+    if (isFilled) return
+    isFilled = true
+    const { table } = world.use(campaigns)
+    const campaign = table.all().find(({ name }) => name === 'Spring roof check')
+    if (!campaign) return
+    const [google, meta] = campaign.platforms
+    for (const row of sampleRows(google?.id ?? 0, meta?.id ?? 0))
+      rows.add({ ...row, campaign_id: campaign.id })
+    for (const [severity, message] of ALERTS)
+      alerts.add({ severity, message, campaign_id: campaign.id })
+    reviews.add({
+      campaign_id: campaign.id,
+      created_at: dateAndTime(`${dateFromNow(-40)}T10:30:00`),
+      days: 30,
+      summary:
+        'Search brought most of the requests, each for less than your goal. Meta was seen by many and asked by few.',
+      attention: ['Meta cost more for each request than the goal allows.'],
+      next_steps: [
+        {
+          action: 'Show the photos of the spring offer on Meta for two weeks.',
+          source_keys: ['csv_meta'],
+        },
+        { action: 'Keep the budget of the search ads.', source_keys: ['csv_google', 'radio'] },
+      ],
+      clarifying_question: 'Does a phone call count as an estimate request?',
+      about: 'an earlier goal',
+    })
+  }
+
+  const rowsOf = (id: number) => {
+    fill()
+    return rows.all().filter(({ campaign_id }) => campaign_id === id)
+  }
+  const find = (id: string) => world.use(campaigns).table.get(id)
+  const within = (all: Row[], days: number) =>
+    all.filter(({ date_to }) => date_to >= dateFromNow(-days))
+
+  world.on('GET /api/campaigns/rollup', ({ query }) => {
+    const client = Number(query.get('company_id')) || null
+    const { table, view } = world.use(campaigns)
+    const live = table
+      .all()
+      .filter(({ is_archived, company_id }) => !is_archived && (!client || company_id === client))
+    const week = live.flatMap((campaign) =>
+      within(rowsOf(campaign.id), Number(query.get('days')) || 7),
+    )
+    const conversions = sum(week, 'conversions')
+    const groups = groupBy(live, ({ company_id }) => company_id)
+    return {
+      totals: {
+        campaigns_with_data: new Set(week.map(({ campaign_id }) => campaign_id)).size,
+        spend: sum(week, 'spend'),
+        clicks: sum(week, 'clicks'),
+        conversions,
+        blended_cpl: conversions ? sum(week, 'spend') / conversions : 0,
+      },
+      active_anomalies: alerts
+        .all()
+        .filter(({ campaign_id }) => live.some(({ id }) => id === campaign_id)).length,
+      by_company: [...groups].map(([company_id, own]) => ({
+        company_id,
+        company_name: view(own[0]!).company_name ?? '',
+        campaign_count: own.length,
+        spend: sum(
+          week.filter(({ campaign_id }) => own.some(({ id }) => id === campaign_id)),
+          'spend',
+        ),
+      })),
+    }
+  })
+
+  world.on('GET /api/campaigns/:id/pacing', ({ params }) => {
+    const campaign = find(params.id)
+    return pacingOf(campaign, rowsOf(campaign.id))
+  })
+  world.on('GET /api/campaigns/:id/anomalies', ({ params }) => {
+    fill()
+    const { id } = find(params.id)
+    return { anomalies: alerts.all().filter(({ campaign_id }) => campaign_id === id) }
+  })
+  world.on('POST /api/campaigns/:id/anomalies/:alert/dismiss', ({ params }) => {
+    alerts.remove(params.alert)
+    return { success: true }
+  })
+
+  const evidenceOf = (id: number, days: number) =>
+    evidenceIn(within(rowsOf(id), days), days, find(String(id)))
+  const aboutOf = ({ id, objective }: StoredCampaign, days: number) =>
+    JSON.stringify([objective, days, within(rowsOf(id), days).map((row) => row.id)])
+
+  world.on('GET /api/campaigns/:id/performance', ({ params, query }) => {
+    const campaign = find(params.id)
+    const days = Number(query.get('review_days'))
+    const found = rowsOf(campaign.id).map(({ dimension: _, campaign_id: __, ...row }) => ({
+      ...row,
+      cpl: row.spend !== null && row.conversions ? row.spend / row.conversions : null,
+      ctr: row.clicks !== null && row.impressions ? row.clicks / row.impressions : null,
+    }))
+    if (!days) return { performance: found }
+    const review = reviews.all().find(({ campaign_id }) => campaign_id === campaign.id)
+    return {
+      performance: found,
+      review_evidence: evidenceOf(campaign.id, days),
+      goal_review: review && viewOf(review, review.about !== aboutOf(campaign, review.days)),
+    }
+  })
+
+  world.on(
+    'POST /api/campaigns/:id/performance/review',
+    ({ params, json }) => {
+      const campaign = find(params.id)
+      const days = Number(json()['days']) || 30
+      const evidence = evidenceOf(campaign.id, days)
+      if (!campaign.objective) throw refuse(422, 'Save a goal first.')
+      if (evidence.row_count === 0) throw refuse(422, 'There are no saved results in this period.')
+      const about = aboutOf(campaign, days)
+      const known = reviews
+        .all()
+        .find((review) => review.campaign_id === campaign.id && review.about === about)
+      const review = known ?? reviews.add({ ...judge(campaign, evidence), days, about })
+      if (!known)
+        world.use(campaigns).write(campaign.id, {
+          entry_type: 'ai_recommendation',
+          content: review.summary,
+          metrics_snapshot: { kind: 'campaign_goal_review_v1', review_id: review.id },
+        })
+      return { success: true, review: viewOf(review, false), evidence, reused: Boolean(known) }
+    },
+    { repeats: 'id' },
+  )
+
+  world.on(
+    'POST /api/campaigns/:id/performance',
+    ({ params, json }) => {
+      const campaign = find(params.id)
+      const input = json<Record<string, string | null>>()
+      const channel = campaign.platforms.find(({ id }) => id === Number(input['platform_id']))
+      const { date_from: from, date_to: to } = input
+      if (!channel) throw refuse(422, 'Choose one of the campaign’s channels.')
+      if (!from || !to || from > to) throw refuse(422, 'The last report date is before the first.')
+      const overlaps = rowsOf(campaign.id).some(
+        (row) => row.platform_id === channel.id && row.date_from <= to && row.date_to >= from,
+      )
+      if (overlaps) throw refuse(422, 'This channel has saved results within these dates already.')
+      const record = rows.add({
+        campaign_id: campaign.id,
+        platform_id: channel.id,
+        source: 'manual',
+        date_from: from,
+        date_to: to,
+        spend: figure(input['spend']),
+        clicks: figure(input['clicks']),
+        conversions: figure(input['conversions']),
+        impressions: figure(input['impressions']),
+        reach: null,
+        frequency: null,
+        import_filename: null,
+        dimension: 'totals',
+      })
+      return { success: true, record }
+    },
+    { repeats: 'id' },
+  )
+
+  world.on(
+    'POST /api/campaigns/:id/performance/import',
+    async ({ params, files }) => {
+      const campaign = find(params.id)
+      const [file] = files('file')
+      if (!file) throw refuse(422, 'Choose a report first.')
+      if (file.size > 5 * 1024 * 1024) throw refuse(422, 'A report may have 5 MB at most.')
+      const { format, source, platform, read, rejected } = readReport(await file.text())
+      const known = rowsOf(campaign.id)
+      const sameDay = (row: (typeof read)[number]) =>
+        known.find(
+          (each) =>
+            each.source === source &&
+            each.date_from === row.date_from &&
+            each.dimension === row.dimension,
+        )
+      const isSame = (row: (typeof read)[number], other: Row) =>
+        FIGURES.every((name) => row[name] === null || row[name] === other[name])
+      const changed = read.flatMap((row) => {
+        const other = sameDay(row)
+        return other && !isSame(row, other)
+          ? [
+              {
+                row: row.line,
+                date: row.date_from,
+                existing_record_id: other.id,
+                reason: 'This day is saved with other figures.',
+              },
+            ]
+          : []
+      })
+      const counts = {
+        rejected: rejected.length,
+        rejected_rows: rejected,
+        format_detected: format,
+        overlap: changed.length,
+        overlap_rows: changed,
+      }
+      if (changed.length > 0 || read.length === 0)
+        throw refuse(422, {
+          ...counts,
+          error:
+            changed.length > 0
+              ? 'Some rows differ from what is saved. Nothing was imported.'
+              : 'No row of this file could be read.',
+          inserted: 0,
+          skipped_exact: 0,
+        })
+      const fresh = read.filter((row) => !sameDay(row))
+      const platform_id = campaign.platforms.find((each) => each.platform === platform)?.id ?? null
+      for (const { line: _, ...row } of fresh)
+        rows.add({
+          ...row,
+          campaign_id: campaign.id,
+          platform_id,
+          source,
+          reach: null,
+          frequency: null,
+          import_filename: file.name,
+        })
+      return {
+        ...counts,
+        success: true,
+        inserted: fresh.length,
+        skipped_exact: read.length - fresh.length,
+        inserted_spend: sum(fresh, 'spend'),
+        anomalies_detected: 0,
+      }
+    },
+    { repeats: 'id' },
+  )
+
+  return { spentOn: (id: number) => sum(rowsOf(id), 'spend'), rowsOf }
+}
+
+const FIGURES = ['spend', 'clicks', 'conversions', 'impressions'] as const
+type Figures = Pick<Row, (typeof FIGURES)[number]>
+
+const sum = (all: Figures[], name: keyof Figures) =>
+  Math.round(all.reduce((total, row) => total + (row[name] ?? 0), 0) * 100) / 100
+
+const figure = (value: string | null | undefined) =>
+  value === null || value === undefined || value === '' ? null : Number(value)
+
+function groupBy<Item, Key>(all: Item[], keyOf: (item: Item) => Key): Map<Key, Item[]> {
+  const groups = new Map<Key, Item[]>()
+  for (const item of all) {
+    const group = groups.get(keyOf(item))
+    if (group) group.push(item)
+    else groups.set(keyOf(item), [item])
+  }
+  return groups
+}
+
+const viewOf = ({ about: _, campaign_id: __, ...review }: Review, stale: boolean) => ({
+  ...review,
+  stale,
+})
+
+const DAY_MS = 86_400_000
+
+function pacingOf({ budget, platforms, start_date, end_date }: StoredCampaign, rows: Row[]) {
+  const total = budget ?? platforms.reduce((all, channel) => all + (channel.budget ?? 0), 0)
+  const today = dateFromNow(0)
+  const facts = {
+    total_budget: total,
+    spend_to_date: sum(rows, 'spend'),
+    expected_spend_to_date: null,
+    days_remaining: null,
+    pacing_pct: null,
+    start_date: start_date ?? '',
+    as_of_date: today,
+  }
+  if (!total || !start_date || !end_date) return { ...facts, pacing_status: 'insufficient_data' }
+  if (end_date < start_date) return { ...facts, pacing_status: 'invalid_date_range' }
+  if (start_date > today) return { ...facts, pacing_status: 'not_started' }
+  const daysTo = (date: string) => Math.round((Date.parse(date) - Date.parse(start_date)) / DAY_MS)
+  const passed = Math.min(1, (daysTo(today) + 1) / (daysTo(end_date) + 1))
+  const expected = Math.round(total * passed * 100) / 100
+  const difference = (facts.spend_to_date / expected - 1) * 100
+  return {
+    ...facts,
+    expected_spend_to_date: expected,
+    days_remaining: Math.max(0, daysTo(end_date) - daysTo(today)),
+    pacing_pct: difference,
+    pacing_status: difference > 10 ? 'over' : difference < -10 ? 'under' : 'on_track',
+  }
+}
+
+function evidenceIn(rows: Row[], days: number, { platforms }: StoredCampaign) {
+  const channelOf = (row: Row) => {
+    const channel = platforms.find(({ id }) => id === row.platform_id)
+    return channel?.vendor_name ?? channel?.platform ?? 'Not assigned to a channel'
+  }
+  const groups = groupBy(rows, (row) => `${row.source}:${channelOf(row)}`)
+  const total = (own: Row[], name: keyof Figures) =>
+    own.some((row) => row[name] !== null) ? sum(own, name) : null
+  return {
+    review_period: { from: dateFromNow(-days), to: dateFromNow(-1) },
+    latest_reported_date: rows[0]?.date_to ?? '',
+    row_count: rows.length,
+    sources: Object.fromEntries(
+      [...groups].map(([key, own]) => {
+        const [spend, conversions] = [total(own, 'spend'), total(own, 'conversions')]
+        return [
+          key,
+          {
+            source: own[0]!.source,
+            channel: channelOf(own[0]!),
+            date_from: own.at(-1)!.date_from,
+            date_to: own[0]!.date_to,
+            spend,
+            clicks: total(own, 'clicks'),
+            impressions: total(own, 'impressions'),
+            conversions,
+            cost_per_reported_result: spend !== null && conversions ? spend / conversions : null,
+            missing: Object.fromEntries(
+              FIGURES.map((name) => [name, own.filter((row) => row[name] === null).length]),
+            ),
+          },
+        ]
+      }),
+    ),
+    limitations: [
+      'Only imported reports are known here, not the accounts themselves.',
+      'A reported conversion is what the platform counts as one.',
+    ],
+  }
+}
+
+function judge(campaign: StoredCampaign, { sources }: ReturnType<typeof evidenceIn>) {
+  const all = Object.entries(sources)
+  const best = all.toSorted(
+    ([, a], [, b]) =>
+      (a.cost_per_reported_result ?? Infinity) - (b.cost_per_reported_result ?? Infinity),
+  )[0]
+  const spend = all.reduce((total, [, source]) => total + (source.spend ?? 0), 0)
+  const results = all.reduce((total, [, source]) => total + (source.conversions ?? 0), 0)
+  return {
+    campaign_id: campaign.id,
+    created_at: dateAndTime(new Date().toISOString()),
+    summary: `${results} reported results for $${spend.toFixed(2)}, measured against “${campaign.objective}”.`,
+    attention: all.flatMap(([, source]) =>
+      source.conversions ? [] : [`No results were reported for ${source.channel}.`],
+    ),
+    next_steps: best
+      ? [{ action: 'Keep the budget where a result costs least.', source_keys: [best[0]] }]
+      : [],
+    clarifying_question: /request|form|call/i.test(campaign.objective ?? '')
+      ? ''
+      : 'What counts as a result for you?',
+  }
+}

@@ -1,0 +1,100 @@
+import { saying } from '../../../lib/http.ts'
+import { flag, id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
+import { path } from '../../../lib/urls.ts'
+import { request } from '../campaigns.ts'
+
+export const readAsset = record({
+  id,
+  type: text,
+  content: text,
+  source_thread_id: maybe(number),
+  source_message_id: maybe(number),
+  source_content_sha256: text,
+  variant_label: maybe(text),
+  is_winner: flag,
+  created_at: text,
+  asset_metadata: maybe(
+    record({
+      my_files_file_id: number,
+      size_label: text,
+      size_preset: text,
+      provider: text,
+      model: text,
+    }),
+  ),
+})
+export type Asset = Read<typeof readAsset>
+
+/** What photos an image may be made from. Without them, it is made from its description alone. */
+export const readLimits = record({
+  limit: number,
+  accepted_mimes: list(text),
+  max_bytes: number,
+  max_total_bytes: number,
+})
+export type PhotoLimits = Read<typeof readLimits>
+
+const readAssets = record({ assets: list(readAsset), image_references: maybe(readLimits) })
+
+export const loadAssets = (campaign: number, signal: AbortSignal) =>
+  request(path`/${campaign}/assets`, {
+    signal,
+    read: readAssets,
+    ...saying('Campaign assets could not be loaded.'),
+  })
+
+export const ASSET_TYPES: Readonly<Record<string, string | undefined>> = {
+  general: 'General',
+  headline: 'Headline',
+  description: 'Description',
+  ad_copy: 'Ad Copy',
+  keyword: 'Keywords',
+  negative_keyword: 'Negative Keywords',
+  audience: 'Audience',
+  image_prompt: 'Image Prompt',
+  landing_page_note: 'Landing Page',
+  competitor_note: 'Competitor Notes',
+  image_generated: 'Generated Images',
+  video_generated: 'Generated Videos',
+  utm_link: 'UTM Links',
+}
+
+export const typeLabel = (type: string): string =>
+  (Object.hasOwn(ASSET_TYPES, type) && ASSET_TYPES[type]) || type
+
+export const isMedia = (type: string) => type === 'image_generated' || type === 'video_generated'
+
+export const COPY_TYPES = [
+  { value: 'headline', label: 'Headlines (≤30 chars)' },
+  { value: 'description', label: 'Descriptions (≤90 chars)' },
+  { value: 'ad_copy', label: 'Full ad copy variants' },
+  { value: 'keyword', label: 'Keywords' },
+  { value: 'negative_keyword', label: 'Negative keywords' },
+  { value: 'audience', label: 'Audience targeting' },
+  { value: 'image_prompt', label: 'Image prompts' },
+  { value: 'landing_page_note', label: 'Landing page notes' },
+  { value: 'competitor_note', label: 'Competitor notes' },
+]
+
+export const IMAGE_SHAPES = [
+  { value: 'square', label: 'Square 1:1 — IG feed, Meta square' },
+  { value: 'landscape', label: 'Landscape 16:9 — Meta link, Google display' },
+  { value: 'portrait', label: 'Portrait 4:5 — IG portrait' },
+  { value: 'vertical', label: 'Vertical 9:16 — Stories, Reels, TikTok' },
+  { value: 'wide', label: 'Wide 16:9 — YouTube, banners' },
+]
+
+export interface TextOrder {
+  type: string
+  count: number
+  emphasis: string
+}
+
+export const NEW_TEXTS: TextOrder = { type: 'headline', count: 5, emphasis: '' }
+
+/** Under their types, in the order in which these first come. */
+export function groupAssets(assets: readonly Asset[]): { type: string; assets: Asset[] }[] {
+  const groups = new Map<string, Asset[]>()
+  for (const asset of assets) groups.set(asset.type, [...(groups.get(asset.type) ?? []), asset])
+  return [...groups].map(([type, own]) => ({ type, assets: own }))
+}

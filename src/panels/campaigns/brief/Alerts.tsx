@@ -1,0 +1,58 @@
+import { EmojiText } from '../../../kit/icons/index.ts'
+import { useAction, type Loaded } from '../../../kit/data/index.ts'
+import { Button, Failures, PlainList, Refusal, type Tone } from '../../../kit/ui/index.ts'
+import { dismissAlert } from '../writes.ts'
+import type { Alert } from './brief.ts'
+
+interface AlertsProps {
+  campaign: number
+  alerts: Loaded<Alert[]>
+  tell: (text: string) => void
+}
+
+const SHOWN = 3
+const TONES: Readonly<Record<string, Tone | undefined>> = { critical: 'error', warning: 'warning' }
+const SIGNS: Readonly<Record<string, string | undefined>> = { critical: '🚨', warning: '⚠️' }
+
+/** What the reports of a campaign warn of, the first few at a time. */
+export function Alerts({ campaign, alerts, tell }: AlertsProps) {
+  const action = useAction()
+  const all = alerts.data ?? []
+  const more = all.length - SHOWN
+  const dismiss = ({ id }: Alert) =>
+    action.run(`dismiss ${id}`, async () => {
+      await dismissAlert(campaign, id)
+      alerts.change((known) => known.filter((alert) => alert.id !== id))
+      tell('Dismissed the Campaign alert.')
+    })
+  return (
+    <>
+      <Failures load={alerts} />
+      {all.length > 0 && (
+        <PlainList className="qv-campaigns-alerts" aria-label="Alerts">
+          {all.slice(0, SHOWN).map((alert) => {
+            const error = action.errorOf(`dismiss ${alert.id}`)
+            return (
+              <li key={alert.id} data-tone={TONES[alert.severity] ?? 'info'}>
+                <span>
+                  <EmojiText text={SIGNS[alert.severity] ?? 'ℹ️'} />
+                </span>
+                <span>{alert.message}</span>
+                <Button
+                  size="small"
+                  tone="quiet"
+                  busy={action.isBusy(`dismiss ${alert.id}`)}
+                  onClick={() => void dismiss(alert)}
+                >
+                  Dismiss
+                </Button>
+                {error && <Refusal onDismiss={action.clearError}>{error}</Refusal>}
+              </li>
+            )
+          })}
+          {more > 0 && <li>+{more} more alerts</li>}
+        </PlainList>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,194 @@
+import { Archive, ExternalLink, MessageCircle } from 'lucide-react'
+import { useAction, useLoad } from '../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  Card,
+  Cards,
+  confirmAction,
+  Facts,
+  Failures,
+  Hint,
+  IconButton,
+  OutsideLink,
+  Refusal,
+  Section,
+  Stat,
+  Stats,
+} from '../../../kit/ui/index.ts'
+import { formatMoney } from '../../../lib/money.ts'
+import { formatCount } from '../../../lib/text.ts'
+import { formatDay } from '../../../lib/time.ts'
+import { channelLabel, statusOf, type Channel } from '../campaigns.ts'
+import type { Desk } from '../desk.ts'
+import { StatusBadge } from '../StatusBadge.tsx'
+import { deleteChannel } from '../writes.ts'
+import { adConsole } from './adConsole.ts'
+import { budgetLine, loadPacing, pacingBadge, pacingLine, type Pacing } from './brief.ts'
+
+interface BriefProps {
+  desk: Desk
+  /** Opens the form of a channel; null makes a new one. */
+  onChannel: (channel: Channel | null) => void
+  archive: { busy: boolean; error: string | null; run: () => void }
+}
+
+export function Brief({ desk, onChannel, archive }: BriefProps) {
+  const { campaign, change, tell, onAsk } = desk
+  const { id, name, platforms } = campaign
+  const action = useAction()
+  const pacing = useLoad(['campaign pacing', id], (signal) => loadPacing(id, signal), {
+    news: ['campaigns'],
+  })
+  const remove = (channel: Channel) => {
+    if (!confirmAction('Remove this channel?')) return
+    void action.run(`channel ${channel.id}`, async () => {
+      await deleteChannel(id, channel.id)
+      change((known) => ({
+        ...known,
+        platforms: known.platforms.filter((each) => each.id !== channel.id),
+      }))
+      tell(`Removed the channel from ${name}.`)
+      void pacing.reload()
+    })
+  }
+  return (
+    <div className="qv-campaigns-brief">
+      <p className="qv-campaigns-goal">
+        <StatusBadge status={statusOf(campaign)} /> {campaign.objective}
+      </p>
+      <Failures load={pacing} />
+      {pacing.data && <PacingCard pacing={pacing.data} />}
+      <Facts
+        facts={[
+          ['Geo', campaign.target_geo],
+          budgetLine(campaign) ?? ['Total Budget', null],
+          ['Audience', campaign.target_audience],
+        ]}
+      />
+      {campaign.notes && (
+        <Section title="Notes" folds="never" named={false}>
+          <p className="qv-campaigns-text">{campaign.notes}</p>
+        </Section>
+      )}
+      <section aria-label="Channels">
+        <header className="qv-campaigns-heading">
+          <h3>Channels</h3>
+          <Button size="small" icon="add" onClick={() => onChannel(null)}>
+            Add Channel
+          </Button>
+        </header>
+        {platforms.length === 0 ? (
+          <Hint>No channels yet.</Hint>
+        ) : (
+          <Cards size="wide">
+            {platforms.map((channel) => (
+              <ChannelCard
+                key={channel.id}
+                channel={channel}
+                busy={action.isBusy(`channel ${channel.id}`)}
+                error={action.errorOf(`channel ${channel.id}`)}
+                onEdit={() => onChannel(channel)}
+                onDelete={() => remove(channel)}
+              />
+            ))}
+          </Cards>
+        )}
+      </section>
+      {onAsk && (
+        <Button
+          icon={<MessageCircle />}
+          onClick={() =>
+            onAsk(
+              `Analyze my "${name}" campaign and give me recommendations on strategy, budget allocation, and next steps.`,
+            )
+          }
+        >
+          Ask Quorvin for strategy advice
+        </Button>
+      )}
+      <footer>
+        <Button
+          tone="quiet"
+          icon={<Archive />}
+          busy={archive.busy}
+          onClick={() => {
+            if (confirmAction('Archive this campaign? Data is kept — you can restore it later.'))
+              archive.run()
+          }}
+        >
+          Archive Campaign
+        </Button>
+        <Refusal>{archive.error}</Refusal>
+      </footer>
+    </div>
+  )
+}
+
+function PacingCard({ pacing }: { pacing: Pacing }) {
+  const [words, tone] = pacingBadge(pacing)
+  const money = (amount: number | null) => (amount === null ? '—' : formatMoney(amount))
+  return (
+    <section className="qv-campaigns-pacing qv-shape-container" aria-label="Pacing">
+      <header className="qv-campaigns-heading">
+        <h3>Pacing</h3>
+        <Badge tone={tone}>{words}</Badge>
+      </header>
+      <Stats>
+        <Stat label="Budget" value={money(pacing.total_budget)} />
+        <Stat label="Spent" value={money(pacing.spend_to_date)} />
+        <Stat label="Expected" value={money(pacing.expected_spend_to_date)} />
+        <Stat label="Days left" value={formatCount(pacing.days_remaining)} />
+      </Stats>
+      <Hint>{pacingLine(pacing)}</Hint>
+      {pacing.as_of_date && <Hint>As of {pacing.as_of_date}</Hint>}
+    </section>
+  )
+}
+
+interface ChannelCardProps {
+  channel: Channel
+  busy: boolean
+  error: string | null
+  onEdit: () => void
+  onDelete: () => void
+}
+
+function ChannelCard({ channel, busy, error, onEdit, onDelete }: ChannelCardProps) {
+  const { budget, start_date, end_date, vendor_name, tracking_method } = channel
+  const console = adConsole(channel)
+  const details = [
+    budget ? formatMoney(budget) : '',
+    start_date ? `${formatDay(start_date)} → ${end_date ? formatDay(end_date) : '…'}` : '',
+    vendor_name && `Vendor: ${vendor_name}`,
+    channel.placement_description,
+    tracking_method && `Tracking: ${tracking_method}`,
+  ].filter(Boolean)
+  return (
+    <Card
+      title={channelLabel(channel)}
+      end={
+        <span className="qv-campaigns-actions">
+          <StatusBadge status={channel.status} />
+          {console && (
+            <OutsideLink href={console.url} title={console.title} aria-label={console.title}>
+              <ExternalLink aria-hidden="true" size={16} />
+            </OutsideLink>
+          )}
+          <IconButton icon="edit" label="Edit channel" onClick={onEdit} />
+          <IconButton icon="delete" label="Delete channel" busy={busy} onClick={onDelete} />
+        </span>
+      }
+    >
+      {details.length > 0 && (
+        <p className="qv-campaigns-facts">
+          {details.map((detail) => (
+            <span key={detail}>{detail}</span>
+          ))}
+        </p>
+      )}
+      {channel.vendor_contact && <Hint>Contact: {channel.vendor_contact}</Hint>}
+      <Refusal>{error}</Refusal>
+    </Card>
+  )
+}

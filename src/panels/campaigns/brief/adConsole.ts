@@ -1,0 +1,39 @@
+import type { Channel } from '../campaigns.ts'
+
+const addresses = import.meta.env as Record<string, string | undefined>
+
+const CONSOLES: Readonly<
+  Record<string, { title: string; find: (account: string, campaign: string) => string } | undefined>
+> = {
+  google: {
+    title: 'Open in Google Ads',
+    find: (account, campaign) =>
+      `${addresses['VITE_GOOGLE_ADS']}/aw/campaigns?ocid=&campaignId=${campaign}&__c=${account}`,
+  },
+  meta: {
+    title: 'Open in Meta Ads Manager',
+    find(account, campaign) {
+      const page = `${addresses['VITE_META_ADS']}/adsmanager/manage/campaigns`
+      const act = account.replace(/^act_/, '')
+      if (!campaign) return `${page}?act=${act}`
+      return `${page}?${new URLSearchParams({ act, selected_campaign_ids: campaign })}`
+    },
+  },
+  linkedin: {
+    title: 'Open in LinkedIn',
+    find: (account, campaign) =>
+      `${addresses['VITE_LINKEDIN_ADS']}/campaignmanager/accounts/${account}/campaigns/${campaign}`,
+  },
+}
+
+type Ids = Pick<Channel, 'platform' | 'external_account_id' | 'external_campaign_id'>
+
+/** Where a channel's ads are run, if that is known. */
+export function adConsole(channel: Ids): { title: string; url: string } | null {
+  const { platform, external_account_id: account, external_campaign_id: campaign } = channel
+  const found = Object.hasOwn(CONSOLES, platform) && CONSOLES[platform]
+  if (!found || !account) return null
+  // They come from outside, and stand in an address: nothing but what ids are made of.
+  const [safeAccount, safeCampaign] = [account, campaign ?? ''].map(encodeURIComponent)
+  return { title: found.title, url: found.find(safeAccount ?? '', safeCampaign ?? '') }
+}

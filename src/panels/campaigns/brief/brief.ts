@@ -1,0 +1,78 @@
+import type { Tone } from '../../../kit/ui/index.ts'
+import { saying } from '../../../lib/http.ts'
+import { formatMoney, sumMoney } from '../../../lib/money.ts'
+import { id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
+import { path } from '../../../lib/urls.ts'
+import { request, type Campaign } from '../campaigns.ts'
+
+const readAlert = record({ id, severity: text, message: text })
+export type Alert = Read<typeof readAlert>
+
+export const readPacing = record({
+  pacing_status: text,
+  total_budget: maybe(number),
+  spend_to_date: maybe(number),
+  expected_spend_to_date: maybe(number),
+  days_remaining: maybe(number),
+  pacing_pct: maybe(number),
+  start_date: text,
+  as_of_date: text,
+})
+export type Pacing = Read<typeof readPacing>
+
+export const loadAlerts = (campaign: number, signal: AbortSignal): Promise<Alert[]> =>
+  request(path`/${campaign}/anomalies`, {
+    signal,
+    read: record({ anomalies: list(readAlert) }),
+    ...saying('Campaign alerts could not be loaded.'),
+  }).then(({ anomalies }) => anomalies)
+
+export const loadPacing = (campaign: number, signal: AbortSignal): Promise<Pacing> =>
+  request(path`/${campaign}/pacing`, {
+    signal,
+    read: readPacing,
+    ...saying('Campaign pacing could not be loaded.'),
+  })
+
+const PACING: Readonly<Record<string, readonly [words: string, tone: Tone] | undefined>> = {
+  on_track: ['ON TRACK', 'success'],
+  over: ['OVER PACE', 'error'],
+  under: ['UNDER PACE', 'warning'],
+  close: ['CLOSE', 'neutral'],
+  not_started: ['NOT STARTED', 'neutral'],
+  invalid_date_range: ['INVALID DATES', 'neutral'],
+  insufficient_data: ['INSUFFICIENT DATA', 'neutral'],
+}
+
+export const pacingBadge = ({ pacing_status }: Pacing): readonly [words: string, tone: Tone] =>
+  (Object.hasOwn(PACING, pacing_status) && PACING[pacing_status]) || [
+    'PACING UNAVAILABLE',
+    'neutral',
+  ]
+
+/** How far the spend is from what was expected by now, or why nobody can say. */
+export function pacingLine({ pacing_status, pacing_pct, start_date }: Pacing): string {
+  if (pacing_pct !== null)
+    return `${pacing_pct >= 0 ? '+' : ''}${pacing_pct.toFixed(1)}% vs expected`
+  switch (pacing_status) {
+    case 'not_started':
+      return `Pacing begins on ${start_date || 'the campaign start date'}.`
+    case 'invalid_date_range':
+      return 'The campaign end date is before its start date.'
+    default:
+      return 'Add a positive budget and valid start/end dates to calculate pacing.'
+  }
+}
+
+/** The campaign's own budget or, where it has none, that of its channels. */
+export function budgetLine({
+  budget,
+  platforms,
+}: Pick<Campaign, 'budget' | 'platforms'>): readonly [name: string, value: string] | null {
+  const own = budget ?? 0
+  const ofChannels = sumMoney(platforms.map((channel) => channel.budget))
+  const shown = own || ofChannels
+  if (shown <= 0) return null
+  const differs = own > 0 && ofChannels > 0 && Math.abs(own - ofChannels) > 1
+  return [differs ? 'Budget (mismatch)' : 'Total Budget', formatMoney(shown)]
+}

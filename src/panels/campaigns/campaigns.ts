@@ -1,0 +1,240 @@
+import type { Tone } from '../../kit/ui/index.ts'
+import { createClient, saying } from '../../lib/http.ts'
+import { sumMoney } from '../../lib/money.ts'
+import { fieldsOf, flag, id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
+import { path } from '../../lib/urls.ts'
+
+export const readChannel = record({
+  id,
+  platform: text,
+  status: text,
+  budget: maybe(number),
+  start_date: maybe(text),
+  end_date: maybe(text),
+  vendor_name: maybe(text),
+  vendor_contact: maybe(text),
+  placement_description: maybe(text),
+  tracking_method: maybe(text),
+  notes: maybe(text),
+  external_account_id: maybe(text),
+  external_campaign_id: maybe(text),
+})
+export type Channel = Read<typeof readChannel>
+
+export const readCampaign = record({
+  id,
+  name: text,
+  overall_status: text,
+  /** Where the status stood earlier. */
+  status: text,
+  company_id: maybe(number),
+  company_name: maybe(text),
+  objective: maybe(text),
+  target_geo: maybe(text),
+  target_audience: maybe(text),
+  notes: maybe(text),
+  budget: maybe(number),
+  start_date: maybe(text),
+  end_date: maybe(text),
+  is_archived: flag,
+  platforms: list(readChannel),
+  performance_summary: record({ total_spend: number }),
+})
+export type Campaign = Read<typeof readCampaign>
+
+const readAll = record({ campaigns: list(readCampaign), has_records: maybe(flag) })
+export type Campaigns = Read<typeof readAll>
+
+const readRollup = record({
+  totals: record({
+    campaigns_with_data: number,
+    spend: number,
+    clicks: number,
+    conversions: number,
+    blended_cpl: number,
+  }),
+  active_anomalies: number,
+  by_company: list(
+    record({
+      company_id: maybe(number),
+      company_name: text,
+      campaign_count: number,
+      spend: number,
+    }),
+  ),
+})
+export type Rollup = Read<typeof readRollup>
+
+const readCompany = record({ id, company_name: text, name: text })
+
+export const STATUSES = [
+  { value: 'planning', label: 'Planning' },
+  { value: 'ready', label: 'Ready' },
+  { value: 'active', label: 'Active' },
+  { value: 'paused', label: 'Paused' },
+  { value: 'completed', label: 'Completed' },
+] as const
+
+export const STATUS_FILTERS = [{ value: 'all', label: 'All' }, ...STATUSES] as const
+export type StatusFilter = (typeof STATUS_FILTERS)[number]['value']
+
+export const STATUS_TONES: Readonly<Record<string, Tone | undefined>> = {
+  planning: 'info',
+  ready: 'warning',
+  active: 'success',
+  paused: 'high',
+  completed: 'neutral',
+}
+
+export const CHANNELS = [
+  { value: 'google', label: 'Google Ads' },
+  { value: 'meta', label: 'Meta (FB/IG)' },
+  { value: 'linkedin', label: 'LinkedIn' },
+  { value: 'radio', label: 'Radio' },
+  { value: 'print', label: 'Print' },
+  { value: 'tv', label: 'TV' },
+  { value: 'direct_mail', label: 'Direct Mail' },
+  { value: 'sponsorship', label: 'Sponsorship' },
+  { value: 'other', label: 'Other' },
+] as const
+
+export const channelLabel = ({ platform }: Pick<Channel, 'platform'>): string =>
+  CHANNELS.find(({ value }) => value === platform)?.label ?? platform
+
+export const request = createClient({
+  base: '/api/campaigns',
+  errors: ['error', 'fields', 'message'],
+  fallback: (status) => `Campaign request failed (HTTP ${status}).`,
+  xhr: true,
+})
+
+const companies = createClient(saying('The company list could not be loaded.'))
+
+export const loadCampaigns = (signal?: AbortSignal): Promise<Campaigns> =>
+  request('', {
+    signal,
+    read: readAll,
+    ...saying('Campaigns could not be loaded. Your existing list has been kept.'),
+  })
+
+export const loadArchived = (signal: AbortSignal): Promise<Campaign[]> =>
+  request('/archived', {
+    signal,
+    read: readAll,
+    ...saying('Archived campaigns could not be loaded.'),
+  }).then(({ campaigns }) => campaigns)
+
+export const loadCampaign = (campaign: number): Promise<Campaign> =>
+  request(path`/${campaign}`, { read: record({ campaign: readCampaign }) }).then(
+    (answer) => answer.campaign,
+  )
+
+export const loadRollup = (company_id: number | null, signal: AbortSignal): Promise<Rollup> =>
+  request('/rollup', {
+    query: { days: 7, company_id },
+    signal,
+    read: readRollup,
+    ...saying('Campaign rollup could not be loaded.'),
+  })
+
+export const loadCompanies = (signal: AbortSignal) =>
+  companies('/api/companies', {
+    signal,
+    read: (answer) =>
+      list(readCompany)(Array.isArray(answer) ? answer : fieldsOf(answer)['companies']).map(
+        ({ id: company, company_name, name }) => ({
+          id: company,
+          company_name: company_name || name || 'Unnamed',
+        }),
+      ),
+  })
+export type Company = Awaited<ReturnType<typeof loadCompanies>>[number]
+
+/** Empty where the service names none: shown as planning, but no filter finds it. */
+export const statusOf = ({ overall_status, status }: Campaign): string => overall_status || status
+
+export const shownCampaigns = (all: readonly Campaign[], filter: StatusFilter): Campaign[] =>
+  all.filter(
+    (campaign) => !campaign.is_archived && (filter === 'all' || statusOf(campaign) === filter),
+  )
+
+export interface CompanyGroup {
+  /** Empty for the account's own campaigns. */
+  name: string
+  campaigns: Campaign[]
+  spent: number
+}
+
+/** By the name of the client; what belongs to nobody comes last. */
+export function groupByCompany(campaigns: readonly Campaign[]): CompanyGroup[] {
+  const groups = new Map<string, Campaign[]>()
+  for (const campaign of campaigns) {
+    const name = campaign.company_name ?? ''
+    groups.set(name, [...(groups.get(name) ?? []), campaign])
+  }
+  return [...groups]
+    .toSorted(([a], [b]) => Number(a === '') - Number(b === '') || a.localeCompare(b))
+    .map(([name, own]) => ({
+      name,
+      campaigns: own,
+      spent: sumMoney(own.map(spentOn)),
+    }))
+}
+
+export const spentOn = (campaign: Campaign): number => campaign.performance_summary.total_spend
+
+export const NEW_CAMPAIGN = {
+  name: '',
+  company_id: null as number | null,
+  objective: '',
+  budget: null as number | null,
+  start_date: '',
+  end_date: '',
+  target_geo: '',
+  target_audience: '',
+  notes: '',
+}
+/** What people write about a campaign. Its status isn't among it: that is changed in the chat. */
+export type CampaignDraft = typeof NEW_CAMPAIGN
+
+export const draftOf = (campaign: Campaign): CampaignDraft => ({
+  name: campaign.name,
+  company_id: campaign.company_id,
+  objective: campaign.objective ?? '',
+  budget: campaign.budget,
+  start_date: dayOf(campaign.start_date),
+  end_date: dayOf(campaign.end_date),
+  target_geo: campaign.target_geo ?? '',
+  target_audience: campaign.target_audience ?? '',
+  notes: campaign.notes ?? '',
+})
+
+export const NEW_CHANNEL = {
+  platform: 'other',
+  status: 'planning',
+  budget: null as number | null,
+  start_date: '',
+  end_date: '',
+  vendor_name: '',
+  vendor_contact: '',
+  placement_description: '',
+  tracking_method: '',
+  notes: '',
+}
+export type ChannelDraft = typeof NEW_CHANNEL
+
+export const channelDraftOf = (channel: Channel): ChannelDraft => ({
+  platform: channel.platform || 'other',
+  status: channel.status || 'planning',
+  budget: channel.budget,
+  start_date: dayOf(channel.start_date),
+  end_date: dayOf(channel.end_date),
+  vendor_name: channel.vendor_name ?? '',
+  vendor_contact: channel.vendor_contact ?? '',
+  placement_description: channel.placement_description ?? '',
+  tracking_method: channel.tracking_method ?? '',
+  notes: channel.notes ?? '',
+})
+
+/** The service may write the time of day behind it, which a field for dates doesn't take. */
+const dayOf = (date: string | null) => date?.slice(0, 10) ?? ''

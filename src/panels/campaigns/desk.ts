@@ -1,0 +1,33 @@
+import { useState } from 'react'
+import { useTypedText } from '../../kit/context/index.ts'
+import type { Campaign } from './campaigns.ts'
+
+/** What the panel gives each section of the open campaign. */
+export interface Desk {
+  campaign: Campaign
+  /** Shows in all lists what a write has changed of it. */
+  change: (update: (campaign: Campaign) => Campaign) => void
+  /** Says what went well. */
+  tell: (text: string) => void
+  /** Puts a question into the composer, where the app has one. */
+  onAsk: ((question: string) => void) | undefined
+  kept: Kept
+}
+
+export type Kept = ReturnType<typeof useKept>
+
+/**
+ * What is typed in a section outlives it: `useForm(link, save, kept('links'))`. `isShown` tells whose
+ * form is there now and speaks for itself.
+ */
+export function useKept(isShown: (key: string) => boolean) {
+  const [texts, setTexts] = useState<Readonly<Record<string, object>>>({})
+  const isHeld = Object.entries(texts).some(
+    ([key, typed]) => !isShown(key) && Object.keys(typed).length > 0,
+  )
+  useTypedText({ isHeld: () => isHeld })
+  return <Values extends object>(key: string) => ({
+    typed: (texts[key] ?? {}) as Partial<Values>,
+    keep: (typed: Partial<Values>) => setTexts((known) => ({ ...known, [key]: typed })),
+  })
+}

@@ -1,0 +1,110 @@
+import { useState } from 'react'
+import { useForm } from '../../../kit/data/index.ts'
+import {
+  FieldGrid,
+  FormFooter,
+  NumberField,
+  SalesSection,
+  SelectField,
+  TextAreaField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { draftOf, NEW_CAMPAIGN, type Campaign, type Company } from '../campaigns.ts'
+import { createCampaign, updateCampaign } from '../writes.ts'
+
+interface CampaignFormProps {
+  /** None for a new one. */
+  campaign: Campaign | null
+  companies: readonly Company[]
+  onSaved: (campaign: Campaign, isNew: boolean) => void
+  /** All that was typed is saved. */
+  onDone: (id: number) => void
+  onCancel: () => void
+}
+
+export function CampaignForm(props: CampaignFormProps) {
+  const { campaign, companies, onSaved, onDone, onCancel } = props
+  const [given] = useState(() => (campaign ? draftOf(campaign) : NEW_CAMPAIGN))
+  const form = useForm(
+    { ...given, id: campaign?.id ?? null },
+    async ({ id: known, ...draft }, { id: _, ...changed }) => {
+      const saved =
+        known === null ? await createCampaign(draft) : await updateCampaign(known, changed)
+      onSaved(saved, known === null)
+      return { ...draft, id: saved.id }
+    },
+    {
+      onSaved: ({ id }) => {
+        if (id !== null) onDone(id)
+      },
+    },
+  )
+  const field = <Name extends keyof typeof given>(name: Name) => ({
+    ...form.field(name),
+    field: `campaignForm.${name}`,
+  })
+  return (
+    <form
+      aria-label={campaign ? `Edit ${campaign.name}` : 'New campaign'}
+      className="qv-campaigns-form"
+      onSubmit={form.submit}
+    >
+      <FieldGrid>
+        <TextField
+          label="Campaign Name"
+          required
+          autoFocus
+          placeholder="e.g. GRX Spring Push"
+          {...field('name')}
+        />
+        {companies.length > 0 && (
+          <SelectField
+            label="Client / Company"
+            {...field('company_id')}
+            value={String(form.values.company_id ?? '')}
+            onChange={(company) => form.change({ company_id: company ? Number(company) : null })}
+            options={[
+              { value: '', label: '— None (internal) —' },
+              ...companies.map((company) => ({
+                value: String(company.id),
+                label: company.company_name,
+              })),
+            ]}
+          />
+        )}
+        <TextField
+          label="What does success look like?"
+          maxLength={255}
+          placeholder="20 estimate requests this month, under $40 each; conversion = estimate form submitted"
+          {...field('objective')}
+        />
+      </FieldGrid>
+      <SalesSection title="Budget, dates & audience">
+        <FieldGrid columns={3}>
+          <NumberField label="Budget ($)" min={0} step={0.01} {...field('budget')} />
+          <TextField label="Start Date" type="date" {...field('start_date')} />
+          <TextField label="End Date" type="date" {...field('end_date')} />
+          <TextField
+            className="qv-field-wide"
+            label="Target Geography"
+            placeholder="Portland Metro"
+            {...field('target_geo')}
+          />
+          <TextAreaField
+            className="qv-field-wide"
+            label="Target Audience"
+            rows={2}
+            {...field('target_audience')}
+          />
+          <TextAreaField className="qv-field-wide" label="Notes" rows={3} {...field('notes')} />
+        </FieldGrid>
+      </SalesSection>
+      <FormFooter
+        form={form}
+        save={form.saving ? 'Saving…' : form.values.id === null ? 'Create' : 'Update'}
+        canSave={form.values.name.trim() !== ''}
+        onCancel={onCancel}
+      />
+    </form>
+  )
+}

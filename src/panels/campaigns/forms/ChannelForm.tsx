@@ -1,0 +1,109 @@
+import { useState } from 'react'
+import { useForm } from '../../../kit/data/index.ts'
+import {
+  FieldGrid,
+  FormFooter,
+  NumberField,
+  SalesSection,
+  SelectField,
+  TextAreaField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import {
+  channelDraftOf,
+  channelLabel,
+  CHANNELS,
+  NEW_CHANNEL,
+  STATUSES,
+  type Campaign,
+  type Channel,
+} from '../campaigns.ts'
+import { createChannel, updateChannel } from '../writes.ts'
+
+interface ChannelFormProps {
+  campaign: Campaign
+  /** None for a new one. */
+  channel: Channel | null
+  onSaved: (channel: Channel, words: string) => void
+  /** All that was typed is saved. */
+  onDone: () => void
+  onCancel: () => void
+}
+
+export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: ChannelFormProps) {
+  const [given] = useState(() => (channel ? channelDraftOf(channel) : NEW_CHANNEL))
+  const form = useForm(
+    { ...given, id: channel?.id ?? null },
+    async ({ id, ...draft }, { id: _, ...changed }) => {
+      const saved =
+        id === null
+          ? await createChannel(campaign.id, draft)
+          : await updateChannel(campaign.id, id, changed)
+      const label = channelLabel(saved)
+      onSaved(saved, id === null ? `Added ${label} to ${campaign.name}.` : `Updated ${label}.`)
+      return { ...draft, id: saved.id }
+    },
+    { onSaved: onDone },
+  )
+  const field = <Name extends keyof typeof given>(name: Name) => ({
+    ...form.field(name),
+    field: `channelForm.${name}`,
+  })
+  const isKnown = CHANNELS.some(({ value }) => value === given.platform)
+  return (
+    <form
+      aria-label={channel ? `Edit ${channelLabel(channel)}` : 'New channel'}
+      className="qv-campaigns-form"
+      onSubmit={form.submit}
+    >
+      <FieldGrid columns={2}>
+        <SelectField
+          label="Platform"
+          required
+          options={[
+            ...CHANNELS,
+            ...(isKnown ? [] : [{ value: given.platform, label: given.platform }]),
+          ]}
+          {...field('platform')}
+        />
+        <SelectField label="Status" options={STATUSES} {...field('status')} />
+      </FieldGrid>
+      <FieldGrid columns={3}>
+        <NumberField label="Budget ($)" min={0} step={0.01} {...field('budget')} />
+        <TextField label="Start Date" type="date" {...field('start_date')} />
+        <TextField label="End Date" type="date" {...field('end_date')} />
+      </FieldGrid>
+      <SalesSection title="Vendor & placement details">
+        <h3>Vendor / Placement Details</h3>
+        <FieldGrid columns={2}>
+          <TextField
+            label="Vendor Name"
+            placeholder="e.g. KPTV, Willamette Week"
+            {...field('vendor_name')}
+          />
+          <TextField
+            label="Vendor Contact"
+            placeholder="Rep name, phone, email"
+            {...field('vendor_contact')}
+          />
+          <TextField
+            label="Placement Description"
+            placeholder="30-sec morning drive spot"
+            {...field('placement_description')}
+          />
+          <TextField
+            label="Tracking Method"
+            placeholder="Promo code, tracking phone, UTM"
+            {...field('tracking_method')}
+          />
+          <TextAreaField className="qv-field-wide" label="Notes" rows={2} {...field('notes')} />
+        </FieldGrid>
+      </SalesSection>
+      <FormFooter
+        form={form}
+        save={form.saving ? 'Saving…' : channel ? 'Update' : 'Add Channel'}
+        onCancel={onCancel}
+      />
+    </form>
+  )
+}

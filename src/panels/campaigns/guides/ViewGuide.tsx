@@ -1,0 +1,74 @@
+import { ChevronDown, MessageCircle } from 'lucide-react'
+import { useId, useState } from 'react'
+import { UiIcon } from '../../../kit/icons/index.ts'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import { Button, CAMPAIGN_HERO_IMAGE, ToolHint } from '../../../kit/ui/index.ts'
+import { shellAssetUrl } from '../../../lib/urls.ts'
+import { GUIDES, NAMES_STATUSES, type GuidedView } from './guides.ts'
+
+interface ViewGuideProps {
+  view: GuidedView
+  onAsk: ((question: string) => void) | undefined
+}
+
+/** What a view is for, in one quiet line above it; the rest unfolds. */
+export function ViewGuide({ view, onAsk }: ViewGuideProps) {
+  const { title, description, steps, question } = GUIDES[view]
+  const [open, setOpen] = useState(false)
+  const body = useId()
+  return (
+    <section className="qv-campaigns-guide" aria-label={`${view} guidance`}>
+      <header>
+        <button
+          type="button"
+          aria-expanded={open}
+          aria-controls={body}
+          onClick={() => setOpen(!open)}
+        >
+          <img src={shellAssetUrl(CAMPAIGN_HERO_IMAGE)} alt="" aria-hidden="true" />
+          <span>
+            <small>Campaigns · {view === 'utm' ? 'Tracking links (UTM)' : view}</small>
+            <strong>{title}</strong>
+          </span>
+          <span className="qv-campaigns-how">
+            <span>How this works</span>
+            <ChevronDown aria-hidden="true" />
+          </span>
+        </button>
+        {onAsk && (
+          <Button
+            size="small"
+            tone="quiet"
+            className="qv-campaigns-ask"
+            icon={<MessageCircle />}
+            title="Ask Quorvin for help"
+            onClick={() => onAsk(question)}
+          >
+            <span>Ask Quorvin for help</span>
+            <UiIcon name="external" />
+          </Button>
+        )}
+      </header>
+      <AnimatedCollapse id={body} open={open}>
+        <div className="qv-campaigns-guide-body">
+          <p>{description}</p>
+          <ol>
+            {steps.map(([heading, text]) => (
+              <li key={heading}>
+                <strong>{heading}</strong>
+                <p>{text}</p>
+              </li>
+            ))}
+          </ol>
+          {NAMES_STATUSES.has(view) && (
+            <p>
+              Statuses organize your Quorvin plan. Changing one does not launch, pause or stop ads
+              on another platform.
+            </p>
+          )}
+          {view === 'all' && <ToolHint tool="campaigns" embedded />}
+        </div>
+      </AnimatedCollapse>
+    </section>
+  )
+}

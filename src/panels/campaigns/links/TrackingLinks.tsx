@@ -1,0 +1,141 @@
+import { useAction, useForm, useLoad } from '../../../kit/data/index.ts'
+import {
+  Button,
+  CopyButton,
+  FieldGrid,
+  IconButton,
+  List,
+  ListStates,
+  Refusal,
+  Row,
+  Section,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import type { Desk } from '../desk.ts'
+import { createLink, deleteLink } from '../writes.ts'
+import { loadLinks, type LinkDraft, type TrackingLink } from './links.ts'
+
+const NEW_LINK: LinkDraft = { label: '', destination_url: '' }
+
+/** One address for each place where an ad stands, so that visits can be told apart. */
+export function TrackingLinks({ desk: { campaign, tell, kept } }: { desk: Desk }) {
+  const links = useLoad(
+    ['campaign links', campaign.id],
+    (signal) => loadLinks(campaign.id, signal),
+    { news: ['campaigns'] },
+  )
+  const action = useAction()
+  const form = useForm<LinkDraft>(
+    NEW_LINK,
+    async (draft) => {
+      const link = await createLink(campaign.id, draft)
+      links.change((known) => [link, ...known.filter(({ id }) => id !== link.id)])
+      tell(`Saved UTM link “${link.label}”.`)
+      return NEW_LINK
+    },
+    kept<LinkDraft>('utm'),
+  )
+  const { label, destination_url: page } = form.values
+  const field = (name: keyof LinkDraft) => ({
+    ...form.field(name),
+    value: form.values[name] ?? '',
+    field: `trackingLink.${name}`,
+  })
+  const remove = ({ id }: TrackingLink) =>
+    action.run(`link ${id}`, async () => {
+      await deleteLink(campaign.id, id)
+      links.change((known) => known.filter((link) => link.id !== id))
+      tell('Removed the Campaign UTM link.')
+    })
+  return (
+    <>
+      {/* Any page may be sent: what is an address is for the service to say. */}
+      <form
+        className="qv-campaigns-box qv-shape-container"
+        aria-label="Create a tracking link"
+        noValidate
+        onSubmit={form.submit}
+      >
+        <h3>Create a tracking link</h3>
+        <FieldGrid columns={2}>
+          <TextField
+            label="Link name"
+            required
+            placeholder="e.g. Google Search — Headline A"
+            {...field('label')}
+          />
+          <TextField
+            label="Website page"
+            required
+            type="url"
+            placeholder="https://brightwater.example/spring-offer"
+            {...field('destination_url')}
+          />
+          <TextField
+            label="Source (where it appears)"
+            placeholder="e.g. google, facebook, newsletter"
+            {...field('utm_source')}
+          />
+          <TextField
+            label="Medium (type of traffic)"
+            placeholder="e.g. cpc, social, email"
+            {...field('utm_medium')}
+          />
+        </FieldGrid>
+        <Section title="Optional tracking details" named={false}>
+          <FieldGrid columns={2}>
+            <TextField
+              label="Keyword (optional)"
+              placeholder="e.g. local-delivery"
+              {...field('utm_term')}
+            />
+            <TextField
+              label="Creative variant (optional)"
+              placeholder="e.g. headline-a"
+              {...field('utm_content')}
+            />
+          </FieldGrid>
+        </Section>
+        <Refusal>{form.error}</Refusal>
+        <Button
+          type="submit"
+          tone="primary"
+          busy={form.saving}
+          disabled={!label.trim() || !page.trim()}
+        >
+          {form.saving ? 'Saving…' : 'Save tracking link'}
+        </Button>
+      </form>
+      <ListStates
+        load={links}
+        count={links.data?.length}
+        empty={{ icon: 'link', title: 'No UTM URLs saved yet.' }}
+      >
+        <List>
+          {links.data?.map((link) => {
+            const error = action.errorOf(`link ${link.id}`)
+            return (
+              <Row
+                key={link.id}
+                title={link.label}
+                note={<code className="qv-campaigns-address">{link.final_url}</code>}
+                end={
+                  <>
+                    <CopyButton text={link.final_url} label={`Copy ${link.label}`} />
+                    <IconButton
+                      icon="delete"
+                      label={`Delete ${link.label}`}
+                      busy={action.isBusy(`link ${link.id}`)}
+                      onClick={() => void remove(link)}
+                    />
+                  </>
+                }
+                below={error && <Refusal onDismiss={action.clearError}>{error}</Refusal>}
+              />
+            )
+          })}
+        </List>
+      </ListStates>
+    </>
+  )
+}

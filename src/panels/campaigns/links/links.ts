@@ -1,0 +1,24 @@
+import { saying } from '../../../lib/http.ts'
+import { id, list, record, text, type Read } from '../../../lib/read.ts'
+import { path } from '../../../lib/urls.ts'
+import { request } from '../campaigns.ts'
+
+export const readLink = record({ id, label: text, final_url: text })
+export type TrackingLink = Read<typeof readLink>
+
+/** A label that nobody has typed isn't sent at all; one that was emptied is. */
+export interface LinkDraft {
+  label: string
+  destination_url: string
+  utm_source?: string
+  utm_medium?: string
+  utm_term?: string
+  utm_content?: string
+}
+
+export const loadLinks = (campaign: number, signal: AbortSignal): Promise<TrackingLink[]> =>
+  request(path`/${campaign}/utm-builders`, {
+    signal,
+    read: record({ builders: list(readLink) }),
+    ...saying('Campaign UTM links could not be loaded.'),
+  }).then(({ builders }) => builders)

@@ -1,0 +1,59 @@
+import { RotateCcw } from 'lucide-react'
+import { useAction, useGrowing, type Loaded } from '../../../kit/data/index.ts'
+import { Button, List, ListEnd, ListStates, Refusal, Row } from '../../../kit/ui/index.ts'
+import { statusOf, type Campaign } from '../campaigns.ts'
+import { StatusBadge } from '../StatusBadge.tsx'
+import { restoreCampaign } from '../writes.ts'
+
+interface ArchivedCampaignsProps {
+  archived: Loaded<Campaign[]>
+  onRestored: (campaign: Campaign) => Promise<unknown>
+}
+
+export function ArchivedCampaigns({ archived, onRestored }: ArchivedCampaignsProps) {
+  const action = useAction()
+  const growing = useGrowing(archived.data ?? [], 'archived')
+  const restore = (campaign: Campaign) =>
+    action.run(`restore ${campaign.id}`, async () => {
+      await restoreCampaign(campaign.id)
+      archived.change((all) => all.filter(({ id }) => id !== campaign.id))
+      await onRestored(campaign)
+    })
+  return (
+    <ListStates
+      load={archived}
+      count={archived.data?.length}
+      empty={{ icon: 'folder', title: 'No archived campaigns.' }}
+    >
+      <List>
+        {growing.items.map((campaign) => {
+          const error = action.errorOf(`restore ${campaign.id}`)
+          return (
+            <Row
+              key={campaign.id}
+              title={campaign.name}
+              note={
+                <span className="qv-campaigns-facts">
+                  <StatusBadge status={statusOf(campaign)} />
+                  <span>• Archived</span>
+                </span>
+              }
+              end={
+                <Button
+                  size="small"
+                  icon={<RotateCcw />}
+                  busy={action.isBusy(`restore ${campaign.id}`)}
+                  onClick={() => void restore(campaign)}
+                >
+                  Restore
+                </Button>
+              }
+              below={error && <Refusal onDismiss={action.clearError}>{error}</Refusal>}
+            />
+          )
+        })}
+      </List>
+      <ListEnd list={growing} />
+    </ListStates>
+  )
+}

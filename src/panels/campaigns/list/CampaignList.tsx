@@ -1,0 +1,166 @@
+import { Fragment } from 'react'
+import { useGrowing, type Loaded } from '../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  EmptyState,
+  List,
+  ListEnd,
+  ListStates,
+  Row,
+  Section,
+} from '../../../kit/ui/index.ts'
+import { formatMoney } from '../../../lib/money.ts'
+import {
+  channelLabel,
+  groupByCompany,
+  shownCampaigns,
+  spentOn,
+  statusOf,
+  type Campaign,
+  type Campaigns,
+  type Company,
+  type Rollup,
+  type StatusFilter,
+} from '../campaigns.ts'
+import { ViewGuide } from '../guides/ViewGuide.tsx'
+import { StatusBadge } from '../StatusBadge.tsx'
+import { WeekRollup } from './WeekRollup.tsx'
+
+interface CampaignListProps {
+  list: Loaded<Campaigns>
+  status: StatusFilter
+  onStatus: (status: StatusFilter) => void
+  rollup: Loaded<Rollup>
+  client: number | null
+  onClient: (company: number | null) => void
+  companies: Loaded<Company[]>
+  grouped: boolean
+  onOpen: (campaign: Campaign) => void
+  onCreate: () => void
+  onAsk: ((question: string) => void) | undefined
+}
+
+export function CampaignList(props: CampaignListProps) {
+  const { list, status, companies, onOpen } = props
+  const shown = list.data && shownCampaigns(list.data.campaigns, status)
+  const groups = props.grouped && companies.data?.length ? groupByCompany(shown ?? []) : null
+  const growing = useGrowing(groups?.flatMap(({ campaigns }) => campaigns) ?? shown ?? [], status)
+  const inView = new Set(growing.items)
+  return (
+    <>
+      <ViewGuide key={status} view={status} onAsk={props.onAsk} />
+      <WeekRollup
+        rollup={props.rollup}
+        client={props.client}
+        onClient={props.onClient}
+        companies={companies}
+      />
+      <ListStates
+        load={list}
+        count={shown?.length}
+        empty={
+          <NoCampaigns
+            status={status}
+            isFirst={list.data?.has_records === false}
+            onAll={() => props.onStatus('all')}
+            onCreate={props.onCreate}
+          />
+        }
+      >
+        {groups ? (
+          groups
+            .filter(({ campaigns }) => campaigns.some((campaign) => inView.has(campaign)))
+            .map(({ name, campaigns, spent }) => (
+              <Section
+                key={name}
+                title={name || 'Internal / No Client'}
+                hint={`(${campaigns.length})`}
+                figure={spent > 0 && `${formatMoney(spent)} spent`}
+                initiallyOpen
+                named={false}
+                className="qv-campaigns-group"
+              >
+                <List>
+                  {campaigns
+                    .filter((campaign) => inView.has(campaign))
+                    .map((campaign) => (
+                      <CampaignRow key={campaign.id} campaign={campaign} onOpen={onOpen} />
+                    ))}
+                </List>
+              </Section>
+            ))
+        ) : (
+          <List>
+            {growing.items.map((campaign) => (
+              <CampaignRow key={campaign.id} campaign={campaign} onOpen={onOpen} withCompany />
+            ))}
+          </List>
+        )}
+        <ListEnd list={growing} />
+      </ListStates>
+    </>
+  )
+}
+
+interface CampaignRowProps {
+  campaign: Campaign
+  onOpen: (campaign: Campaign) => void
+  withCompany?: boolean
+}
+
+function CampaignRow({ campaign, onOpen, withCompany = false }: CampaignRowProps) {
+  const { name, company_name, platforms, target_geo } = campaign
+  const spent = spentOn(campaign)
+  return (
+    <Row
+      title={
+        <>
+          <span>{name}</span> {withCompany && company_name && <Badge>{company_name}</Badge>}
+        </>
+      }
+      note={
+        <span className="qv-campaigns-facts">
+          <StatusBadge status={statusOf(campaign)} />
+          {platforms.map((channel) => (
+            <Fragment key={channel.id}>
+              <Badge>{channelLabel(channel)}</Badge>{' '}
+            </Fragment>
+          ))}
+          {target_geo && <span>• {target_geo}</span>}
+          {spent > 0 && <span>• {formatMoney(spent)} spent</span>}
+        </span>
+      }
+      onOpen={() => onOpen(campaign)}
+    />
+  )
+}
+
+interface NoCampaignsProps {
+  status: StatusFilter
+  /** There has never been one. */
+  isFirst: boolean
+  onAll: () => void
+  onCreate: () => void
+}
+
+const NoCampaigns = ({ status, isFirst, onAll, onCreate }: NoCampaignsProps) => (
+  <EmptyState
+    icon="goal"
+    title={
+      status !== 'all'
+        ? `No campaigns are marked ${status}.`
+        : isFirst
+          ? 'Your first campaign starts with a simple goal.'
+          : 'No campaigns in this view.'
+    }
+    action={
+      <div className="qv-campaigns-buttons">
+        {status !== 'all' && <Button onClick={onAll}>View all campaigns</Button>}
+        <Button tone="primary" onClick={onCreate}>
+          Create a campaign
+        </Button>
+      </div>
+    }
+  />
+)

@@ -1,0 +1,93 @@
+import type { Loaded } from '../../../kit/data/index.ts'
+import {
+  Badge,
+  Failures,
+  PlainList,
+  SalesSection,
+  SelectField,
+  Stat,
+  Stats,
+} from '../../../kit/ui/index.ts'
+import { formatMoney } from '../../../lib/money.ts'
+import { formatCount, plural } from '../../../lib/text.ts'
+import type { Company, Rollup } from '../campaigns.ts'
+
+interface WeekRollupProps {
+  rollup: Loaded<Rollup>
+  client: number | null
+  onClient: (company: number | null) => void
+  companies: Loaded<Company[]>
+}
+
+const CLIENTS_SHOWN = 6
+
+/** What all campaigns, or those for one client, have cost and brought in a week. */
+export function WeekRollup({ rollup, client, onClient, companies }: WeekRollupProps) {
+  const { data, outdated } = rollup
+  const failures = (
+    <>
+      <Failures load={rollup} />
+      <Failures load={companies} />
+    </>
+  )
+  // A chosen client without figures must leave the way back to the others.
+  if (!data || (data.totals.campaigns_with_data <= 0 && client === null)) return failures
+  const { totals, active_anomalies: alerts } = data
+  const clients = client === null && data.by_company.length > 1 ? data.by_company : []
+  return (
+    <>
+      {failures}
+      <SalesSection title="Last 7 days">
+        <div className="qv-campaigns-week" aria-busy={outdated}>
+          <header>
+            <strong>Last 7 days</strong>
+            {alerts > 0 && (
+              <Badge tone="warning" icon="warning" title={plural(alerts, 'active alert')}>
+                {alerts}
+              </Badge>
+            )}
+            {Boolean(companies.data?.length) && (
+              <SelectField
+                label="Client"
+                hideLabel
+                field="rollupCompanyFilter"
+                value={String(client ?? '')}
+                onChange={(company) => onClient(company ? Number(company) : null)}
+                options={[
+                  { value: '', label: 'All clients' },
+                  ...(companies.data ?? []).map(({ id, company_name }) => ({
+                    value: String(id),
+                    label: company_name,
+                  })),
+                ]}
+              />
+            )}
+          </header>
+          {totals.campaigns_with_data > 0 ? (
+            <Stats>
+              <Stat label="Spend" value={formatMoney(totals.spend)} />
+              <Stat label="Clicks" value={formatCount(totals.clicks)} />
+              <Stat label="Conv." value={formatCount(totals.conversions)} />
+              <Stat
+                label="Blended CPL"
+                value={totals.blended_cpl ? formatMoney(totals.blended_cpl) : '—'}
+              />
+            </Stats>
+          ) : (
+            <p>No reported results for this client in the last 7 days.</p>
+          )}
+          {clients.length > 0 && (
+            <PlainList className="qv-campaigns-clients" aria-label="By Client">
+              {clients.slice(0, CLIENTS_SHOWN).map((each) => (
+                <li key={each.company_id ?? 'none'}>
+                  <span>{each.company_name || 'Internal / No Client'}</span>{' '}
+                  <small>{each.campaign_count} camp</small> <b>{formatMoney(each.spend)}</b>
+                </li>
+              ))}
+            </PlainList>
+          )}
+        </div>
+      </SalesSection>
+    </>
+  )
+}

@@ -1,0 +1,87 @@
+import { useForm, useGrowing, useLoad } from '../../../kit/data/index.ts'
+import { Badge, Button, ListEnd, ListStates, Refusal, TextField } from '../../../kit/ui/index.ts'
+import { formatMoment } from '../../../lib/time.ts'
+import type { Desk } from '../desk.ts'
+import { addNote } from '../writes.ts'
+import { ENTRY_TONES, figuresOf, loadLog, type LogEntry } from './log.ts'
+
+const NO_NOTE = { note: '' }
+
+/** What was decided and what has changed, the newest first. */
+export function CampaignLog({ desk: { campaign, tell, kept } }: { desk: Desk }) {
+  const log = useLoad(['campaign log', campaign.id], (signal) => loadLog(campaign.id, signal), {
+    news: ['campaigns'],
+  })
+  const form = useForm(
+    NO_NOTE,
+    async ({ note }) => {
+      const entry = await addNote(campaign.id, note.trim())
+      log.change((known) => [entry, ...known.filter(({ id }) => id !== entry.id)])
+      tell(`Added a note to ${campaign.name}.`)
+      return NO_NOTE
+    },
+    kept<typeof NO_NOTE>('log'),
+  )
+  const canAdd = form.values.note.trim() !== ''
+  const growing = useGrowing(log.data ?? [], campaign.id)
+  return (
+    <>
+      <form
+        className="qv-campaigns-note"
+        aria-label="Add a note"
+        onSubmit={(event) => {
+          event.preventDefault()
+          if (canAdd) void form.submit(event)
+        }}
+      >
+        <TextField
+          label="Note"
+          hideLabel
+          placeholder="Add a note…"
+          {...form.field('note')}
+          field="newLogContent"
+        />
+        <Button type="submit" tone="primary" busy={form.saving} disabled={!canAdd}>
+          Add
+        </Button>
+        <Refusal>{form.error}</Refusal>
+      </form>
+      <ListStates
+        load={log}
+        count={log.data?.length}
+        empty={{ icon: 'clock', title: 'No log entries yet.' }}
+      >
+        <ol className="qv-campaigns-timeline">
+          {growing.items.map((entry) => (
+            <Entry key={entry.id} entry={entry} />
+          ))}
+        </ol>
+        <ListEnd list={growing} />
+      </ListStates>
+    </>
+  )
+}
+
+function Entry({ entry }: { entry: LogEntry }) {
+  const figures = figuresOf(entry)
+  return (
+    <li>
+      <header>
+        <time>{formatMoment(entry.created_at)}</time>
+        <Badge tone={ENTRY_TONES[entry.entry_type]}>
+          {entry.entry_type.replaceAll('_', ' ').toUpperCase()}
+        </Badge>
+      </header>
+      <p className="qv-campaigns-text">{entry.content}</p>
+      {figures.length > 0 && (
+        <p className="qv-campaigns-facts">
+          {figures.map(([name, value]) => (
+            <span key={name}>
+              {name}: <b>{value}</b>
+            </span>
+          ))}
+        </p>
+      )}
+    </li>
+  )
+}

@@ -1,0 +1,38 @@
+import { saying } from '../../../lib/http.ts'
+import { fieldsOf, id, list, maybe, record, text, type Read } from '../../../lib/read.ts'
+import { path } from '../../../lib/urls.ts'
+import type { Tone } from '../../../kit/ui/index.ts'
+import { request } from '../campaigns.ts'
+
+export const readEntry = record({
+  id,
+  created_at: text,
+  entry_type: text,
+  content: text,
+  metrics_snapshot: maybe(fieldsOf),
+})
+export type LogEntry = Read<typeof readEntry>
+
+export const ENTRY_TONES: Readonly<Record<string, Tone | undefined>> = {
+  status_change: 'warning',
+  performance_note: 'info',
+  ai_recommendation: 'accent',
+  manual_note: 'neutral',
+  budget_update: 'success',
+}
+
+export const loadLog = (campaign: number, signal: AbortSignal): Promise<LogEntry[]> =>
+  request(path`/${campaign}/log`, {
+    signal,
+    read: record({ entries: list(readEntry) }),
+    ...saying('Campaign activity could not be loaded.'),
+  }).then(({ entries }) => entries)
+
+/** The figures that an entry was written about. Those of a saved review stand with the review. */
+export function figuresOf({ metrics_snapshot: figures }: LogEntry): [string, string][] {
+  if (!figures || figures['kind'] === 'campaign_goal_review_v1') return []
+  return Object.entries(figures).map(([name, value]) => [
+    name,
+    typeof value === 'string' ? value : JSON.stringify(value),
+  ])
+}

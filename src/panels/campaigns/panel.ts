@@ -1,0 +1,16 @@
+import { definePanel } from '../../kit/panels/index.ts'
+
+const id = 'campaigns'
+
+export const campaigns = definePanel({
+  id,
+  load: () => import('./CampaignsPanel.tsx'),
+  called: { assistant: id, dashboard: id, address: 'openCampaigns' },
+  leaveQuestion: 'Discard unsaved Campaign changes?',
+  props: (host) => ({
+    onAskQuorvin(text: string) {
+      host.close(id)
+      host.prefill(text)
+    },
+  }),
+})

@@ -1,0 +1,266 @@
+import { saveOver } from '../../kit/data/index.ts'
+import { isNoRefusal, RequestError } from '../../lib/http.ts'
+import {
+  fieldsOf,
+  list,
+  number,
+  record,
+  recordsOf,
+  text,
+  type Fields,
+  type Reader,
+} from '../../lib/read.ts'
+import { createOnce, type OnceOptions } from '../../lib/retryIds.ts'
+import { path } from '../../lib/urls.ts'
+import { readAsset, type TextOrder } from './assets/assets.ts'
+import {
+  readCampaign,
+  readChannel,
+  request,
+  type Campaign,
+  type CampaignDraft,
+  type Channel,
+  type ChannelDraft,
+} from './campaigns.ts'
+import { readLink, type LinkDraft } from './links/links.ts'
+import { readEntry } from './log/log.ts'
+import { readImport, type ImportResult } from './performance/performance.ts'
+
+const once = createOnce(request)
+
+interface Write<Answer> extends OnceOptions {
+  /** Makes out what proves that the service has done it. */
+  receipt: Reader<Answer>
+  /** Said of an answer without it: the next press repeats the same request. */
+  unproven: string
+}
+
+const write = <Answer>(address: string, { receipt, unproven, ...options }: Write<Answer>) =>
+  once(address, {
+    idAs: (id) => `campaign-panel-${id}`,
+    accept: isNoRefusal,
+    unreadable: unproven,
+    ...options,
+    read: receipt,
+  })
+
+const yes: Reader<true | undefined> = (value) => (value === true ? true : undefined)
+const done = record({ success: yes })
+
+const SAVED = {
+  receipt: record({ campaign: readCampaign }),
+  unproven: 'The Campaign API did not return the saved campaign.',
+  fallback: 'The campaign could not be saved. Your changes have been kept.',
+}
+
+export const createCampaign = (draft: CampaignDraft): Promise<Campaign> =>
+  write('', { ...SAVED, json: { ...filled(draft), overall_status: 'planning' } }).then(
+    ({ campaign }) => campaign,
+  )
+
+export const updateCampaign = (id: number, changed: Partial<CampaignDraft>): Promise<Campaign> =>
+  saveOver(
+    () => readWhole(id),
+    filled(changed),
+    (json) => write(path`/${id}`, { ...SAVED, method: 'PUT', json, about: changed }),
+  ).then(({ campaign }) => campaign)
+
+/** To the letter, since all of it goes back. */
+const readWhole = (id: number): Promise<Fields> =>
+  request(path`/${id}`, { fallback: SAVED.fallback }).then(({ campaign }) => fieldsOf(campaign))
+
+/** Nobody has filled in an empty date or text. */
+const filled = <Draft extends object>(draft: Draft): Fields =>
+  Object.fromEntries(
+    Object.entries(draft).map(([name, value]) => [name, value === '' ? null : value]),
+  )
+
+const SAVED_CHANNEL = {
+  receipt: record({ platform: readChannel }),
+  unproven: 'The Campaign API did not return the saved channel.',
+  fallback: 'The campaign channel could not be saved. Your changes have been kept.',
+}
+
+export const createChannel = (campaign: number, draft: ChannelDraft): Promise<Channel> =>
+  write(path`/${campaign}/platforms`, {
+    ...SAVED_CHANNEL,
+    json: { ...filled(draft), isNew: true },
+  }).then(({ platform }) => platform)
+
+export const updateChannel = (
+  campaign: number,
+  id: number,
+  changed: Partial<ChannelDraft>,
+): Promise<Channel> =>
+  saveOver(
+    async () => {
+      const { platforms } = await readWhole(campaign)
+      const channel = recordsOf(platforms).find((each) => Number(each['id']) === id)
+      if (!channel) throw new RequestError('This channel is no longer there.', 'http', 404)
+      return channel
+    },
+    filled(changed),
+    (json) =>
+      write(path`/${campaign}/platforms/${id}`, {
+        ...SAVED_CHANNEL,
+        method: 'PUT',
+        json,
+        about: changed,
+      }),
+  ).then(({ platform }) => platform)
+
+export const deleteChannel = (campaign: number, id: number) =>
+  remove(path`/${campaign}/platforms/${id}`, {
+    unproven: 'The Campaign API did not verify that the channel was removed.',
+    fallback: 'The campaign channel could not be removed.',
+  })
+
+/** What is gone already needs no receipt. */
+const remove = (address: string, words: { unproven: string; fallback: string }) =>
+  write(address, { method: 'DELETE', receipt: done, ...words })
+
+export const archiveCampaign = (id: number) =>
+  write(path`/${id}`, {
+    method: 'DELETE',
+    receipt: record({ success: yes, archived: yes }),
+    unproven: 'The Campaign API did not verify the archive.',
+    fallback: 'The campaign could not be archived.',
+  })
+
+export const restoreCampaign = (id: number) =>
+  write(path`/${id}/unarchive`, {
+    json: {},
+    receipt: record({ success: yes, restored: yes }),
+    unproven: 'The Campaign API did not verify the restore.',
+    fallback: 'The campaign could not be restored.',
+  })
+
+export const deleteAsset = (campaign: number, id: number) =>
+  remove(path`/${campaign}/assets/${id}`, {
+    unproven: 'The Campaign API did not verify that the asset was removed.',
+    fallback: 'The campaign asset could not be removed.',
+  })
+
+export const updateAsset = (
+  campaign: number,
+  id: number,
+  json: { variant_label: string | null } | { is_winner: 0 | 1 },
+) =>
+  write(path`/${campaign}/assets/${id}`, {
+    method: 'PUT',
+    json,
+    receipt: record({
+      asset: (value) => {
+        const asset = readAsset(value)
+        return asset?.id === id ? asset : undefined
+      },
+    }),
+    unproven: 'The Campaign API did not return the updated asset.',
+    fallback: 'The campaign asset could not be updated.',
+  }).then(({ asset }) => asset)
+
+export const addNote = (campaign: number, content: string) =>
+  write(path`/${campaign}/log`, {
+    json: { content, entry_type: 'manual_note' },
+    receipt: record({ entry: readEntry }),
+    unproven: 'The Campaign API did not return the saved note.',
+    fallback: 'The campaign note could not be added. Your note has been kept.',
+  }).then(({ entry }) => entry)
+
+export function importReport(campaign: number, file: File): Promise<ImportResult> {
+  const form = new FormData()
+  form.set('file', file)
+  return write(path`/${campaign}/performance/import`, {
+    form,
+    receipt: (answer) => (fieldsOf(answer)['success'] === true ? readImport(answer) : undefined),
+    unproven: 'The Campaign API did not verify the import result.',
+    fallback: 'The performance import failed.',
+  })
+}
+
+export const dismissAlert = (campaign: number, id: number) =>
+  write(path`/${campaign}/anomalies/${id}/dismiss`, {
+    json: {},
+    goneIsDone: true,
+    receipt: done,
+    unproven: 'The Campaign API did not verify that the alert was dismissed.',
+    fallback: 'The campaign alert could not be dismissed.',
+  })
+
+export const createLink = (campaign: number, json: LinkDraft) =>
+  write(path`/${campaign}/utm-builders`, {
+    json,
+    receipt: record({ builder: readLink }),
+    unproven: 'The Campaign API did not return the saved UTM link.',
+    fallback: 'The UTM link could not be saved. Your entries have been kept.',
+  }).then(({ builder }) => builder)
+
+export const deleteLink = (campaign: number, id: number) =>
+  remove(path`/${campaign}/utm-builders/${id}`, {
+    unproven: 'The Campaign API did not verify that the UTM link was removed.',
+    fallback: 'The UTM link could not be removed.',
+  })
+
+const readMade = record({ success: yes, saved: number, assets: list(readAsset) })
+
+export const generateText = (campaign: number, { type, count, emphasis }: TextOrder) =>
+  write(path`/${campaign}/generate-text`, {
+    json: { asset_type: type, count, prompt: emphasis.trim() },
+    receipt(answer) {
+      const made = readMade(answer)
+      const isWhole = made && Number.isSafeInteger(made.saved) && made.saved > 0
+      return isWhole && made.assets.length === made.saved ? made : undefined
+    },
+    unproven: 'The Campaign API did not verify the generated text assets.',
+    fallback: 'Text generation failed',
+  })
+
+export interface PictureOrder {
+  prompt: string
+  /** A key of `IMAGE_SHAPES`. */
+  size: string
+  /** The files of the chosen photos, in their order. */
+  photos: readonly number[]
+}
+
+const readPicture = record({
+  success: yes,
+  operation_id: text,
+  asset_id: number,
+  file_id: number,
+  sha256: text,
+  download_url: text,
+  original_url: text,
+  tool_result: record({ status: text, verification_level: text, operation_id: text }),
+  reference_file_ids: list(number),
+})
+
+export const generateImage = (campaign: number, { prompt, size, photos }: PictureOrder) =>
+  write(path`/${campaign}/generate-image`, {
+    json: { prompt: prompt.trim(), size, save_as_asset: true, reference_file_ids: photos },
+    receipt: pictureReceipt(photos),
+    unproven: 'The image response did not include a matching verified Campaign receipt.',
+    fallback: 'Image generation failed',
+  })
+
+/** Proves that there is a picture, and that it was made from exactly these photos. */
+export const pictureReceipt = (photos: readonly number[]) => (answer: unknown) => {
+  const made = readPicture(answer)
+  const result = made?.tool_result
+  const address = made && (made.download_url.trim() || made.original_url.trim())
+  const isProven =
+    result?.status === 'succeeded' &&
+    result.verification_level === 'postcondition_verified' &&
+    result.operation_id !== '' &&
+    result.operation_id === made?.operation_id &&
+    made.asset_id > 0 &&
+    made.file_id > 0 &&
+    made.sha256.length === 64
+  if (!isProven || !address) return undefined
+  if (photos.length > 0 && JSON.stringify(made.reference_file_ids) !== JSON.stringify(photos))
+    throw new RequestError(
+      'The image was returned, but use of the selected photos was not confirmed. Check Campaign Assets before creating another image.',
+      'json',
+    )
+  return { address, assetId: made.asset_id, fileId: made.file_id, operationId: made.operation_id }
+}
