@@ -18,7 +18,6 @@ export const SERVER_NAMES: Readonly<Record<string, NamedPlace>> = {
     on: { initialTab: typeof tab === 'string' && tab ? tab : 'profile' },
   }),
   newsletters: { panel: 'newsletters' },
-  website_chats: { panel: 'website_conversations' },
   workflows: { panel: 'workflows' },
   user_manager: { panel: 'users' },
   usage_analytics: { panel: 'usage' },

@@ -27,7 +27,6 @@ const START_ADDRESSES: readonly StartAddress[] = [
   notForClients(
     record('editContact', (contactId) => ({ panel: 'contact_edit', on: { contactId } })),
   ),
-  flag('openWebsiteChats', { panel: 'website_conversations' }),
   record('openWidgetConvo', (conversationId) => ({
     panel: 'website_conversation',
     on: { conversationId },

@@ -117,7 +117,7 @@ export const TOOL_HINT_CONTENT = {
   },
   'website-chats': {
     what: 'What visitors have asked on your website, and what Quorvin answered.',
-    how: 'Read a conversation, take it over when it needs a person, and see which questions come again.',
+    how: 'Read a conversation, note who will call back, and see which questions come again. “Embed Code” puts the chat onto your own pages.',
     ask: '“What did visitors ask most this week?”',
   },
   'user-manager': {

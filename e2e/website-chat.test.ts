@@ -1,0 +1,52 @@
+import { expect, test } from './app.ts'
+import { answerDialogs, openTool, press } from './user.ts'
+
+test('a visitor’s conversation is read, noted and dismissed', async ({ page, service }) => {
+  await page.goto('/')
+  await openTool(page, 'SALES & MARKETING', 'Website Chats')
+  const list = page.getByRole('region', { name: 'Website Chats' })
+  await expect(list.getByText('Preparing a summary…')).toBeVisible()
+  await press(list, /^Joan Milton/)
+
+  const chat = page.getByRole('region', { name: 'Chat Transcript' })
+  await expect(chat.getByText('No, but customers get wet.')).toBeVisible()
+  const notes = chat.getByRole('textbox', { name: 'Admin Notes' })
+  await notes.fill('Tom calls her at noon.')
+  // The note stays when its answer is lost, and on the way out the app asks about it.
+  await service.stage('POST /api/widget/conversations/*', { status: 500 })
+  await press(chat, 'Save Notes')
+  await expect(chat.getByRole('alert')).toHaveText('Staged failure.')
+  const said = answerDialogs(page, 'no')
+  await press(chat, 'Back to Website Chats')
+  expect(said).toEqual(['Discard unsaved Website Chat changes?'])
+  await press(chat, 'Save Notes')
+  await expect(chat.getByText('✓ Saved')).toBeVisible()
+  await press(chat, 'Back to Website Chats')
+
+  const row = list.getByRole('listitem').filter({ hasText: 'Rita' })
+  await row.hover()
+  await press(row, 'Dismiss')
+  await press(row, 'Yes')
+  await expect(row).toHaveCount(0)
+  await expect(list.getByRole('listitem').filter({ hasText: 'Total' })).toContainText('59')
+})
+
+test('the chat gets onto the company’s own pages', async ({ page, service }) => {
+  await service.stage('POST /api/website-chat-settings/setup', { status: 500 })
+  await page.goto('/?openWebsiteChats=1')
+  const panel = page.getByRole('region', { name: 'Website Chats' })
+  await press(panel, 'Embed Code')
+  await expect(panel.getByText('Widget key is being prepared.')).toBeVisible()
+  await press(panel, 'Retry')
+  await expect(panel.getByText(/data-widget-key="wk_/)).toBeVisible()
+
+  const websites = panel.getByRole('region', { name: 'Websites & businesses' })
+  await expect(websites.getByText(/restore this website’s chat/)).toBeVisible()
+  await websites.getByRole('textbox', { name: 'Website address' }).fill(' brightwater ')
+  await press(websites, 'Add website')
+  await expect(websites.getByRole('alert')).toHaveText('Enter a whole web address.')
+  await websites.getByRole('textbox', { name: 'Website address' }).fill('shop.brightwater.example')
+  await press(websites, 'Add website')
+  await expect(websites.getByText('Website added.')).toBeVisible()
+  await expect(websites.getByText('https://shop.brightwater.example')).toBeVisible()
+})

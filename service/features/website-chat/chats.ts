@@ -1,0 +1,87 @@
+import { minutesAgo } from '../../company/dates.ts'
+import { pageOf } from '../../world/paging.ts'
+import { refuse, type Table, type World } from '../../world/world.ts'
+import marketing from '../home/marketing.ts'
+import teamAccess from '../publishing/access.ts'
+import { CONVERSATIONS, type Conversation } from './sample.ts'
+import websites from './websites.ts'
+
+/** How long a summary takes. */
+const SUMMARY_MS = 10_000
+
+/** What visitors have written to the chat on the company's websites. */
+export default function websiteChats(world: World): Table<Conversation> {
+  const chats = world.table<Conversation>({
+    item: 'conversation',
+    sample: CONVERSATIONS,
+    sort: (a, b) => b.created_at.localeCompare(a.created_at),
+  })
+  const access = world.use(teamAccess)
+  const canWork = () => access.permission('website_chats') === 'work'
+  const mayChange = () => {
+    if (!canWork()) throw refuse(403, 'Ask an administrator for Work access to make changes.')
+  }
+  const count = (test: (chat: Conversation) => boolean) => chats.all().filter(test).length
+
+  world.use(marketing).count('website_chats', () => ({
+    active: count(({ status }) => status === 'active'),
+    quote_requests: count(({ category }) => category === 'quote_request'),
+  }))
+
+  for (const { id, summary_state } of chats.all())
+    if (summary_state === 'pending')
+      world.jobs.start(SUMMARY_MS, () =>
+        chats.change(id, {
+          summary: 'Asks whether the gutters can be cleaned before the first frost.',
+          summary_state: 'ready',
+        }),
+      )
+
+  world.on('GET /api/widget/conversations/list', ({ query }) => {
+    if (!access.permission('website_chats')) throw refuse(403, 'You can’t see website chats.')
+    const { rows, pagination } = pageOf(chats.all(), query, 25)
+    const dayAgo = minutesAgo(24 * 60)
+    const weekAgo = minutesAgo(7 * 24 * 60)
+    return {
+      data: rows.map(({ messages, visitor_phone, visitor_ip, admin_notes, ...chat }) => ({
+        ...chat,
+        message_count: messages.length,
+      })),
+      meta: {
+        current_page: pagination.current_page,
+        has_more: pagination.has_more,
+        total: pagination.total,
+        stats: {
+          total: chats.all().length,
+          today: count(({ created_at }) => created_at > dayAgo),
+          tech_support_7d: count(
+            ({ category, created_at }) => category === 'tech_support' && created_at > weekAgo,
+          ),
+          pending_relay: count(({ status, relayed_at }) => status === 'active' && !relayed_at),
+          relayed: count(({ relayed_at }) => relayed_at !== null),
+        },
+        embed: world.use(websites).embed(),
+        can_work: canWork(),
+      },
+    }
+  })
+  world.on('GET /api/widget/conversations/:id/full', ({ params }) => {
+    const { messages, ...conversation } = chats.get(params.id)
+    return {
+      conversation: { ...conversation, message_count: messages.length },
+      messages,
+      can_work: canWork(),
+    }
+  })
+  world.on('POST /api/widget/conversations/:id/notes', ({ params, json }) => {
+    mayChange()
+    chats.change(params.id, { admin_notes: json<{ notes: string }>().notes ?? '' })
+    return { success: true }
+  })
+  world.on('DELETE /admin/widget/conversations/:id', ({ params }) => {
+    mayChange()
+    chats.remove(params.id)
+    return { success: true }
+  })
+  return chats
+}

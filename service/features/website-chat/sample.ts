@@ -1,0 +1,148 @@
+import { minutesAgo } from '../../company/dates.ts'
+
+export interface Message {
+  id: number
+  role: 'visitor' | 'assistant' | 'system'
+  content: string
+  created_at: string
+}
+
+export interface Conversation {
+  id: number
+  visitor_name: string
+  visitor_email: string
+  visitor_phone: string
+  visitor_ip: string
+  category: 'tech_support' | 'quote_request' | 'inquiry' | 'general'
+  status: 'active' | 'closed' | 'relayed' | 'spam' | 'archived'
+  summary: string
+  summary_state: 'ready' | 'pending' | 'waiting' | 'unavailable'
+  summary_stale: boolean
+  summary_excerpt: string
+  created_at: string
+  relayed_at: string | null
+  closed_at: string | null
+  admin_notes: string | null
+  messages: Message[]
+}
+
+const HOUR = 60
+
+/** Visitor and assistant speak in turn. */
+const talk = (minutes: number, ...words: string[]): Message[] =>
+  words.map((content, index) => ({
+    id: index + 1,
+    role: index % 2 === 0 ? 'visitor' : 'assistant',
+    content,
+    created_at: minutesAgo(minutes - index),
+  }))
+
+const chat = (minutes: number, facts: Partial<Conversation>, ...words: string[]) => ({
+  visitor_name: '',
+  visitor_email: '',
+  visitor_phone: '',
+  visitor_ip: '203.0.113.24',
+  category: 'general' as const,
+  status: 'closed' as const,
+  summary: '',
+  summary_state: 'ready' as const,
+  summary_stale: false,
+  summary_excerpt: '',
+  created_at: minutesAgo(minutes),
+  relayed_at: null,
+  closed_at: null,
+  admin_notes: null,
+  messages: talk(minutes, ...words),
+  ...facts,
+})
+
+const OLDER = [
+  'Do you also clean gutters?',
+  'What does a roof check cost?',
+  'Do you work in Dunmore?',
+  'How long does a new roof last?',
+]
+
+export const CONVERSATIONS: Partial<Conversation>[] = [
+  chat(
+    20,
+    {
+      visitor_name: 'Joan Milton',
+      visitor_email: 'joan@miltonbakery.example',
+      visitor_phone: '(555) 010-0135',
+      category: 'tech_support',
+      status: 'active',
+      summary: 'The gutter above the bakery’s door leaks since the storm. She would like a visit.',
+    },
+    'The gutter above our shop door leaks since the storm.',
+    'I am sorry to hear that, Joan. Is water coming into the building?',
+    'No, but customers get wet. Could somebody come this week?',
+    'I have passed this on. Somebody from Brightwater will call you today.',
+  ),
+  chat(
+    8 * HOUR,
+    {
+      visitor_name: 'Edwin Hale',
+      visitor_email: 'hale@mail.example',
+      category: 'quote_request',
+      status: 'relayed',
+      relayed_at: minutesAgo(7 * HOUR),
+      summary: 'Asked at night for a quote for a new garage roof, about 400 square feet.',
+    },
+    'Hello, what would a new roof for a garage cost? About 400 square feet.',
+    'Most garages of that size cost between $2,800 and $4,200. May we send you a quote?',
+    'Yes please.',
+  ),
+  chat(
+    12,
+    {
+      status: 'active',
+      category: 'inquiry',
+      summary_state: 'pending',
+      summary_excerpt: 'Can you clean the gutters before the first frost?',
+    },
+    'Can you clean the gutters before the first frost?',
+    'Yes, we clean gutters until the middle of December.',
+  ),
+  chat(
+    26 * HOUR,
+    {
+      visitor_name: '<b>Rita</b>',
+      category: 'general',
+      status: 'spam',
+      summary: '<script>alert("no")</script> and a link to a shop.',
+    },
+    '<img src=x onerror=alert(1)> Visit my shop\n\n  for 10% off',
+  ),
+  chat(
+    30 * HOUR,
+    {
+      visitor_name: 'Paul Garrow',
+      visitor_email: 'office@dunmore.example',
+      category: 'inquiry',
+      status: 'active',
+      summary: 'Wants to know whether the chapel roof can be repaired in winter.',
+      summary_stale: true,
+      summary_state: 'unavailable',
+      admin_notes: 'Tom calls him on Monday.',
+    },
+    'Can you repair a slate roof in winter?',
+    'Yes, on dry days above 40 °F.',
+    'And who would decide on the day itself?',
+  ),
+  chat(40 * HOUR, { status: 'active', summary_state: 'waiting' }),
+  ...Array.from({ length: 54 }, (_, index) => {
+    const question = OLDER[index % OLDER.length]!
+    return chat(
+      (50 + index * 9) * HOUR,
+      {
+        visitor_name: index % 3 === 0 ? '' : `Visitor ${index + 1}`,
+        category: index % 4 === 1 ? 'quote_request' : 'inquiry',
+        closed_at: minutesAgo((49 + index * 9) * HOUR),
+        summary: `Asked: “${question}”`,
+      },
+      question,
+      'Thank you for asking. Here is what our team says about it.',
+    )
+  }),
+]

@@ -1,0 +1,96 @@
+import { strToU8, zipSync } from 'fflate'
+import { ACCOUNT } from '../../company/company.ts'
+import { refuse, type World } from '../../world/world.ts'
+import companies from '../companies/companies.ts'
+
+interface Website {
+  id: number
+  origin: string
+  company_id: number | null
+}
+
+/** Where the company's chat may run, and which business it speaks for there. */
+export default function chatWebsites(world: World) {
+  let key = ''
+  const websites = world.table<Website>({
+    item: 'website',
+    blank: { company_id: null },
+    sample: [
+      { origin: 'https://www.brightwater.example' },
+      // Its business has been sold.
+      { origin: 'https://sheds.brightwater.example', company_id: 999_999 },
+    ],
+  })
+  const businesses = () =>
+    world
+      .use(companies)
+      .companies.all()
+      .filter(({ relationship }) => relationship === 'owned')
+      .map(({ id, company_name: name }) => ({ id, name, primary: name === ACCOUNT.name }))
+
+  function answer() {
+    const owned = businesses()
+    return {
+      origins: websites.all().map((website) => ({
+        ...website,
+        business_available:
+          website.company_id === null || owned.some(({ id }) => id === website.company_id),
+      })),
+      businesses: owned,
+      business_selection_available: true,
+    }
+  }
+  const businessIn = (companyId: unknown) => {
+    if (companyId === null || companyId === undefined) return null
+    if (businesses().some(({ id }) => id === companyId)) return Number(companyId)
+    throw refuse(422, 'Choose one of your own businesses.')
+  }
+
+  world.on('POST /api/website-chat-settings/setup', () => {
+    key ||= 'wk_brightwater_7f3a'
+    return { widget_key: key }
+  })
+  world.on('GET /api/website-chat-settings/origins', answer)
+  world.on('POST /api/website-chat-settings/origins', ({ json }) => {
+    const { origin = '', company_id } = json<Website>()
+    const written = /^https?:\/\//i.test(origin) ? origin : `https://${origin}`
+    const errors: Record<string, string[]> = {}
+    const url = URL.canParse(written) ? new URL(written) : null
+    if (!url?.hostname.includes('.')) errors['origin'] = ['Enter a whole web address.']
+    else if (websites.all().some((website) => website.origin === url.origin))
+      errors['origin'] = ['This website is on the list already.']
+    if (errors['origin']) throw refuse(422, { message: 'This website can’t be added.', errors })
+    websites.add({ origin: url!.origin, company_id: businessIn(company_id) })
+    return answer()
+  })
+  world.on('PUT /api/website-chat-settings/origins/:id', ({ params, json }) => {
+    websites.change(params.id, { company_id: businessIn(json<Website>().company_id) })
+    return answer()
+  })
+  world.on('DELETE /api/website-chat-settings/origins/:id', ({ params }) => {
+    websites.remove(websites.get(params.id).id)
+    return answer()
+  })
+  world.on('GET /downloads/quorvin-chat-widget.zip', () => {
+    const archive = zipSync({
+      'quorvin-chat-widget/readme.txt': strToU8('Copy this folder to wp-content/plugins.\n'),
+    })
+    return new Response(archive, {
+      headers: {
+        'Content-Type': 'application/zip',
+        'Content-Disposition': 'attachment; filename="quorvin-chat-widget.zip"',
+      },
+    })
+  })
+
+  return {
+    embed: () => ({
+      api_url: 'https://app.quorvin.example',
+      widget_key: key,
+      accent: '#f57f32',
+      title: ACCOUNT.name,
+      company: ACCOUNT.name,
+      logo: '',
+    }),
+  }
+}

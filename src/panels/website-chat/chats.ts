@@ -1,0 +1,163 @@
+import type { Tone } from '../../kit/ui/index.ts'
+import { createClient, saying } from '../../lib/http.ts'
+import { flag, id, list, maybe, number, orElse, record, text, type Read } from '../../lib/read.ts'
+import { formatMoment, parseServiceTime, timeAgo } from '../../lib/time.ts'
+import { path } from '../../lib/urls.ts'
+
+const summaryFields = {
+  summary: text,
+  /** "pending" while one is being written, "waiting" before the visitor's first words. */
+  summary_state: text,
+  /** It was written before the latest messages. */
+  summary_stale: flag,
+  /** The visitor's latest words, for as long as there is no summary. */
+  summary_excerpt: text,
+}
+
+export const readConversation = record({
+  id,
+  visitor_name: text,
+  visitor_email: text,
+  visitor_phone: text,
+  visitor_ip: text,
+  category: text,
+  status: text,
+  message_count: number,
+  ...summaryFields,
+  created_at: text,
+  relayed_at: text,
+  closed_at: text,
+  admin_notes: text,
+})
+
+export type WebsiteConversation = Read<typeof readConversation>
+
+/** What the widget on a customer's page is told. */
+const readEmbed = record({
+  api_url: text,
+  widget_key: text,
+  accent: text,
+  title: text,
+  company: text,
+  logo: text,
+})
+
+export type WidgetEmbed = Read<typeof readEmbed>
+
+const readStats = record({
+  total: number,
+  today: number,
+  tech_support_7d: number,
+  pending_relay: number,
+  relayed: number,
+})
+
+const canWork = orElse(flag, true)
+
+const readList = record({
+  data: list(readConversation),
+  meta: record({
+    has_more: flag,
+    total: number,
+    stats: readStats,
+    embed: maybe(readEmbed),
+    can_work: canWork,
+  }),
+})
+
+const readMessage = record({ id: text, role: text, content: text, created_at: text })
+
+export type WebsiteChatMessage = Read<typeof readMessage>
+
+const readTranscript = record({
+  conversation: readConversation,
+  messages: list(readMessage),
+  can_work: canWork,
+})
+
+const request = createClient({ errors: ['error'], fallback: 'Failed to load conversations' })
+
+const PER_PAGE = 25
+
+export async function loadChats(page: number, signal?: AbortSignal) {
+  const { data: items, meta } = await request('/api/widget/conversations/list', {
+    query: { page, per_page: PER_PAGE },
+    signal,
+    read: readList,
+  })
+  return { items, hasMore: meta.has_more, meta }
+}
+
+export const loadTranscript = (conversationId: number, signal?: AbortSignal) =>
+  request(path`/api/widget/conversations/${conversationId}/full`, {
+    signal,
+    read: readTranscript,
+    ...saying('Failed to load conversation'),
+  })
+
+export const dismissChat = (conversationId: number) =>
+  request(path`/admin/widget/conversations/${conversationId}`, {
+    method: 'DELETE',
+    ...saying('Dismiss failed'),
+  })
+
+export const saveNotes = (conversationId: number, notes: string) =>
+  request(path`/api/widget/conversations/${conversationId}/notes`, {
+    method: 'POST',
+    json: { notes },
+    ...saying('Save failed'),
+  })
+
+/** The pages, from 1, that hold conversations whose summary is on its way. */
+export const pagesAwaitingSummaries = (chats: readonly WebsiteConversation[]): number[] => [
+  ...new Set(
+    chats.flatMap(({ summary_state: state }, index) =>
+      state === 'pending' ? Math.floor(index / PER_PAGE) + 1 : [],
+    ),
+  ),
+]
+
+/** Lays newer summaries over a list, and nothing else of what came with them. */
+export function withSummaries(
+  chats: readonly WebsiteConversation[],
+  fresh: readonly WebsiteConversation[],
+): WebsiteConversation[] {
+  const byId = new Map(fresh.map((chat) => [chat.id, chat]))
+  const fields = Object.keys(summaryFields) as (keyof typeof summaryFields)[]
+  return chats.map((chat) => {
+    const news = byId.get(chat.id)
+    if (!news || fields.every((name) => news[name] === chat[name])) return chat
+    return { ...chat, ...Object.fromEntries(fields.map((name) => [name, news[name]])) }
+  })
+}
+
+export const visitorOf = ({ visitor_name: name }: WebsiteConversation) => name || 'Anonymous'
+
+/** "tech support" */
+export const categoryWords = (category: string) => category.replaceAll('_', ' ') || 'general'
+
+const CATEGORY_TONES: Record<string, Tone> = {
+  tech_support: 'error',
+  quote_request: 'warning',
+  inquiry: 'info',
+}
+export const categoryTone = (category: string): Tone => CATEGORY_TONES[category] ?? 'neutral'
+
+const STATUS_TONES: Record<string, Tone> = {
+  closed: 'neutral',
+  relayed: 'info',
+  spam: 'neutral',
+  archived: 'neutral',
+}
+export const statusTone = (status: string): Tone => STATUS_TONES[status] ?? 'success'
+
+/** These times are local, unless they name a zone. */
+const bare = 'local'
+
+/** "Mar 5, 3:07 PM" */
+export const formatChatTimestamp = (time: string) => formatMoment(time, { year: false, bare })
+
+export function formatChatAge(time: string): string {
+  const date = parseServiceTime(time, { bare })
+  return date ? timeAgo(date) : ''
+}

@@ -1,0 +1,179 @@
+import { useAction, useForm, useLoad } from '../../../kit/data/index.ts'
+import {
+  AssistantHelp,
+  Button,
+  confirmAction,
+  List,
+  ListStates,
+  Notice,
+  Refusal,
+  Row,
+  SelectField,
+  TextField,
+  useNotice,
+} from '../../../kit/ui/index.ts'
+import {
+  addWebsite,
+  businessChoices,
+  businessIn,
+  businessValue,
+  loadWebsites,
+  removeWebsite,
+  saveBusiness,
+  type ChatWebsite,
+  type ChatWebsites,
+} from './websites.ts'
+
+/** Where the chat may run, and for which business it speaks there. */
+export function ChatWebsitesSettings() {
+  const load = useLoad(['chat websites'], loadWebsites)
+  const { notice, tell } = useNotice(7000)
+  const settings = load.data
+  const canChoose = settings?.business_selection_available ?? false
+  const show = (answer: ChatWebsites, said: string) => {
+    load.change(() => answer)
+    tell(said)
+  }
+  return (
+    <section className="qv-chat-websites" aria-label="Websites & businesses">
+      <header>
+        <h4>2. Websites & businesses</h4>
+        <AssistantHelp title="Websites & businesses">
+          <p>
+            Add each website where the widget runs and choose the business it represents. WordPress
+            and embed installations both use these settings. Add www and other subdomains
+            separately; the same widget key serves every allowed website. You can choose the primary
+            company and the active companies that the account flags as its own businesses. The
+            widget uses that business’s public profile, FAQs, pricing permissions and approved
+            support topics, and can answer about related owned businesses without mixing their
+            facts. Websites added earlier use the primary company until you choose another. A saved
+            change applies to the next answer, and a new visitor chat shows the new welcome message.
+          </p>
+        </AssistantHelp>
+      </header>
+      {settings && !canChoose && (
+        <Notice tone="warning">Business selection needs the widget database update.</Notice>
+      )}
+      <ListStates
+        load={load}
+        count={settings?.origins.length}
+        empty={{ icon: 'globe', title: 'Add a website to enable visitor chat.' }}
+      >
+        <List>
+          {settings?.origins.map((website) => (
+            <Website
+              key={website.id}
+              website={website}
+              settings={settings}
+              onChanged={show}
+              onRemoved={() => {
+                load.change((known) => ({
+                  ...known,
+                  origins: known.origins.filter(({ id }) => id !== website.id),
+                }))
+                tell('Website removed.')
+              }}
+            />
+          ))}
+        </List>
+      </ListStates>
+      {notice}
+      {settings && <NewWebsite settings={settings} onAdded={show} />}
+    </section>
+  )
+}
+
+interface WebsiteProps {
+  website: ChatWebsite
+  settings: ChatWebsites
+  onChanged: (answer: ChatWebsites, said: string) => void
+  onRemoved: () => void
+}
+
+function Website({ website, settings, onChanged, onRemoved }: WebsiteProps) {
+  const { id, origin, company_id, business_available } = website
+  const { businesses, business_selection_available: canChoose } = settings
+  const removal = useAction()
+  const form = useForm({ business: businessValue(company_id) }, async ({ business }) => {
+    const answer = await saveBusiness(id, businessIn(business))
+    onChanged(answer, 'Business saved. Start a new visitor chat to see its welcome message.')
+    return { business }
+  })
+  const remove = () => {
+    const question = `Remove ${origin}? Chat will stop working at this address.`
+    if (!confirmAction(question)) return
+    void removal.run('remove', async () => {
+      await removeWebsite(id)
+      onRemoved()
+    })
+  }
+  return (
+    <Row
+      title={origin}
+      note={
+        !business_available && (
+          <span className="qv-chat-stopped">
+            Select an active owned business to restore this website’s chat.
+          </span>
+        )
+      }
+      below={
+        <form className="qv-chat-website" onSubmit={form.submit}>
+          <SelectField
+            label="Business represented"
+            aria-label={`Business represented on ${origin}`}
+            options={businessChoices(businesses, company_id)}
+            disabled={!canChoose}
+            {...form.field('business')}
+          />
+          <Button type="submit" busy={form.saving} disabled={!canChoose || !form.dirty}>
+            Save business
+          </Button>
+          <Button busy={removal.busy} onClick={remove}>
+            Remove website
+          </Button>
+          <Refusal>{form.error ?? removal.error}</Refusal>
+        </form>
+      }
+    />
+  )
+}
+
+interface NewWebsiteProps {
+  settings: ChatWebsites
+  onAdded: (answer: ChatWebsites, said: string) => void
+}
+
+const NOTHING = { origin: '', business: businessValue(null) }
+
+function NewWebsite({ settings, onAdded }: NewWebsiteProps) {
+  const form = useForm(NOTHING, async ({ origin, business }) => {
+    onAdded(await addWebsite(origin, businessIn(business)), 'Website added.')
+    return NOTHING
+  })
+  return (
+    <form className="qv-chat-website" onSubmit={form.submit}>
+      <TextField
+        label="Website address"
+        placeholder="https://www.example.com"
+        maxLength={255}
+        inputMode="url"
+        autoCapitalize="off"
+        autoCorrect="off"
+        spellCheck={false}
+        {...form.field('origin')}
+      />
+      <SelectField
+        label="Business represented"
+        aria-label="Business for new website"
+        options={businessChoices(settings.businesses)}
+        disabled={!settings.business_selection_available}
+        {...form.field('business')}
+      />
+      <Button type="submit" tone="primary" busy={form.saving} disabled={!form.values.origin.trim()}>
+        Add website
+      </Button>
+      <Refusal>{form.error}</Refusal>
+    </form>
+  )
+}

@@ -1,0 +1,130 @@
+import { useCopy, useLoad } from '../../../kit/data/index.ts'
+import {
+  Button,
+  Hint,
+  IconButton,
+  Notice,
+  PanelTabs,
+  TextField,
+  CopyButton,
+} from '../../../kit/ui/index.ts'
+import type { WidgetEmbed } from '../chats.ts'
+import { ChatWebsitesSettings } from './ChatWebsitesSettings.tsx'
+import { buildWidgetPhpInclude, buildWidgetSnippet } from './embed.ts'
+import { WidgetPlacementGuide } from './WidgetPlacementGuide.tsx'
+import { prepareKey } from './websites.ts'
+
+const METHODS = [
+  { value: 'snippet', label: 'Embed Snippet' },
+  { value: 'placement', label: 'Placement & Styling' },
+  { value: 'php', label: 'PHP Include' },
+] as const
+
+export type InstallMethod = (typeof METHODS)[number]['value']
+
+interface ChatWidgetInstallProps {
+  embed: WidgetEmbed
+  method: InstallMethod
+  onMethod: (method: InstallMethod) => void
+  onClose: () => void
+}
+
+/** How the chat gets onto the company's own pages. */
+export function ChatWidgetInstall({ embed, method, onMethod, onClose }: ChatWidgetInstallProps) {
+  const prepared = useLoad(['widget key', embed.widget_key], () => prepareKey(), {
+    when: !embed.widget_key,
+  })
+  const key = embed.widget_key || prepared.data || ''
+  const current = { ...embed, widget_key: key }
+  const { said, copy } = useCopy()
+  return (
+    <section className="qv-chat-install" aria-label="Install Chat Widget">
+      <header>
+        <div>
+          <h3>Install Chat Widget</h3>
+          <Hint>Add the Quorvin chat widget to any website — no framework required</Hint>
+        </div>
+        <IconButton icon="close" label="Close" onClick={onClose} />
+      </header>
+
+      <h4>1. Connect your WordPress plugin or embed widget</h4>
+      <p>
+        Both use this same auto-generated key and the allowed websites below. Existing keys stay
+        unchanged.
+      </p>
+      <TextField label="Quorvin Server URL" value={embed.api_url} readOnly onChange={() => {}} />
+      <div className="qv-chat-key">
+        <TextField
+          label="Widget key"
+          placeholder="Preparing widget key…"
+          value={key}
+          readOnly
+          onChange={() => {}}
+        />
+        <Button disabled={!key} onClick={() => void copy(key)}>
+          {said === 'Copied' ? said : 'Copy key'}
+        </Button>
+      </div>
+      {said === 'Could not copy' && (
+        <Notice tone="error">Copy unavailable. Select the widget key and copy it manually.</Notice>
+      )}
+      {prepared.error && !key && (
+        <Notice
+          tone="error"
+          retryLabel="Retry"
+          retrying={prepared.refreshing}
+          onRetry={() => void prepared.reload()}
+        >
+          {prepared.error}
+        </Notice>
+      )}
+      <Hint>
+        This public widget identifier is not your private API key. Both widgets answer as your
+        account’s selected persona. Configure WordPress colors, fonts and logo under WordPress →
+        Settings → Quorvin Widget.
+      </Hint>
+
+      <ChatWebsitesSettings />
+
+      <PanelTabs label="Install method" value={method} options={METHODS} onChange={onMethod} />
+      {method === 'snippet' &&
+        (key ? (
+          <>
+            <p>
+              Paste this before the closing <code>&lt;/body&gt;</code> tag on any page:
+            </p>
+            <CopyableCode code={buildWidgetSnippet(current)} />
+            <Hint>
+              Works on any website: static HTML, PHP, WordPress (without the plugin), Shopify,
+              Squarespace, etc.
+            </Hint>
+          </>
+        ) : (
+          <Notice tone="error">
+            <b>Widget key is being prepared.</b> If preparation fails, use Retry above.
+          </Notice>
+        ))}
+      {method === 'placement' && <WidgetPlacementGuide />}
+      {method === 'php' && (
+        <>
+          <p>
+            For PHP sites, save this as <code>quorvin-widget.php</code> and include it in your
+            layout:
+          </p>
+          <CopyableCode code={buildWidgetPhpInclude(current)} />
+          <Hint>
+            Then in your layout: <code>{"<?php require_once 'quorvin-widget.php'; ?>"}</code> before{' '}
+            <code>&lt;/body&gt;</code>
+          </Hint>
+        </>
+      )}
+    </section>
+  )
+}
+
+const CopyableCode = ({ code }: { code: string }) => (
+  <div className="qv-chat-code">
+    <pre>{code}</pre>
+    <CopyButton text={code} label="Copy" />
+  </div>
+)

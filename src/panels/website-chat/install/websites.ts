@@ -1,0 +1,92 @@
+import { createClient } from '../../../lib/http.ts'
+import {
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  orElse,
+  record,
+  text,
+  type Read,
+} from '../../../lib/read.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
+import { path } from '../../../lib/urls.ts'
+
+const readWebsite = record({
+  id,
+  origin: text,
+  /** Null is the primary company. */
+  company_id: maybe(number),
+  /** False when its business can no longer be represented: nobody answers there. */
+  business_available: orElse(flag, true),
+})
+
+const readBusiness = record({ id, name: text, primary: flag })
+
+const readWebsites = record({
+  origins: list(readWebsite),
+  businesses: list(readBusiness),
+  business_selection_available: flag,
+})
+
+export type ChatWebsite = Read<typeof readWebsite>
+export type ChatBusiness = Read<typeof readBusiness>
+export type ChatWebsites = Read<typeof readWebsites>
+
+const request = createClient({
+  base: '/api/website-chat-settings',
+  errors: ['allFields', 'message'],
+  fallback: 'Could not save this website.',
+})
+const once = createOnce(request)
+
+export const loadWebsites = (signal?: AbortSignal) =>
+  request('/origins', { signal, read: readWebsites, fallback: 'Could not load websites.' })
+
+export const addWebsite = (origin: string, company_id: number | null) =>
+  once('/origins', { json: { origin: origin.trim(), company_id }, read: readWebsites })
+
+export const saveBusiness = (websiteId: number, company_id: number | null) =>
+  request(path`/origins/${websiteId}`, {
+    method: 'PUT',
+    json: { company_id },
+    read: readWebsites,
+  })
+
+export const removeWebsite = (websiteId: number) =>
+  request(path`/origins/${websiteId}`, { method: 'DELETE' })
+
+const readKey = record({ widget_key: text, message: text })
+
+/** The account's key for its widgets; the service makes one where there is none. */
+export async function prepareKey(): Promise<string> {
+  const { widget_key: key } = await request('/setup', {
+    method: 'POST',
+    json: {},
+    read: readKey,
+    errors: ['message'],
+    fallback: 'Could not load widget key.',
+    accept: (body) => body['widget_key'],
+  })
+  return key
+}
+
+const PRIMARY = ''
+
+/** The businesses that a website can speak for; one that is gone stays named as such. */
+export function businessChoices(businesses: readonly ChatBusiness[], chosen: number | null = null) {
+  const primary = businesses.find((business) => business.primary)
+  const isGone = chosen !== null && !businesses.some((business) => business.id === chosen)
+  return [
+    ...(isGone ? [{ value: String(chosen), label: 'Business unavailable — choose another' }] : []),
+    { value: PRIMARY, label: ['Primary company', primary?.name].filter(Boolean).join(' — ') },
+    ...businesses.map((business) => ({ value: String(business.id), label: business.name })),
+  ]
+}
+
+/** What the select for it says. */
+export const businessValue = (companyId: number | null) =>
+  companyId === null ? PRIMARY : String(companyId)
+
+export const businessIn = (value: string) => (value === PRIMARY ? null : Number(value))

@@ -1,0 +1,94 @@
+import { memo } from 'react'
+import { Badge, ConfirmInPlace, Hint, IconButton, Row } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
+import {
+  categoryTone,
+  categoryWords,
+  dismissChat,
+  formatChatAge,
+  formatChatTimestamp,
+  statusTone,
+  visitorOf,
+  type WebsiteConversation,
+} from '../chats.ts'
+
+interface ChatRowProps {
+  chat: WebsiteConversation
+  canWork: boolean
+  onView: (conversationId: number) => void
+  onDismissed: (conversationId: number) => void
+}
+
+export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
+  const { chat, canWork, onView, onDismissed } = props
+  const { id, visitor_email, category, status, message_count, created_at, relayed_at } = chat
+  const facts = [formatChatTimestamp(created_at), plural(message_count, 'message')]
+  return (
+    <Row
+      className="qv-chat-row"
+      title={
+        <>
+          {visitorOf(chat)}
+          {visitor_email && <Hint as="span">{visitor_email}</Hint>}
+          <Badge tone={categoryTone(category)}>{categoryWords(category)}</Badge>
+          {status && <Badge tone={statusTone(status)}>{status}</Badge>}
+        </>
+      }
+      note={
+        <>
+          <Summary chat={chat} />
+          <Hint as="span">
+            {facts.filter(Boolean).join(' · ')}
+            {relayed_at && <b> ✓ Relayed {formatChatAge(relayed_at)}</b>}
+          </Hint>
+        </>
+      }
+      onOpen={() => onView(id)}
+      actions={
+        <ConfirmInPlace
+          question="Dismiss?"
+          confirm="Yes"
+          disabled={!canWork}
+          onConfirm={async () => {
+            await dismissChat(id)
+            onDismissed(id)
+          }}
+          trigger={(button) => (
+            <IconButton icon="close" label="Dismiss" disabled={!canWork} {...button} />
+          )}
+        />
+      }
+    />
+  )
+})
+
+const WITHOUT_SUMMARY: Record<string, string> = {
+  pending: 'Preparing a summary…',
+  waiting: 'Waiting for the visitor’s first message.',
+}
+
+function Summary({ chat }: { chat: WebsiteConversation }) {
+  const { summary, summary_state: state, summary_stale, summary_excerpt: excerpt } = chat
+  if (summary)
+    return (
+      <>
+        <span className="qv-chat-summary">{summary}</span>
+        {summary_stale && (
+          <Hint as="span">
+            {state === 'unavailable'
+              ? 'Earlier summary · update unavailable; open the latest messages.'
+              : 'Earlier summary · updating for the latest messages…'}
+          </Hint>
+        )}
+      </>
+    )
+  return (
+    <>
+      <span>
+        {WITHOUT_SUMMARY[state] ??
+          'Summary unavailable right now. Open the conversation to read every message.'}
+      </span>
+      {excerpt && <span className="qv-chat-summary">Latest visitor message: {excerpt}</span>}
+    </>
+  )
+}

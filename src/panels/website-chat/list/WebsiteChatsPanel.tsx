@@ -1,0 +1,154 @@
+import { Code } from 'lucide-react'
+import { useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { usePagedList, usePoll } from '../../../kit/data/index.ts'
+import type { PanelProps } from '../../../kit/panels/index.ts'
+import {
+  Button,
+  CommunicationsSection,
+  ListEnd,
+  ListStates,
+  LongList,
+  PanelFrame,
+  ServiceDownload,
+  Stat,
+  Stats,
+  Toolbar,
+  ToolHint,
+  useIsPhone,
+} from '../../../kit/ui/index.ts'
+import { formatCount, plural } from '../../../lib/text.ts'
+import { TeamAccessSection } from '../../../publishing/index.ts'
+import { loadChats, pagesAwaitingSummaries, withSummaries } from '../chats.ts'
+import { ChatWidgetInstall, type InstallMethod } from '../install/ChatWidgetInstall.tsx'
+import { ChatRow } from './ChatRow.tsx'
+import '../website-chat.css'
+
+interface WebsiteChatsPanelProps extends PanelProps {
+  onViewConversation: (conversationId: number) => void
+}
+
+/** What visitors have asked on the company's websites. */
+export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
+  const { onViewConversation, ...frame } = props
+  const { isOpen } = frame
+  const phone = useIsPhone()
+  const [isInstalling, setInstalling] = useState(false)
+  const [method, setMethod] = useState<InstallMethod>('snippet')
+  const chats = usePagedList(['website chats'], loadChats, { when: isOpen, news: ['websites'] })
+  const { meta } = chats.data?.last ?? {}
+  const showsInstall = isInstalling && Boolean(meta?.embed)
+
+  const awaiting = pagesAwaitingSummaries(chats.items)
+  usePoll(
+    async (signal) => {
+      for (const page of awaiting) {
+        const { items } = await loadChats(page, signal)
+        chats.change((known) => ({ ...known, items: withSummaries(known.items, items) }))
+      }
+    },
+    { everyMs: 8000, when: isOpen && awaiting.length > 0 },
+  )
+
+  usePanelAdapter({
+    view: showsInstall ? `website_conversations:embed:${method}` : 'website_conversations',
+    loading: chats.loading,
+  })
+
+  /** At once: to read all pages again takes a while. */
+  const drop = (id: number) => {
+    chats.change((known) => ({ ...known, items: known.items.filter((chat) => chat.id !== id) }))
+    void chats.reload()
+  }
+
+  const install = meta?.embed && (
+    <>
+      <Button
+        size="small"
+        icon={<Code />}
+        aria-pressed={isInstalling}
+        tone={isInstalling ? 'primary' : 'secondary'}
+        onClick={() => setInstalling(!isInstalling)}
+      >
+        Embed Code
+      </Button>
+      <ServiceDownload href="/downloads/quorvin-chat-widget.zip" size="small">
+        WordPress Plugin
+      </ServiceDownload>
+    </>
+  )
+
+  return (
+    <PanelFrame
+      {...frame}
+      family="communications"
+      icon="chat"
+      title="Website Chats"
+      note="Public widget conversations"
+      closeLabel="Close"
+      actions={!phone && install}
+    >
+      <TeamAccessSection type="website_chats" />
+      <ToolHint tool="website-chats" />
+      {phone && install && (
+        <CommunicationsSection title="Install on your website">
+          <Toolbar>{install}</Toolbar>
+        </CommunicationsSection>
+      )}
+      {showsInstall && meta?.embed && (
+        <ChatWidgetInstall
+          embed={meta.embed}
+          method={method}
+          onMethod={setMethod}
+          onClose={() => setInstalling(false)}
+        />
+      )}
+      {meta && (
+        <CommunicationsSection title="Conversation totals">
+          <Stats className="qv-chat-totals">
+            <Stat label="Total" value={formatCount(meta.stats.total)} />
+            <Stat label="Today" tone="success" value={formatCount(meta.stats.today)} />
+            <Stat
+              label="Tech Support (7d)"
+              tone="error"
+              value={formatCount(meta.stats.tech_support_7d)}
+            />
+            <Stat
+              label="Pending Relay"
+              tone="warning"
+              value={formatCount(meta.stats.pending_relay)}
+            />
+            <Stat label="Relayed" tone="info" value={formatCount(meta.stats.relayed)} />
+          </Stats>
+        </CommunicationsSection>
+      )}
+      <ListStates
+        load={chats}
+        count={chats.items.length}
+        empty={{
+          icon: 'chat',
+          title: 'No widget conversations yet',
+          text: 'Once visitors use the chat widget, their conversations will appear here.',
+        }}
+      >
+        <LongList aria-label="Conversations">
+          {chats.items.map((chat) => (
+            <ChatRow
+              key={chat.id}
+              chat={chat}
+              canWork={meta?.can_work ?? false}
+              onView={onViewConversation}
+              onDismissed={drop}
+            />
+          ))}
+        </LongList>
+        <ListEnd list={chats} />
+        {!chats.hasMore && chats.items.length > 25 && (
+          <p className="qv-chat-end">
+            End of list — {plural(meta?.total ?? chats.items.length, 'conversation')}
+          </p>
+        )}
+      </ListStates>
+    </PanelFrame>
+  )
+}

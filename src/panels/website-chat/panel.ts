@@ -1,0 +1,23 @@
+import { definePanel } from '../../kit/panels/index.ts'
+
+const leaveQuestion = 'Discard unsaved Website Chat changes?'
+
+export const websiteChats = definePanel({
+  id: 'website_conversations',
+  load: () => import('./list/WebsiteChatsPanel.tsx'),
+  called: { assistant: 'website_chats', dashboard: 'websiteChats', address: 'openWebsiteChats' },
+  leaveQuestion,
+  props: (host) => ({
+    onViewConversation: (conversationId: number) =>
+      host.step('website_conversation', { conversationId, backTo: 'list' }),
+  }),
+})
+
+export const websiteChat = definePanel({
+  id: 'website_conversation',
+  load: () => import('./transcript/WebsiteChatTranscriptPanel.tsx'),
+  opensOn: { conversationId: null, backTo: null },
+  selected: ({ conversationId }) => ({ conversation_id: conversationId }),
+  leaveQuestion,
+  props: (_host, { conversationId }) => ({ conversationId }),
+})

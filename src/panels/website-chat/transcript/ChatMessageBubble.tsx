@@ -1,0 +1,29 @@
+import { memo } from 'react'
+import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import type { WebsiteChatMessage } from '../chats.ts'
+
+interface ChatMessageBubbleProps {
+  message: WebsiteChatMessage
+  visitorName: string
+}
+
+/** What a visitor wrote is only ever text. */
+export const ChatMessageBubble = memo(function ChatMessageBubble(props: ChatMessageBubbleProps) {
+  const { message, visitorName } = props
+  const { role, content, created_at } = message
+  const sender = role === 'visitor' ? visitorName : role === 'assistant' ? 'Quorvin' : 'System'
+  return (
+    <li className="qv-chat-message" data-role={role}>
+      <p>
+        <b>{sender}</b> <time>{formatChatClock(created_at)}</time>
+      </p>
+      <div>{content}</div>
+    </li>
+  )
+})
+
+/** "3:07 PM" */
+function formatChatClock(time: string): string {
+  const date = parseServiceTime(time, { bare: 'local' })
+  return date ? formatDate(date, { hour: 'numeric', minute: '2-digit' }) : ''
+}

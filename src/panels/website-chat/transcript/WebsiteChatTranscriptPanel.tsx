@@ -1,0 +1,191 @@
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useFlash, useForm, usePoll, useRecord } from '../../../kit/data/index.ts'
+import type { PanelProps } from '../../../kit/panels/index.ts'
+import {
+  Badge,
+  Button,
+  CommunicationsSection,
+  Hint,
+  LongList,
+  PanelFrame,
+  RecordStates,
+  Refusal,
+  Stat,
+  Stats,
+  TextAreaField,
+} from '../../../kit/ui/index.ts'
+import {
+  categoryTone,
+  categoryWords,
+  formatChatAge,
+  formatChatTimestamp,
+  loadTranscript,
+  saveNotes,
+  statusTone,
+  visitorOf,
+  type WebsiteConversation,
+} from '../chats.ts'
+import { ChatMessageBubble } from './ChatMessageBubble.tsx'
+import '../website-chat.css'
+
+interface WebsiteChatTranscriptPanelProps extends PanelProps {
+  conversationId: number | null
+}
+
+export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptPanelProps) {
+  const { conversationId, ...frame } = props
+  const { isOpen } = frame
+  const load = useRecord(
+    ['website chat', conversationId],
+    (signal) => loadTranscript(conversationId ?? 0, signal),
+    { when: isOpen && conversationId !== null, news: ['websites'] },
+  )
+  const { conversation } = load.data ?? {}
+  const refresh = () => load.refresh(() => true)
+  usePoll(refresh, {
+    everyMs: 8000,
+    when: isOpen && conversation?.summary_state === 'pending',
+  })
+  usePanelAdapter({ view: 'website_conversation:detail', loading: load.loading })
+
+  return (
+    <PanelFrame
+      {...frame}
+      family="communications"
+      icon="chat"
+      title="Chat Transcript"
+      note={
+        conversation &&
+        [visitorOf(conversation), conversation.visitor_email].filter(Boolean).join(' — ')
+      }
+      noteLabel="Panel details"
+      closeLabel="Close"
+    >
+      <RecordStates load={load}>
+        {({ conversation: chat, messages, can_work }) => (
+          <>
+            <CommunicationsSection title="Visitor & conversation details">
+              <VisitorFacts chat={chat} count={messages.length} />
+            </CommunicationsSection>
+            <section className="qv-chat-card">
+              <h3>AI Summary</h3>
+              <p>
+                {chat.summary ||
+                  (WITHOUT_SUMMARY[chat.summary_state] ??
+                    'The summary is unavailable right now. The full conversation is below.')}
+              </p>
+              {chat.summary_stale && (
+                <Hint>
+                  This is an earlier summary. Read the latest messages below while the update is
+                  pending or unavailable.
+                </Hint>
+              )}
+            </section>
+            <section className="qv-chat-card">
+              <h3>Transcript</h3>
+              {messages.length === 0 ? (
+                <p>No messages.</p>
+              ) : (
+                <div className="qv-comm-transcript">
+                  <LongList>
+                    {messages.map((message) => (
+                      <ChatMessageBubble
+                        key={message.id}
+                        message={message}
+                        visitorName={visitorOf(chat)}
+                      />
+                    ))}
+                  </LongList>
+                </div>
+              )}
+            </section>
+            <Notes key={chat.id} chat={chat} canWork={can_work} onSaved={refresh} />
+          </>
+        )}
+      </RecordStates>
+    </PanelFrame>
+  )
+}
+
+const WITHOUT_SUMMARY: Record<string, string> = {
+  pending: 'Preparing a summary… You can read the full conversation below.',
+  waiting: 'Waiting for the visitor’s first message.',
+}
+
+function VisitorFacts({ chat, count }: { chat: WebsiteConversation; count: number }) {
+  const { visitor_email: email, visitor_phone: phone, visitor_ip: ip } = chat
+  const { relayed_at: relayed, closed_at: closed, category, status } = chat
+  const [state, since] = relayed
+    ? ['✓ Relayed', relayed]
+    : closed
+      ? ['Closed', closed]
+      : ['Active', '']
+  return (
+    <Stats className="qv-chat-facts">
+      <Stat
+        label="Visitor"
+        value={visitorOf(chat)}
+        note={
+          (email || phone) && (
+            <>
+              {email && <a href={`mailto:${email}`}>{email}</a>}
+              {phone && <span>{phone}</span>}
+            </>
+          )
+        }
+      />
+      <Stat
+        label="Category"
+        value={<Badge tone={categoryTone(category)}>{categoryWords(category)}</Badge>}
+        note={status && <Badge tone={statusTone(status)}>{status}</Badge>}
+      />
+      <Stat label="Messages" value={count} note={formatChatTimestamp(chat.created_at)} />
+      <Stat
+        label="Activity"
+        value={state}
+        note={
+          (since || ip) && (
+            <>
+              {since && <span>{formatChatAge(since)}</span>}
+              {ip && <span>IP: {ip}</span>}
+            </>
+          )
+        }
+      />
+    </Stats>
+  )
+}
+
+interface NotesProps {
+  chat: WebsiteConversation
+  canWork: boolean
+  onSaved: () => unknown
+}
+
+function Notes({ chat, canWork, onSaved }: NotesProps) {
+  const [saved, flash] = useFlash(2500)
+  const form = useForm({ notesDraft: chat.admin_notes }, async ({ notesDraft }) => {
+    await saveNotes(chat.id, notesDraft)
+    flash('✓ Saved')
+    void onSaved()
+    return { notesDraft }
+  })
+  return (
+    <form className="qv-chat-card" onSubmit={form.submit}>
+      <TextAreaField
+        label="Admin Notes"
+        placeholder="Add notes about this conversation..."
+        rows={3}
+        readOnly={!canWork}
+        {...form.field('notesDraft')}
+      />
+      <footer>
+        <Refusal>{form.error}</Refusal>
+        {saved && !form.dirty && <span role="status">{saved}</span>}
+        <Button type="submit" tone="primary" size="small" busy={form.saving} disabled={!canWork}>
+          Save Notes
+        </Button>
+      </footer>
+    </form>
+  )
+}

@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest'
+import { pagesAwaitingSummaries, readConversation, withSummaries } from './chats.ts'
+import { buildWidgetPhpInclude, buildWidgetSnippet } from './install/embed.ts'
+import { businessChoices } from './install/websites.ts'
+
+const embed = {
+  api_url: 'https://app.quorvin.example',
+  widget_key: 'wk_7',
+  accent: '#f57f32',
+  title: `Ask "Tom" & Co's <b>`,
+  company: String.raw`Back\slash`,
+  logo: '',
+}
+
+test('the snippet keeps every value within its attribute', () => {
+  expect(buildWidgetSnippet(embed)).toBe(
+    String.raw`<script src="https://app.quorvin.example/widget/quorvin-widget.js?v=153G"
+        data-api="https://app.quorvin.example"
+        data-widget-key="wk_7"
+        data-accent="#f57f32"
+        data-title="Ask &quot;Tom&quot; &amp; Co's &lt;b&gt;"
+        data-company="Back\slash"
+        data-logo=""
+        data-position="right"
+        defer></script>`,
+  )
+})
+
+test('the include keeps every value within its string', () => {
+  expect(buildWidgetPhpInclude(embed)).toBe(
+    String.raw`<?php
+/**
+ * Quorvin Chat Widget — PHP Include
+ * Drop this file anywhere in your project and require() it in your layout.
+ * Works with any PHP version 7.4+ and any framework.
+ */
+$qv_config = [
+    'api_url'    => 'https://app.quorvin.example',
+    'widget_key' => 'wk_7',
+    'accent'     => '#f57f32',
+    'position'   => 'right',   // 'right' or 'left'
+    'title'      => 'Ask "Tom" & Co\'s <b>',
+    'company'    => 'Back\\slash',
+    'logo'       => '',
+];
+?>
+<script src="<?= htmlspecialchars($qv_config['api_url']) ?>/widget/quorvin-widget.js?v=153G"
+        data-api="<?= htmlspecialchars($qv_config['api_url']) ?>"
+        data-widget-key="<?= htmlspecialchars($qv_config['widget_key']) ?>"
+        data-accent="<?= htmlspecialchars($qv_config['accent']) ?>"
+        data-position="<?= htmlspecialchars($qv_config['position']) ?>"
+        data-title="<?= htmlspecialchars($qv_config['title']) ?>"
+        data-company="<?= htmlspecialchars($qv_config['company']) ?>"
+        data-logo="<?= htmlspecialchars($qv_config['logo']) ?>"
+        defer></script>`,
+  )
+})
+
+test('summaries are read from the pages that await them, and change nothing else', () => {
+  const chats = Array.from({ length: 60 }, (_, index) =>
+    readConversation({
+      id: index + 1,
+      visitor_name: `Visitor ${index}`,
+      summary_state: [3, 4, 55].includes(index) ? 'pending' : 'ready',
+    }),
+  ).flatMap((chat) => chat ?? [])
+  expect(pagesAwaitingSummaries(chats)).toEqual([1, 3])
+  const fresh = readConversation({ id: 4, visitor_name: 'Other', summary: 'Gutters leak.' })!
+  const after = withSummaries(chats, [fresh])
+  expect(after[3]).toMatchObject({ visitor_name: 'Visitor 3', summary: 'Gutters leak.' })
+  expect(after.filter((chat, index) => chat !== chats[index])).toHaveLength(1)
+})
+
+test('a business that is gone stays the choice until another is saved', () => {
+  const businesses = [{ id: 5, name: 'Brightwater Gutters', primary: false }]
+  const labels = (chosen: number | null) =>
+    businessChoices(businesses, chosen).map(({ label }) => label)
+  expect(labels(5)).toEqual(['Primary company', 'Brightwater Gutters'])
+  expect(labels(9)[0]).toBe('Business unavailable — choose another')
+})
