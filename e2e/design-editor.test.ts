@@ -45,6 +45,17 @@ test('a page is added, named, drawn on and saved; what a lost answer leaves behi
   )
   await expect(studio(page).getByRole('button', { name: 'Save', exact: true })).toBeDisabled()
 
+  // A number counts though its field isn't left, within what a page can be.
+  await studio(page).getByRole('tab', { name: 'Canvas' }).click()
+  const width = studio(page).getByRole('spinbutton', { name: 'width (px)' })
+  await width.fill('9000')
+  await width.press('Control+s')
+  await expect(studio(page).getByRole('combobox', { name: 'Design version' })).toHaveText(
+    /Version 6/,
+  )
+  await expect(width).toHaveValue('4096')
+  await expect(width).toBeFocused()
+
   await title.press('Control+f')
   await page.keyboard.type('your TEXT')
   await press(studio(page), 'Previous page')

@@ -6,6 +6,7 @@ import {
   startEditableLayout,
 } from '../../../src/creatives/designs/openings/openings.ts'
 import { setDesignArchived } from '../../../src/creatives/designs/session/archive.ts'
+import { restoreDesignBackup } from '../../../src/creatives/designs/session/backups.ts'
 import { saveDesign } from '../../../src/creatives/designs/session/saving.ts'
 import {
   openSavedVersion,
@@ -149,6 +150,18 @@ test('an earlier version can only be looked at, until it is made the current one
   expect(told).toHaveBeenLastCalledWith(expect.stringContaining('Restored'))
   expect(design.getState()).toMatchObject({ viewed: null, resting: false, saved: { revision: 5 } })
   expect(table.get(flyer.id).document.elements).toHaveLength(3)
+})
+
+test('a backup becomes a new design; what is none says so', async () => {
+  const { studio, table, design, flyer, told } = setUp()
+  const before = table.all().length
+  const backup = (text: string) => new File([text], 'flyer.json')
+  expect(await restoreDesignBackup(studio, backup('{'))).toBe(false)
+  expect(told).toHaveBeenLastCalledWith(expect.stringContaining('JSON'), 'error')
+  expect(await restoreDesignBackup(studio, backup(JSON.stringify(flyer.document)))).toBe(true)
+  expect(table.all()).toHaveLength(before + 1)
+  expect(design.getState()).toMatchObject({ document: flyer.document, dirty: false })
+  expect(design.getState().saved?.id).not.toBe(flyer.id)
 })
 
 test('the same export is made once, another page is another file', async () => {

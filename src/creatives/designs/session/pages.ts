@@ -28,7 +28,7 @@ const blankPage = ({ width, height, background }: DesignPage, place: number): De
 
 function copyPage({ title, width, height, background, elements, animation, editor }: DesignPage) {
   return {
-    title: `${title} copy`.slice(-LIMITS.title),
+    title: `${title.slice(0, LIMITS.title - 5)} copy`,
     ...{ width, height, background },
     elements: copyObjects(elements),
     ...(animation !== undefined && { animation }),
