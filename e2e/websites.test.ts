@@ -14,6 +14,7 @@ test('a site is found with its numbers, and its month with what is planned', asy
   await expect(roofing).toContainText(/Review\s*1/)
 
   await press(page, 'Brightwater Roofing')
+  await press(page, 'Manage Posts')
   const failed = page.getByText('Storm season: a checklist for your roof')
   await expect(failed).toBeVisible()
   await service.stage('GET /admin/blog-manager/calendar', { status: 500, body: {} })
@@ -23,6 +24,7 @@ test('a site is found with its numbers, and its month with what is planned', asy
   await press(page, 'Try again')
   await press(page, 'Previous month')
   await expect(failed).toBeVisible()
+  await press(page, 'Back to site dashboard')
   await press(page, 'Back to WordPress sites')
   await expect(roofing).toBeVisible()
 })
@@ -49,6 +51,7 @@ test.describe('on a phone', () => {
     await expect(page.getByRole('list', { name: 'WordPress Sites' }).locator('h3')).toHaveCount(2)
     await expect(page.getByRole('link', { name: /alert/ })).toBeHidden()
     await press(page, 'Gutters')
+    await press(page, 'Manage Posts')
     const month = page.getByRole('group', { name: 'Scheduled posts by day' })
     await expect(month.getByRole('listitem')).toHaveCount(1)
   })

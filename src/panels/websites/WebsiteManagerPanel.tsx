@@ -1,6 +1,10 @@
+import type { ComponentType } from 'react'
+import { TypedTextsContext, useTypedPart } from '../../kit/context/index.ts'
 import type { OwnHost, PanelProps, WebsiteScreen, WordPressSite } from '../../kit/panels/index.ts'
 import { SiteBlog } from './blog/SiteBlog.tsx'
+import { SiteDashboard } from './sites/SiteDashboard.tsx'
 import { SiteList } from './sites/SiteList.tsx'
+import { useSites } from './sites/useSites.ts'
 
 export interface WebsiteManagerPanelProps extends PanelProps {
   host: OwnHost<'website_manager'>
@@ -11,13 +15,47 @@ export interface WebsiteManagerPanelProps extends PanelProps {
 
 /** What the screens of the panel get. */
 export interface ScreenProps extends Omit<WebsiteManagerPanelProps, 'screen' | 'site'> {
+  /** Asks first about what is typed on a site's screen. */
   goTo: (screen: WebsiteScreen, site?: WordPressSite) => void
+  /** Whether there is such a screen: else no way leads there. */
+  hasScreen: (screen: WebsiteScreen) => boolean
 }
+
+/** Those about one site, which begin anew for each. */
+export interface SiteScreenProps extends ScreenProps {
+  site: WordPressSite
+}
+
+const SCREENS: Partial<Record<WebsiteScreen, ComponentType<ScreenProps>>> = {
+  wordpress: SiteList,
+}
+const SITE_SCREENS: Partial<Record<WebsiteScreen, ComponentType<SiteScreenProps>>> = {
+  dashboard: SiteDashboard,
+  blog: SiteBlog,
+}
+
+const LEAVE_QUESTION = 'Discard unsaved Website changes?'
 
 /** The company's websites, each with what can be done there. */
 export default function WebsiteManagerPanel({ screen, site, ...props }: WebsiteManagerPanelProps) {
-  const goTo: ScreenProps['goTo'] = (initialScreen, initialSite) =>
-    props.host.retarget({ initialScreen, initialSite: initialSite ?? null })
-  if (site && screen === 'blog') return <SiteBlog {...props} goTo={goTo} site={site} />
-  return <SiteList {...props} goTo={goTo} />
+  const typed = useTypedPart()
+  // The list stays known while another screen is there.
+  useSites(false)
+  const all: ScreenProps = {
+    ...props,
+    hasScreen: (name) => name in SCREENS || name in SITE_SCREENS,
+    goTo(initialScreen, initialSite) {
+      if (typed.mayLeave(LEAVE_QUESTION))
+        props.host.retarget({ initialScreen, initialSite: initialSite ?? null })
+    },
+  }
+  const SiteScreen = SITE_SCREENS[screen]
+  if (site && SiteScreen)
+    return (
+      <TypedTextsContext value={typed}>
+        <SiteScreen key={`${screen} ${site.id}`} {...all} site={site} />
+      </TypedTextsContext>
+    )
+  const Screen = SCREENS[screen] ?? SiteList
+  return <Screen {...all} />
 }

@@ -1,14 +1,13 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import type { WordPressSite } from '../../../kit/panels/index.ts'
-import { OutsideLink, PanelFrame } from '../../../kit/ui/index.ts'
 import { periodOf } from '../../../lib/period.ts'
-import { webAddress } from '../../../lib/urls.ts'
 import { PostsCalendar } from '../../blog/index.ts'
-import type { ScreenProps } from '../WebsiteManagerPanel.tsx'
+import { SiteFrame } from '../sites/SiteFrame.tsx'
+import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
 
 /** What is planned for one site's blog. */
-export function SiteBlog({ host, goTo, site, ...frame }: ScreenProps & { site: WordPressSite }) {
+export function SiteBlog(props: SiteScreenProps) {
+  const { host, site } = props
   const [month, setMonth] = useState(() => periodOf('month'))
   usePanelAdapter({
     view: 'website:blog:calendar',
@@ -16,17 +15,7 @@ export function SiteBlog({ host, goTo, site, ...frame }: ScreenProps & { site: W
     filters: { month: month.start.slice(0, 7) },
   })
   return (
-    <PanelFrame
-      {...frame}
-      family="publishing"
-      icon="globe"
-      label="Website Manager"
-      title={`Blog for ${site.site_name}`}
-      note={<OutsideLink href={webAddress(site.site_url)}>{site.site_url}</OutsideLink>}
-      subject={`blog ${site.id}`}
-      backLabel="Back to WordPress sites"
-      onBack={() => goTo('wordpress')}
-    >
+    <SiteFrame screen={props} title={`Blog for ${site.site_name}`} subject={`blog ${site.id}`}>
       <PostsCalendar
         siteId={site.id}
         month={month}
@@ -37,6 +26,6 @@ export function SiteBlog({ host, goTo, site, ...frame }: ScreenProps & { site: W
             : undefined
         }
       />
-    </PanelFrame>
+    </SiteFrame>
   )
 }

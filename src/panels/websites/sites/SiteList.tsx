@@ -1,5 +1,4 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useLoad } from '../../../kit/data/index.ts'
 import type { WordPressSite } from '../../../kit/panels/index.ts'
 import {
   Button,
@@ -8,7 +7,6 @@ import {
   EmptyState,
   ListStates,
   OutsideLink,
-  PanelFrame,
   Stat,
   Stats,
   Toolbar,
@@ -16,13 +14,14 @@ import {
 } from '../../../kit/ui/index.ts'
 import { webAddress } from '../../../lib/urls.ts'
 import { TeamAccessSection } from '../../../publishing/index.ts'
-import { loadSites } from '../../blog/index.ts'
 import type { ScreenProps } from '../WebsiteManagerPanel.tsx'
+import { WebsiteFrame } from './SiteFrame.tsx'
+import { useSites } from './useSites.ts'
 import './sites.css'
 
 /** The WordPress sites that the company has connected. */
-export function SiteList({ host, goTo, ...frame }: ScreenProps) {
-  const list = useLoad(['wordpress-sites'], loadSites, { when: frame.isOpen, news: ['websites'] })
+export function SiteList({ host, goTo, hasScreen: _hasScreen, ...frame }: ScreenProps) {
+  const list = useSites(frame.isOpen)
   usePanelAdapter({ view: 'website:wordpress', loading: list.loading })
   const mayAdd = list.data?.can_manage_connection !== false
   const addButton = (label: string) =>
@@ -40,10 +39,8 @@ export function SiteList({ host, goTo, ...frame }: ScreenProps) {
   const sites = list.data?.sites ?? []
   const add = sites.length > 0 && addButton('Add WordPress Site')
   return (
-    <PanelFrame
+    <WebsiteFrame
       {...frame}
-      family="publishing"
-      icon="globe"
       title="Website Manager"
       note="Manage multiple WordPress sites and Quorvin powered sites"
       subject="wordpress"
@@ -78,7 +75,7 @@ export function SiteList({ host, goTo, ...frame }: ScreenProps) {
             <SiteCard
               key={site.id}
               site={site}
-              onOpen={() => goTo('blog', site)}
+              onOpen={() => goTo('dashboard', site)}
               onSettings={
                 host.offers('blog_edit_site')
                   ? () => host.step('blog_edit_site', { siteId: site.id, backTo: 'website' })
@@ -88,7 +85,7 @@ export function SiteList({ host, goTo, ...frame }: ScreenProps) {
           ))}
         </Cards>
       </ListStates>
-    </PanelFrame>
+    </WebsiteFrame>
   )
 }
 

@@ -1,0 +1,162 @@
+import { dateFromNow } from '../../company/dates.ts'
+import { pageOf } from '../../world/paging.ts'
+import { isFound } from '../../world/search.ts'
+import { refuse, type Table, type World } from '../../world/world.ts'
+import blogSites from '../blog/sites.ts'
+import wordpress from './wordpress.ts'
+
+/** A page of a WordPress site. */
+export interface SitePage {
+  id: number
+  site_id: number
+  title: string
+  slug: string
+  status: string
+  modified: string
+  /** The page builder that it was made with, if any. */
+  builder: string | null
+}
+
+interface NewPage {
+  title: string
+  brief: string
+  location: string
+  status: string
+  add_to_menu: string
+  menu_id: string
+  image: File
+}
+
+interface Clone {
+  source_page_id: number
+  locations: string[]
+  status: string
+  add_to_menu: boolean
+  menu_id: number
+  allow_builder_fresh_page: boolean
+}
+
+export const MENUS = [
+  { id: 3, name: 'Main menu', slug: 'main' },
+  { id: 4, name: 'Footer', slug: 'footer' },
+]
+
+export default function sitePages(world: World): Table<SitePage> {
+  const { siteOf, make } = world.use(wordpress)
+  const pages = world.table<SitePage>({
+    item: 'page',
+    sort: (a, b) => b.modified.localeCompare(a.modified) || b.id - a.id,
+  })
+  const [roofing, gutters] = world.use(blogSites).all()
+  const write = (siteId: number, title: string, days: number, builder: string | null = null) =>
+    pages.add({
+      site_id: siteId,
+      title,
+      slug: slugOf(title),
+      status: days > 200 ? 'draft' : 'publish',
+      modified: `${dateFromNow(-days)}T10:00:00`,
+      builder,
+    })
+  if (roofing)
+    for (const [place, title] of TITLES.entries()) write(roofing.id, title, 3 + place * 5)
+  if (roofing) write(roofing.id, 'Roof check landing page', 2, 'Blockwright')
+  if (gutters)
+    for (const title of ['Home', 'Gutter cleaning', 'Contact']) write(gutters.id, title, 30)
+
+  const R = '/api/website-manager/wordpress/sites/:id/pages'
+  world.on(`GET ${R}`, ({ params, query }) => {
+    const { id, site_url: address } = siteOf(params.id)
+    const found = pages
+      .all()
+      .filter(({ site_id }) => site_id === id)
+      .filter(({ title, slug }) => isFound(query, title, slug))
+    const { rows, pagination } = pageOf(found, query, 20)
+    return {
+      success: true,
+      pages: rows.map(({ builder, site_id: _site, ...page }) => ({
+        ...page,
+        link: page.status === 'publish' ? `${address}/${page.slug}/` : null,
+        builder: { is_builder: builder !== null, builder },
+      })),
+      menus: id === roofing?.id ? MENUS : [],
+      menu_warning:
+        id === roofing?.id ? null : 'This website has no menu yet: new pages are reached by links.',
+      pagination: { ...pagination, total_pages: pagination.last_page },
+    }
+  })
+
+  world.on(
+    `POST ${R}`,
+    ({ params, request, json }) => {
+      const site = siteOf(params.id, 'work')
+      const { title = '', brief = '', status = 'draft', ...order } = json<NewPage>()
+      if (!title.trim() && !brief.trim())
+        throw refuse(422, 'A page title or content brief is required.')
+      if (order.add_to_menu === '1' && !MENUS.some(({ id }) => id === Number(order.menu_id)))
+        throw refuse(422, 'Choose the menu that the page is added to.')
+      return make({ request }, title, () => {
+        const page = add(site.id, title.trim() || brief.trim().slice(0, 40), status)
+        return {
+          response: `“${page.title}” is on ${site.site_name} as ${worded(page.status)}.`,
+          result: { provider: { page_id: page.id } },
+        }
+      })
+    },
+    { repeats: false },
+  )
+
+  world.on(
+    `POST ${R}/:page/clone-localize`,
+    ({ params, request, json }) => {
+      const site = siteOf(params.id, 'work')
+      const source = pages.get(params.page)
+      const { locations = [], status = 'draft', allow_builder_fresh_page: isFresh } = json<Clone>()
+      if (locations.length === 0) throw refuse(422, 'Name at least one place.')
+      if (source.builder && !isFresh)
+        return {
+          success: false,
+          requires_confirmation: true,
+          response: `“${source.title}” was made with ${source.builder}, whose layout can’t be copied.\nQuorvin can write fresh pages with the same content in WordPress’s standard editor.`,
+        }
+      return make({ request }, locations.join(' '), () => {
+        for (const place of locations) add(site.id, `${source.title} in ${place}`, status)
+        const count = locations.length === 1 ? 'One page is' : `${locations.length} pages are`
+        return { response: `${count} on ${site.site_name} as ${worded(status)}.` }
+      })
+    },
+    { repeats: false },
+  )
+
+  const add = (siteId: number, title: string, status: string) =>
+    pages.change(write(siteId, title, 0).id, { status })
+  return pages
+}
+
+const worded = (status: string) => (status === 'publish' ? 'a public page' : 'a draft')
+
+const slugOf = (title: string) =>
+  title
+    .toLowerCase()
+    .replaceAll(/[^a-z0-9]+/g, '-')
+    .replaceAll(/^-|-$/g, '')
+
+const SERVICES = ['Roof repair', 'Roof replacement', 'Storm damage', 'Slate roofs', 'Flat roofs']
+const PLACES = ['Harbor Town', 'Dunmore', 'Quay Road', 'Westbay', 'Alder Creek', 'Northyard']
+
+const TITLES = [
+  'Home',
+  'About us',
+  'Contact',
+  'Our work',
+  'Reviews',
+  'Careers',
+  'Financing',
+  'Warranty',
+  'Frequently asked questions',
+  'Privacy',
+  'Gutters and downpipes',
+  'Skylights',
+  'Chimney flashing',
+  'Emergency service',
+  ...SERVICES.flatMap((service) => PLACES.map((place) => `${service} in ${place}`)),
+]

@@ -1,0 +1,69 @@
+import type { Call } from '../../world/call.ts'
+import { refuse, type World } from '../../world/world.ts'
+import blogSites from '../blog/sites.ts'
+import teamAccess from '../publishing/access.ts'
+
+/** What a write on a site came to, once the service has looked there. */
+interface Outcome {
+  response: string
+  result?: object
+}
+
+/**
+ * The company's WordPress sites as the service finds them. Pages and events are looked after in files
+ * of their own: `siteOf(params.id)` is for reading, `siteOf(params.id, 'work')` for changes.
+ */
+export default function wordpress(world: World) {
+  const sites = world.use(blogSites)
+  const access = world.use(teamAccess)
+  const [roofing] = sites.all()
+  const receipts = new Map<string, object>()
+
+  function siteOf(id: unknown, wanted: 'view' | 'work' = 'view') {
+    const site = sites.get(id)
+    const permission = access.permission('wordpress_site', site.id)
+    if (!permission) throw refuse(404, 'There is no such website.')
+    if (wanted === 'work' && permission !== 'work')
+      throw refuse(403, 'Ask an administrator for Work access to make changes.')
+    return site
+  }
+
+  const hasEvents = (id: number) => id === roofing?.id
+
+  /**
+   * Makes something on a site, once for each request id; its route has `{ repeats: false }`. A title
+   * that holds "lost" is made without an answer, and of "partial" only a part.
+   */
+  function make({ request }: Pick<Call, 'request'>, title: string, work: () => Outcome) {
+    const id = request.headers.get('x-client-request-id')
+    if (!id) throw refuse(422, 'Name this request.')
+    const known = receipts.get(id)
+    if (known) return known
+    const { response, result } = work()
+    const isPart = /\bpartial\b/i.test(title)
+    const status = isPart ? 'partial' : 'succeeded'
+    const answer = {
+      success: !isPart,
+      status,
+      response: isPart ? 'The website took only a part of this.' : response,
+      result: { status, ...result },
+    }
+    receipts.set(id, answer)
+    return /\blost\b/i.test(title) ? BROKEN() : answer
+  }
+
+  world.on('GET /api/website-manager/wordpress/sites/:id/capabilities', ({ params }) => ({
+    success: true,
+    capabilities: {
+      cache_ttl_minutes: 10,
+      events: {
+        available: hasEvents(siteOf(params.id).id),
+        install_url: 'https://wordpress.org/plugins/the-events-calendar/',
+      },
+    },
+  }))
+  return { siteOf, hasEvents, make, timezone: 'America/New_York' }
+}
+
+/** The connection ends without a word. */
+const BROKEN = () => new Response(null, { headers: { 'x-local-drop': '1' } })

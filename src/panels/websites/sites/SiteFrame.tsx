@@ -1,0 +1,31 @@
+import type { ComponentProps } from 'react'
+import { OutsideLink, PanelFrame } from '../../../kit/ui/index.ts'
+import { webAddress } from '../../../lib/urls.ts'
+import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
+
+type FrameProps = ComponentProps<typeof PanelFrame>
+
+type WebsiteFrameProps = Omit<FrameProps, 'family' | 'icon' | 'label'>
+
+/** What all screens of the Website Manager have around them. */
+export const WebsiteFrame = (props: WebsiteFrameProps) => (
+  <PanelFrame {...props} family="publishing" icon="globe" label="Website Manager" />
+)
+
+interface SiteFrameProps extends Omit<FrameProps, 'isOpen' | 'onClose'> {
+  screen: SiteScreenProps
+}
+
+/** The frame of a screen about one site; its way back leads to the site's dashboard. */
+export function SiteFrame({ screen, ...props }: SiteFrameProps) {
+  const { host: _host, hasScreen: _hasScreen, goTo, site, ...frame } = screen
+  return (
+    <WebsiteFrame
+      {...frame}
+      note={<OutsideLink href={webAddress(site.site_url)}>{site.site_url}</OutsideLink>}
+      backLabel="Back to site dashboard"
+      onBack={() => goTo('dashboard', site)}
+      {...props}
+    />
+  )
+}

@@ -1,0 +1,56 @@
+import { Select } from '../../../kit/ui/index.ts'
+import './times.css'
+
+interface TimeOfDaySelectProps {
+  /** "13:30"; nothing shows as twelve, and stays nothing until somebody chooses. */
+  value: string
+  onChange: (time: string) => void
+  /** What it is the time of: "Daily run". */
+  label?: string
+  disabled?: boolean | undefined
+  className?: string | undefined
+}
+
+const HOURS = Array.from({ length: 12 }, (_, place) => ({
+  value: place + 1,
+  label: String(place + 1),
+}))
+const MINUTES = Array.from({ length: 60 }, (_, minute) => String(minute).padStart(2, '0'))
+
+/** A time of day on a clock of twelve hours. */
+export function TimeOfDaySelect(props: TimeOfDaySelectProps) {
+  const { value, onChange, label = 'Time', disabled, className } = props
+  const [, hour = '12', minute = '00'] = /^(\d{2}):(\d{2})/.exec(value) ?? []
+  const shown = { hour: Number(hour) % 12 || 12, minute, half: Number(hour) >= 12 ? 'PM' : 'AM' }
+  const change = (part: Partial<typeof shown>) => {
+    const next = { ...shown, ...part }
+    const hours = (next.hour % 12) + (next.half === 'PM' ? 12 : 0)
+    onChange(`${String(hours).padStart(2, '0')}:${next.minute}`)
+  }
+  const common = { disabled, className }
+  return (
+    <span className="qv-time-of-day">
+      <Select
+        {...common}
+        aria-label={`${label} hour`}
+        value={shown.hour}
+        options={HOURS}
+        onChange={(next) => change({ hour: next })}
+      />
+      <Select
+        {...common}
+        aria-label={`${label} minute`}
+        value={shown.minute}
+        options={MINUTES}
+        onChange={(next) => change({ minute: next })}
+      />
+      <Select
+        {...common}
+        aria-label={`${label} AM or PM`}
+        value={shown.half}
+        options={['AM', 'PM']}
+        onChange={(half) => change({ half })}
+      />
+    </span>
+  )
+}

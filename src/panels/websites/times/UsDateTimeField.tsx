@@ -1,0 +1,86 @@
+import { useId, useState } from 'react'
+import { UiIcon } from '../../../kit/icons/index.ts'
+import { FieldGroup } from '../../../kit/ui/index.ts'
+import { TimeOfDaySelect } from './TimeOfDaySelect.tsx'
+import { formatUsDate, isLocalDateTime, readUsDate } from './times.ts'
+import './times.css'
+
+interface UsDateTimeFieldProps {
+  /** "Start" */
+  label: string
+  /** "2026-03-05T18:00", or nothing. */
+  value: string
+  /** Hears a text that is no date as it was typed: ask `isLocalDateTime` before it is used. */
+  onChange: (value: string) => void
+  required?: boolean
+  disabled?: boolean | undefined
+  error?: string | null | undefined
+  className?: string | undefined
+}
+
+/** A day as people in the US write it, and its time: typed or picked. */
+export function UsDateTimeField(props: UsDateTimeFieldProps) {
+  const { label, value, onChange, required = false, disabled, error, className } = props
+  const [typed, setTyped] = useState(() => readValue(value))
+  // What it has told itself says nothing new: somebody may be in the middle of a date.
+  if (value !== typed.told) setTyped(readValue(value))
+  const date = readUsDate(typed.text)
+  const isWrong = typed.text !== '' && date === ''
+  const errorId = useId()
+
+  const tell = (text: string, time = typed.time) => {
+    const read = readUsDate(text)
+    const told = read ? `${read}T${time}` : text
+    setTyped({ text, time, told })
+    if (told !== value) onChange(told)
+  }
+  return (
+    <FieldGroup
+      label={label}
+      required={required}
+      disabled={disabled}
+      error={error}
+      className={className}
+    >
+      <div className="qv-us-date-time">
+        <span className="qv-us-date">
+          <input
+            inputMode="numeric"
+            autoComplete="off"
+            placeholder="MM/DD/YYYY"
+            aria-label={`${label} date (MM/DD/YYYY)`}
+            aria-invalid={isWrong || undefined}
+            aria-describedby={isWrong ? errorId : undefined}
+            required={required}
+            value={typed.text}
+            onChange={({ target }) => tell(target.value)}
+          />
+          <span>
+            <UiIcon name="calendar" />
+            <input
+              type="date"
+              aria-label={`Choose ${label.toLowerCase()} date`}
+              value={date}
+              onChange={({ target }) => tell(target.value && formatUsDate(target.value))}
+            />
+          </span>
+        </span>
+        <TimeOfDaySelect
+          label={label}
+          value={typed.time}
+          onChange={(time) => tell(typed.text, time)}
+        />
+        {isWrong && (
+          <p id={errorId} className="qv-field-error" data-qv-field-error="">
+            Enter a valid date: MM/DD/YYYY.
+          </p>
+        )}
+      </div>
+    </FieldGroup>
+  )
+}
+
+const readValue = (value: string) =>
+  isLocalDateTime(value)
+    ? { text: formatUsDate(value), time: value.slice(11, 16), told: value }
+    : { text: value, time: '12:00', told: value }

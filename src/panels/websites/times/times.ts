@@ -1,0 +1,102 @@
+import { deviceTimeZone, formatDate } from '../../../lib/time.ts'
+import { addDaysToIsoDate, isIsoDate, knownZone } from '../../../lib/zones.ts'
+
+// Websites and calendars tell times by their own clock. Without an offset such a time is shown as it
+// stands; only one of a clock that nobody lives by, such as UTC, is turned into the reader's.
+
+const UTC_LIKE = /^(?:utc|etc\/utc|gmt|[+-]\d{2}:\d{2})$/i
+const FIXED_OFFSET = /^[+-]\d{2}:\d{2}$/
+const WITH_OFFSET = /(?:z|[+-]\d{2}:?\d{2})$/i
+const US_DATE = /^(\d{1,2})\/(\d{1,2})\/(\d{4})$/
+const LOCAL_DATE_TIME = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}$/
+
+/** Whose clock tells a time: the zone's own where people live in it, else the device's. */
+export const resolveDisplayZone = (zone: string): string =>
+  UTC_LIKE.test(zone) ? deviceTimeZone() : knownZone(zone, deviceTimeZone())
+
+/** "13:30" is "1:30 PM". */
+export function formatTimeOfDay(time: string): string {
+  const [, hour, minute] = /^(\d{1,2}):(\d{2})/.exec(time) ?? []
+  if (!hour) return 'Not set'
+  return `${Number(hour) % 12 || 12}:${minute} ${Number(hour) >= 12 ? 'PM' : 'AM'}`
+}
+
+/** "2026-03-05 18:00:00" is "03/05/2026". */
+export function formatUsDate(text: string): string {
+  const [, year, month, day] = /^(\d{4})-(\d{2})-(\d{2})/.exec(text) ?? []
+  return year ? `${month}/${day}/${year}` : 'Date unavailable'
+}
+
+/** When something runs each day: "6:00 AM", with the reader's zone where it isn't that of a place. */
+export function formatScheduleTime(time: string, zone: string, now = new Date()): string {
+  if (!UTC_LIKE.test(zone)) return formatTimeOfDay(time)
+  const offset = FIXED_OFFSET.test(zone) ? zone : 'Z'
+  const instant = new Date(`${now.toISOString().slice(0, 10)}T${time.slice(0, 5)}:00${offset}`)
+  return write(instant, zone) ?? 'Not set'
+}
+
+/** "03/05/2026, 6:00 PM": as it stands, or by the zone's clock when it says an offset. */
+export function formatSiteDateTime(value: string, zone: string, dateOnly = false): string {
+  if (dateOnly || !value) return formatUsDate(value)
+  const time = value.replace(' ', 'T')
+  const hasOffset = WITH_OFFSET.test(time)
+  if (!hasOffset && !UTC_LIKE.test(zone))
+    return `${formatUsDate(time)}, ${formatTimeOfDay(time.slice(11, 16))}`
+  const offset = hasOffset ? '' : FIXED_OFFSET.test(zone) ? zone : 'Z'
+  return write(new Date(time + offset), zone, DAY) ?? 'Date unavailable'
+}
+
+/** The same for what is noted in UTC, such as the time of the last look. */
+export function formatUtcDateTime(value: string, zone: string): string {
+  const isWhole = !value || /(?:z|[+-]\d{2}:\d{2})$/i.test(value)
+  return formatSiteDateTime(isWhole ? value : `${value.replace(' ', 'T')}Z`, zone)
+}
+
+interface EventTimes {
+  start: string
+  end: string
+  /** Then both are days, and the event is over when the last one begins. */
+  all_day: boolean
+}
+
+/** "03/05/2026 – 03/07/2026 · All day" */
+export function formatEventRange({ start, end, all_day }: EventTimes, zone: string): string {
+  if (!all_day)
+    return [start, end]
+      .filter((time, place) => place === 0 || time)
+      .map((time) => formatSiteDateTime(time, zone))
+      .join(' – ')
+  const first = start.slice(0, 10)
+  const after = end.slice(0, 10)
+  const last = isIsoDate(after) ? addDaysToIsoDate(after, -1) : first
+  const days = last === first ? [first] : [first, last]
+  return `${days.map(formatUsDate).join(' – ')} · All day`
+}
+
+/** "3/5/2026" is "2026-03-05"; nothing for what is no day of the calendar. */
+export function readUsDate(text: string): string {
+  const [, month = '', day = '', year = ''] = US_DATE.exec(text.trim()) ?? []
+  const date = `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}`
+  return Number(year) >= 1900 && isIsoDate(date) ? date : ''
+}
+
+/**
+ * Whether a `UsDateTimeField` tells a time: "2026-03-05T18:00". What can't be read it tells as it was
+ * typed, so that nobody takes a slip for an empty field.
+ */
+export const isLocalDateTime = (value: string): boolean =>
+  LOCAL_DATE_TIME.test(value) && isIsoDate(value.slice(0, 10))
+
+const DAY = { month: '2-digit', day: '2-digit', year: 'numeric' } as const
+
+function write(instant: Date, zone: string, day: Intl.DateTimeFormatOptions = {}): string | null {
+  if (Number.isNaN(instant.getTime())) return null
+  return formatDate(instant, {
+    ...day,
+    hour: 'numeric',
+    minute: '2-digit',
+    hour12: true,
+    timeZone: resolveDisplayZone(zone),
+    timeZoneName: 'short',
+  })
+}
