@@ -171,7 +171,7 @@ describe('failures', () => {
     expect(await failure).toMatchObject({ kind: 'aborted' })
 
     const second = new AbortController()
-    const answer = await request<Response>('/x', { signal: second.signal, read: 'response' })
+    const answer = await request('/x', { signal: second.signal, read: 'response' })
     second.abort()
     await expect(answer.text()).rejects.toThrow()
   })

@@ -1,5 +1,5 @@
 import { takeHint } from './pageHints.ts'
-import type { Reader } from './read.ts'
+import type { Fields, Reader } from './read.ts'
 import { csrfToken, renewCsrfToken } from './session.ts'
 
 /**
@@ -68,7 +68,7 @@ export interface CallOptions extends Partial<Wording>, Pick<ClientOptions, 'acce
   keepalive?: boolean
   cache?: RequestCache
   /** A reader of `lib/read.ts` makes the answer safe to use; one that it can't make out is a failure. */
-  read?: 'json' | 'text' | 'blob' | 'response' | Reader<unknown>
+  read?: keyof Unread | Reader<unknown>
   /**
    * A 404 says that what was wanted has happened already, such as cancelling what is gone. Each DELETE
    * takes it so, unless told otherwise; its answer is then empty.
@@ -78,12 +78,24 @@ export interface CallOptions extends Partial<Wording>, Pick<ClientOptions, 'acce
   retry419?: boolean
 }
 
-export interface Client {
+/** Nobody says of which type an answer is: a reader makes it so, and without one it has mere fields. */
+export interface Client<Options extends CallOptions = CallOptions> {
   <Answer>(
     path: string,
-    options: CallOptions & { read: Reader<Answer> },
+    options: Options & { read: Reader<Answer> },
   ): Promise<Exclude<Answer, undefined>>
-  <Answer = Record<string, unknown>>(path: string, options?: CallOptions): Promise<Answer>
+  <Form extends keyof Unread>(
+    path: string,
+    options: Options & { read: Form },
+  ): Promise<Unread[Form]>
+  (path: string, options?: Options): Promise<Fields>
+}
+
+interface Unread {
+  json: Fields
+  text: string
+  blob: Blob
+  response: Response
 }
 
 type Call = ClientOptions & CallOptions
@@ -110,6 +122,17 @@ export function createClient(client: ClientOptions): Client {
     }
   }
 }
+
+/**
+ * The same client with something around each of its calls:
+ * `around(request, async (call) => …)`.
+ */
+export const around = (
+  client: Client,
+  wrap: <Answer>(call: () => Promise<Answer>, options: CallOptions) => Promise<Answer>,
+): Client =>
+  ((path: string, options: CallOptions = {}) =>
+    wrap(() => client(path, options), options)) as Client
 
 const followers = new Set<(path: string) => void>()
 

@@ -86,7 +86,7 @@ test('each address has its own id, in the place and form that are agreed', async
 
 function losingAnswers() {
   const sent: CallOptions[] = []
-  const client: Client = (_path, options = {}) => {
+  const client: Client = (_path: string, options: CallOptions = {}) => {
     sent.push(options)
     return Promise.reject(new RequestError('Lost.', 'network'))
   }

@@ -1,6 +1,5 @@
 import { RequestError, type CallOptions, type Client } from './http.ts'
 import { uuid } from './ids.ts'
-import type { Reader } from './read.ts'
 import type { Store } from './storage.ts'
 
 /**
@@ -77,13 +76,7 @@ export interface OnceOptions extends CallOptions {
 }
 
 /** Sends a POST, unless `method` says otherwise. */
-export interface Once {
-  <Answer>(
-    address: string,
-    options: OnceOptions & { read: Reader<Answer> },
-  ): Promise<Exclude<Answer, undefined>>
-  <Answer = Record<string, unknown>>(address: string, options?: OnceOptions): Promise<Answer>
-}
+export type Once = Client<OnceOptions>
 
 /**
  * For every write that makes something: `const once = createOnce(request)`, then
@@ -93,7 +86,7 @@ export interface Once {
  */
 export function createOnce(request: Client, idIn?: string): Once {
   const ids = createRetryIds()
-  return <Answer>(address: string, { about, idAs = asItIs, ...options }: OnceOptions = {}) => {
+  return ((address: string, { about, idAs = asItIs, ...options }: OnceOptions = {}) => {
     const { method = 'POST', query, json, form, headers } = options
     const content = about ?? [query, json, form && [...form].map(nameOf)]
     return ids.send(`${method} ${address}`, content, (uuid) => {
@@ -103,9 +96,9 @@ export function createOnce(request: Client, idIn?: string): Once {
       const named = !idIn
         ? { headers: { ...headers, ...idInHead(id) } }
         : !form && { json: { ...(json as object), [idIn]: id } }
-      return request<Answer>(address, { method, ...options, ...named })
+      return request(address, { method, ...options, ...named })
     })
-  }
+  }) as Once
 }
 
 /** For the few writes that keep their ids themselves, since an answer doesn't end them. */

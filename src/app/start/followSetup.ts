@@ -1,13 +1,10 @@
 import { listen } from '../../lib/events.ts'
 import { createClient } from '../../lib/http.ts'
 import { createLatest } from '../../lib/latest.ts'
+import { flag, number, record } from '../../lib/read.ts'
 import type { Step } from './steps.ts'
 
-interface SetupStatus {
-  completed?: number
-  total?: number
-  dismissed?: boolean
-}
+const readSetup = record({ completed: number, total: number, dismissed: flag })
 
 const request = createClient({ fallback: 'The setup’s progress could not be read.' })
 
@@ -17,11 +14,10 @@ export const followSetup: Step = ({ account }) => {
   const read = async () => {
     const isNewest = reads.take()
     try {
-      const {
-        completed = 0,
-        total = 0,
-        dismissed,
-      } = await request<SetupStatus>('/api/getting-started', { timeoutMs: 15_000 })
+      const { completed, total, dismissed } = await request('/api/getting-started', {
+        timeoutMs: 15_000,
+        read: readSetup,
+      })
       const isPending = !dismissed && completed < total
       if (isNewest()) account.setState({ setup: isPending ? { completed, total } : 'over' })
     } catch {

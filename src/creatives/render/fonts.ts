@@ -29,7 +29,7 @@ function loadFace(family: string, face: Face): Promise<void> {
 const request = createClient(saying('Font could not be loaded. Please try again.'))
 
 async function register(family: string, { url, style, weight }: Face): Promise<void> {
-  const file = await request<Blob>(url, { headers: { Accept: 'font/ttf' }, read: 'blob' })
+  const file = await request(url, { headers: { Accept: 'font/ttf' }, read: 'blob' })
   const face = new FontFace(family, await file.arrayBuffer(), { style, weight })
   document.fonts.add(await face.load())
   arrived++

@@ -68,7 +68,7 @@ const UNCONFIRMED = 'Could not confirm deletion. Refresh Files before retrying.'
 
 async function askToDelete({ id, confirmation }: DeletionReviewEntry) {
   try {
-    const response = await request<Response>(path`/api/files/${id}`, {
+    const response = await request(path`/api/files/${id}`, {
       method: 'DELETE',
       goneIsDone: false,
       json: { confirmation },

@@ -50,7 +50,7 @@ async function checkReady(id: number, signal: AbortSignal) {
 }
 
 async function download(id: number, signal: AbortSignal): Promise<File> {
-  const response = await request<Response>(path`/api/files/${id}/download`, {
+  const response = await request(path`/api/files/${id}/download`, {
     read: 'response',
     signal,
   })

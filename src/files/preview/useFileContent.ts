@@ -37,7 +37,7 @@ export function useFileContent<Kind extends keyof Content>(file: ViewedFile, kin
   const content = useLoad(
     ['file-content', kind, file.id, limit],
     async (signal) => {
-      const response = await request<Response>(downloadAddress(file), { read: 'response', signal })
+      const response = await request(downloadAddress(file), { read: 'response', signal })
       // The size in the record may be missing, or wrong.
       const bytes = await readWithin(limit, response)
       return bytes && ((await words.read(bytes)) as Content[Kind])

@@ -17,12 +17,12 @@ function begin({ onScreen = true } = {}) {
     return { ...Object.fromEntries(sent.map((name) => [name, service.versions[name]])), _refresh }
   }
   const coordinator = createCoordinator({
-    async request<Answer>(path: string, signal: AbortSignal) {
+    async request(path: string, signal: AbortSignal) {
       asked.push(decodeURIComponent(path.replace('/api/dashboard/', '')))
       const aborted = new Promise<never>((_, refuse) =>
         signal.addEventListener('abort', () => refuse(new Error('aborted'))),
       )
-      return (await Promise.race([answer(path), aborted])) as Answer
+      return (await Promise.race([answer(path), aborted])) as Record<string, unknown>
     },
     apply: (sections, isFull) =>
       told.push(`${isFull ? 'all' : 'some'}: ${Object.keys(sections).join(' ')}`),

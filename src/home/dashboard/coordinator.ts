@@ -1,17 +1,13 @@
+import { fieldsOf, isFields, type Fields } from '../../lib/read.ts'
 /** What the service says of its sections: whose they are, and a version for each. */
 interface Stamp {
   actor: unknown
   versions: Readonly<Record<string, unknown>>
 }
 
-interface Workspace {
-  _refresh?: Stamp
-  [section: string]: unknown
-}
-
 interface CoordinatorPorts {
   /** Rejects with an error that has the answer's `status`. */
-  request<Answer>(path: string, signal: AbortSignal): Promise<Answer>
+  request(path: string, signal: AbortSignal): Promise<Fields>
   /** Takes what has come: everything, or only some of the sections. */
   apply(sections: Record<string, unknown>, isFull: boolean): void
   /** Drops what is shown: it belongs to somebody else, or may be seen no longer. */
@@ -87,7 +83,7 @@ export function createCoordinator(ports: CoordinatorPorts) {
     try {
       let names: string[] = []
       if (!isFull) {
-        const now = stampOf(await ports.request<Stamp>('/api/dashboard/changes', signal))
+        const now = stampOf(await ports.request('/api/dashboard/changes', signal))
         if (isOver) return
         if (now.actor !== known.actor) {
           ports.clear()
@@ -97,7 +93,7 @@ export function createCoordinator(ports: CoordinatorPorts) {
       }
       if (isFull || names.length > 0) {
         const query = isFull ? '' : `?${names.map(wish).join('&')}`
-        const answer = await ports.request<Workspace>(`/api/dashboard/workspace${query}`, signal)
+        const answer = await ports.request(`/api/dashboard/workspace${query}`, signal)
         if (isOver) return
         take(answer, isFull, names)
       }
@@ -129,7 +125,7 @@ export function createCoordinator(ports: CoordinatorPorts) {
     return [...new Set([...asked, ...changed])].filter((name) => name in versions)
   }
 
-  function take({ _refresh, ...sections }: Workspace, isFull: boolean, names: string[]) {
+  function take({ _refresh, ...sections }: Fields, isFull: boolean, names: string[]) {
     const { actor, versions } = stampOf(_refresh)
     if (!isFull && actor !== known.actor) {
       ports.clear()
@@ -192,7 +188,8 @@ export function createCoordinator(ports: CoordinatorPorts) {
 
 const wish = (name: string) => `sections[]=${encodeURIComponent(name)}`
 
-function stampOf(stamp: Stamp | undefined): Stamp {
-  if (!stamp?.actor || !stamp.versions) throw new Error('This is no answer of the dashboard.')
-  return stamp
+function stampOf(value: unknown): Stamp {
+  const { actor, versions } = fieldsOf(value)
+  if (!actor || !isFields(versions)) throw new Error('This is no answer of the dashboard.')
+  return { actor, versions }
 }

@@ -23,13 +23,9 @@ export function keepCurrent({ getState, setState }: StoreApi<DashboardState>) {
 
   function begin(): Coordinator {
     const next = createCoordinator({
-      async request<Answer>(path: string, signal: AbortSignal) {
+      async request(path, signal) {
         const { saves } = getState()
-        const options = { signal, cache: 'no-store' } as const
-        const answer = await request<Answer & { [Name in (typeof SAVED)[number]]?: unknown }>(
-          path,
-          options,
-        )
+        const answer = await request(path, { signal, cache: 'no-store' })
         if (getState().saves !== saves) for (const name of SAVED) delete answer[name]
         return answer
       },

@@ -1,4 +1,5 @@
 import { createClient } from '../../lib/http.ts'
+import { textOf } from '../../lib/read.ts'
 import { session } from '../../lib/session.ts'
 import { byteLength } from '../../lib/text.ts'
 import { WORKSPACE_PANELS } from '../../lib/panels.ts'
@@ -89,12 +90,13 @@ export function createObservations() {
 
   async function send({ key, payload }: QueuedObservation): Promise<boolean> {
     try {
-      const answer = await request<{ id?: unknown } | null>('/api/panel-observations', {
+      const answer = await request('/api/panel-observations', {
         method: 'POST',
         json: payload,
         timeoutMs: ANSWER_WITHIN_MS,
       })
-      if (typeof answer?.id === 'string') remember(key, answer.id)
+      const id = textOf(answer['id'])
+      if (id) remember(key, id)
       return true
     } catch {
       unavailable = true

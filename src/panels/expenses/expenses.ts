@@ -230,7 +230,7 @@ export async function importStatement(statement: File): Promise<StatementImport>
   form.append('statement', statement)
   let response: Response
   try {
-    response = await request<Response>('/import-statement', {
+    response = await request('/import-statement', {
       method: 'POST',
       form,
       read: 'response',

@@ -59,14 +59,20 @@ const idIn = { head: createOnce(market), body: createOnce(market, 'client_reques
 export const write = <Answer = unknown>(
   address: string,
   body: object = {},
-  { method = 'POST', idIn: place = 'head', prefix = '', form, read }: WriteOptions<Answer> = {},
+  {
+    method = 'POST',
+    idIn: place = 'head',
+    prefix = '',
+    form,
+    read = (answer) => answer as Answer,
+  }: WriteOptions<Answer> = {},
 ) =>
-  idIn[place]<Exclude<Answer, undefined>>(address, {
+  idIn[place](address, {
     method,
     accept: ({ success }) => success !== false,
     idAs: (id) => prefix + id,
     about: body,
-    ...(read && { read }),
+    read,
     ...(form ? { form } : { json: body }),
   })
 

@@ -191,7 +191,8 @@ export async function loadEntries(
 
 /** Answers its id. */
 export async function addEntry(draft: EntryDraft): Promise<Id | undefined> {
-  const { entry } = await once<{ entry?: { id?: Id } }>('', { json: bodyOf(draft) })
+  const read = record({ entry: maybe(record({ id: anyId })) })
+  const { entry } = await once('', { json: bodyOf(draft), read })
   return entry?.id
 }
 

@@ -102,7 +102,7 @@ const EXTENSIONS: Readonly<Record<string, string>> = {
 }
 
 async function download(fileId: number): Promise<File> {
-  const image = await request<Blob>(path`/api/files/${fileId}/download`, {
+  const image = await request(path`/api/files/${fileId}/download`, {
     read: 'blob',
     timeoutMs: LONGEST_MS,
   }).catch(() => {

@@ -123,7 +123,7 @@ const request = createClient({
 
 async function loadPdf(url: string, signal: AbortSignal): Promise<Blob> {
   const { preview } = await getUploadPolicy()
-  const response = await request<Response>(url, {
+  const response = await request(url, {
     headers: { Accept: 'application/pdf' },
     read: 'response',
     signal,

@@ -1,5 +1,5 @@
 import { createClient } from '../../lib/http.ts'
-import { listOf, textOf } from '../../lib/read.ts'
+import { anyId, listOf, maybe, record, text, textOf } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 import {
   readAnnotatedPdf,
@@ -54,14 +54,15 @@ export async function draftNotice(id: number, type: string): Promise<DraftedNoti
   return { title: textOf(answer.title) || 'Notice', body: textOf(answer.body) }
 }
 
-export interface FinalDraft {
-  prompt: string
-  source_file_id: unknown
-  document_name: unknown
-}
+const readFinalDraft = record({
+  prompt: text,
+  source_file_id: maybe(anyId),
+  document_name: text,
+})
 
-export const generateFinalDraft = (id: number) =>
-  request<FinalDraft>(path`/${id}/generate-final-draft`, {
+export const generateFinalDraft = (review: number) =>
+  request(path`/${review}/generate-final-draft`, {
+    read: readFinalDraft,
     ...post,
     // Without a text there is nothing to hand to the chat.
     accept: ({ ok, prompt }) => ok === true && typeof prompt === 'string' && prompt !== '',

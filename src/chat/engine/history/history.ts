@@ -6,17 +6,10 @@ import { fetchFileMetadataBatch } from './fileMetadata.ts'
 import { filesIn, readHistory, toChatMessage } from './historyMessages.ts'
 import { GONE, LOAD_ERROR, localMessage } from '../localMessage.ts'
 import { showProjectOf } from '../places/places.ts'
-import { idOf, isFields } from '../../../lib/read.ts'
+import { fieldsOf, idOf } from '../../../lib/read.ts'
 import type { ChatMessage, ChatThread } from '../records.ts'
 import { service } from '../service.ts'
 import { titleOf, withTitle } from './title.ts'
-
-interface ChatHistoryReply {
-  thread?: { id?: unknown }
-  messages?: unknown
-  followup_runs?: unknown
-  feedback?: unknown
-}
 
 /**
  * Loads the stored messages of the open conversation and puts them in place of those shown. "gone"
@@ -84,18 +77,19 @@ async function load(
   complete: typeof keepUnsaved = (stored) => stored,
 ) {
   const { ports } = conversation
-  const reply = await service<ChatHistoryReply>('/api/chat/history', {
+  const reply = await service('/api/chat/history', {
     query: { thread_id: threadId },
     cache: 'no-store',
     timeoutMs: 30_000,
   })
   if (!isCurrent()) return
-  const owner = reply.thread?.id
+  const owner = fieldsOf(reply['thread'])['id']
   if (owner !== undefined && idOf(owner) !== threadId)
     throw new Error('History response belongs to a different conversation')
 
-  const stored = readHistory(reply.messages)
-  if (Array.isArray(reply.followup_runs)) ports.followups.hydrate(threadId, reply.followup_runs)
+  const stored = readHistory(reply['messages'])
+  if (Array.isArray(reply['followup_runs']))
+    ports.followups.hydrate(threadId, reply['followup_runs'])
   ports.background.restore(threadId, stored)
 
   const thread = await findThread(conversation, threadId)
@@ -105,7 +99,7 @@ async function load(
     showProjectOf(conversation, idOf(thread?.project_id), isCurrent),
   ])
   if (!isCurrent()) return
-  const feedback = isFields(reply.feedback) ? reply.feedback : {}
+  const feedback = fieldsOf(reply['feedback'])
   const messages = stored.map((message, index) =>
     toChatMessage(message, index, { threadId, files, feedback }),
   )

@@ -22,7 +22,7 @@ export async function postTurn(conversation: Conversation, turn: Turn): Promise<
   })
   turn.isPosted = true
   unsentText.keep('')
-  const response = await service<Response>('/api/v2/chat/send', {
+  const response = await service('/api/v2/chat/send', {
     method: 'POST',
     form,
     read: 'response',

@@ -1,5 +1,6 @@
 import { alertUser } from '../../../kit/ui/layers/ask.ts'
 import { RequestError } from '../../../lib/http.ts'
+import { flag, record, text } from '../../../lib/read.ts'
 import { uuid } from '../../../lib/ids.ts'
 import type { SendInput } from '../../engine/contract.ts'
 import { service } from '../../engine/service.ts'
@@ -28,7 +29,7 @@ export async function transcribeAndSend(
       recording.emotion.finalize(),
     ])
     if (recording.isDropped) return
-    const text = reply.success && typeof reply.text === 'string' ? reply.text.trim() : ''
+    const text = reply.success ? reply.text.trim() : ''
     if (!text) {
       console.warn('[TRANSCRIBE] Empty or failed result')
       end(voice, recording)
@@ -50,19 +51,15 @@ export async function transcribeAndSend(
   }
 }
 
-interface Transcription {
-  success?: unknown
-  text?: unknown
-}
-
 function transcribe(voice: VoiceCore, { signal }: Recording, sound: Blob, turnId: string) {
   const { threadId } = voice.chat().getState()
   const form = new FormData()
   form.append('audio', sound, recordingFileName(sound.type))
   form.append('voice_turn_id', turnId)
   if (threadId !== null) form.append('thread_id', String(threadId))
-  return service<Transcription>('/api/transcribe', {
+  return service('/api/transcribe', {
     method: 'POST',
+    read: record({ success: flag, text }),
     form,
     signal,
     timeoutMs: LONGEST_WAIT_MS,

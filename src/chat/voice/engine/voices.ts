@@ -1,13 +1,16 @@
+import { list, record, text, textId } from '../../../lib/read.ts'
 import { service } from '../../engine/service.ts'
-import type { VoiceRecord } from './contract.ts'
 import type { VoiceCore } from './core.ts'
 import { stopSpeech } from './speech.ts'
+
+const readVoices = record({
+  voices: list(record({ key: textId, name: text, description: text })),
+})
 
 export async function loadVoices(voice: VoiceCore): Promise<void> {
   voice.setState({ hasNoVoices: false })
   try {
-    const { voices } = await service<{ voices?: VoiceRecord[] }>('/api/voice/voices')
-    const availableVoices = Array.isArray(voices) ? voices : []
+    const { voices: availableVoices } = await service('/api/voice/voices', { read: readVoices })
     voice.setState({ availableVoices, hasNoVoices: availableVoices.length === 0 })
   } catch (error) {
     console.error('Failed to fetch voices:', error)

@@ -31,7 +31,7 @@ export default function ExportPreviewDialog({ file }: { file: ExportedFile }) {
   const { design } = useStudio()
   const address = path`/api/files/${file.id}/download`
   const { data, error } = useLoad(['creative export', file.id], (signal) =>
-    request<Blob>(address, { signal, read: 'blob' }),
+    request(address, { signal, read: 'blob' }),
   )
   const frame = useRef<HTMLIFrameElement>(null)
   const [isReady, setReady] = useState(false)

@@ -88,7 +88,7 @@ export function createPreviewedPage(source: string, givenFileId: number | null) 
     const change = follow()
     change({ busy: true, error: '' })
     try {
-      const html = await download<string>(path`/api/files/${id}/download`, { read: 'text' })
+      const html = await download(path`/api/files/${id}/download`, { read: 'text' })
       if (!isStillValid()) return
       retryIds.release('save')
       change({ html, token: uuid(), fileId: id, notice: '' })

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { createClient, RequestError } from '../../../lib/http.ts'
+import { record, text } from '../../../lib/read.ts'
 import { canRecord, recordClip, type Recording } from './recordClip.ts'
 
 export interface DictationOptions {
@@ -108,17 +109,17 @@ async function transcribe(
   if (clip.size === 0 || clip.size > largestBytes) throw new Error(words.unusable)
   const form = new FormData()
   form.set('audio', clip, `${fileName}.${clip.type.includes('mp4') ? 'mp4' : 'webm'}`)
-  const answer = await request<{ text?: unknown; transcription?: unknown }>(address, {
+  const answer = await request(address, {
     method: 'POST',
+    read: record({ text, transcription: text }),
     form,
     timeoutMs: answerWithinMs,
     signal,
     fallback: words.failed,
   })
-  const said = answer.text ?? answer.transcription
-  const text = typeof said === 'string' ? said.trim() : ''
-  if (!text) throw new Error(words.failed)
-  return text
+  const said = (answer.text || answer.transcription).trim()
+  if (!said) throw new Error(words.failed)
+  return said
 }
 
 const request = createClient({

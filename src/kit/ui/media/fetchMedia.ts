@@ -28,7 +28,7 @@ export async function fetchMedia(
 ): Promise<Blob> {
   const { tooLarge = 'This file is too large to be shown here.' } = words
   const { unusable = 'The service returned nothing that can be shown.' } = words
-  const response = await request<Response>(address, {
+  const response = await request(address, {
     headers: { Accept: accept },
     read: 'response',
     signal,

@@ -17,7 +17,7 @@ export async function requestSpeech(
   order: SpeechOrder,
   limits: { signal: AbortSignal; timeoutMs?: number },
 ): Promise<Blob> {
-  const sound = await service<Blob>('/api/voice/speak', {
+  const sound = await service('/api/voice/speak', {
     method: 'POST',
     json: order,
     read: 'blob',

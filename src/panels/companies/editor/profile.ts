@@ -114,7 +114,7 @@ export async function createCompany(
     company_name: values.company_name.trim(),
     ...(isOwn && { creation_context: 'my_company' }),
   }
-  const response = await once<Response>('/api/companies/with-profile', {
+  const response = await once('/api/companies/with-profile', {
     ...PROFILE_WORDING,
     json: body,
     read: 'response',

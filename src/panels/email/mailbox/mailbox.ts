@@ -1,5 +1,5 @@
 import { announce } from '../../../lib/events.ts'
-import { createClient, type CallOptions, type Client } from '../../../lib/http.ts'
+import { around, createClient } from '../../../lib/http.ts'
 import {
   byName,
   flag,
@@ -23,11 +23,11 @@ const request = createClient({
 })
 
 /** Whatever was changed in a mailbox, its controls, the preferences and the dashboard hear of it. */
-export const manageEmail: Client = async <Answer>(address: string, options: CallOptions = {}) => {
-  const answer = await request<Answer>(address, options)
-  if (options.method && options.method !== 'GET') announce('quorvin:email-preferences-updated')
+export const manageEmail = around(request, async (call, { method = 'GET' }) => {
+  const answer = await call()
+  if (method !== 'GET') announce('quorvin:email-preferences-updated')
   return answer
-}
+})
 
 /** An answer that lacks what it is about is none: `{ ...holding('settings') }`. */
 export const holding = (name: string) => ({

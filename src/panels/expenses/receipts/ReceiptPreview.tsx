@@ -83,7 +83,7 @@ const fetchFile = createClient({ errors: [], fallback: UNAVAILABLE })
 /** Whatever the bytes are, they are shown as a PDF: as a page they could act for the user. */
 function PdfCopy({ file }: { file: ReceiptFile }) {
   const copy = useLoad(['receipt file', file.preview_url], async (signal) => {
-    const bytes = await fetchFile<Blob>(file.preview_url, { read: 'blob', signal })
+    const bytes = await fetchFile(file.preview_url, { read: 'blob', signal })
     return new Blob([bytes], { type: 'application/pdf' })
   })
   const address = useObjectUrl(copy.data)

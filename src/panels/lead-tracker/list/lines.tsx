@@ -1,9 +1,10 @@
+import { ellipsis } from '../../../lib/text.ts'
 import { CrmOwnershipLines } from '../CrmOwnershipLines.tsx'
 import { labelFromKey, type TrackedLead } from '../tracked.ts'
 
 export const StageBadge = ({ stage }: TrackedLead) => (
   <span className="qv-lead-stage" data-stage={stage}>
-    {labelFromKey(stage || 'new')}
+    {ellipsis(labelFromKey(stage || 'new'), 40)}
   </span>
 )
 

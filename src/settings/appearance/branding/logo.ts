@@ -35,7 +35,7 @@ export async function uploadLogo(logo: File): Promise<string | null> {
 export async function copyStoredImage({ id, mime, size }: StoredImage): Promise<File> {
   const ending = Object.hasOwn(ENDINGS, mime) ? ENDINGS[mime] : undefined
   if (!ending || size > LARGEST) throw new Error('Choose a PNG, JPG, SVG or WebP image up to 2MB.')
-  const content = await request<Blob>(path`/api/files/${id}/download`, {
+  const content = await request(path`/api/files/${id}/download`, {
     headers: { Accept: mime },
     read: 'blob',
     errors: [],

@@ -5,7 +5,7 @@ const request = createClient(saying('Theme refresh failed'))
 
 /** Puts the saved theme in force on this page, as the service has it now. */
 export async function reloadThemeStyleSheet(): Promise<void> {
-  const answer = await request<Response>('/api/account-settings/theme-css', {
+  const answer = await request('/api/account-settings/theme-css', {
     query: { v: Date.now() },
     cache: 'no-store',
     headers: { Accept: 'text/css' },

@@ -1,4 +1,4 @@
-import { createClient, RequestError, type CallOptions, type Client } from '../../../lib/http.ts'
+import { around, createClient, RequestError } from '../../../lib/http.ts'
 import { anyId, flag, id, list, maybe, number, type Read, record, text } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { plural } from '../../../lib/text.ts'
@@ -113,13 +113,13 @@ export async function loadPeople(signal: AbortSignal): Promise<readonly MyFactsP
   return people
 }
 
-const write: Client = async <Answer>(place: string, options?: CallOptions) => {
+const write = around(request, async (call) => {
   try {
-    return await request<Answer>(place, options)
+    return await call()
   } catch (failure) {
     throw failure instanceof RequestError ? inWords(failure) : failure
   }
-}
+})
 
 function inWords({ message, kind, status, body }: RequestError): RequestError {
   const { error, reason } = readRefusal(body)
