@@ -101,3 +101,108 @@ test('a note and a link stay while others are looked at, and are saved once', as
   await expect(panel(page).getByRole('listitem').filter({ hasText: 'forecast' })).toHaveCount(1)
   await expect(panel(page).getByPlaceholder('Add a note…')).toHaveValue('')
 })
+
+test('an answer becomes a campaign once, though its receipt was missing', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/?openCampaigns=1')
+  await say(page, 'hello')
+  await page.getByRole('button', { name: 'Share options' }).last().click()
+  await page.getByRole('menuitem', { name: 'Save to Campaign' }).click()
+  const dialog = page.getByRole('dialog', { name: 'Save to Campaign' })
+  await dialog.getByLabel('Campaign Name').fill('From the chat')
+  await dialog.getByLabel('Content Type').selectOption('General')
+  await service.stage('POST /api/campaigns/*', { body: { success: true } })
+  await press(dialog, 'Save')
+  await expect(dialog.getByRole('alert')).toContainText('verified asset bound')
+  await press(dialog, 'Save')
+  await expect(dialog.getByText('Saved!')).toBeVisible()
+  await press(dialog, 'Done')
+  await expect(campaign(page, 'From the chat')).toHaveCount(1)
+})
+
+test('a report comes in once, and a changed one is refused with its rows', async ({
+  page,
+  service,
+}) => {
+  await open(page, 'Storm season')
+  await panel(page).getByRole('tab', { name: 'Performance' }).click()
+  const bringIn = (cost: string) =>
+    panel(page)
+      .locator('input[type=file]')
+      .setInputFiles({
+        name: 'report.csv',
+        mimeType: 'text/csv',
+        buffer: Buffer.from(
+          `Campaign,Day,Impr.,Clicks,Cost,Conversions\nStorm,2026-11-02,300,12,${cost},2\nStorm,2026-11-03,1,1,1,0.5\n`,
+        ),
+      })
+  await bringIn('20.50')
+  await expect(
+    panel(page).getByText('Inserted 1 · exact rows skipped 0 · rejected 1'),
+  ).toBeVisible()
+  await expect(panel(page).getByRole('table', { name: 'Saved performance' })).toContainText(
+    '$10.25',
+  )
+  await bringIn('21.00')
+  await expect(panel(page).getByText('Overlap review — nothing was imported')).toBeVisible()
+
+  // The goal is typed, looked away from, and saved over nobody else's.
+  const goal = panel(page).getByLabel('Your goal')
+  await goal.fill('Five calls after each storm')
+  await panel(page).getByRole('tab', { name: 'Log' }).click()
+  await panel(page).getByRole('tab', { name: 'Performance' }).click()
+  await expect(goal).toHaveValue('Five calls after each storm')
+  await expect(panel(page).getByRole('button', { name: 'Review my results' })).toBeDisabled()
+  await press(panel(page), 'Save goal')
+  await expect(panel(page).getByText('Goal saved.')).toBeVisible()
+  await panel(page).getByLabel('Review period').selectOption('Last 365 days')
+  await press(panel(page), 'Review my results')
+  await expect(
+    panel(page).getByText('measured against “Five calls after each storm”'),
+  ).toBeVisible()
+  const [put] = await service.log(`PUT ${await pathOf(service, 'Storm season')}`)
+  expect(put?.body).toEqual({ objective: 'Five calls after each storm', expected_objective: '' })
+})
+
+test('headlines and an image from a photo are made, whatever is shown meanwhile', async ({
+  page,
+  service,
+}) => {
+  await open(page, 'Storm season')
+  await panel(page).getByRole('tab', { name: 'Assets' }).click()
+  await panel(page).getByLabel('Number of options').fill('3')
+  await press(panel(page), 'Generate 3')
+  await expect(panel(page).getByRole('heading', { name: 'Headline (3)' })).toBeVisible()
+
+  // A label that is left for the tick beside it: both are kept.
+  const first = panel(page).getByRole('listitem').filter({ hasText: 'winner' }).first()
+  await first.getByRole('button', { name: /^Variant/ }).click()
+  await first.getByRole('textbox', { name: 'Variant' }).fill('A')
+  await first.getByRole('checkbox', { name: 'winner' }).check()
+  await expect(first.getByRole('button', { name: 'Variant: A' })).toBeVisible()
+  await expect(first.getByRole('checkbox', { name: 'winner' })).toBeChecked()
+
+  await panel(page).getByText('Create an image', { exact: true }).first().click()
+  await panel(page).getByLabel('Describe your image').fill('The house in photo 1 after a storm')
+  await panel(page)
+    .locator('input[type=file]')
+    .setInputFiles({ name: 'house.png', mimeType: 'image/png', buffer: Buffer.from('png') })
+  await expect(panel(page).getByText('Photo 1', { exact: true })).toBeVisible()
+  await panel(page).getByRole('tab', { name: 'Log' }).click()
+  await panel(page).getByRole('tab', { name: 'Assets' }).click()
+  await expect(panel(page).getByText('Ready to use')).toBeVisible()
+  const making = `POST ${await pathOf(service, 'Storm season')}/generate-image`
+  await service.stage(making, { lose: true })
+  await press(panel(page), 'Create image')
+  await expect(panel(page).getByRole('alert')).toBeVisible()
+  await service.stage(making, { hold: 'image' })
+  await press(panel(page), 'Create image')
+  await panel(page).getByRole('tab', { name: 'Brief' }).click()
+  await service.release('image')
+  await panel(page).getByRole('tab', { name: 'Assets' }).click()
+  await expect(panel(page).getByText('Your image is ready in Campaign Assets')).toBeVisible()
+  await expect(panel(page).getByRole('img', { name: 'Generated ad' })).toHaveCount(1)
+  await expect(panel(page).getByLabel('Describe your image')).toHaveValue('')
+})

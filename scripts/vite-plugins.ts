@@ -41,8 +41,8 @@ export function copyPdfFiles(): Plugin {
   }
 }
 
-/** All of a panel but its registration, and the index that names its lazy pieces. */
-const PANEL_CODE = /\/src\/panels\/(?!.*\/(panel|index)\.ts$)/
+/** All of a panel but its registrations, and the index that names its lazy pieces. */
+const PANEL_CODE = /\/src\/panels\/(?!.*\/(panel|dialog|index)\.ts$)/
 
 /** Fails the build when the first page needs too much script, or any of a panel's. */
 export function firstLoadLimit(limitKb: number): Plugin {

@@ -110,12 +110,10 @@ export const request = createClient({
 
 const companies = createClient(saying('The company list could not be loaded.'))
 
-export const loadCampaigns = (signal?: AbortSignal): Promise<Campaigns> =>
-  request('', {
-    signal,
-    read: readAll,
-    ...saying('Campaigns could not be loaded. Your existing list has been kept.'),
-  })
+const KEPT = saying('Campaigns could not be loaded. Your existing list has been kept.')
+
+export const loadCampaigns = (signal: AbortSignal, wording = KEPT): Promise<Campaigns> =>
+  request('', { signal, read: readAll, ...wording })
 
 export const loadArchived = (signal: AbortSignal): Promise<Campaign[]> =>
   request('/archived', {

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useTypedText } from '../../kit/context/index.ts'
 import type { Campaign } from './campaigns.ts'
+import type { Picture } from './pictures.ts'
 
 /** What the panel gives each section of the open campaign. */
 export interface Desk {
@@ -12,6 +13,8 @@ export interface Desk {
   /** Puts a question into the composer, where the app has one. */
   onAsk: ((question: string) => void) | undefined
   kept: Kept
+  /** The image that is being made for it. */
+  picture: Picture
 }
 
 export type Kept = ReturnType<typeof useKept>

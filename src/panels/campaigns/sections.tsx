@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { useLoad } from '../../kit/data/index.ts'
+import { Assets, type Making } from './assets/Assets.tsx'
 import { Alerts } from './brief/Alerts.tsx'
 import { Brief } from './brief/Brief.tsx'
 import { loadAlerts } from './brief/brief.ts'
@@ -9,9 +10,13 @@ import type { Section } from './guides/guides.ts'
 import { ViewGuide } from './guides/ViewGuide.tsx'
 import { TrackingLinks } from './links/TrackingLinks.tsx'
 import { CampaignLog } from './log/CampaignLog.tsx'
+import { Performance } from './performance/Performance.tsx'
+import type { Reports } from './performance/useReports.ts'
 
 export const SECTIONS: { value: Section; label: string }[] = [
   { value: 'brief', label: 'Brief' },
+  { value: 'assets', label: 'Assets' },
+  { value: 'performance', label: 'Performance' },
   { value: 'log', label: 'Log' },
   { value: 'utm', label: 'Tracking links (UTM)' },
 ]
@@ -21,18 +26,35 @@ interface CampaignSectionProps {
   desk: Desk
   onChannel: (channel: Channel | null) => void
   archive: { busy: boolean; error: string | null; run: () => void }
+  reports: Reports
+  /** Its figures have changed, and with them those of the list. */
+  onFigures: () => void
+  making: Making
+  onMaking: (part: Partial<Making>) => void
 }
 
 /** One part of the open campaign, below what wants attention in all of them. */
-export function CampaignSection({ section, desk, onChannel, archive }: CampaignSectionProps) {
+export function CampaignSection(props: CampaignSectionProps) {
+  const { section, desk } = props
   const { campaign, onAsk } = desk
   const alerts = useLoad(
     ['campaign alerts', campaign.id],
     (signal) => loadAlerts(campaign.id, signal),
     { news: ['campaigns'] },
   )
-  const sections: Partial<Record<Section, () => ReactNode>> = {
-    brief: () => <Brief desk={desk} onChannel={onChannel} archive={archive} />,
+  const sections: Record<Section, () => ReactNode> = {
+    brief: () => <Brief desk={desk} onChannel={props.onChannel} archive={props.archive} />,
+    assets: () => <Assets desk={desk} making={props.making} onMaking={props.onMaking} />,
+    performance: () => (
+      <Performance
+        desk={desk}
+        reports={props.reports}
+        onFigures={() => {
+          void alerts.reload()
+          props.onFigures()
+        }}
+      />
+    ),
     log: () => <CampaignLog desk={desk} />,
     utm: () => <TrackingLinks desk={desk} />,
   }
@@ -47,7 +69,7 @@ export function CampaignSection({ section, desk, onChannel, archive }: CampaignS
           ((question) => onAsk(`For campaign #${campaign.id}, "${campaign.name}": ${question}`))
         }
       />
-      {sections[section]?.()}
+      {sections[section]()}
     </>
   )
 }

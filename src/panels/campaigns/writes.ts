@@ -2,6 +2,9 @@ import { saveOver } from '../../kit/data/index.ts'
 import { isNoRefusal, RequestError } from '../../lib/http.ts'
 import {
   fieldsOf,
+  flag,
+  id,
+  isFields,
   list,
   number,
   record,
@@ -24,7 +27,12 @@ import {
 } from './campaigns.ts'
 import { readLink, type LinkDraft } from './links/links.ts'
 import { readEntry } from './log/log.ts'
-import { readImport, type ImportResult } from './performance/performance.ts'
+import {
+  readEvidence,
+  readImport,
+  readReview,
+  type ImportResult,
+} from './performance/performance.ts'
 
 const once = createOnce(request)
 
@@ -177,6 +185,63 @@ export function importReport(campaign: number, file: File): Promise<ImportResult
     fallback: 'The performance import failed.',
   })
 }
+
+/** `expected` is the goal that was typed over: the service refuses when somebody has changed it since. */
+export const saveGoal = (id: number, objective: string, expected: string): Promise<Campaign> =>
+  write(path`/${id}`, {
+    method: 'PUT',
+    json: { objective, expected_objective: expected },
+    about: objective,
+    receipt: record({
+      campaign: (value) => {
+        const campaign = readCampaign(value)
+        return campaign?.id === id ? campaign : undefined
+      },
+    }),
+    unproven: 'The saved campaign could not be verified. Refresh before retrying.',
+    fallback: 'The goal could not be saved. Your draft is still here.',
+  }).then(({ campaign }) => campaign)
+
+export const reviewResults = (campaign: number, days: number) =>
+  write(path`/${campaign}/performance/review`, {
+    json: { days },
+    receipt: record({
+      review: readReview,
+      evidence: (value) => (isFields(value) ? readEvidence(value) : undefined),
+      reused: flag,
+    }),
+    unproven: 'The completed review could not be verified. Refresh the campaign Log.',
+    fallback: 'Quorvin could not finish this review.',
+  })
+
+/** What a provider has reported; null is what it hasn't. */
+export interface ReportedTotals {
+  platform_id: string
+  date_from: string
+  date_to: string
+  spend: number | null
+  impressions: number | null
+  clicks: number | null
+  conversions: number | null
+  notes: string
+}
+
+export const saveTotals = (campaign: number, totals: ReportedTotals) =>
+  write(path`/${campaign}/performance`, {
+    json: {
+      ...Object.fromEntries(
+        Object.entries(totals).map(([name, value]) => [
+          name,
+          value === null || value === '' ? null : String(value),
+        ]),
+      ),
+      source: 'manual',
+      report_totals: true,
+    },
+    receipt: record({ record: record({ id }) }),
+    unproven: 'The saved row could not be verified. Refresh before trying again.',
+    fallback: 'The reported totals could not be saved.',
+  })
 
 export const dismissAlert = (campaign: number, id: number) =>
   write(path`/${campaign}/anomalies/${id}/dismiss`, {

@@ -10,6 +10,8 @@ import {
   text,
   type Read,
 } from '../../../lib/read.ts'
+import { formatMoney, sumMoney } from '../../../lib/money.ts'
+import { formatCount } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../campaigns.ts'
 
@@ -97,3 +99,89 @@ export const loadEvidence = (campaign: number, review_days: number, signal: Abor
     read: record({ review_evidence: maybe(readEvidence), goal_review: maybe(readReview) }),
     ...saying('The report review could not be loaded.'),
   })
+
+export const REVIEW_PERIODS = [7, 14, 30, 90, 365].map((days) => ({
+  value: String(days),
+  label: `Last ${days} days`,
+}))
+
+const ROW_SOURCES: Readonly<Record<string, string | undefined>> = {
+  csv_google: 'Google Ads CSV',
+  csv_meta: 'Meta CSV',
+  csv_linkedin: 'LinkedIn CSV',
+  manual: 'Manual Entry',
+  api: 'API Sync',
+}
+
+const REVIEW_SOURCES: Readonly<Record<string, string | undefined>> = {
+  csv_google: 'Google Ads',
+  csv_meta: 'Facebook / Instagram',
+  csv_linkedin: 'LinkedIn Ads',
+  manual: 'Reported totals',
+  api: 'Saved provider data',
+}
+
+const labelIn = (labels: Readonly<Record<string, string | undefined>>, key: string): string =>
+  (Object.hasOwn(labels, key) && labels[key]) || key
+
+export const rowSource = ({ source }: PerformanceRow): string => labelIn(ROW_SOURCES, source)
+
+const NO_CHANNEL = 'Not assigned to a channel'
+
+export function sourceName({ source, channel }: Source): string {
+  const label = labelIn(REVIEW_SOURCES, source)
+  return channel && channel !== NO_CHANNEL ? `${label} · ${channel}` : label
+}
+
+/** What a step of the review rests on. The reports may have changed since. */
+export const basisOf = (keys: readonly string[], { sources }: Pick<Evidence, 'sources'>): string =>
+  keys
+    .map((key) =>
+      Object.hasOwn(sources, key) && sources[key]
+        ? sourceName(sources[key])
+        : 'Earlier saved report',
+    )
+    .join(', ')
+
+/** 0.0123 is "1.23%". */
+export const formatRatio = (ratio: number): string => `${(ratio * 100).toFixed(2)}%`
+
+/** What a review may hold in any currency. */
+export const formatFigure = (figure: number | null): string =>
+  figure === null ? 'Not provided' : formatCount(Math.round(figure * 100) / 100)
+
+export interface Totals {
+  spend: number
+  clicks: number
+  conversions: number
+  /** Null where nobody has come. */
+  cpl: number | null
+}
+
+export function totalsOf(rows: readonly PerformanceRow[]): Totals {
+  const sumOf = (name: 'clicks' | 'conversions') =>
+    rows.reduce((sum, row) => sum + (row[name] ?? 0), 0)
+  const spend = sumMoney(rows.map((row) => row.spend))
+  const conversions = sumOf('conversions')
+  return {
+    spend,
+    clicks: sumOf('clicks'),
+    conversions,
+    cpl: conversions > 0 ? spend / conversions : null,
+  }
+}
+
+/** One line on what became of a file. */
+export function importLine(result: ImportResult): string {
+  const { inserted, skipped_exact, rejected, overlap, inserted_spend } = result
+  const { format_detected: format, anomalies_detected: alerts } = result
+  return [
+    `Inserted ${inserted}`,
+    `exact rows skipped ${skipped_exact}`,
+    `rejected ${rejected}`,
+    `overlaps ${overlap}`,
+    `committed spend ${formatMoney(inserted_spend)}`,
+    ...(format ? [`${format} format`] : []),
+    ...(alerts ? [`${alerts} new alert(s)`] : []),
+  ].join(' · ')
+}

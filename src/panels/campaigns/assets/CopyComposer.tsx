@@ -1,0 +1,85 @@
+import { useForm, type Loaded } from '../../../kit/data/index.ts'
+import {
+  Button,
+  FieldGrid,
+  NumberField,
+  Refusal,
+  SelectField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { isUnanswered } from '../../../lib/retryIds.ts'
+import type { Desk } from '../desk.ts'
+import { generateText } from '../writes.ts'
+import type { Making } from './Assets.tsx'
+import { COPY_TYPES, typeLabel } from './assets.ts'
+
+interface CopyComposerProps {
+  desk: Desk
+  making: Making
+  onMaking: (part: Partial<Making>) => void
+  assets: Pick<Loaded<unknown>, 'reload'>
+}
+
+const NOTHING = { emphasis: '' }
+
+/** Has texts written from the campaign's brief. */
+export function CopyComposer({ desk, making, onMaking, assets }: CopyComposerProps) {
+  const { campaign, tell, kept } = desk
+  const { copyType: type, copyCount: count } = making
+  const form = useForm(
+    NOTHING,
+    async ({ emphasis }) => {
+      try {
+        const { saved } = await generateText(campaign.id, { type, count, emphasis })
+        tell(`Generated and verified ${saved} ${typeLabel(type)} asset(s).`)
+      } catch (failure) {
+        // They may be there all the same.
+        if (isUnanswered(failure)) void assets.reload()
+        throw failure
+      }
+      await assets.reload()
+      return NOTHING
+    },
+    kept<typeof NOTHING>('assets'),
+  )
+  return (
+    <form
+      className="qv-campaigns-box qv-shape-container"
+      aria-label="Create campaign copy"
+      onSubmit={form.submit}
+    >
+      <h3>Create campaign copy</h3>
+      <FieldGrid columns={2}>
+        <SelectField
+          label="What do you need?"
+          field="textAssetType"
+          value={type}
+          onChange={(copyType) => onMaking({ copyType })}
+          options={COPY_TYPES}
+        />
+        <NumberField
+          label="Number of options"
+          field="textCount"
+          placeholder="Count"
+          min={1}
+          max={20}
+          required
+          keepsRange
+          value={count}
+          onChange={(copyCount) => onMaking({ copyCount })}
+        />
+        <TextField
+          className="qv-field-wide"
+          label="Anything to emphasize? (optional)"
+          placeholder="For example: focus on same-day service"
+          {...form.field('emphasis')}
+          field="textPrompt"
+        />
+      </FieldGrid>
+      <Refusal>{form.error}</Refusal>
+      <Button type="submit" tone="primary" busy={form.saving}>
+        {form.saving ? 'Generating…' : `Generate ${count}`}
+      </Button>
+    </form>
+  )
+}

@@ -1,0 +1,78 @@
+import {
+  Button,
+  ImageProgress,
+  Notice,
+  Refusal,
+  SelectField,
+  ServiceDownload,
+  TextAreaField,
+} from '../../../kit/ui/index.ts'
+import type { Desk } from '../desk.ts'
+import { usePicture } from '../pictures.ts'
+import { IMAGE_SHAPES, type PhotoLimits } from './assets.ts'
+import { ReferencePhotos } from './ReferencePhotos.tsx'
+
+interface ImageComposerProps {
+  desk: Desk
+  limits: PhotoLimits | null
+  reload: () => unknown
+}
+
+/** Has an image made from a description and, where there are some, from the user's own photos. */
+export function ImageComposer({ desk, limits, reload }: ImageComposerProps) {
+  const { campaign, tell, picture } = desk
+  const { description, shape, isMaking, error, made, photos, photoMessage } = usePicture(picture)
+  const make = () =>
+    picture.make(() => {
+      tell(
+        `Generated and verified an image for ${campaign.name}. It is in Campaign Assets and My Files.`,
+      )
+      void reload()
+    }, reload)
+  return (
+    <section className="qv-campaigns-box qv-shape-container" aria-label="Create an image">
+      <h3>Create an image</h3>
+      <TextAreaField
+        label="Describe your image"
+        field="imgPrompt"
+        rows={3}
+        maxLength={4000}
+        disabled={isMaking}
+        placeholder="For example: use the product in photo 1 on a bright kitchen counter, with space for a headline."
+        value={description}
+        onChange={picture.describe}
+      />
+      <ReferencePhotos
+        selection={picture.photos}
+        photos={photos}
+        message={photoMessage}
+        limits={limits}
+        disabled={isMaking}
+      />
+      <SelectField
+        label="Image shape"
+        field="imgSize"
+        disabled={isMaking}
+        value={shape}
+        onChange={picture.shapeAs}
+        options={IMAGE_SHAPES}
+      />
+      <Refusal>{error}</Refusal>
+      {made && (
+        <Notice tone="success">
+          <p role="status">Your image is ready in Campaign Assets and My Files.</p>
+          <ServiceDownload href={made}>Download image</ServiceDownload>
+        </Notice>
+      )}
+      {isMaking && <ImageProgress label="Creating your image…" />}
+      <Button
+        tone="primary"
+        busy={isMaking}
+        disabled={!picture.canMake()}
+        onClick={() => void make()}
+      >
+        {isMaking ? 'Creating your image…' : 'Create image'}
+      </Button>
+    </section>
+  )
+}

@@ -1,0 +1,152 @@
+import { useState } from 'react'
+import { FileLibraryPicker } from '../../../files/index.ts'
+import { AuthImage, Button, FileButton, Hint, PlainList, Refusal } from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import type { Photo, Photos } from '../photos.ts'
+import type { PhotoLimits } from './assets.ts'
+
+interface ReferencePhotosProps {
+  selection: Photos
+  photos: readonly Photo[]
+  message: string | null
+  limits: PhotoLimits | null
+  /** An image is being made from them. */
+  disabled: boolean
+}
+
+const PLACEHOLDERS = {
+  uploading: 'Uploading…',
+  checking: 'Checking…',
+  ready: 'Checking…',
+  error: 'Needs attention',
+}
+
+const STATES = {
+  uploading: 'Saving to My Files',
+  checking: 'Waiting for file checks',
+  ready: 'Ready to use',
+  error: 'Not ready',
+}
+
+/** The user's own photos of a product or a place. */
+export function ReferencePhotos(props: ReferencePhotosProps) {
+  const { selection, photos, message, limits, disabled } = props
+  const [isChoosing, setChoosing] = useState(false)
+  const limit = limits?.limit ?? 0
+  const rests =
+    disabled ||
+    limit === 0 ||
+    photos.length >= limit ||
+    photos.some(({ state }) => state === 'uploading')
+  return (
+    <section
+      className="qv-campaigns-photos"
+      aria-label="Your photos"
+      data-panel-section="Reference photos"
+    >
+      <h4>
+        Your photos <small>· optional{limit > 0 && ` · ${photos.length}/${limit}`}</small>
+      </h4>
+      <Hint>
+        Add product or brand photos, then describe how to use them. Originals stay in My Files;
+        removing a photo here only removes it from this draft.
+      </Hint>
+      <div className="qv-campaigns-line">
+        <FileButton
+          size="small"
+          icon="add"
+          multiple
+          accept="image/jpeg,image/png,image/webp"
+          disabled={rests}
+          onFiles={(files) => void selection.upload(files, limits)}
+        >
+          Upload photos
+        </FileButton>
+        <Button size="small" icon="folder" disabled={rests} onClick={() => setChoosing(true)}>
+          Choose from My Files
+        </Button>
+      </div>
+      <Hint>
+        {limit > 0
+          ? 'JPEG, PNG or WebP · up to 8 MB and 16 megapixels each · 32 MB combined'
+          : 'Reference photos are unavailable until supported image settings are loaded. You can still create an image from a description.'}
+      </Hint>
+      <Refusal>{message}</Refusal>
+      {photos.length > 0 && (
+        <PlainList aria-label="Selected reference photos">
+          {photos.map((photo, place) => (
+            <PhotoCard
+              key={photo.key}
+              photo={photo}
+              number={place + 1}
+              disabled={disabled}
+              selection={selection}
+            />
+          ))}
+        </PlainList>
+      )}
+      {photos.some(({ state }) => state !== 'ready') && (
+        <Hint>
+          Wait for each photo to be ready, or remove it, before creating your image. Uploads
+          continue while you use other tabs in this campaign.
+        </Hint>
+      )}
+      <FileLibraryPicker
+        isOpen={isChoosing && !disabled}
+        title="Choose a reference photo"
+        imagesOnly
+        onSelect={(file) => {
+          selection.choose(file, limits)
+          setChoosing(false)
+        }}
+        onClose={() => setChoosing(false)}
+      />
+    </section>
+  )
+}
+
+interface PhotoCardProps {
+  photo: Photo
+  number: number
+  disabled: boolean
+  selection: Photos
+}
+
+function PhotoCard({ photo, number, disabled, selection }: PhotoCardProps) {
+  const { key, id, name, state, message } = photo
+  return (
+    <li className="qv-shape-container" data-tone={state === 'error' ? 'error' : undefined}>
+      {state === 'ready' && id !== null ? (
+        <AuthImage
+          fileId={id}
+          src={path`/api/files/${id}/preview`}
+          alt={`Photo ${number}: ${name}`}
+        />
+      ) : (
+        <span className="qv-campaigns-photo-place">{PLACEHOLDERS[state]}</span>
+      )}
+      <strong>Photo {number}</strong>
+      <span title={name}>{name}</span>
+      <small role="status">{(state !== 'ready' && message) || STATES[state]}</small>
+      {state === 'error' && id !== null && (
+        <Button
+          size="small"
+          tone="quiet"
+          disabled={disabled}
+          onClick={() => selection.checkAgain(key)}
+        >
+          Check again
+        </Button>
+      )}
+      <Button
+        size="small"
+        tone="quiet"
+        aria-label={`Remove photo ${number}: ${name}`}
+        disabled={disabled || state === 'uploading'}
+        onClick={() => selection.remove(key)}
+      >
+        Remove
+      </Button>
+    </li>
+  )
+}

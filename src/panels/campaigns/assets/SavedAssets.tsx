@@ -1,0 +1,197 @@
+import { useAction, useCopy, useGrowing, type Loaded } from '../../../kit/data/index.ts'
+import {
+  ArtworkImage,
+  AuthImage,
+  Button,
+  CheckboxField,
+  CopyButton,
+  EditInPlace,
+  Hint,
+  IconButton,
+  ListEnd,
+  ListStates,
+  PlainList,
+  Refusal,
+} from '../../../kit/ui/index.ts'
+import { formatDay } from '../../../lib/time.ts'
+import { resolveAssetUrl } from '../../../lib/urls.ts'
+import { deleteAsset, updateAsset } from '../writes.ts'
+import { groupAssets, isMedia, typeLabel, type Asset, type loadAssets } from './assets.ts'
+
+interface SavedAssetsProps {
+  campaign: number
+  assets: Loaded<Awaited<ReturnType<typeof loadAssets>>>
+  tell: (text: string) => void
+}
+
+/** All that was kept for a campaign, by its kind. */
+export function SavedAssets({ campaign, assets, tell }: SavedAssetsProps) {
+  const action = useAction()
+  const groups = groupAssets(assets.data?.assets ?? [])
+  const growing = useGrowing(
+    groups.flatMap((group) => group.assets),
+    campaign,
+  )
+  const shown = new Set(growing.items)
+
+  const put = (asset: Asset) =>
+    assets.change((known) => ({
+      ...known,
+      assets: known.assets.map((each) => (each.id === asset.id ? asset : each)),
+    }))
+  /** One after the other, so that a label and a tick in one go are both saved. */
+  const update = async (
+    asset: Asset,
+    part: Partial<Pick<Asset, 'variant_label' | 'is_winner'>>,
+  ) => {
+    const json =
+      part.is_winner === undefined
+        ? { variant_label: part.variant_label || null }
+        : { is_winner: part.is_winner ? (1 as const) : (0 as const) }
+    await assets.changeWhile(
+      async () => put(await updateAsset(campaign, asset.id, json)),
+      (known) => ({
+        ...known,
+        assets: known.assets.map((each) => (each.id === asset.id ? { ...each, ...part } : each)),
+      }),
+    )
+    tell('Updated the Campaign asset.')
+  }
+  const remove = ({ id }: Asset) =>
+    action.run(`asset ${id}`, async () => {
+      await deleteAsset(campaign, id)
+      assets.change((known) => ({
+        ...known,
+        assets: known.assets.filter((each) => each.id !== id),
+      }))
+      tell('Removed the Campaign asset.')
+    })
+  return (
+    <ListStates
+      load={assets}
+      count={assets.data?.assets.length}
+      empty={{
+        icon: 'image',
+        title: 'No assets saved yet.',
+        text: 'Create copy or an image above, or use Save to Campaign on a Quorvin response to keep it here.',
+      }}
+    >
+      {groups
+        .filter((group) => group.assets.some((asset) => shown.has(asset)))
+        .map(({ type, assets: own }) => (
+          <section key={type} aria-label={typeLabel(type)}>
+            <header className="qv-campaigns-heading">
+              <h3>
+                {typeLabel(type)} ({own.length})
+              </h3>
+              {own.length > 1 && !isMedia(type) && <CopyAll assets={own} />}
+            </header>
+            <PlainList className="qv-campaigns-assets">
+              {own
+                .filter((asset) => shown.has(asset))
+                .map((asset) => (
+                  <AssetCard
+                    key={asset.id}
+                    asset={asset}
+                    busy={action.isBusy(`asset ${asset.id}`)}
+                    error={action.errorOf(`asset ${asset.id}`)}
+                    onUpdate={(part) => update(asset, part)}
+                    onDelete={() => void remove(asset)}
+                  />
+                ))}
+            </PlainList>
+          </section>
+        ))}
+      <ListEnd list={growing} />
+    </ListStates>
+  )
+}
+
+function CopyAll({ assets }: { assets: readonly Asset[] }) {
+  const { said, copy } = useCopy(1200)
+  return (
+    <Button
+      size="small"
+      tone="quiet"
+      onClick={() => void copy(assets.map(({ content }) => content).join('\n'))}
+    >
+      {said === 'Copied' ? '✓ Copied' : (said ?? `Copy all ${assets.length}`)}
+    </Button>
+  )
+}
+
+interface AssetCardProps {
+  asset: Asset
+  busy: boolean
+  error: string | null
+  onUpdate: (part: Partial<Pick<Asset, 'variant_label' | 'is_winner'>>) => Promise<unknown>
+  onDelete: () => void
+}
+
+function AssetCard({ asset, busy, error, onUpdate, onDelete }: AssetCardProps) {
+  const { type, content, variant_label: label, is_winner: isWinner } = asset
+  const ticking = useAction()
+  return (
+    <li className="qv-shape-container">
+      <div className="qv-campaigns-asset">
+        {type === 'image_generated' ? (
+          <Picture asset={asset} />
+        ) : (
+          <p className="qv-campaigns-text">{content}</p>
+        )}
+        <span className="qv-campaigns-actions">
+          {!isMedia(type) && <CopyButton text={content} />}
+          <IconButton icon="delete" label="Delete asset" busy={busy} onClick={onDelete} />
+        </span>
+      </div>
+      <footer className="qv-campaigns-facts">
+        {type !== 'image_generated' && (
+          <>
+            <EditInPlace
+              label="Variant"
+              field="assetVariant"
+              placeholder="Variant (e.g. A)"
+              whenEmpty="save"
+              value={label ?? ''}
+              onSave={(text) => onUpdate({ variant_label: text || null })}
+            />
+            <CheckboxField
+              label="winner"
+              field="assetWinner"
+              value={isWinner}
+              onChange={(is_winner) =>
+                void ticking.run(`winner ${is_winner}`, () => onUpdate({ is_winner }))
+              }
+            />
+          </>
+        )}
+        <time>{formatDay(asset.created_at)}</time>
+      </footer>
+      <Refusal>{error ?? ticking.error}</Refusal>
+    </li>
+  )
+}
+
+function Picture({ asset: { content, asset_metadata: facts } }: { asset: Asset }) {
+  const size = facts?.size_label || facts?.size_preset
+  const made = [facts?.provider, facts?.model].filter(Boolean).join('/')
+  return (
+    <figure>
+      {facts && facts.my_files_file_id > 0 ? (
+        <AuthImage
+          fileId={facts.my_files_file_id}
+          src={resolveAssetUrl(content)}
+          alt="Generated ad"
+          loading="lazy"
+        />
+      ) : (
+        <ArtworkImage src={content} alt="Generated ad" loading="lazy" />
+      )}
+      {facts && (
+        <figcaption>
+          <Hint>{[size, made].filter(Boolean).join(' · ')}</Hint>
+        </figcaption>
+      )}
+    </figure>
+  )
+}

@@ -1,0 +1,157 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useAction, useForm, useLoad } from '../../../kit/data/index.ts'
+import {
+  Button,
+  Failures,
+  Hint,
+  Notice,
+  Refusal,
+  SelectField,
+  TextAreaField,
+} from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
+import type { Desk } from '../desk.ts'
+import { reviewResults, saveGoal } from '../writes.ts'
+import { loadEvidence, REVIEW_PERIODS, type PerformanceRow } from './performance.ts'
+import { Numbers, Review } from './Review.tsx'
+
+interface GoalCardProps {
+  desk: Desk
+  /** The saved results: with others, the review looks again at what it can judge. */
+  rows: readonly PerformanceRow[] | undefined
+}
+
+/** What the campaign is to bring, and how the saved results compare. */
+export function GoalCard({ desk, rows }: GoalCardProps) {
+  const { campaign, change, onAsk, kept } = desk
+  const { id, name, objective } = campaign
+  const [days, setDays] = useState(30)
+  const [said, say] = useState<string | null>(null)
+  const action = useAction()
+  const evidence = useLoad(['campaign evidence', id, objective, days], (signal) =>
+    loadEvidence(id, days, signal),
+  )
+  const lookAgain = useEffectEvent(() => {
+    if (evidence.data) void evidence.reload()
+  })
+  useEffect(() => lookAgain(), [rows])
+
+  const form = useForm(
+    { goal: objective ?? '' },
+    async ({ goal }, _, saved) => {
+      say(null)
+      const answer = await saveGoal(id, goal.trim(), saved.goal)
+      change(() => answer)
+      say('Goal saved. Quorvin uses this same goal in chat.')
+      return { goal: answer.objective ?? '' }
+    },
+    kept<{ goal: string }>(`performance ${id} goal`),
+  )
+  const busy = form.saving || action.busy
+  const known = evidence.data?.review_evidence ?? null
+  const review = evidence.data?.goal_review ?? null
+  const canReview =
+    !form.dirty && !evidence.loading && Boolean(objective?.trim()) && Boolean(known?.row_count)
+
+  const ask = () => {
+    say(null)
+    void action.run('review', async () => {
+      const answer = await reviewResults(id, days)
+      evidence.change(() => ({ review_evidence: answer.evidence, goal_review: answer.review }))
+      say(
+        answer.reused
+          ? 'This review already matches the saved goal and reports.'
+          : 'Review saved in the campaign Log. No ads were changed.',
+      )
+    })
+  }
+
+  return (
+    <section className="qv-campaigns-box qv-shape-container" aria-label="Campaign goal and review">
+      <h3>What does success look like?</h3>
+      <Hint>
+        Tell me the result you want, by when, and what a reported conversion means. I’ll use that
+        goal to judge the results.
+      </Hint>
+      <form className="qv-campaigns-goal-form" onSubmit={form.submit}>
+        <TextAreaField
+          label="Your goal"
+          rows={3}
+          maxLength={255}
+          disabled={busy}
+          placeholder="Get 20 roofing-estimate requests in October, at no more than $40 each. A conversion is a submitted estimate form, not a sale."
+          {...form.field('goal')}
+        />
+        <div className="qv-campaigns-line">
+          <Button
+            type="submit"
+            busy={form.saving}
+            disabled={action.busy || !form.dirty || !form.values.goal.trim()}
+          >
+            Save goal
+          </Button>
+          <Hint as="span">
+            {form.dirty ? 'Save your changes before reviewing.' : 'Shared with Quorvin chat.'}
+          </Hint>
+        </div>
+        <Refusal>{form.error}</Refusal>
+      </form>
+      <div className="qv-campaigns-line">
+        <SelectField
+          label="Review period"
+          field="reviewPeriod"
+          value={String(days)}
+          onChange={(next) => setDays(Number(next))}
+          disabled={busy}
+          options={REVIEW_PERIODS}
+        />
+        <Button
+          tone="primary"
+          busy={action.busy}
+          disabled={form.saving || !canReview}
+          onClick={ask}
+        >
+          {busy ? 'Working…' : 'Review my results'}
+        </Button>
+        {onAsk && (
+          <Button
+            tone="quiet"
+            disabled={busy || form.dirty}
+            onClick={() =>
+              onAsk(
+                `Review the saved performance for campaign #${id}, "${name}", for the last ${days} days against its saved objective. Use campaign.performance, explain the evidence and missing data, and recommend the next steps. Do not change any ads.`,
+              )
+            }
+          >
+            Discuss in chat
+          </Button>
+        )}
+      </div>
+      <Refusal>{action.error}</Refusal>
+      {said && <Notice tone="success">{said}</Notice>}
+      <Failures load={evidence} />
+      {evidence.loading && <Hint>Loading saved results…</Hint>}
+      {known && (
+        <Hint>
+          Review window: {known.review_period.from} to {known.review_period.to}. Latest reported
+          date: {known.latest_reported_date || 'none yet'}. {plural(known.row_count, 'saved row')}.
+          Imported data, not a live account check.
+        </Hint>
+      )}
+      {evidence.data && !known?.row_count && (
+        <Hint>
+          Choose a guide below to bring in your report, or select a period containing your saved
+          results.
+        </Hint>
+      )}
+      {review && (
+        <Review
+          review={review}
+          sources={known?.sources ?? {}}
+          isOld={review.stale || form.dirty || review.days !== days}
+        />
+      )}
+      {known && <Numbers evidence={known} />}
+    </section>
+  )
+}

@@ -1,0 +1,197 @@
+import { MessageCircle } from 'lucide-react'
+import { useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useGrowing, useLoad } from '../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  FileButton,
+  Hint,
+  ImportGuides,
+  ListEnd,
+  ListStates,
+  Stat,
+  Stats,
+  Table,
+  type Column,
+} from '../../../kit/ui/index.ts'
+import { formatMoney } from '../../../lib/money.ts'
+import { formatCount } from '../../../lib/text.ts'
+import { formatDay } from '../../../lib/time.ts'
+import type { Desk } from '../desk.ts'
+import { AD_GUIDES } from './adGuides.ts'
+import { GoalCard } from './GoalCard.tsx'
+import { ImportOutcome } from './ImportOutcome.tsx'
+import { formatRatio, loadRows, rowSource, totalsOf, type PerformanceRow } from './performance.ts'
+import { ReportedTotalsForm } from './ReportedTotalsForm.tsx'
+import type { Reports } from './useReports.ts'
+
+interface PerformanceProps {
+  desk: Desk
+  reports: Reports
+  /** The figures have changed, and with them what the service warns of. */
+  onFigures: () => void
+}
+
+/** What the ads have brought, as far as reports tell. */
+export function Performance({ desk, reports, onFigures }: PerformanceProps) {
+  const { campaign, onAsk, tell, kept } = desk
+  const { id, name } = campaign
+  const rows = useLoad(['campaign performance', id], (signal) => loadRows(id, signal), {
+    news: ['campaigns'],
+  })
+  const totalsKey = `performance ${id} totals`
+  const [isEntering, setEntering] = useState(() => Object.keys(kept(totalsKey).typed).length > 0)
+  usePanelAdapter({ dirty: isEntering })
+  const growing = useGrowing(rows.data ?? [], id)
+  const totals = rows.data && totalsOf(rows.data)
+  const result = reports.resultOf(id)
+  const isImporting = reports.isBusy(id)
+  const reload = async () => {
+    onFigures()
+    await rows.reload()
+  }
+  const bringIn = async (file: File) => {
+    if (await reports.bringIn(id, file)) await reload()
+  }
+  return (
+    <>
+      <GoalCard desk={desk} rows={rows.data} />
+      <ImportGuides
+        label="Get your ad report"
+        checklist="Your report checklist"
+        guides={AD_GUIDES.map((guide) =>
+          guide.id === 'yelp'
+            ? {
+                ...guide,
+                action: <Button onClick={() => setEntering(true)}>Enter reported totals</Button>,
+              }
+            : guide,
+        )}
+      >
+        <strong>Need a report? Start here.</strong>
+        <p>
+          Choose your provider for the exact setup, export and upload steps. A computer is usually
+          easiest.
+        </p>
+      </ImportGuides>
+      <Hint>
+        Import only the campaigns represented here. CSV, maximum 5 MB. PDF reports and ad-creation
+        templates cannot be imported. Keep the same reporting level, currency and conversion
+        definition when comparing providers.
+      </Hint>
+      {isEntering ? (
+        <ReportedTotalsForm
+          campaign={campaign}
+          kept={kept(totalsKey)}
+          onSaved={async () => {
+            tell('Reported totals saved. Review them against your goal above.')
+            await reload()
+          }}
+          onUnsure={() => void rows.reload()}
+          onClose={() => setEntering(false)}
+        />
+      ) : (
+        <button type="button" className="qv-campaigns-link" onClick={() => setEntering(true)}>
+          Enter reported totals instead
+        </button>
+      )}
+      <div className="qv-campaigns-import qv-shape-container">
+        <FileButton
+          accept=".csv,.txt"
+          busy={isImporting}
+          onFiles={([file]) => {
+            if (file) void bringIn(file)
+          }}
+        >
+          {isImporting ? 'Importing…' : 'Choose a Google Ads, Meta Ads, or LinkedIn CSV'}
+        </FileButton>
+        <Hint>
+          Exact rows are skipped. Changed rows for the same date and dimensions stop the import for
+          review.
+        </Hint>
+      </div>
+      {result && <ImportOutcome result={result} onDismiss={() => reports.forget(id)} />}
+      {totals && Boolean(rows.data?.length) && (
+        <Stats>
+          <Stat label="Spend" value={formatMoney(totals.spend)} />
+          <Stat label="Clicks" value={formatCount(totals.clicks)} />
+          <Stat label="Conv." value={formatCount(totals.conversions)} />
+          <Stat label="Avg CPL" value={totals.cpl === null ? '—' : formatMoney(totals.cpl)} />
+        </Stats>
+      )}
+      {onAsk && Boolean(rows.data?.length) && (
+        <Button
+          icon={<MessageCircle />}
+          onClick={() =>
+            onAsk(
+              `Analyze the performance data for my "${name}" campaign. What's working, what's not, and what should I adjust?`,
+            )
+          }
+        >
+          Ask Quorvin to analyze this data
+        </Button>
+      )}
+      <ListStates
+        load={rows}
+        count={rows.data?.length}
+        empty={{
+          icon: 'chart',
+          title: 'No performance data yet.',
+          text: 'Upload a CSV or tell Quorvin your metrics in chat.',
+        }}
+      >
+        <Table
+          label="Saved performance"
+          className="qv-campaigns-rows"
+          entries={growing.items}
+          columns={COLUMNS}
+          nameOf={periodOf}
+        />
+        <ListEnd list={growing} />
+      </ListStates>
+    </>
+  )
+}
+
+const periodOf = ({ date_from: from, date_to: to }: PerformanceRow): string =>
+  to && to !== from ? `${formatDay(from)} → ${formatDay(to)}` : formatDay(from)
+
+/** What a report doesn't tell isn't 0. */
+const figure = (
+  name: string,
+  pick: (row: PerformanceRow) => number | null,
+  write: (value: number) => string,
+): Column<PerformanceRow> => ({
+  name,
+  align: 'end',
+  cell(row) {
+    const value = pick(row)
+    return value === null ? null : write(value)
+  },
+})
+
+const COLUMNS: readonly Column<PerformanceRow>[] = [
+  {
+    name: 'Dates',
+    cell: periodOf,
+    note: (row) => (
+      <small className="qv-campaigns-facts">
+        <Badge>{rowSource(row)}</Badge>
+        {row.import_filename && <span>From: {row.import_filename}</span>}
+      </small>
+    ),
+  },
+  figure('Spend', (row) => row.spend, formatMoney),
+  figure('Clicks', (row) => row.clicks, formatCount),
+  figure('Conv.', (row) => row.conversions, formatCount),
+  figure('CPL', (row) => row.cpl, formatMoney),
+  figure('Impr.', (row) => row.impressions, formatCount),
+  figure('CTR', (row) => row.ctr, formatRatio),
+  figure('Reach', (row) => row.reach, formatCount),
+  figure(
+    'Freq.',
+    (row) => row.frequency,
+    (value) => value.toFixed(1),
+  ),
+]

@@ -1,0 +1,112 @@
+import { useForm } from '../../../kit/data/index.ts'
+import { EditForm, Hint, NumberField, SelectField, TextField } from '../../../kit/ui/index.ts'
+import { reworded } from '../../../lib/http.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
+import { isUnanswered } from '../../../lib/retryIds.ts'
+import type { Campaign } from '../campaigns.ts'
+import type { Kept } from '../desk.ts'
+import { saveTotals, type ReportedTotals } from '../writes.ts'
+
+const NO_TOTALS: ReportedTotals = {
+  platform_id: '',
+  date_from: '',
+  date_to: '',
+  spend: null,
+  impressions: null,
+  clicks: null,
+  conversions: null,
+  notes: '',
+}
+
+interface ReportedTotalsFormProps {
+  campaign: Campaign
+  kept: ReturnType<Kept>
+  onSaved: () => Promise<unknown>
+  /** Nobody knows whether they are saved. */
+  onUnsure: () => void
+  onClose: () => void
+}
+
+/** For providers without a report that can be imported. */
+export function ReportedTotalsForm(props: ReportedTotalsFormProps) {
+  const { campaign, kept, onSaved, onUnsure, onClose } = props
+  const { platforms } = campaign
+  const form = useForm(
+    NO_TOTALS,
+    async (totals) => {
+      try {
+        await saveTotals(campaign.id, totals)
+      } catch (failure) {
+        if (!isUnanswered(failure)) throw failure
+        onUnsure()
+        throw reworded(
+          failure,
+          `${messageOf(failure)} If the connection dropped, refresh the results before trying again.`,
+        )
+      }
+      await onSaved()
+      return NO_TOTALS
+    },
+    {
+      ...kept,
+      onSaved: onClose,
+      checks: {
+        spend: (spend, { impressions, clicks, conversions }) =>
+          [spend, impressions, clicks, conversions].every((figure) => figure === null) &&
+          'Enter at least one reported number. Leave missing values blank.',
+      },
+    },
+  )
+  return (
+    <section className="qv-campaigns-totals">
+      <h3>Enter reported totals</h3>
+      <Hint>
+        Copy the provider’s numbers exactly. Blank means unknown; zero means the provider reported
+        zero. Use a separate period from any existing totals.
+      </Hint>
+      <EditForm
+        form={form}
+        label="Enter reported ad totals"
+        save={form.saving ? 'Saving…' : 'Save reported totals'}
+        canSave={platforms.length > 0}
+        onCancel={onClose}
+      >
+        <SelectField
+          className="qv-field-wide"
+          label="Channel"
+          required
+          {...form.field('platform_id')}
+          options={[
+            { value: '', label: 'Choose a channel' },
+            ...platforms.map(({ id, vendor_name, platform }) => ({
+              value: String(id),
+              label: vendor_name || platform,
+            })),
+          ]}
+          help={
+            platforms.length === 0 &&
+            'Add a channel in Brief first. For Yelp, choose Other and enter Yelp as the vendor name.'
+          }
+        />
+        <TextField label="First report date" type="date" required {...form.field('date_from')} />
+        <TextField label="Last report date" type="date" required {...form.field('date_to')} />
+        <NumberField label="Ad spend" min={0} step={0.01} {...form.field('spend')} />
+        <NumberField label="Ad impressions" min={0} step={1} {...form.field('impressions')} />
+        <NumberField label="Ad clicks" min={0} step={1} {...form.field('clicks')} />
+        <NumberField
+          label="Reported results / conversions"
+          min={0}
+          step={1}
+          {...form.field('conversions')}
+        />
+        <TextField
+          className="qv-field-wide"
+          label="What do these results measure?"
+          maxLength={1000}
+          placeholder="Yelp attributed inquiries; USD; not confirmed sales"
+          {...form.field('notes')}
+        />
+      </EditForm>
+    </section>
+  )
+}

@@ -1,0 +1,86 @@
+import { Hint, Notice, PlainList, Section } from '../../../kit/ui/index.ts'
+import { basisOf, formatFigure, sourceName, type Evidence, type GoalReview } from './performance.ts'
+
+interface ReviewProps {
+  review: GoalReview
+  sources: Evidence['sources']
+  /** It was written about another goal, period or other data. */
+  isOld: boolean
+}
+
+/** What the assistant has written about the results. */
+export const Review = ({ review, sources, isOld }: ReviewProps) => (
+  <section className="qv-campaigns-review" aria-label="Quorvin’s review">
+    <h3>Quorvin’s review</h3>
+    <Hint>
+      Saved {review.created_at} · {review.days}-day review
+    </Hint>
+    {isOld && (
+      <Notice tone="warning">
+        This review uses an earlier goal, reporting window or data. Save the current goal and run a
+        fresh review before relying on it.
+      </Notice>
+    )}
+    <h4>How am I doing?</h4>
+    <p className="qv-campaigns-text">{review.summary}</p>
+    {review.attention.length > 0 && (
+      <>
+        <h4>What needs attention?</h4>
+        <ul>
+          {review.attention.map((text) => (
+            <li key={text}>{text}</li>
+          ))}
+        </ul>
+      </>
+    )}
+    {review.next_steps.length > 0 && (
+      <>
+        <h4>What should I do next?</h4>
+        <ul>
+          {review.next_steps.map(({ action, source_keys }) => (
+            <li key={action}>
+              {action}
+              {source_keys.length > 0 && <Hint>Based on: {basisOf(source_keys, { sources })}</Hint>}
+            </li>
+          ))}
+        </ul>
+      </>
+    )}
+    {review.clarifying_question && (
+      <p>
+        <strong>One thing to clarify:</strong> {review.clarifying_question} Add the answer to your
+        goal, save, then review again.
+      </p>
+    )}
+  </section>
+)
+
+/** What a review has to go by. */
+export const Numbers = ({ evidence }: { evidence: Evidence }) => (
+  <Section title="Show the numbers and data limits" named={false}>
+    <PlainList className="qv-campaigns-sources">
+      {Object.entries(evidence.sources).map(([key, source]) => (
+        <li key={key}>
+          <strong>{sourceName(source)}</strong>
+          <p>
+            {source.date_from} to {source.date_to}
+          </p>
+          <p>
+            Spend: {formatFigure(source.spend)} · Clicks: {formatFigure(source.clicks)} ·
+            Impressions: {formatFigure(source.impressions)} · Reported results:{' '}
+            {formatFigure(source.conversions)} · Cost per reported result:{' '}
+            {formatFigure(source.cost_per_reported_result)}
+          </p>
+          {Object.values(source.missing).some((count) => count > 0) && (
+            <p>Some columns are missing; known totals may be partial.</p>
+          )}
+        </li>
+      ))}
+    </PlainList>
+    <ul className="qv-campaigns-limits">
+      {evidence.limitations.map((text) => (
+        <li key={text}>{text}</li>
+      ))}
+    </ul>
+  </Section>
+)

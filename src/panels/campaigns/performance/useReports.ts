@@ -1,0 +1,42 @@
+import { useState } from 'react'
+import { useAction } from '../../../kit/data/index.ts'
+import { RequestError } from '../../../lib/http.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
+import { importReport } from '../writes.ts'
+import { readImport, type ImportResult } from './performance.ts'
+
+export type Reports = ReturnType<typeof useReports>
+
+/**
+ * The reports that are brought in while the panel is open. What became of one is still told when the
+ * user has looked at something else meanwhile.
+ */
+export function useReports(tell: (text: string) => void) {
+  const { run, isBusy } = useAction()
+  const [results, setResults] = useState<Readonly<Record<number, ImportResult | null>>>({})
+  const keep = (campaign: number, result: ImportResult | null) =>
+    setResults((known) => ({ ...known, [campaign]: result }))
+  return {
+    isBusy: (campaign: number) => isBusy(`import ${campaign}`),
+    resultOf: (campaign: number) => results[campaign] ?? null,
+    forget: (campaign: number) => keep(campaign, null),
+    /** Tells whether it came in. */
+    bringIn: (campaign: number, file: File) =>
+      run(`import ${campaign}`, async () => {
+        keep(campaign, null)
+        try {
+          const result = await importReport(campaign, file)
+          keep(campaign, result)
+          const { message, inserted, skipped_exact: skipped } = result
+          tell(
+            message ||
+              `Imported ${inserted} performance row(s); ${skipped} exact duplicate(s) skipped.`,
+          )
+        } catch (failure) {
+          const body = failure instanceof RequestError ? failure.body : null
+          keep(campaign, { ...readImport(body ?? {})!, error: messageOf(failure) })
+          throw failure
+        }
+      }),
+  }
+}

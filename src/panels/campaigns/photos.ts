@@ -1,0 +1,215 @@
+import { createStore } from 'zustand/vanilla'
+import { createClient } from '../../lib/http.ts'
+import { messageOf } from '../../lib/messageOf.ts'
+import { pause } from '../../lib/pause.ts'
+import { fieldsOf, flag, idOf, listOf, maybe, record, text, type Read } from '../../lib/read.ts'
+import { path } from '../../lib/urls.ts'
+import type { PhotoLimits } from './assets/assets.ts'
+
+/** A photo that an image is to be made from. */
+export interface Photo {
+  key: string
+  /** Its file, once it is stored. */
+  id: number | null
+  name: string
+  size: number
+  state: 'uploading' | 'checking' | 'ready' | 'error'
+  /** Why it can't be used. */
+  message: string
+}
+
+/** What the picker of My Files hands over. */
+interface StoredPhoto {
+  id: number
+  title: string
+  name: string
+  size: number
+  mime: string
+}
+
+const readCheck = record({
+  document: maybe(record({ ready: flag, failed: flag, pending: flag, message: text })),
+})
+type Check = Read<typeof readCheck>['document']
+
+/** How photos reach the service. */
+export interface PhotoRequests {
+  upload: (file: File, signal: AbortSignal) => Promise<number>
+  check: (id: number, signal: AbortSignal) => Promise<Check>
+  wait: (ms: number, signal: AbortSignal) => Promise<void>
+}
+
+const EVERY_MS = 3000
+const MB = 1024 * 1024
+
+export type Photos = ReturnType<typeof createPhotos>
+
+/**
+ * The photos for one image: it sends them one after the other, and follows each until it can be used.
+ * It goes on whatever the panel shows, until `stop`.
+ */
+export function createPhotos(service: PhotoRequests = REQUESTS) {
+  const store = createStore(() => ({
+    photos: [] as readonly Photo[],
+    /** Why the last choice wasn't taken. */
+    message: null as string | null,
+  }))
+  const stopping = new AbortController()
+  const { signal } = stopping
+  let uploads = 0
+  let isFollowing = false
+  /** Ends the pause between two looks. */
+  let resting = new AbortController()
+
+  const { getState, setState } = store
+  const put = (photos: readonly Photo[]) =>
+    setState(({ photos: known }) => ({ photos: [...known, ...photos], message: null }))
+  const change = (key: string, part: Partial<Photo>) =>
+    setState(({ photos }) => ({
+      photos: photos.map((photo) => (photo.key === key ? { ...photo, ...part } : photo)),
+    }))
+  const find = (key: string) => getState().photos.find((photo) => photo.key === key)
+  const isUploading = () => getState().photos.some(({ state }) => state === 'uploading')
+  const waiting = () => getState().photos.filter(({ state }) => state === 'checking')
+
+  async function follow() {
+    if (isFollowing) return resting.abort()
+    isFollowing = true
+    while (waiting().length > 0 && !signal.aborted) {
+      for (const { key, id } of waiting()) {
+        const found = id === null ? null : await look(id)
+        // It may have been removed, or be on its second check.
+        if (find(key)?.state === 'checking' && found) change(key, found)
+      }
+      resting = new AbortController()
+      if (waiting().length > 0 && !signal.aborted) await service.wait(EVERY_MS, resting.signal)
+    }
+    isFollowing = false
+  }
+
+  async function look(id: number): Promise<Partial<Photo> | null> {
+    try {
+      return judge(await service.check(id, signal))
+    } catch (failure) {
+      return { state: 'error', message: messageOf(failure) || 'Could not check this photo.' }
+    }
+  }
+
+  async function send(key: string, file: File) {
+    try {
+      change(key, { id: await service.upload(file, signal), state: 'checking' })
+      void follow()
+    } catch (failure) {
+      const message =
+        messageOf(failure) || 'Upload was not confirmed. Check My Files before retrying.'
+      change(key, { state: 'error', message })
+    }
+  }
+
+  return {
+    store,
+    async upload(files: readonly File[], limits: PhotoLimits | null) {
+      if (files.length === 0 || isUploading()) return
+      const message = refusalOf(getState().photos, files, limits)
+      if (message) return setState({ message })
+      const chosen = files.map((file) => ({ key: `upload-${Date.now()}-${++uploads}`, file }))
+      put(
+        chosen.map(({ key, file: { name, size } }) => ({
+          key,
+          id: null,
+          name,
+          size,
+          state: 'uploading',
+          message: '',
+        })),
+      )
+      for (const { key, file } of chosen) {
+        if (signal.aborted) return
+        await send(key, file)
+      }
+    },
+    choose({ id, title, name, size, mime }: StoredPhoto, limits: PhotoLimits | null) {
+      if (isUploading()) return
+      const { photos } = getState()
+      const message = photos.some((photo) => photo.id === id)
+        ? 'That photo is already selected.'
+        : refusalOf(photos, [{ size, type: mime }], limits)
+      if (message) return setState({ message })
+      put([{ key: `file-${id}`, id, name: title || name, size, state: 'checking', message: '' }])
+      void follow()
+    },
+    checkAgain(key: string) {
+      change(key, { state: 'checking', message: '' })
+      void follow()
+    },
+    /** Its file stays in My Files. */
+    remove: (key: string) =>
+      setState(({ photos }) => ({ photos: photos.filter((photo) => photo.key !== key) })),
+    clear: () => setState({ photos: [], message: null }),
+    stop() {
+      stopping.abort()
+      resting.abort()
+    },
+  }
+}
+
+/** Why these can't be added, all or none of them. */
+export function refusalOf(
+  known: readonly Pick<Photo, 'size'>[],
+  added: readonly { size: number; type: string }[],
+  limits: PhotoLimits | null,
+): string | null {
+  if (!limits?.limit) return 'Reference photos are unavailable with the current image settings.'
+  if (known.length + added.length > limits.limit)
+    return `Choose up to ${limits.limit} reference photos.`
+  if (added.some(({ type }) => !limits.accepted_mimes.includes(type)))
+    return 'Choose JPEG, PNG or WebP photos.'
+  if (added.some(({ size }) => size > limits.max_bytes))
+    return `Each photo must be ${Math.round(limits.max_bytes / MB)} MB or smaller.`
+  const total = [...known, ...added].reduce((sum, { size }) => sum + size, 0)
+  return total > limits.max_total_bytes ? 'Use smaller photos: the combined limit is 32 MB.' : null
+}
+
+/** Null while the service still looks at it. */
+function judge(check: Check): Partial<Photo> | null {
+  if (check?.failed)
+    return {
+      state: 'error',
+      message: check.message || 'File checks failed. Review this photo in My Files.',
+    }
+  if (check?.ready) return { state: 'ready', message: '' }
+  if (check?.pending) return null
+  return {
+    state: 'error',
+    message: 'Photo readiness could not be confirmed. Check My Files, then check again.',
+  }
+}
+
+const request = createClient({
+  errors: ['error', 'fields', 'message'],
+  fallback: (status) => `Campaign request failed (HTTP ${status}).`,
+  xhr: true,
+})
+
+const REQUESTS: PhotoRequests = {
+  upload(file, signal) {
+    const form = new FormData()
+    form.set('surface', 'file_library')
+    form.append('files[]', file)
+    return request('/chat/upload', {
+      method: 'POST',
+      form,
+      signal,
+      unreadable: 'Upload was not confirmed. Check My Files before uploading again.',
+      read(answer) {
+        const { ok, files } = fieldsOf(answer)
+        return ok === true ? (idOf(fieldsOf(listOf(files)[0])['id']) ?? undefined) : undefined
+      },
+    })
+  },
+  check: (id, signal) =>
+    request(path`/chat/file/${id}/status`, { signal, read: readCheck }).then(
+      ({ document }) => document,
+    ),
+  wait: pause,
+}

@@ -1,0 +1,85 @@
+import { useStore } from 'zustand'
+import { createStore } from 'zustand/vanilla'
+import { emitResourceChanged } from '../../kit/context/index.ts'
+import { messageOf } from '../../lib/messageOf.ts'
+import type { Campaign } from './campaigns.ts'
+import { createPhotos } from './photos.ts'
+import { generateImage } from './writes.ts'
+
+export type Picture = ReturnType<typeof createPicture>
+export type Pictures = ReturnType<typeof createPictures>
+
+/**
+ * The image that is being made for each campaign, with its description and photos. It belongs to the
+ * panel: what was ordered arrives whatever the panel shows by then.
+ */
+export function createPictures() {
+  const pictures = new Map<number, Picture>()
+  return {
+    of({ id }: Pick<Campaign, 'id'>): Picture {
+      const known = pictures.get(id) ?? createPicture(id)
+      pictures.set(id, known)
+      return known
+    },
+    /** Closing the panel now would lose something. */
+    areHeld: () => [...pictures.values()].some((picture) => picture.isHeld()),
+    stop() {
+      for (const { photos } of pictures.values()) photos.stop()
+    },
+  }
+}
+
+const SHORTEST = 5
+
+function createPicture(campaign: number) {
+  const photos = createPhotos()
+  const store = createStore(() => ({
+    description: '',
+    shape: 'square',
+    isMaking: false,
+    error: null as string | null,
+    /** Where the finished image can be fetched. */
+    made: null as string | null,
+  }))
+  const { getState, setState } = store
+  const chosen = () => photos.store.getState().photos
+
+  const canMake = () =>
+    !getState().isMaking &&
+    getState().description.trim().length >= SHORTEST &&
+    chosen().every(({ state }) => state === 'ready')
+
+  return {
+    store,
+    photos,
+    canMake,
+    isHeld: () => getState().description.trim() !== '' || chosen().length > 0,
+    describe: (description: string) => setState({ description }),
+    shapeAs: (shape: string) => setState({ shape }),
+    /** `whenMade` hears of an image that is proven to be there; `whenUnsure` when only the list can tell. */
+    async make(whenMade: () => void, whenUnsure: () => void) {
+      if (!canMake()) return
+      const { description: prompt, shape: size } = getState()
+      setState({ isMaking: true, error: null, made: null })
+      try {
+        const order = { prompt, size, photos: chosen().flatMap(({ id }) => id ?? []) }
+        const { address } = await generateImage(campaign, order)
+        photos.clear()
+        setState({ description: '', made: address })
+        whenMade()
+        emitResourceChanged(['files'])
+      } catch (failure) {
+        setState({ error: messageOf(failure) })
+        whenUnsure()
+      } finally {
+        setState({ isMaking: false })
+      }
+    },
+  }
+}
+
+export function usePicture(picture: Picture) {
+  const state = useStore(picture.store)
+  const { photos, message } = useStore(picture.photos.store)
+  return { ...state, photos, photoMessage: message }
+}

@@ -1,0 +1,155 @@
+import { Bookmark, CircleCheck } from 'lucide-react'
+import { useState } from 'react'
+import { emitResourceChanged } from '../../../kit/context/index.ts'
+import { useForm, useLoad } from '../../../kit/data/index.ts'
+import type { DialogProps } from '../../../kit/panels/index.ts'
+import {
+  Button,
+  DialogFooter,
+  EmptyState,
+  FieldGrid,
+  ModalDialog,
+  Notice,
+  RecordStates,
+  Refusal,
+  SelectField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { saying } from '../../../lib/http.ts'
+import { ellipsis } from '../../../lib/text.ts'
+import { loadCampaigns } from '../campaigns.ts'
+import {
+  createCampaignFor,
+  SAVE_TYPES,
+  saveAnswer,
+  type Saved,
+  type SaveType,
+} from './saveAnswer.ts'
+import './save-answer.css'
+
+const NEW = 'new'
+const NO_NAME = { name: '' }
+const PREVIEW = 500
+
+/** Keeps an answer of the assistant in a campaign, as one asset or split into its parts. */
+export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_to_campaign'>) {
+  const { content, messageId: message, threadId: thread } = dialog
+  const answer = message && thread ? { thread, message, content } : null
+  const campaigns = useLoad(['campaigns to save to'], (signal) =>
+    loadCampaigns(signal, saying('Campaigns could not be loaded.')),
+  )
+  const [target, setTarget] = useState(NEW)
+  const [type, setType] = useState<SaveType>('complete_brief')
+  const [done, setDone] = useState<Saved | null>(null)
+
+  /** Once it is there, the next try saves into it. */
+  async function create(name: string): Promise<number> {
+    const made = await createCampaignFor(answer!, name)
+    campaigns.change((known) => ({ ...known, campaigns: [made, ...known.campaigns] }))
+    setTarget(String(made.id))
+    emitResourceChanged(['campaigns'])
+    return made.id
+  }
+  const form = useForm(NO_NAME, async ({ name }) => {
+    if (!answer) return NO_NAME
+    const campaign = target === NEW ? await create(name) : Number(target)
+    setDone(await saveAnswer(campaign, answer, type))
+    emitResourceChanged(['campaigns'])
+    return { name }
+  })
+  const canSave = answer !== null && (target !== NEW || form.values.name.trim() !== '')
+
+  return (
+    <ModalDialog
+      title="Save to Campaign"
+      icon={<Bookmark />}
+      family="sales"
+      form={form}
+      busy={form.saving}
+      closableWhileBusy
+      onClose={onClose}
+    >
+      {done ? (
+        <>
+          <EmptyState
+            icon={<CircleCheck />}
+            title={done.count > 1 ? `${done.count} items saved!` : 'Saved!'}
+            text={done.text}
+          />
+          <DialogFooter>
+            <Button tone="primary" autoFocus onClick={onClose}>
+              Done
+            </Button>
+          </DialogFooter>
+        </>
+      ) : (
+        <form onSubmit={form.submit}>
+          {!answer && (
+            <Notice tone="warning">
+              This response is still temporary and cannot be bound to its saved conversation message
+              yet.
+            </Notice>
+          )}
+          <RecordStates load={campaigns}>
+            {(known) => (
+              <FieldGrid>
+                <SelectField
+                  label="Campaign"
+                  field="campaignId"
+                  value={target}
+                  onChange={setTarget}
+                  disabled={form.saving}
+                  options={[
+                    { value: NEW, label: '+ Create New Campaign' },
+                    ...known.campaigns.map(({ id, name }) => ({ value: String(id), label: name })),
+                  ]}
+                />
+                {target === NEW && (
+                  <TextField
+                    label="Campaign Name"
+                    required
+                    autoFocus
+                    placeholder="e.g. GRX Spring Push"
+                    {...form.field('name')}
+                    field="newName"
+                  />
+                )}
+                <SelectField
+                  label="Content Type"
+                  field="assetType"
+                  value={type}
+                  onChange={setType}
+                  disabled={form.saving}
+                  options={SAVE_TYPES}
+                />
+                <section className="qv-save-answer-preview" aria-label="Preview">
+                  <h3>Preview</h3>
+                  <div className="qv-shape-container">{ellipsis(content, PREVIEW)}</div>
+                </section>
+              </FieldGrid>
+            )}
+          </RecordStates>
+          <DialogFooter>
+            <Refusal>{form.error}</Refusal>
+            <Button
+              onClick={() => {
+                form.discard()
+                onClose()
+              }}
+            >
+              Cancel
+            </Button>
+            <Button
+              type="submit"
+              tone="primary"
+              busy={form.saving}
+              disabled={!canSave || !campaigns.data}
+            >
+              {form.saving ? 'Saving…' : 'Save'}
+            </Button>
+          </DialogFooter>
+        </form>
+      )}
+    </ModalDialog>
+  )
+}

@@ -1,0 +1,116 @@
+import { isNoRefusal } from '../../../lib/http.ts'
+import { fieldsOf, id, idOf, record, textOf } from '../../../lib/read.ts'
+import { createOnce, type Once } from '../../../lib/retryIds.ts'
+import { path } from '../../../lib/urls.ts'
+import { readCampaign, request } from '../campaigns.ts'
+
+/** A stored answer of the assistant. One that isn't stored yet can't be bound to what is made of it. */
+export interface Answer {
+  thread: number
+  message: number
+  content: string
+}
+
+export const SAVE_TYPES = [
+  { value: 'complete_brief', label: 'Save as Complete Brief (auto-split)' },
+  { value: 'general', label: 'General' },
+  { value: 'headline', label: 'Headline' },
+  { value: 'description', label: 'Description' },
+  { value: 'ad_copy', label: 'Ad Copy' },
+  { value: 'keyword', label: 'Keywords' },
+  { value: 'negative_keyword', label: 'Negative Keywords' },
+  { value: 'audience', label: 'Audience' },
+  { value: 'image_prompt', label: 'Image Prompt' },
+  { value: 'landing_page_note', label: 'Landing Page Notes' },
+  { value: 'competitor_note', label: 'Competitor Notes' },
+] as const
+export type SaveType = (typeof SAVE_TYPES)[number]['value']
+
+/** What came of it, in words. */
+export interface Saved {
+  count: number
+  text: string
+}
+
+/** For each answer its own ids: they outlive the dialog, so that another try can't save it twice. */
+const writers = new Map<string, Once>()
+
+function onceFor({ thread, message }: Answer): Once {
+  const key = `${thread}:${message}`
+  const known = writers.get(key) ?? createOnce(request)
+  writers.set(key, known)
+  return known
+}
+
+const COMMON = { idAs: (uuid: string) => `campaign-panel-${uuid}`, accept: isNoRefusal }
+
+export const createCampaignFor = (answer: Answer, name: string) =>
+  onceFor(answer)('', {
+    ...COMMON,
+    json: { name: name.trim() },
+    read: record({ campaign: readCampaign }),
+    unreadable: 'The campaign was not returned after creation.',
+  }).then(({ campaign }) => campaign)
+
+const sourceOf = ({ thread, message, content }: Answer) => ({
+  content,
+  source_thread_id: thread,
+  source_message_id: message,
+})
+
+export function saveAnswer(campaign: number, answer: Answer, type: SaveType): Promise<Saved> {
+  const once = onceFor(answer)
+  if (type === 'complete_brief')
+    return once(path`/${campaign}/parse-assets`, {
+      ...COMMON,
+      json: sourceOf(answer),
+      read: partsReceipt(answer),
+      unreadable: 'The Campaign API did not return verified provenance for the selected message.',
+    })
+  return once(path`/${campaign}/assets`, {
+    ...COMMON,
+    json: { type, ...sourceOf(answer) },
+    read: assetReceipt(answer),
+    unreadable: 'The Campaign API did not return a verified asset bound to the selected message.',
+  })
+}
+
+/** Proves that the parts were made of this message. */
+export const partsReceipt =
+  ({ message }: Answer) =>
+  (body: unknown): Saved | undefined => {
+    const { saved, rejected_items, source_message_id, source_content_sha256, ...rest } =
+      fieldsOf(body)
+    const count = idOf(saved)
+    if (
+      count === null ||
+      Number(source_message_id) !== message ||
+      !isSha256Hex(source_content_sha256)
+    )
+      return undefined
+    const rejected = idOf(rejected_items) ?? 0
+    const text =
+      textOf(rest['message']).trim() ||
+      (rejected > 0
+        ? `${count} item(s) saved from message #${message}; ${rejected} parser item(s) were rejected.`
+        : `${count} Campaign item(s) saved from message #${message} with verified source binding.`)
+    return { count, text }
+  }
+
+/** Proves that the asset holds this message, to the letter. */
+export const assetReceipt =
+  ({ thread, message, content }: Answer) =>
+  (body: unknown): Saved | undefined => {
+    const asset = fieldsOf(fieldsOf(body)['asset'])
+    const isBound =
+      id(asset['id']) !== undefined &&
+      Number(asset['source_thread_id']) === thread &&
+      Number(asset['source_message_id']) === message &&
+      asset['content'] === content &&
+      isSha256Hex(asset['source_content_sha256'])
+    return isBound
+      ? { count: 1, text: `Saved message #${message} as a verified Campaign asset.` }
+      : undefined
+  }
+
+const isSha256Hex = (value: unknown) => typeof value === 'string' && /^[0-9a-f]{64}$/.test(value)
