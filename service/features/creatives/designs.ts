@@ -55,6 +55,8 @@ export default function designs(world: World): Table<StoredDesign> {
   world.on('GET /api/creatives/designs/:id', ({ params }) => answerOf(table.get(params.id)))
   world.on('GET /api/creatives/designs/:id/thumbnail', async ({ params, query }) => {
     const { document } = versionOf(table.get(params.id), query.get('revision'))
+    const mockup = document.interactive?.['current'] as { html: string } | undefined
+    if (query.get('mockup') === '1') return { html: mockup?.html ?? '' }
     return pictureAnswer(drawPage(document, await picturesIn(document, library)))
   })
   world.on('GET /api/creatives/designs/:id/revisions/:revision', ({ params }) => {

@@ -4,19 +4,19 @@ import type { Point } from './boxes.ts'
 export type GuideSettings = Required<PageEditorSettings>
 export type RulerUnit = GuideSettings['unit']
 
-/** Rulers and guides of a page; what it doesn't say is as usual. */
-export const editorSettings = ({ editor }: Pick<DesignPage, 'editor'>): GuideSettings => ({
+/** The same each time: who follows the settings sees no change. */
+const USUAL: GuideSettings = {
   unit: 'px',
   rulers: true,
   show_guides: true,
   snap: true,
   guides_locked: false,
-  guides: NO_GUIDES,
-  ...editor,
-})
+  guides: [],
+}
 
-/** The same each time: who follows the settings sees no change. */
-const NO_GUIDES: PageGuide[] = []
+/** Rulers and guides of a page; what it doesn't say is as usual. */
+export const editorSettings = ({ editor }: Pick<DesignPage, 'editor'>): GuideSettings =>
+  editor ? { ...USUAL, ...editor } : USUAL
 
 /** Pixels of the page in each unit. */
 export const UNIT_SCALE: Record<RulerUnit, number> = {

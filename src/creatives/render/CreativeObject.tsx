@@ -1,5 +1,6 @@
-import { memo, type SVGAttributes } from 'react'
-import type { DesignElement, PathElement } from '../document/records.ts'
+import { memo, useId, type SVGAttributes } from 'react'
+import type { DesignElement, FillGradient, PathElement, ShapeElement } from '../document/records.ts'
+import { ObjectEffects } from './ObjectEffects.tsx'
 import { ObjectImage } from './ObjectImage.tsx'
 import { ObjectText } from './ObjectText.tsx'
 import { pathToSvgD, strokeDashArray } from './strokes.ts'
@@ -10,20 +11,44 @@ export const placeOf = ({ x, y, width, height, rotation, opacity }: DesignElemen
   opacity: opacity ?? 1,
 })
 
-/** One object, around its own origin. */
-export const CreativeObject = memo(({ object }: { object: DesignElement }) => (
-  <>
-    <ObjectBody object={object} />
-    <ObjectBorder object={object} />
-  </>
-))
+/** What the group around it shows, and what nobody sees. */
+const NOT_DRAWN: ReadonlySet<string> = new Set([
+  'x',
+  'y',
+  'rotation',
+  'opacity',
+  'name',
+  'locked',
+  'group_id',
+  'animation',
+] satisfies (keyof DesignElement)[])
+
+interface ObjectProps<Element = DesignElement> {
+  object: Element
+}
+
+/** One object, around its own origin. While it is only moved, it isn't drawn again. */
+export const CreativeObject = memo(
+  ({ object }: ObjectProps) => (
+    <ObjectEffects object={object}>
+      <ObjectBody object={object} />
+      <ObjectBorder object={object} />
+    </ObjectEffects>
+  ),
+  ({ object: one }, { object: other }) => one === other || looksSame(one, other),
+)
 CreativeObject.displayName = 'CreativeObject'
 
-function ObjectBody({ object }: { object: DesignElement }) {
+const looksSame = (one: object, other: object): boolean =>
+  Object.keys({ ...one, ...other }).every(
+    (name) => NOT_DRAWN.has(name) || Object.is(Reflect.get(one, name), Reflect.get(other, name)),
+  )
+
+function ObjectBody({ object }: ObjectProps) {
   switch (object.type) {
     case 'rect':
     case 'ellipse':
-      return <Outline object={object} fill={paintOf(object)} />
+      return <ObjectFill object={object} />
     case 'path':
       return <ObjectPath object={object} />
     case 'image':
@@ -33,7 +58,33 @@ function ObjectBody({ object }: { object: DesignElement }) {
   }
 }
 
-function ObjectPath({ object }: { object: PathElement }) {
+function ObjectFill({ object }: ObjectProps<ShapeElement>) {
+  const id = `paint-${useId()}`
+  const { fill_gradient, fill_enabled } = object
+  if (!fill_gradient || fill_enabled === false)
+    return <Outline object={object} fill={paintOf(object)} />
+  return (
+    <>
+      <Gradient id={id} {...fill_gradient} />
+      <Outline object={object} fill={`url(#${id})`} />
+    </>
+  )
+}
+
+function Gradient({ id, type, angle, stops }: FillGradient & { id: string }) {
+  const colours = stops.map(({ offset, color, opacity }, place) => (
+    <stop key={place} offset={offset} stopColor={color} stopOpacity={opacity} />
+  ))
+  return type === 'radial' ? (
+    <radialGradient id={id}>{colours}</radialGradient>
+  ) : (
+    <linearGradient id={id} y1="50%" y2="50%" gradientTransform={`rotate(${angle} .5 .5)`}>
+      {colours}
+    </linearGradient>
+  )
+}
+
+function ObjectPath({ object }: ObjectProps<PathElement>) {
   const { closed, stroke, stroke_width, dash, gap } = object.path
   return (
     <path
@@ -47,7 +98,7 @@ function ObjectPath({ object }: { object: PathElement }) {
   )
 }
 
-function ObjectBorder({ object }: { object: DesignElement }) {
+function ObjectBorder({ object }: ObjectProps) {
   const { border } = object
   if (!border) return null
   return (

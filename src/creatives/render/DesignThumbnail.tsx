@@ -2,18 +2,23 @@ import { ArtworkImage } from '../../kit/ui/index.ts'
 import { withQuery } from '../../lib/http.ts'
 import { path } from '../../lib/urls.ts'
 import type { DesignSummary } from '../document/records.ts'
+import { MockupThumbnail } from './MockupThumbnail.tsx'
 import './card-art.css'
 
-interface DesignThumbnailProps {
+export interface DesignThumbnailProps {
   design: Pick<DesignSummary, 'id' | 'revision' | 'title' | 'has_interactive'>
 }
 
 /** The first page of a saved design, as its revision shows it. */
-export const DesignThumbnail = ({ design: { id, revision, title } }: DesignThumbnailProps) => (
-  <ArtworkImage
-    className="qv-creative-art"
-    src={withQuery(path`/api/creatives/designs/${id}/thumbnail`, { revision })}
-    alt={`${title} preview`}
-    loading="lazy"
-  />
-)
+export function DesignThumbnail({ design }: DesignThumbnailProps) {
+  const { id, revision, title, has_interactive } = design
+  if (has_interactive) return <MockupThumbnail key={`${id}:${revision}`} design={design} />
+  return (
+    <ArtworkImage
+      className="qv-creative-art"
+      src={withQuery(path`/api/creatives/designs/${id}/thumbnail`, { revision })}
+      alt={`${title} preview`}
+      loading="lazy"
+    />
+  )
+}

@@ -2,17 +2,28 @@ import { useSyncExternalStore } from 'react'
 import type { TextElement } from '../document/records.ts'
 import { followFonts } from './fonts.ts'
 import { fontFamily, linesOf } from './lines.ts'
+import { lineColorRuns } from './textRuns.ts'
 
 /** Its first line stands one font size below the top of the box. */
 export function ObjectText({ object }: { object: TextElement }) {
-  const { width, align = 'left', font_size, line_height, letter_spacing } = object
+  const { width, align = 'left', font_size, line_height, letter_spacing, effects } = object
   const readLines = () => linesOf(object)
   const lines = useSyncExternalStore(followFonts, readLines, readLines)
   const size = font_size || 24
   const [anchor, x] = ANCHORS[align] ?? ANCHORS.left
+  const isHollow = effects?.kind === 'hollow'
+  const isOutlined = isHollow || effects?.kind === 'outline'
+  const runs = object.text_colors?.length && !isHollow ? lineColorRuns(object, lines) : null
   return (
     <text
-      fill={object.fill}
+      fill={isHollow ? 'none' : object.fill}
+      {...(isOutlined && {
+        stroke: effects.color,
+        strokeWidth: effects.thickness,
+        strokeOpacity: effects.strength,
+        strokeLinejoin: 'round',
+        paintOrder: 'stroke',
+      })}
       fontFamily={fontFamily(object)}
       fontSize={size}
       fontWeight={object.bold ? 'bold' : 'normal'}
@@ -20,10 +31,18 @@ export function ObjectText({ object }: { object: TextElement }) {
       letterSpacing={letter_spacing}
       textDecoration={object.underline ? 'underline' : undefined}
       textAnchor={anchor}
+      // Two spaces are as wide as they were measured.
+      style={{ whiteSpace: 'pre' }}
     >
       {lines.map((line, row) => (
         <tspan key={row} x={x * width} y={size * (1 + row * (line_height || 1.2))}>
-          {line}
+          {runs?.[row]
+            ? runs[row].map(({ text, color }, place) => (
+                <tspan key={place} fill={color}>
+                  {text}
+                </tspan>
+              ))
+            : line}
         </tspan>
       ))}
     </text>

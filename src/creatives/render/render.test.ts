@@ -1,10 +1,14 @@
 import { createElement } from 'react'
 import { renderToStaticMarkup } from 'react-dom/server'
 import { expect, test } from 'vitest'
+import { defaultEffect } from '../document/effects.ts'
 import { newCreativeDocument } from '../document/pages.ts'
 import type { DesignElement, TextElement } from '../document/records.ts'
 import { CreativeCardArt } from './CreativeCardArt.tsx'
+import { remapColors, setColorRange } from '../document/textColorRuns.ts'
 import { wrapTextLines } from './lines.ts'
+import { fitTextToBox } from './textFit.ts'
+import { lineColorRuns } from './textRuns.ts'
 
 const box = { id: 'a', name: '', x: 10, y: 20, width: 100, height: 50, fill: '#123456' }
 const text = (facts: Partial<TextElement>): TextElement => ({
@@ -64,4 +68,62 @@ test('a page is drawn without a browser, each object around its own origin', () 
   expect(drawn).toContain('font-family="&quot;Lato; fill: red&quot;, sans-serif"')
   expect(drawn).toContain('x="25" y="0" width="50" height="50"')
   expect(drawn).toContain('d="M0 0L100 0L100 50L0 0Z"')
+})
+
+test('few lines are measured to fit a long text into its box', () => {
+  const long = 'Winter leaves its marks on shingles, flashing and gutters. '.repeat(68)
+  let asked = 0
+  const ruler =
+    ({ font_size = 24 }: TextElement) =>
+    (line: string) => {
+      asked++
+      return Array.from(line).length * font_size * 0.5
+    }
+  const given = text({ text: long, width: 600, height: 600, font_size: 400 })
+  const fitted = fitTextToBox(given, ruler)
+  const fits = (font_size: number) =>
+    font_size * (1 + 1.2 * (wrapTextLines({ ...given, font_size }, ruler).length - 1)) <= 600.01
+  expect([fits(fitted.font_size!), fits(fitted.font_size! + 1)]).toEqual([true, false])
+  expect(asked).toBeLessThan(20_000)
+  expect(fitTextToBox(text({ text: long, height: 10 }), ruler).font_size).toBe(5)
+  expect(fitTextToBox(text({ text: 'Dry', wrap: false }), ruler)).toMatchObject({ wrap: true })
+})
+
+test('letters keep their colours through lines and edits; an emoji is one of them', () => {
+  const runs = setColorRange('🏠 dry by noon', [], 2, 5, '#ff0000')
+  expect(runs).toEqual([{ start: 2, end: 5, color: '#ff0000' }])
+  const fill = '#000000'
+  const coloured = { text: '🏠 dry by noon', text_colors: runs, fill }
+  expect(lineColorRuns(coloured, ['🏠 dry', 'by noon', 'stale'])).toEqual([
+    [
+      { text: '🏠 ', color: fill },
+      { text: 'dry', color: '#ff0000' },
+    ],
+    [{ text: 'by noon', color: fill }],
+    [{ text: 'stale', color: fill }],
+  ])
+  expect(remapColors('🏠 dry by noon', 'Our 🏠 dry by one', runs)).toEqual([])
+  expect(remapColors('🏠 dry by noon', '🏠 dry at noon', runs)).toEqual(runs)
+  expect(remapColors('🏠 dry by noon', 'A 🏠 dry by noon', runs)).toEqual([
+    { start: 4, end: 7, color: '#ff0000' },
+  ])
+  expect(setColorRange('dry', [{ start: 0, end: 3, color: fill }], 1, 2, null)).toHaveLength(2)
+})
+
+test('the shadow of a level line has room', () => {
+  const shadow = { ...defaultEffect('shadow'), blur: 10 }
+  const path = { closed: false, stroke: '#123456', stroke_width: 4 }
+  const line: DesignElement = {
+    ...{ ...box, height: 1, type: 'path', effects: shadow },
+    path: {
+      ...path,
+      points: [
+        [0, 0],
+        [1, 0],
+      ],
+    },
+  }
+  const page = { ...newCreativeDocument(), elements: [line] }
+  const drawn = renderToStaticMarkup(createElement(CreativeCardArt, { page }))
+  expect(drawn).toMatch(/filterUnits="userSpaceOnUse" x="-37" y="-38" width="174" height="77"/)
 })

@@ -1,25 +1,36 @@
+import { RANGES } from '../document/limits.ts'
 import { clearTextLayout } from '../document/pages.ts'
 import type { DesignElement, TextElement } from '../document/records.ts'
-import { linesOf, wrapTextLines, type Ruler } from './lines.ts'
+import { breakText, linesOf, type Ruler } from './lines.ts'
 
-const SMALLEST = 5
+const [SMALLEST] = RANGES.fontSize
 
 /** The text needs more height than its box has. */
 export const textOverflows = (object: DesignElement): boolean =>
-  object.type === 'text' && needsMore(object, linesOf(object).length)
+  object.type === 'text' && isTooHigh(object, linesOf(object).length)
 
 /** The text in the largest size, up to its own, in which it fits into its box. */
 export function fitTextToBox(object: TextElement, ruler?: Ruler): TextElement {
   let fitted = clearTextLayout({ ...object, wrap: true })
-  while (
-    (fitted.font_size ?? 24) > SMALLEST &&
-    needsMore(fitted, wrapTextLines(fitted, ruler).length)
-  )
-    fitted = { ...fitted, font_size: Math.max(SMALLEST, (fitted.font_size ?? 24) - 1) }
+  for (let size = object.font_size || 24; size > SMALLEST && needsMore(fitted, ruler);) {
+    size = Math.max(SMALLEST, size - 1)
+    fitted = { ...fitted, font_size: size }
+  }
   return fitted
 }
 
-function needsMore({ font_size, line_height, height }: TextElement, lines: number): boolean {
+/** Breaks no more lines than it takes to know. */
+function needsMore(object: TextElement, ruler?: Ruler): boolean {
+  const lines: string[] = []
+  for (const line of breakText(object, ruler)) if (isTooHigh(object, lines.push(line))) return true
+  return false
+}
+
+const isTooHigh = (object: TextElement, lines: number): boolean =>
+  heightOfLines(object, lines) > object.height + 0.01
+
+/** From the top of the box to the last line's foot. */
+export function heightOfLines({ font_size, line_height }: TextElement, lines: number): number {
   const size = font_size || 24
-  return size + (lines - 1) * size * (line_height || 1.2) > height + 0.01
+  return size + (lines - 1) * size * (line_height || 1.2)
 }

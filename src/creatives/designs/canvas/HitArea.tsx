@@ -5,10 +5,12 @@ import { ON_SCREEN } from './marks.tsx'
 /** Thinner lines are hard to meet. */
 const LEAST_LINE = 12
 
-/** What can be pressed of an object although it isn't seen: the box of a text, the inside of a hollow shape. */
+/** What can be pressed of an object although nothing is seen there, such as the inside of a hollow shape. */
 export function HitArea({ object }: { object: DesignElement }) {
   const { type, width, height, fill_enabled, border } = object
-  if (type === 'text') return <rect width={width} height={height} fill="transparent" />
+  // Between letters, and where a picture is still on its way.
+  if (type === 'text' || type === 'image')
+    return <rect width={width} height={height} fill="transparent" />
   if (type === 'path') {
     const isHollow = object.path.closed && fill_enabled === false
     return (
@@ -23,7 +25,7 @@ export function HitArea({ object }: { object: DesignElement }) {
       />
     )
   }
-  if (type === 'image' || fill_enabled !== false) return null
+  if (fill_enabled !== false) return null
   const area = { fill: 'transparent', stroke: 'transparent', strokeWidth: border?.width ?? 0 }
   return type === 'ellipse' ? (
     <ellipse cx={width / 2} cy={height / 2} rx={width / 2} ry={height / 2} {...area} />

@@ -1,15 +1,18 @@
 import { useEffect, useState, type RefObject } from 'react'
 
-/** Whether an element has come into view, from then on. */
-export function useSeen(element: RefObject<HTMLElement | null>): boolean {
+/** Whether an element has come into view, or within a `margin` of it ("100px"), from then on. */
+export function useSeen(element: RefObject<HTMLElement | null>, margin = '0px'): boolean {
   const [seen, setSeen] = useState(!('IntersectionObserver' in globalThis))
   useEffect(() => {
     if (seen || !element.current) return undefined
-    const watcher = new IntersectionObserver((entries) => {
-      if (entries.some((entry) => entry.isIntersecting)) setSeen(true)
-    })
+    const watcher = new IntersectionObserver(
+      (entries) => {
+        if (entries.some((entry) => entry.isIntersecting)) setSeen(true)
+      },
+      { rootMargin: margin },
+    )
     watcher.observe(element.current)
     return () => watcher.disconnect()
-  }, [seen, element])
+  }, [seen, element, margin])
   return seen
 }

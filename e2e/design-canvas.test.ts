@@ -1,0 +1,120 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+import { press } from './user.ts'
+
+test.use({ viewport: { width: 1400, height: 900 } })
+
+const studio = (page: Page) => page.getByRole('region', { name: 'Creatives', exact: true })
+const canvas = (page: Page) => studio(page).getByRole('application')
+
+async function openDesign(page: Page, title: string) {
+  const isAvailable = page.waitForResponse('**/api/creatives/availability')
+  await page.goto('/')
+  await isAvailable
+  await expect(async () => {
+    await page.evaluate(() => window.dispatchEvent(new CustomEvent('quorvin:open-creatives')))
+    await expect(studio(page)).toBeVisible({ timeout: 1000 })
+  }).toPass()
+  await press(studio(page), title)
+  await expect(canvas(page)).toBeVisible()
+}
+
+/** A place of the page, from 0 to 1, on the screen. */
+async function place(page: Page, x: number, y: number): Promise<[number, number]> {
+  const box = (await canvas(page).boundingBox())!
+  return [box.x + box.width * x, box.y + box.height * y]
+}
+
+async function dragOn(page: Page, from: [number, number], to: [number, number]) {
+  await page.mouse.move(...(await place(page, ...from)))
+  await page.mouse.down()
+  await page.mouse.move(...(await place(page, ...to)), { steps: 5 })
+}
+
+test('a drag draws what is dragged, counts once it is let go, and Escape takes it back', async ({
+  page,
+}) => {
+  await openDesign(page, 'Every page full')
+  await canvas(page).focus()
+  await page.keyboard.press('Control+a')
+  const objects = canvas(page).locator('[data-object]')
+  await expect(objects).toHaveCount(80)
+  const moved = () => objects.first().getAttribute('transform')
+  const before = await moved()
+  await canvas(page).evaluate((svg) => {
+    const changes = new Set<string>()
+    Object.assign(window, { changes })
+    new MutationObserver((records) => {
+      for (const { target, type, attributeName } of records)
+        if ((target as Element).closest('[data-object]')) changes.add(`${type} ${attributeName}`)
+    }).observe(svg, { subtree: true, childList: true, attributes: true, characterData: true })
+  })
+  const middle = await objects.first().boundingBox()
+  await page.mouse.move(middle!.x + middle!.width / 2, middle!.y + middle!.height / 2)
+  await page.mouse.down()
+  await page.mouse.move(middle!.x + 90, middle!.y + 70, { steps: 5 })
+  await expect.poll(moved).not.toBe(before)
+  await page.keyboard.press('Escape')
+  await expect.poll(moved).toBe(before)
+  await page.mouse.up()
+  expect(await page.evaluate(() => [...(Reflect.get(window, 'changes') as Set<string>)])).toEqual([
+    'attributes transform',
+  ])
+  await expect(studio(page).getByRole('button', { name: 'Undo' })).toBeDisabled()
+})
+
+test('a curve is drawn, bent at a point, taken back, copied and pasted', async ({ page }) => {
+  await openDesign(page, 'Spring roof check')
+  const objects = canvas(page).locator('[data-object]')
+  const count = await objects.count()
+  await press(studio(page), 'Pen')
+  await studio(page).getByRole('checkbox', { name: 'Close shape' }).uncheck()
+  await page.mouse.click(...(await place(page, 0.2, 0.7)))
+  await dragOn(page, [0.5, 0.8], [0.6, 0.75])
+  await page.mouse.up()
+  await page.mouse.click(...(await place(page, 0.8, 0.7)))
+  await press(studio(page), 'Finish path')
+  await expect(objects).toHaveCount(count + 1)
+  const curve = objects.last().locator('path').last()
+  const drawn = await curve.getAttribute('d')
+  expect(drawn).toMatch(/^M.*C.*C/)
+
+  await press(studio(page), 'Edit points')
+  await dragOn(page, [0.5, 0.8], [0.4, 0.72])
+  await page.mouse.up()
+  await expect(curve).not.toHaveAttribute('d', drawn!)
+  await press(studio(page), 'Make corner')
+  await expect(curve).toHaveAttribute('d', /^M[^C]*L[^C]*$/)
+  await press(studio(page), 'Undo')
+  await press(studio(page), 'Undo')
+  await expect(curve).toHaveAttribute('d', drawn!)
+
+  await press(studio(page), 'Done editing points')
+  await canvas(page).focus()
+  await page.keyboard.press('Control+c')
+  await page.keyboard.press('Control+v')
+  await expect(objects).toHaveCount(count + 2)
+  await page.keyboard.press('Delete')
+  await page.keyboard.press('Control+z')
+  await expect(objects).toHaveCount(count + 2)
+})
+
+test('a guide comes out of a ruler, holds what is moved, and goes beside the page', async ({
+  page,
+}) => {
+  await openDesign(page, 'Spring roof check')
+  const guides = canvas(page).locator('[data-custom-guide]')
+  await page.mouse.move(...(await place(page, -0.03, 0.5)))
+  await page.mouse.down()
+  await page.mouse.move(...(await place(page, 0.3, 0.5)), { steps: 3 })
+  await page.mouse.up()
+  await expect(guides).toHaveCount(1)
+  const position = studio(page).getByRole('spinbutton', { name: 'Guide 1 position' })
+  await studio(page).getByRole('tab', { name: 'Canvas' }).click()
+  await studio(page).getByText('Guides & rulers').click()
+  await position.fill('100')
+  await expect(guides).toHaveAttribute('d', /^M100 /)
+  await dragOn(page, [100 / 816, 0.95], [-0.2, 0.95])
+  await page.mouse.up()
+  await expect(guides).toHaveCount(0)
+})

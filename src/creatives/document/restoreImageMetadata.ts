@@ -1,0 +1,22 @@
+import { mapPages, pagesOf } from './pages.ts'
+import type { CreativeDocument, ElementImage } from './records.ts'
+
+/** Stored drafts leave out what pictures look like: it comes back from the saved design. */
+export function restoreImageMetadata(
+  draft: CreativeDocument,
+  saved: CreativeDocument,
+): CreativeDocument {
+  const images = new Map<number, ElementImage>()
+  for (const { elements } of pagesOf(saved))
+    for (const object of elements)
+      if (object.type === 'image' && object.file_id && object.image)
+        images.set(object.file_id, object.image)
+  return mapPages(draft, (page) => ({
+    ...page,
+    elements: page.elements.map((object) => {
+      const image =
+        object.type === 'image' && !object.image ? images.get(object.file_id ?? 0) : undefined
+      return image ? { ...object, image } : object
+    }),
+  }))
+}

@@ -1,0 +1,60 @@
+import { useEffect, useRef, useState } from 'react'
+import { RunningPage } from '../../files/index.ts'
+import { useLoad } from '../../kit/data/index.ts'
+import { useSeen } from '../../kit/ui/index.ts'
+import { withQuery } from '../../lib/http.ts'
+import { fieldsOf, textOf } from '../../lib/read.ts'
+import { path } from '../../lib/urls.ts'
+import { creativesApi } from '../api.ts'
+import type { DesignThumbnailProps } from './DesignThumbnail.tsx'
+import './card-art.css'
+
+/** Mockups are laid out for a screen of this width. */
+const SCREEN = 1440
+const MOST_LETTERS = 2_000_000
+
+/** A clickable page as it looks on a screen. It runs, but nobody can reach it. */
+export function MockupThumbnail({ design: { id, revision, title } }: DesignThumbnailProps) {
+  const box = useRef<HTMLDivElement>(null)
+  const seen = useSeen(box, '100px')
+  const { width, height } = useSize(box)
+  const page = useLoad(
+    ['design-mockup', id, revision],
+    async (signal) => {
+      const address = withQuery(path`designs/${id}/thumbnail`, { revision, mockup: 1 })
+      const html = textOf(fieldsOf(await creativesApi(address, null, { signal }))['html'])
+      if (!html || html.length > MOST_LETTERS) throw new Error('There is no preview.')
+      return html
+    },
+    { when: seen },
+  )
+  const scale = width / SCREEN
+  return (
+    <div ref={box} className="qv-mockup-art" role="img" aria-label={`${title} mockup preview`}>
+      {page.data ? (
+        <div inert style={{ width: SCREEN, height: height / scale, scale: `${scale}` }}>
+          <RunningPage html={page.data} />
+        </div>
+      ) : (
+        <span>{page.error ? 'Preview unavailable' : 'Loading preview…'}</span>
+      )}
+    </div>
+  )
+}
+
+function useSize(box: React.RefObject<HTMLElement | null>) {
+  const [size, setSize] = useState({ width: 144, height: 110 })
+  useEffect(() => {
+    const element = box.current
+    if (!element) return undefined
+    const watcher = new ResizeObserver(() =>
+      setSize({
+        width: Math.max(1, element.clientWidth),
+        height: Math.max(1, element.clientHeight),
+      }),
+    )
+    watcher.observe(element)
+    return () => watcher.disconnect()
+  }, [box])
+  return size
+}

@@ -1,0 +1,81 @@
+import { useId, type ReactNode } from 'react'
+import type { DesignElement, TextElement } from '../document/records.ts'
+import { linesOf, measureOnCanvas } from './lines.ts'
+import { heightOfLines } from './textFit.ts'
+
+interface ObjectEffectsProps {
+  object: DesignElement
+  children: ReactNode
+}
+
+/** What lies behind an object: its shadow, its glow, or a ground for its letters. */
+export function ObjectEffects({ object, children }: ObjectEffectsProps) {
+  const id = `creative-effect-${useId()}`
+  const { effects, width, height } = object
+  if (effects?.kind === 'background') {
+    const { padding, color, strength } = effects
+    return (
+      <>
+        <rect
+          x={-padding}
+          y={-padding}
+          width={width + 2 * padding}
+          height={height + 2 * padding}
+          fill={color}
+          fillOpacity={strength}
+        />
+        {children}
+      </>
+    )
+  }
+  if (effects?.kind !== 'shadow' && effects?.kind !== 'glow') return children
+  const isShadow = effects.kind === 'shadow'
+  const [dx, dy] = isShadow ? [effects.offset_x, effects.offset_y] : [0, 0]
+  // Three times the blur: nothing can be seen of it farther out.
+  const around = linesAround(object) + 3 * effects.blur
+  const [across, down] = [around + Math.abs(dx), around + Math.abs(dy)]
+  const seen = seenBox(object)
+  return (
+    <>
+      <filter
+        id={id}
+        // In pixels: a level line has no height of its own.
+        filterUnits="userSpaceOnUse"
+        x={seen.x - across}
+        y={seen.y - down}
+        width={seen.width + 2 * across}
+        height={seen.height + 2 * down}
+        colorInterpolationFilters="sRGB"
+      >
+        <feGaussianBlur in="SourceAlpha" stdDeviation={effects.blur} />
+        <feOffset dx={dx} dy={dy} result="offsetBlur" />
+        <feFlood floodColor={effects.color} floodOpacity={effects.strength} />
+        <feComposite in2="offsetBlur" operator="in" result="shadow" />
+        <feMerge>
+          <feMergeNode in="shadow" />
+          <feMergeNode in="SourceGraphic" />
+        </feMerge>
+      </filter>
+      <g filter={`url(#${id})`}>{children}</g>
+    </>
+  )
+}
+
+/** How far lines reach beyond the box. */
+const linesAround = (object: DesignElement): number =>
+  1 + Math.max(object.border?.width ?? 0, object.type === 'path' ? object.path.stroke_width : 0) / 2
+
+/** Texts may be larger than their box. */
+const seenBox = (object: DesignElement) => {
+  const { width, height } = object
+  if (object.type !== 'text') return { x: 0, y: 0, width, height }
+  const size = object.font_size || 24
+  const beside = Math.max(0, widestLine(object) - width) + size / 2
+  const below = Math.max(0, heightOfLines(object, linesOf(object).length) - height) + size / 2
+  return { x: -beside, y: -size / 2, width: width + 2 * beside, height: height + below + size / 2 }
+}
+
+function widestLine(object: TextElement): number {
+  const guess = (line: string) => line.length * (object.font_size || 24)
+  return Math.max(...linesOf(object).map(measureOnCanvas(object) ?? guess))
+}

@@ -1,0 +1,40 @@
+import type { TextElement } from '../document/records.ts'
+import { expandColors } from '../document/textColorRuns.ts'
+
+export interface ColourRun {
+  text: string
+  color: string
+}
+
+/** Each line in parts of one colour. */
+export function lineColorRuns(
+  { text, text_colors, fill }: Pick<TextElement, 'text' | 'text_colors' | 'fill'>,
+  lines: readonly string[],
+): ColourRun[][] {
+  const colours = expandColors(text, text_colors)
+  let from = 0
+  return lines.map((line) => {
+    const at = text.indexOf(line, from)
+    // Lines that were stored with another text.
+    if (at < 0) return [{ text: line, color: fill }]
+    const first = Array.from(text.slice(0, at)).length
+    from = at + line.length
+    if (text[from] === '\n') from++
+    return joinRuns(
+      Array.from(line, (letter, place) => ({
+        text: letter,
+        color: colours[first + place] ?? fill,
+      })),
+    )
+  })
+}
+
+function joinRuns(letters: readonly ColourRun[]): ColourRun[] {
+  const runs: ColourRun[] = []
+  for (const letter of letters) {
+    const last = runs.at(-1)
+    if (last?.color === letter.color) last.text += letter.text
+    else runs.push({ ...letter })
+  }
+  return runs
+}
