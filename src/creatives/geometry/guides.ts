@@ -1,4 +1,4 @@
-import type { DesignPage, PageEditorSettings, PageGuide } from '../document/records.ts'
+import type { DesignPage, PageEditorSettings } from '../document/records.ts'
 import type { Point } from './boxes.ts'
 
 export type GuideSettings = Required<PageEditorSettings>
