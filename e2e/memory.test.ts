@@ -27,6 +27,28 @@ test('a corrected text leaves an unknown audience alone', async ({ page, service
   ])
 })
 
+test('what is typed while a save runs stays, and is saved with the next', async ({
+  page,
+  service,
+}) => {
+  await page
+    .getByRole('button', { name: /^Edit memory/ })
+    .first()
+    .click()
+  const dialog = page.getByRole('dialog')
+  const content = dialog.getByRole('textbox', { name: 'Content' })
+  await content.fill('The yard opens at seven')
+  await service.stage('POST /admin/memory/update', { hold: 'slow' })
+  await dialog.getByRole('button', { name: 'Save Changes' }).click()
+  await content.fill('The yard opens at seven, on Fridays at six')
+  await service.release('slow')
+  await expect(page.getByText('Memory updated.')).toBeVisible()
+  await expect(content).toHaveValue('The yard opens at seven, on Fridays at six')
+  await dialog.getByRole('button', { name: 'Save Changes' }).click()
+  await expect(dialog).toBeHidden()
+  await expect(page.getByText('on Fridays at six')).toBeVisible()
+})
+
 test('knowledge is added by hand and by voice, and shared with others', async ({
   page,
   service,
