@@ -70,7 +70,6 @@ export default function media(world: World) {
     if (!content.type.startsWith('video/')) throw refuse(404, 'This file is no video.')
     return new Response(POSTER, { headers: { 'Content-Type': 'image/jpeg' } })
   })
-  world.on('GET /api/creatives/videos/options', () => ({ references: REFERENCES }))
 
   // "refuse" in the words is refused.
   world.on('POST /api/creatives/media', ({ json }) => {
@@ -102,7 +101,7 @@ export default function media(world: World) {
 }
 
 /** What videos and 3D prototypes can be made from. */
-const REFERENCES = {
+export const REFERENCES = {
   types: {
     'image/png': 'image',
     'image/jpeg': 'image',

@@ -1,0 +1,109 @@
+import { newVideoProject, type VideoProject } from '../../../src/creatives/video/project.ts'
+import { daysFromNow } from '../../company/dates.ts'
+import type { World } from '../../world/world.ts'
+import files from '../files/files.ts'
+import videoAudio from './videoAudio.ts'
+import { planOf } from './videoPlans.ts'
+import videos from './videos.ts'
+
+type Sample = Partial<VideoProject> & Pick<VideoProject, 'title'>
+
+/** What the company has filmed and what it is at. */
+export default function sampleVideos(world: World) {
+  const { briefs, renders, briefOf, plan, finish, filmed } = world.use(videos)
+  const { approved } = world.use(videoAudio)
+  const add = (sample: Sample, days: number) =>
+    briefs.add({
+      kind: 'video',
+      name: sample.title,
+      data: { ...newVideoProject(), ...sample },
+      updated_at: daysFromNow(days),
+    })
+  const begin = (item: ReturnType<typeof add>, source?: ReturnType<typeof plan>) =>
+    plan(item, planOf(briefOf(item), false), source)
+
+  for (let past = 30; past > 0; past--) {
+    const work = WORKS[past % WORKS.length]
+    const street = STREETS[past % STREETS.length]
+    add({ title: `${work}, ${street}`, brief: `A short look at ${street}.` }, -20 - past * 6)
+  }
+  begin(add(BAKERY, -6))
+  finish(begin(add(STORM, -5)))
+  finish(begin(add(TOM, -4)))
+  const gutters = begin(add(GUTTERS, -2))
+  renders.change(gutters.id, {
+    status: 'rendering',
+    message: 'Your video is being made.',
+    progress: {
+      stage: 'Making shot',
+      shot: 2,
+      shot_count: 3,
+      updated_at: new Date().toISOString(),
+    },
+  })
+
+  const harbor = add(HARBOR, -1)
+  const take = approved(harbor, HARBOR.script ?? '')
+  const data = briefOf(harbor)
+  // The recording belongs to the brief from its first revision on.
+  harbor.data = { ...data, production: { ...data.production, speech_id: take.id } }
+  const first = finish(begin(harbor))
+  const second = finish(begin(harbor, first))
+  const third = finish(begin(harbor, second))
+  const { production_plan } = third.preview
+  finish(
+    plan(
+      harbor,
+      { ...production_plan, clip_review: { shot: 3, source_render_id: third.id } },
+      third,
+    ),
+  )
+  // They were there before all that people look for in My Files.
+  for (const id of filmed()) world.use(files).change(id, { created_at: daysFromNow(-302) })
+}
+
+const BAKERY: Sample = {
+  title: 'New gutters at Milton Bakery',
+  brief: 'The bakery on Quay Road, dry at last.',
+  duration: 12,
+}
+const STORM: Sample = {
+  title: 'Storm damage? Call us',
+  brief: 'A branch on a roof, then our van comes around the corner. (demo partial)',
+  duration: 12,
+}
+const TOM: Sample = {
+  title: 'Meet Tom',
+  brief: 'Tom tells what he looks at first on a roof. (demo lip sync)',
+  duration: 8,
+}
+const GUTTERS: Sample = {
+  title: 'Clean gutters before winter',
+  brief: 'Leaves, a ladder, clear water.',
+  duration: 12,
+}
+const HARBOR: Sample = {
+  title: 'A new roof for Harbor Street',
+  brief:
+    'A calm film about one day on Harbor Street: the old roof in the morning, the crew at work, the finished roof in the evening light.',
+  script:
+    'This is Harbor Street at seven in the morning. By noon the old roof is gone. New shingles, row by row. Dry by tonight. Brightwater Roofing. Call us before the next storm.',
+  audio: 'Gulls, a hammer far away, no music in the first seconds.',
+  duration: 24,
+  scenes: [
+    { visual: 'The old roof at sunrise, seen from the street', copy: '7:00' },
+    { visual: 'The crew takes off the old shingles', copy: '' },
+    { visual: 'The finished roof in the evening light', copy: 'Dry by tonight.' },
+  ],
+}
+
+const WORKS = ['Slate repair', 'Clean gutters', 'A roof check', 'New shingles', 'Before and after']
+const STREETS = [
+  'Oak Lane',
+  'Dunmore Hill',
+  'Quay Road',
+  'Foundry Road',
+  'Elm Court',
+  'North Quay',
+  'Harbor Street',
+]

@@ -1,0 +1,160 @@
+import type { VideoProject } from '../../../src/creatives/video/project.ts'
+
+export interface Shot {
+  index: number
+  start: number
+  seconds: number
+  kind: 'generated' | 'reuse' | 'image' | 'title'
+  prompt?: string
+  caption?: string
+  voiceover?: string
+  font_style?: string
+  text_color?: string
+  voice_persona?: string
+  asset_file_id?: number | null
+  source_file_id?: number | null
+  reference_file_id?: number | null
+  scene_index?: number | null
+  speaker_visible?: boolean
+  /** The number that its pictures show. */
+  picture: number
+}
+
+export interface Plan {
+  shots: Shot[]
+  seconds: number
+  audio_reference: boolean
+  sample: boolean
+  lip_sync_redo: boolean
+  settings: Record<string, unknown>
+  source_file_id: number | null
+  clip_review?: { shot: number; source_render_id: number }
+  timeline_source?: { render_id: number; revision: number }
+  warnings: string[]
+}
+
+export interface ShotChange {
+  shot: number
+  seconds?: number
+  direction: string
+  caption: string
+  voiceover: string
+  font_style: string
+  text_color: string
+  voice_persona: string
+}
+
+export interface TimelineChange extends Omit<ShotChange, 'direction' | 'seconds'> {
+  seconds: number
+  action: 'insert' | 'replace' | 'remove' | 'move'
+  position?: number
+  kind: Shot['kind']
+  prompt: string
+  asset_file_id?: number | null
+  source_file_id?: number | null
+}
+
+const SHOT_SECONDS = 4
+const PICTURES = 12
+
+/** The shots of a brief: its scenes, else as many as its length has room for. */
+export function planOf(brief: VideoProject, sample: boolean): Plan {
+  const seconds = sample ? 8 : brief.duration
+  const count = sample ? 1 : Math.min(PICTURES, Math.max(1, Math.ceil(seconds / SHOT_SECONDS)))
+  const lines = sentences(brief.script)
+  const shots = Array.from({ length: count }, (_, place): Omit<Shot, 'index' | 'start'> => {
+    const scene = brief.scenes[Math.floor((place * brief.scenes.length) / count)]
+    return {
+      seconds:
+        place < count - 1
+          ? Math.floor(seconds / count)
+          : seconds - Math.floor(seconds / count) * (count - 1),
+      kind: 'generated',
+      prompt: scene?.visual || brief.brief || brief.title,
+      caption: scene?.copy ?? '',
+      voiceover: brief.production.narration === 'voice' ? (lines[place] ?? '') : '',
+      source_file_id: place === 0 ? brief.source_file_id : null,
+      scene_index: scene ? brief.scenes.indexOf(scene) + 1 : null,
+      speaker_visible: brief.production.lip_sync && place === 0,
+      picture: place + 1,
+    }
+  })
+  return {
+    ...inOrder(shots),
+    audio_reference: brief.production.video_model === 'portrait-speech',
+    sample,
+    lip_sync_redo: false,
+    settings: { ...brief.production },
+    source_file_id: brief.source_file_id,
+    warnings:
+      brief.production.website || brief.production.logo_file_id
+        ? []
+        : ['No end card: production.logo_file_id and website are empty.'],
+  }
+}
+
+/** Numbers them anew, one after the other. */
+export function inOrder(shots: readonly Omit<Shot, 'index' | 'start'>[]) {
+  let start = 0
+  const placed = shots.map((shot, place): Shot => {
+    const at = start
+    start += shot.seconds
+    return { ...shot, index: place + 1, start: at }
+  })
+  return { shots: placed, seconds: start }
+}
+
+/** What was typed about one shot. */
+export function withShotChange(plan: Plan, change: ShotChange): Plan {
+  const shots = plan.shots.map((shot) =>
+    shot.index === change.shot
+      ? {
+          ...shot,
+          ...(change.seconds && { seconds: change.seconds }),
+          prompt: change.direction || (shot.prompt ?? ''),
+          caption: change.caption,
+          voiceover: change.voiceover,
+          font_style: change.font_style,
+          text_color: change.text_color,
+          voice_persona: change.voice_persona,
+        }
+      : shot,
+  )
+  return { ...plan, ...inOrder(shots) }
+}
+
+/** These shots show something else from now on. */
+export const withNewPictures = (plan: Plan, numbers: readonly number[]): Plan => ({
+  ...plan,
+  shots: plan.shots.map((shot) =>
+    numbers.includes(shot.index) ? { ...shot, picture: another(shot.picture) } : shot,
+  ),
+})
+
+/** Shots that are added, replaced, taken out or moved. */
+export function withTimelineChange(plan: Plan, change: TimelineChange): Plan {
+  const { action, shot, position = shot, ...looks } = change
+  const shots: Shot[] = [...plan.shots]
+  const place = shots.findIndex(({ index }) => index === shot)
+  const before = shots[place]
+  const made: Shot = {
+    ...looks,
+    index: 0,
+    start: 0,
+    picture: another(before?.picture ?? shots.length),
+  }
+  if (action === 'remove') shots.splice(place, 1)
+  if (action === 'replace') shots.splice(place, 1, made)
+  if (action === 'insert') shots.splice(position - 1, 0, made)
+  if (action === 'move' && before) {
+    shots.splice(place, 1)
+    shots.splice(position - 1, 0, before)
+  }
+  return { ...plan, ...inOrder(shots) }
+}
+
+/** What is made anew can be told from what was there. */
+const another = (picture: number) => (picture + 5) % PICTURES || PICTURES
+
+const sentences = (script: string) =>
+  script.match(/[^.!?]+[.!?]?/g)?.map((line) => line.trim()) ?? []

@@ -1,0 +1,77 @@
+import { still } from '../../company/movie.ts'
+import { refuse, type World } from '../../world/world.ts'
+import files from '../files/files.ts'
+import videos from './videos.ts'
+
+interface ShotOrder {
+  workspace_id: number
+  expected_revision: number
+  render_id: number
+  shot: number
+  direction: string
+  client_request_id: string
+}
+
+interface Still {
+  status: 'running' | 'completed'
+  file_id: number | null
+  message: string
+}
+
+const STILL_MS = 4000
+
+/** Help with a change of one shot: its words, and how it would look. */
+export default function videoShots(world: World) {
+  const { videoAt, renders } = world.use(videos)
+  const library = world.use(files)
+  const stills = new Map<string, Still>()
+  const check = ({ workspace_id, expected_revision, render_id, shot }: Partial<ShotOrder>) => {
+    videoAt(workspace_id, expected_revision)
+    const { shots } = renders.get(render_id).preview.production_plan
+    const found = shots.find(({ index }) => index === shot)
+    if (!found) throw refuse(422, 'There is no such shot.')
+    return found
+  }
+
+  world.on(
+    'POST /api/creatives/videos/shot-prompt',
+    ({ json }) => {
+      const order = json<ShotOrder>()
+      const shot = check(order)
+      if (!order.direction?.trim()) throw refuse(422, 'Say what should change.')
+      return {
+        prompt:
+          `${shot.prompt ?? ''} ${order.direction.trim()} Keep everything else as it is.`.trim(),
+        changes: order.direction.trim(),
+        risks: 'Small things in the background may look different.',
+        prepared_by: 'assistant',
+      }
+    },
+    { repeats: false },
+  )
+  world.on('POST /api/creatives/videos/shot-still', ({ json }) => {
+    const order = json<ShotOrder>()
+    const { picture } = check(order)
+    const id = order.client_request_id
+    if (!id) throw refuse(422, 'Name the request.')
+    const made: Still = {
+      status: 'running',
+      file_id: null,
+      message: 'Your draft frame is being made.',
+    }
+    stills.set(id, made)
+    world.job(STILL_MS, () => {
+      const content = new File([new Uint8Array(still(picture + 1))], 'draft-frame.jpg', {
+        type: 'image/jpeg',
+      })
+      const { id: file_id } = library.add({ content, title: 'Draft frame', origin: 'outputs' })
+      stills.set(id, { status: 'completed', file_id, message: 'Your draft frame is ready.' })
+    })
+    return made
+  })
+  world.on('GET /api/creatives/videos/shot-still/:id', ({ params }) => {
+    const found = stills.get(params.id)
+    if (!found) throw refuse(404, 'There is no such frame.')
+    return found
+  })
+}

@@ -1,0 +1,113 @@
+import { expect, test } from 'vitest'
+import type { CreativesRequest } from '../../../src/creatives/api.ts'
+import { loadOptions } from '../../../src/creatives/video/studio/activate.ts'
+import { createVideoStudio } from '../../../src/creatives/video/studio/createVideoStudio.ts'
+import { decideRender } from '../../../src/creatives/video/studio/decideRender.ts'
+import { loadRenders, shownRender } from '../../../src/creatives/video/studio/loadRenders.ts'
+import { openVideo, startVideo } from '../../../src/creatives/video/studio/openVideo.ts'
+import { requestRender } from '../../../src/creatives/video/studio/requestRender.ts'
+import { RequestError } from '../../../src/lib/http.ts'
+import { createStore } from '../../../src/lib/storage.ts'
+import { ask } from '../../world/ask.ts'
+import { createWorld } from '../../world/world.ts'
+import sampleVideos from './sampleVideos.ts'
+import videos from './videos.ts'
+
+async function setUp() {
+  const world = createWorld([sampleVideos])
+  const sent: string[] = []
+  let isLost = false
+  const request = (async (
+    path: string,
+    json?: object | null,
+    options?: { read?: (answer: unknown) => unknown },
+  ) => {
+    const method = json ? 'POST' : 'GET'
+    sent.push(`${method} ${path}`)
+    const answering = ask(
+      world,
+      `${method} /api/creatives/${path}`,
+      json ? { ...json, editor_version: 7 } : undefined,
+    )
+    // Whatever takes its time is done at once.
+    for (let turn = 0; turn < 5; turn++) await Promise.resolve()
+    setTimeout(world.jobs.finishAll)
+    const { status, body } = await answering
+    if (isLost) throw new RequestError('The connection broke off.', 'network')
+    if (status >= 400) throw new RequestError(String(body['message']), 'http', status, body)
+    return options?.read ? options.read(body) : body
+  }) as CreativesRequest
+  const said: string[] = []
+  const studio = createVideoStudio({
+    scope: '1:11',
+    request,
+    store: createStore(() => null as unknown as Storage),
+    around: {
+      threadId: null,
+      model: 'auto',
+      deliver: ({ response }) => said.push(response),
+      ask: () => {},
+      tell: (words) => words && said.push(words),
+      report: () => {},
+    },
+  })
+  await loadOptions(studio)
+  return {
+    studio,
+    said,
+    sent,
+    world,
+    made: () => world.use(videos).renders.all(),
+    lose: (lost: boolean) => (isLost = lost),
+  }
+}
+
+test('a video is planned, confirmed and made, and a press after a lost answer orders nothing twice', async () => {
+  const { studio, said, made, lose, world } = await setUp()
+  const before = made().length
+  startVideo(studio)
+  studio.change({ title: 'Gutters', brief: 'Clean gutters in the rain' })
+  expect(await requestRender(studio)).toBe(true)
+  const planned = shownRender(studio.getState())!
+  expect(planned.status).toBe('awaiting_confirmation')
+  expect(await requestRender(studio)).toBe(false)
+  expect(said.at(-1)).toContain('Nothing new has started.')
+  expect(made()).toHaveLength(before + 1)
+
+  lose(true)
+  await decideRender(studio, planned, 'confirm')
+  expect(said.at(-1)).toContain('retrying this decision uses the same preview')
+  lose(false)
+  await decideRender(studio, planned, 'confirm')
+  world.jobs.finishAll()
+  await loadRenders(studio)
+  expect(shownRender(studio.getState())).toMatchObject({
+    status: 'completed',
+    delivered_seconds: 8,
+  })
+  expect(made()).toHaveLength(before + 1)
+})
+
+test('what is typed while a plan is made stays, and the samples can be opened', async () => {
+  const { studio, said, world } = await setUp()
+  const harbor = world
+    .use(videos)
+    .briefs.all()
+    .find(({ name }) => name.includes('Harbor Street') && name.startsWith('A new'))!
+  await openVideo(studio, harbor.id)
+  await loadRenders(studio)
+  expect(studio.getState().renders.map(({ status }) => status)).toEqual([
+    'clip_ready',
+    'completed',
+    'completed',
+    'completed',
+  ])
+  const asked = requestRender(studio, { fresh: true })
+  studio.change({ notes: 'Ask Dana first' })
+  expect(await asked).toBe(true)
+  expect(studio.brief.store.getState()).toMatchObject({
+    dirty: true,
+    draft: { notes: 'Ask Dana first' },
+  })
+  expect(said.at(-1)).toContain('Your plan is ready')
+})

@@ -1,0 +1,439 @@
+import { randomUUID } from 'node:crypto'
+import { normalizeVideoProject, type VideoProject } from '../../../src/creatives/video/project.ts'
+import { movie, still } from '../../company/movie.ts'
+import { pageOf } from '../../world/paging.ts'
+import { isFound } from '../../world/search.ts'
+import { refuse, type World } from '../../world/world.ts'
+import conversations from '../chat/conversations.ts'
+import files from '../files/files.ts'
+import items, { type StoredItem } from './items.ts'
+import { REFERENCES } from './media.ts'
+import {
+  planOf,
+  withNewPictures,
+  withShotChange,
+  withTimelineChange,
+  type Plan,
+  type ShotChange,
+  type TimelineChange,
+} from './videoPlans.ts'
+
+export interface Clip {
+  shot: number
+  file_id: number
+  synced_file_id?: number
+  seconds: number
+  native_seconds: number
+}
+
+export interface Render {
+  id: number
+  workspace_id: number
+  revision: number
+  status: string
+  file_id: number | null
+  message: string
+  delivered_seconds?: number
+  lip_sync_redo_reason?: string
+  preview: {
+    production_plan: Plan
+    aspect_ratio: string
+    seconds: number
+    prompt: string
+    thread_id: number
+    reference_notice?: string
+  }
+  production: Record<string, unknown> & { clip_files?: Clip[] }
+  progress?: Record<string, unknown>
+}
+
+interface Order {
+  workspace_id: number
+  expected_revision: number
+  thread_id: number
+  sample_seconds: 8 | null
+  generate_now: boolean
+  clip_review_only: boolean
+  resume_render_id: number
+  replace_shots: number[]
+  timeline_edit: TimelineChange
+  shot_edit: ShotChange & { mode: string }
+  lip_sync_redo: 'basic' | 'advanced'
+}
+
+const PLAN_MS = 1000
+const RENDER_MS = 10_000
+const WORKING = ['queued', 'rendering', 'attention']
+
+/** Videos: their briefs, plans and footage. Words in a brief play what can go wrong: "demo partial". */
+export default function videos(world: World) {
+  const briefs = world.use(items)
+  const library = world.use(files)
+  const chats = world.use(conversations)
+  const renders = world.table<Render>({ item: 'render', sort: (one, other) => other.id - one.id })
+  /** Each brief has a conversation of its own. */
+  const threads = new Map<number, number>()
+
+  const videoAt = (id: unknown, revision?: unknown): StoredItem => {
+    const item = revision === undefined ? briefs.get(id) : briefs.getAt(id, revision)
+    if (item.kind !== 'video') throw refuse(404, 'There is no such video.')
+    return item
+  }
+  const briefOf = (item: StoredItem): VideoProject => normalizeVideoProject(item.data)
+  const rendersOf = (id: unknown) =>
+    renders.all().filter(({ workspace_id }) => workspace_id === Number(id))
+  const shown = ({ workspace_id: _, ...render }: Render) => render
+  const threadOf = (item: StoredItem, wanted?: number | null): number => {
+    const known = threads.get(item.id)
+    const thread =
+      chats.threads.find(known ?? wanted)?.id ?? chats.threads.add({ title: item.name }).id
+    threads.set(item.id, thread)
+    return thread
+  }
+
+  world.on('GET /api/creatives/videos/options', () => OPTIONS)
+
+  world.on('GET /api/creatives/videos/sessions', ({ query }) => {
+    const found = briefs
+      .all()
+      .filter(({ kind, name }) => kind === 'video' && isFound(query, name))
+      .map(({ id, name, revision, updated_at }) => ({ id, name, revision, updated_at }))
+    const { rows, pagination } = pageOf(found, query, 20)
+    return { items: rows, pages: pagination.last_page }
+  })
+  world.on('GET /api/creatives/videos/assets', ({ query }) => {
+    const used = new Set(
+      renders
+        .all()
+        .flatMap(({ file_id, production }) => [
+          file_id,
+          ...(production.clip_files ?? []).map((clip) => clip.file_id),
+        ]),
+    )
+    for (const item of briefs.all())
+      if (item.kind === 'video')
+        for (const { file_id } of briefOf(item).references) used.add(file_id)
+    const found = library
+      .all()
+      .filter(({ id, archived }) => !archived && (query.get('scope') === 'files' || used.has(id)))
+      .toSorted((one, other) => other.created_at.localeCompare(one.created_at))
+      .map(({ id, title, content, origin }) => ({
+        id,
+        name: content.name,
+        title,
+        mime: content.type,
+        size: content.size,
+        origin: origin === 'outputs' ? 'output' : 'upload',
+      }))
+    const { rows, pagination } = pageOf(found, query, 24)
+    return { files: rows, pages: pagination.last_page }
+  })
+  /** Which numbered picture a stored video shows at a moment. */
+  const pictures = new Map<number, { number: number; seconds: number }[]>()
+  const frame = (id: string | undefined, at: number) => {
+    const { content } = library.get(id)
+    if (!content.type.startsWith('video/')) throw refuse(404, 'This file is no video.')
+    let end = 0
+    const parts = pictures.get(Number(id)) ?? []
+    const part = parts.find(({ seconds }) => (end += seconds) > at) ?? parts.at(-1)
+    return new Response(new Uint8Array(still(part?.number ?? 1)), {
+      headers: { 'Content-Type': 'image/jpeg' },
+    })
+  }
+  world.on('GET /api/creatives/videos/assets/:id/poster', ({ params, query }) =>
+    frame(params.id, Number(query.get('at'))),
+  )
+  world.on('GET /api/creatives/videos/assets/:id/frame', ({ params, query }) =>
+    frame(params.id, Number(query.get('at'))),
+  )
+  const film = (name: string, parts: { number: number; seconds: number }[], title = name) => {
+    const { id } = library.add({
+      content: movie(`${name.replaceAll(/[/\\:]/g, '-')}.webm`, parts),
+      title,
+      origin: 'outputs',
+    })
+    pictures.set(id, parts)
+    return id
+  }
+
+  world.on('POST /api/creatives/videos/:id/conversation', ({ params, json }) => {
+    const { expected_revision, thread_id } = json<Order>()
+    return { thread_id: threadOf(videoAt(params.id, expected_revision), thread_id) }
+  })
+  world.on('GET /api/creatives/videos/:id/renders', ({ params }) => ({
+    renders: rendersOf(videoAt(params.id).id).map(shown),
+  }))
+
+  const say = (
+    thread_id: number,
+    response: string,
+    status: string,
+    operation_uuid: string = randomUUID(),
+  ) => {
+    const { id, created_at } = chats.say(thread_id, {
+      role: 'assistant',
+      message: response,
+      operation_uuid,
+      media_generation_status: status,
+    })
+    return {
+      thread_id,
+      message_id: id,
+      operation_uuid,
+      response,
+      model: 'auto',
+      created_at,
+      status,
+    }
+  }
+
+  world.on('POST /api/creatives/videos/preview', async ({ json }) => {
+    const order = json<Order>()
+    const item = videoAt(order.workspace_id, order.expected_revision)
+    const brief = briefOf(item)
+    if (order.generate_now !== false) throw refuse(422, 'Footage begins with a confirmed plan.')
+    const thread_id = chats.threads.find(order.thread_id)?.id
+    if (!thread_id) throw refuse(422, 'Open the video’s conversation.')
+    if (rendersOf(item.id).some(({ status }) => WORKING.includes(status)))
+      throw refuse(409, 'A video of this brief is still being made.')
+    await new Promise<void>((done) => void world.job(PLAN_MS, done))
+    if (/demo question/i.test(brief.brief))
+      return {
+        status: 'question',
+        conversation: say(
+          thread_id,
+          'Which house should the video show: 12 Harbor Street, or the bakery on Quay Road?',
+          'question',
+        ),
+      }
+    const source = order.resume_render_id ? renders.get(order.resume_render_id) : null
+    const wanted = source ? goOn(source, order) : planOf(brief, order.sample_seconds === 8)
+    const render = plan(item, wanted, source, thread_id)
+    return { render: shown(render), message: 'Your plan is ready. Review it, then confirm.' }
+  })
+
+  /** A version to be confirmed; `source` is the one that it goes on from. */
+  function plan(
+    item: StoredItem,
+    production_plan: Plan,
+    source?: Render | null,
+    thread_id = threadOf(item),
+  ): Render {
+    const { brief, script, audio, aspect_ratio } = briefOf(item)
+    return renders.add({
+      workspace_id: item.id,
+      revision: item.revision,
+      status: 'awaiting_confirmation',
+      file_id: null,
+      message: 'Review the plan. Nothing is made before you confirm it.',
+      preview: {
+        production_plan,
+        aspect_ratio,
+        seconds: production_plan.seconds,
+        prompt: [brief, script, audio].filter(Boolean).join('\n\n'),
+        thread_id,
+      },
+      production: { clip_files: source?.production.clip_files ?? [] },
+    })
+  }
+
+  /** What becomes of a version that is there already. */
+  function goOn(source: Render, order: Partial<Order>): Plan {
+    const { clip_review: _, timeline_source: __, ...kept } = source.preview.production_plan
+    const { lip_sync_redo, timeline_edit, shot_edit, replace_shots = [] } = order
+    if (lip_sync_redo) {
+      const settings = { ...kept.settings, lip_sync_tier: lip_sync_redo }
+      return { ...kept, lip_sync_redo: true, settings }
+    }
+    const change = timeline_edit ?? shot_edit
+    if (!change) return withNewPictures(kept, replace_shots)
+    const changed = timeline_edit
+      ? {
+          ...withTimelineChange(kept, timeline_edit),
+          timeline_source: { render_id: source.id, revision: source.revision },
+        }
+      : withNewPictures(
+          withShotChange(kept, { ...change, direction: shot_edit?.direction ?? '' }),
+          replace_shots,
+        )
+    return order.clip_review_only
+      ? { ...changed, clip_review: { shot: change.shot, source_render_id: source.id } }
+      : changed
+  }
+
+  world.on('POST /api/creatives/videos/renders/:id/decision', ({ params, json }) => {
+    const render = renders.get(params.id)
+    const { decision } = json<{ decision: string }>()
+    if (render.status !== 'awaiting_confirmation') return { render: shown(render) }
+    if (decision === 'cancel')
+      return {
+        render: shown(
+          renders.change(render.id, {
+            status: 'cancelled',
+            message: 'The plan was cancelled. Nothing was made.',
+          }),
+        ),
+      }
+    const operation = randomUUID()
+    const { thread_id } = render.preview
+    const queued = renders.change(render.id, {
+      status: 'queued',
+      message: 'Your video is next. You can leave this panel.',
+    })
+    const conversation = say(
+      thread_id,
+      `“${briefs.get(render.workspace_id).name}” is being made.`,
+      'queued',
+      operation,
+    )
+    make(render.id, () => {
+      const { message, status } = renders.get(render.id)
+      say(thread_id, message, status === 'completed' ? 'succeeded' : status, operation)
+    })
+    return { render: { ...shown(queued), conversation } }
+  })
+
+  /** Shot by shot, then the movie. */
+  function make(id: number, done: () => void) {
+    const { shots } = renders.get(id).preview.production_plan
+    shots.forEach((shot, place) => {
+      world.job((RENDER_MS * place) / shots.length + 500, () => {
+        if (!WORKING.includes(renders.get(id).status)) return
+        renders.change(id, {
+          status: 'rendering',
+          message: 'Your video is being made.',
+          progress: {
+            stage: 'Making shot',
+            shot: shot.index,
+            shot_count: shots.length,
+            updated_at: new Date().toISOString(),
+          },
+        })
+      })
+    })
+    world.job(RENDER_MS, () => {
+      finish(renders.get(id))
+      done()
+    })
+  }
+
+  function finish(render: Render): Render {
+    const item = briefs.get(render.workspace_id)
+    const { production_plan: plan } = render.preview
+    const words = briefOf(item).brief.toLowerCase()
+    const plays = (what: string) => words.includes(`demo ${what}`)
+    const known = render.production.clip_files ?? []
+    const isHalf = plays('partial') && known.length === 0
+    const shots = isHalf ? plan.shots.slice(0, Math.max(1, plan.shots.length - 1)) : plan.shots
+    const clip_files = shots.map(({ index, seconds, picture }): Clip => {
+      const parts = [{ number: picture, seconds: seconds + 1 }]
+      const old = known.find(
+        ({ shot, file_id }) => shot === index && pictures.get(file_id)?.[0]?.number === picture,
+      )
+      if (old) return old
+      const file_id = film(`${item.name}, shot ${index}`, parts)
+      return { shot: index, file_id, seconds, native_seconds: seconds + 1 }
+    })
+    const end = (status: string, message: string, more: Partial<Render> = {}) =>
+      renders.change(render.id, {
+        status,
+        message,
+        progress: {},
+        ...more,
+        production: { ...REVIEW, ...render.production, clip_files, ...more.production },
+      })
+    if (plays('uncertain'))
+      return end('failed', 'The provider stopped answering. Its result is being checked.', {
+        production: { failure: { effect_uncertain: true, provider_status: 'timeout' } },
+      })
+    if (plays('lip sync') && !plan.lip_sync_redo && known.length === 0)
+      return end('failed', 'The lips could not be matched. Your footage is saved.', {
+        production: { failure: { effect_uncertain: false, provider_status: 'lip_sync_failed' } },
+      })
+    if (isHalf) return end('partial', 'Some shots are saved. The movie is not assembled yet.')
+    if (plan.clip_review) {
+      const { shot } = plan.clip_review
+      const isOther = plays('character')
+      return end(isOther ? 'clip_needs_review' : 'clip_ready', `Shot ${shot} is ready to watch.`, {
+        file_id: clip_files.find((clip) => clip.shot === shot)?.file_id ?? null,
+        production: {
+          review: {
+            ...REVIEW.review,
+            revision_check: {
+              explanation: 'The requested change can be seen from the first second.',
+            },
+            identity_check: isOther
+              ? { status: 'mismatch', explanation: 'The person looks different from the picture.' }
+              : { status: 'match', explanation: '' },
+          },
+        },
+      })
+    }
+    const parts = plan.shots.map(({ picture, seconds }) => ({ number: picture, seconds }))
+    return end('completed', 'Your video is ready. Its movie and source shots are in My Files.', {
+      file_id: film(item.name, parts),
+      delivered_seconds: plan.seconds,
+      production: plays('character')
+        ? { warnings: ['Shot 2 used the supplied character image as this shot’s first frame.'] }
+        : {},
+    })
+  }
+
+  return {
+    briefs,
+    renders,
+    briefOf,
+    videoAt,
+    plan,
+    finish,
+    film,
+    filmed: () => [...pictures.keys()],
+  }
+}
+
+const REVIEW = {
+  review: {
+    visual: 'The house, the roof and the crew are clear in every shot.',
+    motion_and_timing: 'Calm movement; cuts fall on the sentences.',
+    audio: 'The voice is clear.',
+    application: 'Fits a website or a social post.',
+    limitations: 'Only sampled frames were looked at.',
+  },
+  review_limit: 'An automated check looked at sampled frames. Watch the movie before you share it.',
+}
+
+const OPTIONS = {
+  available: true,
+  generate_authorization_version: 1,
+  panel_conversation_version: 1,
+  speech_version: 1,
+  lip_sync_available: true,
+  lip_sync_redo_version: 1,
+  clip_review_version: 1,
+  shot_duration_edit_version: 1,
+  timeline_edit_version: 1,
+  max_seconds: 60,
+  max_shots: 12,
+  max_script_characters: 24_000,
+  aspect_ratios: ['16:9', '9:16'],
+  voice_personas: ['quorvin', 'linden', 'marlow'],
+  caption_fonts: ['Lato', 'Georgia'],
+  references: REFERENCES,
+  video_models: [
+    { id: 'auto', label: 'Auto · match my references', available: true },
+    {
+      id: 'veo-lite',
+      label: 'Veo Lite · quick and light',
+      available: true,
+      reference_images: false,
+    },
+    { id: 'veo', label: 'Veo · detailed', available: true },
+    {
+      id: 'portrait-speech',
+      label: 'Portrait speech · animated from your audio',
+      available: true,
+      audio_reference: true,
+    },
+    { id: 'studio-max', label: 'Studio Max', available: false },
+  ],
+}

@@ -1,0 +1,45 @@
+import { useRef } from 'react'
+import { useMedia, useSeen } from '../../kit/ui/index.ts'
+import { path } from '../../lib/urls.ts'
+import { VideoPosterFrame } from './VideoPosterFrame.tsx'
+import './thumbnails.css'
+
+interface ReferenceFileThumbProps {
+  fileId: number
+  mime: string
+  name: string
+}
+
+/** In bytes. */
+const LIMIT = 8 * 1024 ** 2
+
+/** A stored picture or video as a small picture. */
+export function ReferenceFileThumb({ fileId, mime, name }: ReferenceFileThumbProps) {
+  const label = `${name} thumbnail`
+  if (mime.startsWith('video/')) return <VideoPosterFrame fileId={fileId} label={label} />
+  return <PictureThumb fileId={fileId} label={label} isPicture={mime.startsWith('image/')} />
+}
+
+interface PictureThumbProps {
+  fileId: number
+  label: string
+  isPicture: boolean
+}
+
+function PictureThumb({ fileId, label, isPicture }: PictureThumbProps) {
+  const box = useRef<HTMLSpanElement>(null)
+  const seen = useSeen(box)
+  const { src } = useMedia(path`/api/files/${fileId}/preview`, {
+    accept: 'image/*',
+    limit: LIMIT,
+    always: true,
+    when: seen && isPicture,
+  })
+  return src ? (
+    <img className="qv-media-thumb" src={src} alt={label} />
+  ) : (
+    <span ref={box} className="qv-media-thumb" role="img" aria-label={`${label} unavailable`}>
+      Image
+    </span>
+  )
+}

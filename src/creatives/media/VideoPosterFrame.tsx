@@ -1,0 +1,36 @@
+import { useRef } from 'react'
+import { useMedia, useSeen } from '../../kit/ui/index.ts'
+import { path } from '../../lib/urls.ts'
+import './thumbnails.css'
+
+interface VideoPosterFrameProps {
+  fileId: number
+  /** In seconds. */
+  at?: number
+  label: string
+}
+
+const MB = 1024 ** 2
+/** The longest video that there are frames of, in seconds. */
+export const LAST_FRAME_S = 900
+
+/** A still of a stored video, once it comes into view. */
+export function VideoPosterFrame({ fileId, at = 0.5, label }: VideoPosterFrameProps) {
+  const box = useRef<HTMLSpanElement>(null)
+  const seen = useSeen(box)
+  const second = Math.min(LAST_FRAME_S, Math.max(0, at)).toFixed(1)
+  const address = `${path`/api/creatives/videos/assets/${fileId}/poster`}?at=${second}`
+  const { src } = useMedia(address, { accept: 'image/jpeg', limit: MB, always: true, when: seen })
+  return src ? (
+    <img className="qv-media-thumb" src={src} alt={label} />
+  ) : (
+    <span
+      ref={box}
+      className="qv-media-thumb"
+      role="img"
+      aria-label={`${label} preview unavailable`}
+    >
+      Video
+    </span>
+  )
+}

@@ -1,0 +1,89 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useDirtyGuard, usePoll } from '../../kit/data/index.ts'
+import type { TabProps } from '../panel/defineTab.ts'
+import { useStudio } from '../panel/useStudio.ts'
+import { VideoEditor } from './brief/VideoEditor.tsx'
+import { VideoActivity } from './home/VideoActivity.tsx'
+import { VideoAssetsBrowser } from './home/VideoAssetsBrowser.tsx'
+import { VideoHome } from './home/VideoHome.tsx'
+import { VideoSessions } from './home/VideoSessions.tsx'
+import { VideoTopBar } from './home/VideoTopBar.tsx'
+import { activate, recoverDraft } from './studio/activate.ts'
+import {
+  createVideoStudio,
+  type VideoStudioCore,
+  type VideoSurroundings,
+} from './studio/createVideoStudio.ts'
+import { isEditing, LEAVING_EDITS } from './studio/edits.ts'
+import { pollRenders } from './studio/loadRenders.ts'
+import { useAssistantFacts } from './useAssistantFacts.ts'
+import { useBrief, useVideo, useVideoStudio, VideoContext } from './useVideo.ts'
+import './video.css'
+
+/** Short videos: from an idea over its plan to the movie, and whatever is changed afterwards. */
+export default function VideoStudio({ isShown }: TabProps) {
+  const studio = useSurrounded()
+  const box = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    if (isShown) activate(studio)
+    // Nobody sees what would go on playing.
+    else for (const media of box.current?.querySelectorAll('video, audio') ?? []) pause(media)
+  }, [studio, isShown])
+  return (
+    <VideoContext value={studio}>
+      <div ref={box} className="qv-video-studio">
+        <VideoTopBar />
+        <VideoActivity isShown={isShown} />
+        <View />
+      </div>
+      <Background isShown={isShown} />
+    </VideoContext>
+  )
+}
+
+const pause = (media: Element) => (media as HTMLMediaElement).pause()
+
+function View() {
+  const view = useVideo((state) => state.view)
+  const isOpen = useBrief(({ draft }) => draft !== null)
+  if (view === 'sessions') return <VideoSessions />
+  if (view === 'assets') return <VideoAssetsBrowser />
+  return view === 'editor' && isOpen ? <VideoEditor /> : <VideoHome />
+}
+
+/** What goes on whatever is on view. It draws nothing, so its news draws nothing either. */
+function Background({ isShown }: TabProps) {
+  const studio = useVideoStudio()
+  const saved = useBrief((brief) => brief.saved && `${brief.saved.id} ${brief.saved.revision}`)
+  useAssistantFacts(isShown)
+  useDirtyGuard(() => isEditing(studio), LEAVING_EDITS, { leaving: true })
+  return isShown && saved && <RenderPoll key={saved} />
+}
+
+const EVERY_MS = 12_000
+
+function RenderPoll() {
+  const studio = useVideoStudio()
+  usePoll((signal) => pollRenders(studio, signal), { everyMs: EVERY_MS, first: 'now' })
+  return null
+}
+
+/** The studio lives as long as the panel, and asks it for what is true at the moment. */
+function useSurrounded(): VideoStudioCore {
+  const { threadId, model, host, ask, tell, report, scope } = useStudio()
+  const surroundings: VideoSurroundings = {
+    threadId,
+    model,
+    ask,
+    deliver: host.deliver,
+    tell,
+    report: (facts) => report('Video', facts),
+  }
+  const [studio] = useState(() => createVideoStudio({ scope, around: surroundings }))
+  useLayoutEffect(() => studio.surround(surroundings))
+  useEffect(() => {
+    recoverDraft(studio)
+    return () => studio.beginWork()
+  }, [studio])
+  return studio
+}

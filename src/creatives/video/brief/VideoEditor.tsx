@@ -1,0 +1,57 @@
+import { Button, PanelTabs, Toolbar } from '../../../kit/ui/index.ts'
+import { generateBlockReason } from '../readiness.ts'
+import { StoryboardTab } from '../storyboard/StoryboardTab.tsx'
+import type { VideoSection } from '../studio/createVideoStudio.ts'
+import { requestRender } from '../studio/requestRender.ts'
+import { saveVideo } from '../studio/saveBrief.ts'
+import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import { VersionsTab } from '../versions/VersionsTab.tsx'
+import { BriefTab } from './BriefTab.tsx'
+
+const SECTIONS: readonly { value: VideoSection; label: string }[] = [
+  { value: 'Brief', label: 'Brief' },
+  { value: 'Storyboard', label: 'Storyboard' },
+  { value: 'Renders', label: 'Generated videos' },
+]
+
+/** The open brief with its sections. */
+export function VideoEditor() {
+  const studio = useVideoStudio()
+  const { section, busy } = useVideo((state) => ({ section: state.section, busy: state.busy }))
+  const isSimple = useProject(({ production }) => production.workflow === 'simple')
+  const dirty = useBrief((brief) => brief.dirty)
+  const reason = useGenerateReason()
+  return (
+    <>
+      <PanelTabs
+        label="Video sections"
+        value={section}
+        onChange={(next) => studio.set({ section: next })}
+        options={SECTIONS.filter(({ value }) => !isSimple || value !== 'Storyboard')}
+      />
+      <Toolbar>
+        <Button
+          tone={dirty ? 'primary' : 'secondary'}
+          disabled={!dirty || busy}
+          onClick={() => void saveVideo(studio)}
+        >
+          {dirty ? 'Save video brief' : 'Brief saved'}
+        </Button>
+        <Button disabled={reason !== ''} onClick={() => void requestRender(studio)}>
+          Generate video
+        </Button>
+      </Toolbar>
+      {section === 'Brief' && <BriefTab />}
+      {section === 'Storyboard' && <StoryboardTab />}
+      {section === 'Renders' && <VersionsTab />}
+    </>
+  )
+}
+
+/** Why no video can be planned now; empty when one can. */
+export function useGenerateReason(): string {
+  const { threadId } = useStudio()
+  const { busy, options } = useVideo((state) => ({ busy: state.busy, options: state.options }))
+  return useProject((project) => generateBlockReason({ project, options, threadId, busy }))
+}

@@ -1,0 +1,134 @@
+import { useEffect, useEffectEvent } from 'react'
+import { useClock } from '../../../kit/data/index.ts'
+import { Button, Notice, Spinner } from '../../../kit/ui/index.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import { results } from '../../results.ts'
+import { useNewResult } from '../../useNewResult.ts'
+import { loadOptions } from '../studio/activate.ts'
+import { shownRender } from '../studio/loadRenders.ts'
+import { openVideo } from '../studio/openVideo.ts'
+import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
+import './activity.css'
+
+interface VideoActivityProps {
+  isShown: boolean
+}
+
+/** What goes on beside what the user does: a video from the chat, a plan or a shot in the making. */
+export const VideoActivity = ({ isShown }: VideoActivityProps) => (
+  <>
+    <ChatVideo isShown={isShown} />
+    <ServiceState />
+    <AwaitedShot />
+    <Preparation />
+  </>
+)
+
+/** A video that the assistant has just made opens by itself, unless something else is being written. */
+function ChatVideo({ isShown }: VideoActivityProps) {
+  const studio = useVideoStudio()
+  const { scope } = useStudio()
+  const { saved, dirty } = useBrief((brief) => ({ saved: brief.saved?.id, dirty: brief.dirty }))
+  const busy = useVideo((state) => state.busy)
+  const { result, dismiss } = useNewResult('creative_video', scope, saved)
+  const open = useEffectEvent(() => {
+    if (result && results.isFirst(result, 'open video'))
+      void openVideo(studio, result.id, { byItself: true })
+  })
+  const isFree = isShown && !dirty && !busy
+  useEffect(() => {
+    if (result && isFree) open()
+  }, [result, isFree])
+  if (!result) return null
+  return (
+    <Notice tone="success" onDismiss={dismiss} dismissLabel="Dismiss new video notice">
+      Quorvin saved “{result.title}”.{' '}
+      {dirty
+        ? 'Save or discard your current edits to open the new video.'
+        : 'Your new video is ready.'}{' '}
+      <Button
+        size="small"
+        disabled={dirty || busy}
+        onClick={() => void openVideo(studio, result.id, { byItself: true })}
+      >
+        Open new video
+      </Button>
+    </Notice>
+  )
+}
+
+function ServiceState() {
+  const studio = useVideoStudio()
+  const { failed, isOld } = useVideo(({ options, optionsFailed }) => ({
+    failed: optionsFailed,
+    isOld: options !== null && !options.generate_authorization_version,
+  }))
+  return (
+    <>
+      {failed && (
+        <Notice tone="error" onRetry={() => void loadOptions(studio)}>
+          {failed}
+        </Notice>
+      )}
+      {isOld && (
+        <Notice tone="error">
+          Video creation is temporarily unavailable while the video service is updated. Your saved
+          brief is safe.
+        </Notice>
+      )}
+    </>
+  )
+}
+
+const WORKING = ['queued', 'rendering', 'attention']
+
+function AwaitedShot() {
+  const shot = useVideo((state) => {
+    const shown = shownRender(state)
+    return state.awaited && shown && WORKING.includes(shown.status) ? state.awaited.shot : null
+  })
+  if (shot === null) return null
+  return (
+    <div className="qv-video-activity" role="status">
+      <Spinner />
+      <div>
+        <strong>Rendering shot {shot} for review</strong>
+        <p>
+          Stay here while Quorvin renders the edited clip. Your current full movie remains
+          unchanged.
+        </p>
+        <p>
+          The panel checks progress every 12 seconds. When this clip is ready, watch it here and
+          choose whether to assemble a new full movie. Chat and notifications also receive the
+          result.
+        </p>
+      </div>
+    </div>
+  )
+}
+
+function Preparation() {
+  const since = useVideo((state) => state.preparingSince)
+  return since === null ? null : <Preparing since={since} />
+}
+
+function Preparing({ since }: { since: number }) {
+  const seconds = useClock(1000, (now) => Math.max(0, Math.floor((now - since) / 1000)))
+  return (
+    <div className="qv-video-activity" role="status">
+      <Spinner />
+      <div>
+        <strong>Preparing your video…</strong>
+        <p>
+          Checking references and arranging shots ·{' '}
+          <span aria-hidden="true">{seconds}s elapsed</span>
+        </p>
+        <p>
+          Keep this panel open until the render is queued. This can take a few minutes. No video
+          starts until you confirm the plan.
+        </p>
+        <p>Any essential question appears here or in your conversation.</p>
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,89 @@
+import { Button, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import { NEW_VIDEO_PROMPT } from '../prompts.ts'
+import { openVideo, startVideo } from '../studio/openVideo.ts'
+import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useRecentVideos } from './useRecentVideos.ts'
+import './home.css'
+
+/** Where a video begins, and where an earlier one goes on. */
+export function VideoHome() {
+  const studio = useVideoStudio()
+  const { ask } = useStudio()
+  const busy = useVideo((state) => state.busy)
+  const recent = useRecentVideos()
+  return (
+    <div className="qv-video-home">
+      <OpenDraft />
+      <div className="qv-video-start">
+        <h2>Tell Quorvin what to create.</h2>
+        <p>
+          Start with an idea, a script or a reference. Quorvin can make a short clip or plan scenes
+          for a longer video. You can refine each shot afterward.
+        </p>
+        <Toolbar>
+          <Button tone="primary" icon="sparkles" onClick={() => ask(NEW_VIDEO_PROMPT)}>
+            Create with Quorvin
+          </Button>
+          <Button disabled={busy} onClick={() => startVideo(studio, 'simple')}>
+            Simple video
+          </Button>
+          <Button disabled={busy} onClick={() => startVideo(studio, 'full')}>
+            Full production
+          </Button>
+        </Toolbar>
+        <Hint>Start in chat, or open an editor for direct control.</Hint>
+      </div>
+      {recent.length > 0 && (
+        <Section title="Recent sessions" folds="never">
+          <Toolbar>
+            {recent.slice(0, 3).map(({ id, name }) => (
+              <Button
+                key={id}
+                disabled={busy}
+                icon="play"
+                onClick={() => void openVideo(studio, id)}
+              >
+                {name}
+              </Button>
+            ))}
+            <Button tone="quiet" onClick={() => studio.set({ view: 'sessions' })}>
+              View all sessions
+            </Button>
+          </Toolbar>
+        </Section>
+      )}
+      <Section title="How video creation works">
+        <p>
+          Quorvin plans scenes, renders short shots, then assembles them with captions and
+          narration.
+        </p>
+        <p>
+          Uploaded reference clips guide planning; they are not automatically inserted into the
+          finished video.
+        </p>
+      </Section>
+    </div>
+  )
+}
+
+/** What is open stays within reach, unsaved or not. */
+function OpenDraft() {
+  const studio = useVideoStudio()
+  const { title, dirty } = useBrief(({ draft, dirty: isUnsaved }) => ({
+    title: draft?.title,
+    dirty: isUnsaved,
+  }))
+  if (title === undefined) return null
+  return (
+    <div className="qv-video-open qv-shape-container">
+      <div>
+        <strong>{title || 'Untitled video'}</strong>
+        <Hint>{dirty ? 'Open · with changes that aren’t saved yet' : 'Open'}</Hint>
+      </div>
+      <Button tone="primary" onClick={() => studio.set({ view: 'editor' })}>
+        Continue editing
+      </Button>
+    </div>
+  )
+}

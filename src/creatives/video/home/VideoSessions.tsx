@@ -1,0 +1,101 @@
+import { useState } from 'react'
+import { usePagedList } from '../../../kit/data/index.ts'
+import {
+  Button,
+  Card,
+  Cards,
+  Hint,
+  List,
+  ListEnd,
+  ListStates,
+  Row,
+  SearchField,
+  Section,
+  Toolbar,
+  ViewSwitch,
+  type ListView,
+} from '../../../kit/ui/index.ts'
+import { formatDay } from '../../../lib/time.ts'
+import { openVideo } from '../studio/openVideo.ts'
+import { removeSession } from '../studio/removeSession.ts'
+import { useVideo, useVideoStudio } from '../useVideo.ts'
+import { loadSessions, type VideoSession } from './sessions.ts'
+
+/** All saved briefs. */
+export function VideoSessions() {
+  const studio = useVideoStudio()
+  const busy = useVideo((state) => state.busy)
+  const [search, setSearch] = useState('')
+  const [view, setView] = useState<ListView>('list')
+  const list = usePagedList(
+    ['video sessions', search],
+    (page, signal) => loadSessions(page, search, signal),
+    { news: ['creatives'] },
+  )
+  const entryOf = (session: VideoSession) => ({
+    title: session.name,
+    note: session.updated_at
+      ? `Edited ${formatDay(session.updated_at)}`
+      : `revision ${session.revision}`,
+    lead: 'play' as const,
+    onOpen: busy ? undefined : () => void openVideo(studio, session.id),
+    actions: (
+      <Button
+        size="small"
+        tone="quiet"
+        title="Remove work session; keep media in Files"
+        disabled={busy}
+        onClick={() =>
+          void removeSession(studio, session).then((isGone) => isGone && list.reload())
+        }
+      >
+        Remove session
+      </Button>
+    ),
+  })
+  return (
+    <Section title="Video sessions" folds="never">
+      <Hint>
+        All video sessions. Work sessions organize the brief and renders. Their files remain in
+        Assets.
+      </Hint>
+      <Toolbar>
+        <SearchField
+          label="Search video sessions"
+          placeholder="Search video titles"
+          value={search}
+          onChange={setSearch}
+          restMs={250}
+        />
+        <ViewSwitch label="Session view" view={view} onChange={setView} />
+        <Button tone="quiet" size="small" onClick={() => studio.set({ view: 'dash' })}>
+          Back to Video home
+        </Button>
+      </Toolbar>
+      <ListStates
+        load={list}
+        count={list.items.length}
+        empty={{
+          icon: 'play',
+          title: 'No matching video sessions',
+          text: 'Start with a video idea.',
+        }}
+      >
+        {view === 'list' ? (
+          <List aria-label="Video sessions">
+            {list.items.map((session) => (
+              <Row key={session.id} {...entryOf(session)} />
+            ))}
+          </List>
+        ) : (
+          <Cards aria-label="Video sessions">
+            {list.items.map((session) => (
+              <Card key={session.id} {...entryOf(session)} />
+            ))}
+          </Cards>
+        )}
+        <ListEnd list={list} />
+      </ListStates>
+    </Section>
+  )
+}

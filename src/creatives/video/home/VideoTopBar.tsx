@@ -1,0 +1,53 @@
+import { Button, Toolbar } from '../../../kit/ui/index.ts'
+import { openVideo, startVideo } from '../studio/openVideo.ts'
+import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useRecentVideos } from './useRecentVideos.ts'
+
+/** What is open, and the ways to everything else. */
+export function VideoTopBar() {
+  const studio = useVideoStudio()
+  const { view, busy } = useVideo((state) => ({ view: state.view, busy: state.busy }))
+  const { title, saved } = useBrief((brief) => ({
+    title: brief.draft?.title,
+    saved: brief.saved?.id,
+  }))
+  const [recent] = useRecentVideos()
+  return (
+    <Toolbar className="qv-video-bar" data-video-top="">
+      <h3 title={view === 'editor' ? title : undefined}>
+        Video studio{view === 'editor' && title !== undefined && <span>: {title}</span>}
+      </h3>
+      <Button
+        size="small"
+        icon="add"
+        tone={view === 'dash' || view === 'editor' ? 'secondary' : 'primary'}
+        disabled={busy}
+        onClick={() => startVideo(studio)}
+      >
+        New video
+      </Button>
+      <Button
+        size="small"
+        tone="quiet"
+        aria-pressed={view === 'assets'}
+        onClick={() => studio.set({ view: 'assets' })}
+      >
+        Assets
+      </Button>
+      <Button size="small" tone="quiet" onClick={() => studio.set({ view: 'sessions' })}>
+        All sessions
+      </Button>
+      {recent && recent.id !== saved && (
+        <Button
+          size="small"
+          tone="quiet"
+          className="qv-video-recent"
+          disabled={busy}
+          onClick={() => void openVideo(studio, recent.id)}
+        >
+          Recent: {recent.name}
+        </Button>
+      )}
+    </Toolbar>
+  )
+}

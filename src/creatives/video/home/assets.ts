@@ -1,0 +1,43 @@
+import { id, list, number, record, text, type Read } from '../../../lib/read.ts'
+import { creativesApi } from '../../api.ts'
+
+export type AssetScope = 'studio' | 'files'
+
+const readAsset = record({
+  id,
+  name: text,
+  title: text,
+  mime: text,
+  /** `output` for what was generated; empty where nobody knows. */
+  origin: text,
+})
+
+export type VideoAsset = Read<typeof readAsset>
+
+const readAssets = record({ files: list(readAsset), pages: number })
+
+/** Media of the studio's videos, or all of the user's files. */
+export async function loadAssets(page: number, scope: AssetScope, signal?: AbortSignal) {
+  const { files, pages } = await creativesApi(`videos/assets?page=${page}&scope=${scope}`, null, {
+    read: readAssets,
+    fallback: 'Assets could not be loaded.',
+    ...(signal && { signal }),
+  })
+  return { items: files, hasMore: page < Math.max(1, pages) }
+}
+
+export const nameOf = ({ title, name }: Pick<VideoAsset, 'title' | 'name'>): string => title || name
+
+const KINDS = { image: 'Image', video: 'Video', audio: 'Audio' } as const
+
+export type AssetKind = keyof typeof KINDS
+
+/** Null for files that are no media. */
+export const kindOf = ({ mime }: Pick<VideoAsset, 'mime'>): AssetKind | null =>
+  (Object.keys(KINDS) as AssetKind[]).find((kind) => mime.startsWith(`${kind}/`)) ?? null
+
+export function describeAsset(asset: VideoAsset): string {
+  const kind = kindOf(asset)
+  const origin = asset.origin && (asset.origin === 'output' ? ' · Generated' : ' · Saved')
+  return `${kind ? KINDS[kind] : ''}${origin}`
+}

@@ -1,0 +1,9 @@
+import { useMemo } from 'react'
+import type { CreativeWorkspaceItem } from '../../items/records.ts'
+import { useItems } from '../../items/useItems.ts'
+
+/** Saved briefs, the last one first. */
+export function useRecentVideos(): readonly CreativeWorkspaceItem[] {
+  const { data } = useItems()
+  return useMemo(() => data?.filter(({ kind }) => kind === 'video') ?? [], [data])
+}

@@ -1,0 +1,111 @@
+import { expect, test } from 'vitest'
+import { readVideoOptions } from './options.ts'
+import { planRequest, type RenderCall } from './planRequest.ts'
+import { readRender, type VideoRender } from './renders.ts'
+
+const options = readVideoOptions({ clip_review_version: 1 })
+const brief = { id: 7, revision: 4 }
+
+const render = (facts: object): VideoRender => readRender({ id: 1, revision: 4, ...facts })!
+const clips = { clip_files: [{ shot: 1, file_id: 9 }] }
+const restarted = {
+  warnings: ['Shot 2 used the supplied character image as this shot’s first frame.'],
+}
+const test8 = { production_plan: { sample: true } }
+const partial = render({ status: 'partial', production: clips })
+const sound = render({ id: 2, status: 'completed', production: clips })
+const warned = render({ id: 3, status: 'completed', production: { ...clips, ...restarted } })
+const lips = { ...clips, failure: { provider_status: 'lip_sync_timeout' } }
+
+const edit = { shot: 2, direction: 'A red door' } as unknown as RenderCall['shotEdit']
+
+/** What is asked, or the version that is shown in place of a request. */
+const cases: [string, RenderCall, VideoRender[], object | number][] = [
+  ['nothing is there yet', {}, [], { sample_seconds: null, generate_now: false }],
+  ['one of an earlier revision is queued', {}, [render({ revision: 2, status: 'queued' })], 1],
+  [
+    'a finished one has credits that nobody knows about',
+    { resume: sound },
+    [sound, render({ revision: 1, status: 'completed', production: { credits_pending: 2 } })],
+    1,
+  ],
+  ['the same plan waits already', {}, [render({ status: 'awaiting_confirmation' })], 1],
+  [
+    'another plan waits, but the test is wanted',
+    { sample: true },
+    [render({ status: 'awaiting_confirmation' })],
+    { sample_seconds: 8 },
+  ],
+  [
+    'a plan waits, but a fresh version is wanted',
+    { fresh: true },
+    [render({ status: 'awaiting_confirmation' })],
+    { sample_seconds: null },
+  ],
+  [
+    'the provider’s outcome is uncertain',
+    { fresh: true },
+    [render({ status: 'failed', production: { failure: { effect_uncertain: true } } })],
+    1,
+  ],
+  [
+    'the same of an earlier revision',
+    {},
+    [
+      render({
+        revision: 3,
+        status: 'failed',
+        production: { failure: { effect_uncertain: true } },
+      }),
+    ],
+    { sample_seconds: null },
+  ],
+  ['a partial one can go on', {}, [partial], { resume_render_id: 1, replace_shots: [] }],
+  ['a partial test can’t become a movie', {}, [render({ ...partial, preview: test8 })], {}],
+  [
+    'only the lips have failed',
+    {},
+    [render({ status: 'failed', production: lips })],
+    { resume_render_id: 1, replace_shots: [] },
+  ],
+  ['the footage has failed', {}, [render({ status: 'failed', production: clips })], {}],
+  [
+    'one shot is made anew, to be looked at',
+    { resume: sound, replace: [2], shotEdit: edit, clipShot: 2 },
+    [sound],
+    { resume_render_id: 2, replace_shots: [2], clip_review_only: true, shot_edit: edit },
+  ],
+  [
+    'the newest one restarted on the character image, and another one is changed',
+    { resume: sound, replace: [2], shotEdit: edit },
+    [warned, sound],
+    { resume_render_id: 2, replace_shots: [2], shot_edit: edit },
+  ],
+  [
+    'the one that is changed restarted on it: nothing of it is used again',
+    { resume: warned, replace: [2], shotEdit: edit, clipShot: 2 },
+    [sound, warned],
+    {},
+  ],
+  [
+    'its lips can be made again all the same',
+    { resume: warned, lipSync: 'basic' },
+    [warned],
+    { resume_render_id: 3, replace_shots: [], lip_sync_redo: 'basic' },
+  ],
+]
+
+test.each(cases)('%s', (_, call, renders, expected) => {
+  const planned = planRequest(call, brief, renders, options)
+  if (typeof expected === 'number') {
+    expect(planned).toMatchObject({ show: { id: expected } })
+    return
+  }
+  expect('body' in planned && planned.body).toEqual({
+    workspace_id: 7,
+    expected_revision: 4,
+    sample_seconds: null,
+    generate_now: false,
+    ...expected,
+  })
+})

@@ -1,0 +1,125 @@
+import type { ShotEdit, TimelineEdit } from './edits.ts'
+import type { VideoOptions } from './options.ts'
+import {
+  hasEnded,
+  hasFailedLipSync,
+  isInFlight,
+  planOf,
+  usedCharacterImageFallback,
+  type VideoRender,
+} from './renders.ts'
+
+/** What is asked for; nothing of it means a new version of the brief. */
+export interface RenderCall {
+  /** The version that it goes on from. */
+  resume?: VideoRender | undefined
+  /** Nothing of earlier versions is used again. */
+  fresh?: boolean | undefined
+  /** Numbers of the shots that are made anew. */
+  replace?: readonly number[] | undefined
+  shotEdit?: ShotEdit | undefined
+  /** This shot is made alone, to be looked at before there is a movie. */
+  clipShot?: number | undefined
+  timelineEdit?: TimelineEdit | undefined
+  /** The test of 8 seconds. */
+  sample?: boolean | undefined
+  /** Nothing but the lips, in this quality. */
+  lipSync?: 'basic' | 'advanced' | undefined
+}
+
+/** Either the version to look at, since nothing may be sent, or what `videos/preview` is asked. */
+export type PlannedRequest = { show: VideoRender; notice: string } | Preview
+
+interface Preview {
+  body: PreviewBody
+  notice: string | null
+  clipShot: number | undefined
+}
+
+export interface PreviewBody {
+  workspace_id: number
+  expected_revision: number
+  sample_seconds: 8 | null
+  /** The service only plans; nothing is made before the user has confirmed. */
+  generate_now: false
+  clip_review_only?: true
+  resume_render_id?: number
+  replace_shots?: readonly number[]
+  timeline_edit?: TimelineEdit
+  lip_sync_redo?: 'basic' | 'advanced'
+  shot_edit?: Partial<ShotEdit>
+}
+
+/**
+ * Decides what people pay for: whether a request goes out at all, and what it uses again. `renders`
+ * are those of the brief, the newest first.
+ */
+export function planRequest(
+  call: RenderCall,
+  brief: { id: number; revision: number },
+  renders: readonly VideoRender[],
+  options: VideoOptions,
+): PlannedRequest {
+  const running = renders.find(isInFlight)
+  if (running) return { show: running, notice: STILL_RUNNING }
+
+  const own = renders.filter(({ revision }) => revision === brief.revision)
+  const isSameTest = (render: VideoRender) =>
+    (planOf(render)?.sample ?? false) === (call.sample ?? false)
+  const isPlain = !call.resume && !call.fresh
+  const planned = own.find(({ status }) => status === 'awaiting_confirmation')
+  if (isPlain && planned && isSameTest(planned)) return { show: planned, notice: PLANNED_ALREADY }
+
+  const newest = own[0] && hasEnded(own[0]) ? own[0] : undefined
+  if (newest?.production?.failure?.effect_uncertain) return { show: newest, notice: UNCERTAIN }
+
+  const used = call.resume ?? newest
+  if (!call.lipSync && used && hasEnded(used) && usedCharacterImageFallback(used))
+    return ask({ sample: call.sample, fresh: true }, FRESH)
+  const goesOn = isPlain && newest && isSameTest(newest) && canGoOn(newest)
+  return ask(goesOn ? { ...call, resume: newest } : call, null)
+
+  function ask(wanted: RenderCall, notice: string | null): Preview {
+    return { body: bodyOf(wanted, brief, options), notice, clipShot: wanted.clipShot }
+  }
+}
+
+/** Its footage is there, and only the rest is missing. */
+const canGoOn = (render: VideoRender): boolean =>
+  (render.production?.clip_files.length ?? 0) > 0 &&
+  (render.status === 'partial' || (render.status === 'failed' && hasFailedLipSync(render)))
+
+function bodyOf(
+  call: RenderCall,
+  brief: { id: number; revision: number },
+  options: VideoOptions,
+): PreviewBody {
+  const { resume, replace = [], shotEdit, clipShot, timelineEdit, sample, lipSync } = call
+  return {
+    workspace_id: brief.id,
+    expected_revision: brief.revision,
+    sample_seconds: sample ? 8 : null,
+    generate_now: false,
+    ...(clipShot !== undefined && options.clip_review_version && { clip_review_only: true }),
+    ...(resume && {
+      resume_render_id: resume.id,
+      replace_shots: replace,
+      ...(timelineEdit && { timeline_edit: timelineEdit }),
+      ...(lipSync && { lip_sync_redo: lipSync }),
+      ...(shotEdit && { shot_edit: sentEdit(shotEdit, options) }),
+    }),
+  }
+}
+
+function sentEdit({ render: _, seconds, ...edit }: ShotEdit, options: VideoOptions) {
+  return options.shot_duration_edit_version ? { ...edit, seconds } : edit
+}
+
+const STILL_RUNNING =
+  'This video may still be running or needs its provider result checked. No second render was submitted.'
+const PLANNED_ALREADY =
+  'Review this exact plan, then choose “Confirm & generate”. Nothing new has started.'
+const UNCERTAIN =
+  'The provider outcome is uncertain. The studio stopped here, so that nothing is ordered twice.'
+const FRESH =
+  'Preparing a fresh version. The earlier shots that restarted on the isolated character image will not be reused.'

@@ -1,0 +1,148 @@
+import { isAudioDriven, modelOf, type VideoOptions } from './options.ts'
+import { isLength, type VideoProject } from './project.ts'
+
+interface Facts {
+  project: VideoProject
+  /** Null until they are loaded. */
+  options: VideoOptions | null
+  /** The open conversation. */
+  threadId: number | null
+}
+
+/** Why the service can't be asked at all; empty when it can. */
+export function serviceReason({ options, threadId }: Omit<Facts, 'project'>): string {
+  if (!options) return 'Loading video options…'
+  if (!threadId && !options.panel_conversation_version)
+    return 'Update the video service to enable panel-only creation.'
+  return ''
+}
+
+/** How long a video may be where nothing says so: more than a save allows. */
+const LONGEST = 900
+
+const longest = (options: VideoOptions | null) => options?.max_seconds ?? LONGEST
+
+const hasIdea = ({ brief, script, source_file_id, scenes }: VideoProject): boolean =>
+  Boolean(brief.trim() || script.trim() || source_file_id || scenes.length > 0)
+
+/** The picture stands for somebody who appears in every shot, and the generator can't do that. */
+const hasWrongSubject = (project: VideoProject, options: VideoOptions | null): boolean =>
+  project.source_file_id !== null &&
+  project.production.source_role === 'subject' &&
+  modelOf(project, options)?.reference_images === false
+
+/** The words have to be recorded before there are pictures. */
+export const needsSpeech = (project: VideoProject, options: VideoOptions | null): boolean =>
+  project.production.speech_id === null &&
+  (project.production.lip_sync || isAudioDriven(project, options))
+
+/** Why no video can be planned yet; empty when one can. */
+export function generateBlockReason({ busy, ...facts }: Facts & { busy: boolean }): string {
+  if (busy) return 'Finishing the current action…'
+  const reason = serviceReason(facts)
+  const { project, options } = facts
+  if (reason || !options) return reason
+  return REASONS.find(([applies]) => applies(project, options))?.[1](longest(options)) ?? ''
+}
+
+type Reason = [
+  applies: (project: VideoProject, options: VideoOptions) => boolean,
+  words: (longest: number) => string,
+]
+
+/** The first that applies is said. */
+const REASONS: readonly Reason[] = [
+  [
+    (_, options) => !options.generate_authorization_version,
+    () => 'Video creation needs the matching service update.',
+  ],
+  [(_, options) => !options.available, () => 'Video generation is unavailable for this account.'],
+  [
+    hasWrongSubject,
+    () =>
+      'Your selected generator does not support subject references. Choose Animate this picture under Your idea, or select a compatible generator in Size & length.',
+  ],
+  [
+    (project, options) => modelOf(project, options)?.available === false,
+    () => 'The selected video model is unavailable. Choose another in Size & length.',
+  ],
+  [
+    (project, options) => isAudioDriven(project, options) && project.source_file_id === null,
+    () => 'Choose a main picture under Your idea or References for audio-driven animation.',
+  ],
+  [
+    needsSpeech,
+    () =>
+      'Open Sound, choose a script or recording, then preview and approve the audio before generating.',
+  ],
+  [(project) => !hasIdea(project), () => 'Add your idea, script or a picture first.'],
+  [
+    (project, options) => !isLength(project.duration, longest(options)),
+    (most) => `Choose a whole-number length from 4 to ${most} seconds.`,
+  ],
+]
+
+export interface ReadinessStep {
+  key: 'idea' | 'picture' | 'audio' | 'length' | 'generator' | 'service'
+  label: string
+  done: boolean
+  /** What is still to be done. */
+  detail: string
+}
+
+/** What a video needs, step by step. */
+export function videoReadinessSteps({ project, options, threadId }: Facts): ReadinessStep[] {
+  const { production, source_file_id, duration } = project
+  const isSimple = production.workflow === 'simple'
+  const isDriven = isAudioDriven(project, options)
+  const isWrong = hasWrongSubject(project, options)
+  const most = longest(options)
+  const service = serviceReason({ options, threadId })
+  const steps: (ReadinessStep | false)[] = [
+    {
+      key: 'idea',
+      label: 'Add your video idea',
+      done: hasIdea(project),
+      detail: isSimple
+        ? 'Open Your idea and describe what you want to see.'
+        : 'Add Creative direction, a script, a picture or a scene.',
+    },
+    isDriven && {
+      key: 'picture',
+      label: 'Choose your animation image',
+      done: source_file_id !== null,
+      detail: isSimple
+        ? 'Under Your idea, choose Picture to use; or select a still preview with Use this image for animation.'
+        : 'Select your main image under References, or use the generated still preview.',
+    },
+    (isDriven || production.lip_sync) && {
+      key: 'audio',
+      label: 'Listen to and approve your audio',
+      done: production.speech_id !== null,
+      detail:
+        'Open Sound → create an audio preview or load a recording → listen → confirm listening → Approve audio & save video brief.',
+    },
+    {
+      key: 'length',
+      label: 'Set a supported video length',
+      done: isLength(duration, most),
+      detail: `Choose a whole-number length from 4 to ${most} seconds. Approving audio sets its suggested length.`,
+    },
+    {
+      key: 'generator',
+      label: 'Use an available, compatible generator',
+      done:
+        options?.available === true && modelOf(project, options)?.available !== false && !isWrong,
+      detail: isWrong
+        ? 'Choose Animate this picture for the picture role, or a generator that supports subject references.'
+        : 'Choose an available generator in the video settings.',
+    },
+    (service !== '' || !options?.generate_authorization_version) && {
+      key: 'service',
+      label: 'Load the video service',
+      done: false,
+      detail: service || 'The video service needs its matching update.',
+    },
+  ]
+  return steps.filter((step) => step !== false)
+}

@@ -1,0 +1,27 @@
+import { SegmentedField } from '../../../kit/ui/index.ts'
+import { useVideo, useVideoStudio } from '../useVideo.ts'
+import { CurrentStoryboard } from './CurrentStoryboard.tsx'
+import { PlanningStoryboard } from './PlanningStoryboard.tsx'
+
+const VIEWS = [
+  { value: 'video', label: 'Current video storyboard' },
+  { value: 'plan', label: 'Planning storyboard' },
+] as const
+
+/** The shots of the finished movie, or the scenes that are planned. */
+export function StoryboardTab() {
+  const studio = useVideoStudio()
+  const storyboard = useVideo((state) => state.storyboard)
+  return (
+    <>
+      <SegmentedField
+        label="Storyboard"
+        hideLabel
+        value={storyboard}
+        onChange={(next) => studio.set({ storyboard: next })}
+        options={VIEWS}
+      />
+      {storyboard === 'video' ? <CurrentStoryboard /> : <PlanningStoryboard />}
+    </>
+  )
+}

@@ -1,0 +1,34 @@
+import { messageOf } from '../../../lib/messageOf.ts'
+import { readVideoOptions } from '../options.ts'
+import type { VideoStudioCore } from './createVideoStudio.ts'
+import { isEditing } from './edits.ts'
+
+/** After so long somebody begins anew, and finds the dashboard. */
+const AWAY_MS = 30 * 60_000
+
+/** Each time the tab comes into view. */
+export function activate(studio: VideoStudioCore, now = Date.now()): void {
+  const { storage, scope, brief } = studio
+  const key = `qv_video_last_active_${scope}`
+  const last = Number(storage.read(key)) || 0
+  storage.write(key, String(now))
+  if (now - last > AWAY_MS && !brief.store.getState().dirty && !isEditing(studio))
+    studio.set({ view: 'dash', section: 'Brief' })
+  void loadOptions(studio)
+}
+
+/** What the service offers may have changed since. */
+export async function loadOptions(studio: VideoStudioCore): Promise<void> {
+  try {
+    const options = await studio.request('videos/options', null, { read: readVideoOptions })
+    studio.set({ options, optionsFailed: null })
+  } catch (failure) {
+    studio.set({ optionsFailed: messageOf(failure) })
+  }
+}
+
+/** Takes up the brief that the page was left with. */
+export function recoverDraft(studio: VideoStudioCore): void {
+  if (studio.brief.recover())
+    studio.tell('Recovered your video draft. Save or discard it before rendering.')
+}

@@ -1,0 +1,22 @@
+import { messageOf } from '../../../lib/messageOf.ts'
+import { withSpeech } from '../project.ts'
+import type { VideoStudioCore } from './createVideoStudio.ts'
+import { saveBrief } from './saveBrief.ts'
+
+/** A step: the brief speaks with this recording from now on. */
+export async function attachSpeech(
+  studio: VideoStudioCore,
+  take: { id: number | string; suggested_seconds: number },
+): Promise<void> {
+  if (!studio.brief.store.getState().draft)
+    throw new Error('Reopen this video before approving audio.')
+  studio.change((project) => withSpeech(project, take))
+  try {
+    await saveBrief(studio)
+  } catch (failure) {
+    throw new Error(`${messageOf(failure)} ${UNLINKED}`, { cause: failure })
+  }
+}
+
+const UNLINKED =
+  'The recording is approved, but its link to the brief was not saved. Click Save approved audio to retry; no new audio or video will be generated.'

@@ -1,0 +1,52 @@
+import { clipOf } from '../renders.ts'
+import type { VideoStudioCore } from './createVideoStudio.ts'
+import { isEditing } from './edits.ts'
+
+const STOPPED = ['partial', 'attention', 'failed']
+
+/**
+ * A shot that was made alone comes into view once it can be watched. While something is typed into an
+ * editor it waits.
+ */
+export function settleAwaited(studio: VideoStudioCore): void {
+  const { awaited, renders } = studio.getState()
+  const render = awaited && renders.find(({ id }) => id === awaited.render)
+  if (!render || isEditing(studio)) return
+  const { shot } = awaited
+  const show = (words: string, part: { clipOnly: boolean; isRaw?: boolean }) => {
+    const { clipOnly, isRaw = false } = part
+    studio.set({
+      selected: render.id,
+      shot,
+      clipOnly,
+      raw: isRaw ? awaited : null,
+      awaited: null,
+      shotEdit: null,
+      timelineEdit: null,
+    })
+    studio.tell(words)
+  }
+  if (render.file_id && render.status === 'clip_ready')
+    show(
+      `Shot ${shot} is ready to watch. Approve it to assemble the full movie; no other footage will be regenerated.`,
+      { clipOnly: false },
+    )
+  else if (render.file_id && render.status === 'clip_needs_review')
+    show(
+      `Shot ${shot} was saved, but the visual review did not confirm your requested change. Watch it before deciding whether to use it.`,
+      { clipOnly: false },
+    )
+  else if (render.file_id && render.status === 'completed')
+    show(
+      `Shot ${shot} is ready. The player is limited to this clip; choose the next shot when you are ready.`,
+      { clipOnly: true },
+    )
+  else if (STOPPED.includes(render.status)) {
+    if (clipOf(render, shot))
+      show(
+        `Shot ${shot} is saved for review. Full assembly did not finish; the source clip is available.`,
+        { clipOnly: true, isRaw: true },
+      )
+    else studio.set({ awaited: null })
+  }
+}

@@ -1,0 +1,14 @@
+import type { VideoStudioCore } from './createVideoStudio.ts'
+import { mayLeaveEdits } from './edits.ts'
+
+/** Another version comes into view, from its beginning. */
+export function chooseVersion(studio: VideoStudioCore, id: number): void {
+  if (!mayLeaveEdits(studio)) return
+  studio.set({ selected: id, shot: null, raw: null, clipOnly: false, awaited: null })
+}
+
+/** Another shot, and nothing but it. Whatever is typed about the last one is asked for. */
+export function chooseShot(studio: VideoStudioCore, shot: number): void {
+  if (!mayLeaveEdits(studio)) return
+  studio.set({ shot, raw: null, clipOnly: true })
+}

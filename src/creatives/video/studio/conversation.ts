@@ -1,0 +1,59 @@
+import type { CreativeChatEvent } from '../../../kit/panels/index.ts'
+import { reworded, RequestError } from '../../../lib/http.ts'
+import { fieldsOf, idOf } from '../../../lib/read.ts'
+import { path } from '../../../lib/urls.ts'
+import type { SavedVideo, VideoStudioCore } from './createVideoStudio.ts'
+import { savedBrief } from './saveBrief.ts'
+
+/** A step: the brief's own conversation, in which plans are discussed and results reported. */
+export async function prepareConversation(
+  studio: VideoStudioCore,
+  saved: SavedVideo,
+): Promise<number> {
+  const { threadId } = studio.around()
+  if (!studio.getState().options?.panel_conversation_version) {
+    if (threadId) return threadId
+    throw new Error('Update the video service to create from the panel without an open chat.')
+  }
+  const answer = await studio.request(path`videos/${saved.id}/conversation`, {
+    expected_revision: saved.revision,
+    thread_id: threadId,
+  })
+  const thread = idOf(fieldsOf(answer)['thread_id'])
+  if (!thread) throw new Error('The video conversation could not be prepared. Please try again.')
+  return thread
+}
+
+/** A step: the brief as the service has it by now; the assistant may have changed it. */
+export async function confirmRevision(
+  studio: VideoStudioCore,
+  saved: SavedVideo,
+): Promise<SavedVideo> {
+  try {
+    await studio.brief.refresh()
+  } catch (failure) {
+    if (failure instanceof RequestError) throw failure
+    throw reworded(
+      failure,
+      'The saved brief could not be verified. Reopen it before generating a video.',
+    )
+  }
+  const now = studio.brief.store.getState().saved
+  if (!now || now.id !== saved.id || now.revision === saved.revision) return saved
+  studio.tell(`Loaded saved revision ${now.revision}. Preparing the video now.`)
+  return now
+}
+
+/** A step: what a recording is made for, with its conversation. */
+export async function prepareSpeech(
+  studio: VideoStudioCore,
+): Promise<{ saved: SavedVideo; threadId: number }> {
+  const saved = await savedBrief(studio)
+  return { saved, threadId: await prepareConversation(studio, saved) }
+}
+
+/** What a request reports stands in its conversation. */
+export function forwardEvent(studio: VideoStudioCore, conversation: unknown): void {
+  const event = fieldsOf(conversation)
+  if (idOf(event['message_id'])) studio.around().deliver(event as unknown as CreativeChatEvent)
+}

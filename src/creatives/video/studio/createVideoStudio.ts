@@ -1,0 +1,249 @@
+import { createStore } from 'zustand/vanilla'
+import type { CreativeChatEvent } from '../../../kit/panels/index.ts'
+import type { NoticeTone } from '../../../kit/ui/index.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
+import { createRetryIds } from '../../../lib/retryIds.ts'
+import { sessionStore, type Store } from '../../../lib/storage.ts'
+import { creativesApi, type CreativesRequest } from '../../api.ts'
+import { sameJsonContent } from '../../document/sameJsonContent.ts'
+import { createItemEditor } from '../../items/createItemEditor.ts'
+import type { SavedItem } from '../../items/records.ts'
+import type { ShotEdit, TimelineEdit } from '../edits.ts'
+import type { VideoOptions } from '../options.ts'
+import {
+  followModel,
+  normalizeVideoProject,
+  SAVED_TOGETHER,
+  type VideoProject,
+} from '../project.ts'
+import type { VideoRender } from '../renders.ts'
+
+export type VideoView = 'dash' | 'sessions' | 'assets' | 'editor'
+export type VideoSection = 'Brief' | 'Storyboard' | 'Renders'
+export type SavedVideo = SavedItem<VideoProject>
+
+/** Something that is changed in an editor, with what it began from. */
+export interface Edited<Value> {
+  began: Value
+  now: Value
+}
+
+/** What belongs to the open brief, and goes with it. */
+export interface VideoWork {
+  section: VideoSection
+  storyboard: 'video' | 'plan'
+  /** Those of the saved brief, the newest first. */
+  renders: readonly VideoRender[]
+  /** False until they have been read once. */
+  rendersRead: boolean
+  /** Why they couldn't be read anew. */
+  rendersFailed: string | null
+  /** The version on view; null is the newest. */
+  selected: number | null
+  /** The shot that is looked at; null is the first. */
+  shot: number | null
+  /** The player keeps to that shot. */
+  clipOnly: boolean
+  /** Its source footage is seen in place of the movie. */
+  raw: { render: number; shot: number } | null
+  /** A shot that is being made alone, until it can be watched. */
+  awaited: { render: number; shot: number } | null
+  /** When the service was asked for a plan. */
+  preparingSince: number | null
+  /** The file that is seen large. */
+  expanded: number | null
+  /** The brief as it was stored in My Files. */
+  exported: number | null
+  /** A still that shows the look, and what came of choosing it. */
+  look: { file: number | null; message: string }
+  shotEdit: Edited<ShotEdit> | null
+  timelineEdit: Edited<TimelineEdit & { render: number }> | null
+  /** Something is arranged for the soundtrack that nobody has heard yet. */
+  mixed: boolean
+  /** How often "Review audio" was pressed: the brief then opens its sound. */
+  soundAsked: number
+  /** How often a scene asked for more references: the brief then opens them. */
+  referencesAsked: number
+}
+
+export interface VideoState extends VideoWork {
+  view: VideoView
+  /** An action is at work: no other can begin. Fields stay open. */
+  busy: boolean
+  /** Another brief is on its way: what is typed now would go with this one. */
+  resting: boolean
+  /** Null until they are loaded. */
+  options: VideoOptions | null
+  optionsFailed: string | null
+  /** What the studio has said last. */
+  notice: string
+}
+
+/** What the studio has of the panel and the app, as it is at the moment. */
+export interface VideoSurroundings {
+  threadId: number | null
+  model: string
+  deliver: (event: CreativeChatEvent) => void
+  /** Puts a text into the composer. */
+  ask: (text: string) => void
+  tell: (words: string | null, tone?: NoticeTone, ms?: number) => void
+  report: (facts: { busy?: boolean; unsaved?: boolean }) => void
+}
+
+interface VideoStudioPorts {
+  scope: string
+  around: VideoSurroundings
+  request?: CreativesRequest
+  store?: Store
+}
+
+interface Write<Answer> {
+  path: string
+  body: object
+  /** What makes it the same write: by default all that is sent. Leave versions out. */
+  about?: unknown
+  /** Throws for what is no answer: then the next press repeats the same request. */
+  read: (answer: object) => Answer
+}
+
+export type VideoStudioCore = ReturnType<typeof createVideoStudio>
+
+/** Notices about what has worked as expected go by themselves. */
+export const BRIEFLY = 4800
+
+const NO_WORK: VideoWork = {
+  section: 'Brief',
+  storyboard: 'video',
+  renders: [],
+  rendersRead: false,
+  rendersFailed: null,
+  selected: null,
+  shot: null,
+  clipOnly: false,
+  raw: null,
+  awaited: null,
+  preparingSince: null,
+  expanded: null,
+  exported: null,
+  look: { file: null, message: '' },
+  shotEdit: null,
+  timelineEdit: null,
+  mixed: false,
+  soundAsked: 0,
+  referencesAsked: 0,
+}
+
+/**
+ * The video studio without React: the open brief, its versions and what runs. What can be done with it
+ * are the plain functions beside this file. An action is begun with `act`; the steps that it is made
+ * of ask nobody whether the studio is free.
+ */
+export function createVideoStudio(ports: VideoStudioPorts) {
+  const { scope, request = creativesApi, store: storage = sessionStore } = ports
+  let surroundings = ports.around
+  const around = () => surroundings
+  const store = createStore<VideoState>(() => ({
+    ...NO_WORK,
+    view: 'dash',
+    busy: false,
+    resting: false,
+    options: null,
+    optionsFailed: null,
+    notice: '',
+  }))
+  const brief = createItemEditor<VideoProject>({
+    kind: 'video',
+    scope,
+    request,
+    store: storage,
+    read: normalizeVideoProject,
+    groups: SAVED_TOGETHER,
+    unread: 'The saved video could not be verified. Try opening it again.',
+    unsaved: 'No saved video brief was verified. Reload before retrying.',
+  })
+  const ids = createRetryIds()
+  /** Another one for each brief that is opened or begun. */
+  let opened = {}
+
+  const studio = {
+    getState: store.getState,
+    getInitialState: store.getInitialState,
+    subscribe: store.subscribe,
+    set: store.setState,
+    scope,
+    storage,
+    request,
+    around,
+    /** The conversation, the model and the rest are others now. */
+    surround(now: VideoSurroundings) {
+      surroundings = now
+    },
+    /** The open brief: its draft, what is saved of it, and how it is kept. */
+    brief,
+
+    /** The one way to change the draft. */
+    change(update: Partial<VideoProject> | ((project: VideoProject) => VideoProject)) {
+      const { draft } = brief.store.getState()
+      if (!draft) return
+      const changed = typeof update === 'function' ? update(draft) : { ...draft, ...update }
+      const next = followModel(changed, draft, store.getState().options)
+      if (sameJsonContent(next, draft)) return
+      brief.change(() => next)
+      if (store.getState().notice) studio.tell('')
+    },
+
+    /** Says it in the studio's one notice, where it stays unless it goes `BRIEFLY`. */
+    tell(notice: string, tone: NoticeTone = 'info', ms = Infinity) {
+      store.setState({ notice })
+      around().tell(notice || null, tone, ms)
+    },
+
+    /** Whether the brief that is open now still is by then. */
+    followBrief() {
+      const mine = opened
+      return () => opened === mine
+    },
+
+    /** Another brief takes the place, with nothing of the last one around it. */
+    beginWork(work: Partial<VideoState> = {}) {
+      opened = {}
+      const { soundAsked, referencesAsked } = store.getState()
+      store.setState({ ...NO_WORK, soundAsked, referencesAsked, ...work })
+    },
+
+    /**
+     * Carries out what the user has asked for, unless something else is at work. A failure is told,
+     * and undefined comes back.
+     */
+    async act<Result>(
+      work: (isSame: () => boolean) => Promise<Result>,
+      explain: (message: string) => string = (message) => message,
+    ): Promise<Result | undefined> {
+      if (store.getState().busy) return undefined
+      const rest = (busy: boolean) => {
+        store.setState({ busy })
+        around().report({ busy })
+      }
+      rest(true)
+      studio.tell('')
+      try {
+        return await work(studio.followBrief())
+      } catch (failure) {
+        studio.tell(explain(messageOf(failure)), 'error')
+        return undefined
+      } finally {
+        rest(false)
+      }
+    },
+
+    /** A write that a press after a lost answer repeats, in place of ordering a second time. */
+    once: <Answer>({ path, body, about = body, read }: Write<Answer>): Promise<Answer> =>
+      ids.send(path, about, async (client_request_id) =>
+        read(await request(path, { ...body, client_request_id })),
+      ),
+  }
+  brief.store.subscribe(({ dirty }, before) => {
+    if (dirty !== before.dirty) around().report({ unsaved: dirty })
+  })
+  return studio
+}

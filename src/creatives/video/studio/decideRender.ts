@@ -1,0 +1,31 @@
+import { fieldsOf } from '../../../lib/read.ts'
+import { path } from '../../../lib/urls.ts'
+import { readRender, type VideoRender } from '../renders.ts'
+import { forwardEvent } from './conversation.ts'
+import type { VideoStudioCore } from './createVideoStudio.ts'
+import { refreshRenders, showRender } from './loadRenders.ts'
+
+/** "Confirm & generate" and "Cancel preview". A retry decides about the same plan. */
+export async function decideRender(
+  studio: VideoStudioCore,
+  { id }: VideoRender,
+  decision: 'confirm' | 'cancel',
+): Promise<void> {
+  if (studio.brief.store.getState().dirty) return
+  await studio.act(
+    async (isSame) => {
+      const answer = fieldsOf(
+        await studio.request(path`videos/renders/${id}/decision`, { decision }),
+      )
+      const render = readRender(answer['render'])
+      if (!render) throw new Error('The answer could not be verified.')
+      forwardEvent(studio, fieldsOf(answer['render'])['conversation'] ?? answer['conversation'])
+      if (!isSame()) return
+      showRender(studio, render)
+      studio.tell(render.message)
+      await refreshRenders(studio)
+    },
+    (message) =>
+      `${message} Check render history before starting another request; retrying this decision uses the same preview.`,
+  )
+}

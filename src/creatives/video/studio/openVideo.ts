@@ -1,0 +1,57 @@
+import { confirmAction } from '../../../kit/ui/index.ts'
+import { nextInSeries, startProject, type VideoProduction } from '../project.ts'
+import { BRIEFLY, type VideoStudioCore } from './createVideoStudio.ts'
+import { isEditing } from './edits.ts'
+
+const hasTyped = (studio: VideoStudioCore): boolean =>
+  studio.brief.store.getState().dirty || isEditing(studio)
+
+/** Asks before the open brief gives way. */
+export const mayDiscardVideo = (studio: VideoStudioCore): boolean =>
+  !hasTyped(studio) || confirmAction('Discard unsaved video changes?')
+
+/** Opens a saved brief. One that comes by itself never takes the place of something typed. */
+export async function openVideo(
+  studio: VideoStudioCore,
+  id: number,
+  { byItself = false } = {},
+): Promise<void> {
+  const { busy } = studio.getState()
+  if (busy || (byItself ? hasTyped(studio) : !mayDiscardVideo(studio))) return
+  studio.set({ resting: true })
+  await studio.act(async (isSame) => {
+    const hasOpened = await studio.brief.open(id)
+    if (!hasOpened || !isSame()) return
+    studio.beginWork({ view: 'editor', section: byItself ? 'Brief' : 'Renders' })
+    const { saved } = studio.brief.store.getState()
+    studio.tell(
+      `Loaded saved revision ${saved?.revision}. Brief and Storyboard are up to date.`,
+      'success',
+      BRIEFLY,
+    )
+  })
+  studio.set({ resting: false })
+}
+
+/** "New video", "Simple video" and "Full production". */
+export function startVideo(
+  studio: VideoStudioCore,
+  workflow: VideoProduction['workflow'] = 'simple',
+): void {
+  const { busy, options } = studio.getState()
+  if (busy || !mayDiscardVideo(studio)) return
+  studio.brief.start(startProject(workflow, options))
+  studio.beginWork({ view: 'editor' })
+  studio.tell('')
+}
+
+/** "Next video in this series". */
+export function startNextInSeries(studio: VideoStudioCore): void {
+  const { draft, saved, dirty } = studio.brief.store.getState()
+  if (studio.getState().busy || !draft || !saved || dirty || !mayDiscardVideo(studio)) return
+  studio.brief.start(nextInSeries(draft))
+  studio.beginWork({ view: 'editor' })
+  studio.tell(
+    'New independent brief with the same references, voice and visual settings. Replace the direction and add the next script; no video was generated.',
+  )
+}

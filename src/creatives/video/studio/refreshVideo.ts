@@ -1,0 +1,20 @@
+import { BRIEFLY, type VideoStudioCore } from './createVideoStudio.ts'
+import { refreshRenders } from './loadRenders.ts'
+
+/** Takes over what the assistant or another window has made of the open brief; false when that has to wait. */
+export async function refreshVideo(
+  studio: VideoStudioCore,
+  isStillValid: () => boolean,
+): Promise<boolean> {
+  const { saved } = studio.brief.store.getState()
+  if (!saved) return true
+  const isSame = studio.followBrief()
+  const isFree = () => isStillValid() && isSame() && !studio.getState().busy
+  if (!isFree()) return false
+  await studio.brief.refresh()
+  const now = studio.brief.store.getState().saved
+  if (isFree() && now && now.revision > saved.revision)
+    studio.tell('Updated from the saved video brief.', 'success', BRIEFLY)
+  await refreshRenders(studio)
+  return true
+}

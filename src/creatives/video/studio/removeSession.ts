@@ -1,0 +1,31 @@
+import { confirmAction } from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { isInFlight, readRenders } from '../renders.ts'
+import { BRIEFLY, type VideoStudioCore } from './createVideoStudio.ts'
+import { mayDiscardVideo } from './openVideo.ts'
+
+/** What is left of a session is in My Files. Tells whether it is gone. */
+export async function removeSession(
+  studio: VideoStudioCore,
+  { id, name, revision }: { id: number; name: string; revision: number },
+): Promise<boolean> {
+  const isOpen = () => studio.brief.store.getState().saved?.id === id
+  if (studio.getState().busy || (isOpen() && !mayDiscardVideo(studio))) return false
+  const isGone = await studio.act(async () => {
+    const { renders } = await studio.request(path`videos/${id}/renders`, null, {
+      read: readRenders,
+    })
+    if (renders.some((render) => isInFlight(render) || render.status === 'awaiting_confirmation'))
+      throw new Error(
+        'This session has a pending render or approval. Finish or cancel it before removing the session.',
+      )
+    const question = `Remove “${name}” from Video sessions? Generated files and uploads stay in My Files.`
+    if (!confirmAction(question)) return false
+    const wasOpen = isOpen()
+    await studio.brief.remove({ id, revision })
+    if (wasOpen) studio.beginWork({ view: 'dash' })
+    studio.tell('Video session removed. Its media remains in My Files.', 'success', BRIEFLY)
+    return true
+  })
+  return isGone ?? false
+}

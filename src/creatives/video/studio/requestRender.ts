@@ -1,0 +1,85 @@
+import { reworded } from '../../../lib/http.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
+import { fieldsOf, textOf } from '../../../lib/read.ts'
+import { planRequest, type RenderCall } from '../planRequest.ts'
+import { readRender } from '../renders.ts'
+import { confirmRevision, forwardEvent, prepareConversation } from './conversation.ts'
+import type { VideoStudioCore } from './createVideoStudio.ts'
+import { loadRenders, refreshRenders, showRender } from './loadRenders.ts'
+import { savedBrief } from './saveBrief.ts'
+
+/**
+ * Asks the service to plan a version. Nothing is made before the user has confirmed its plan. Tells
+ * whether there is one to look at.
+ */
+export async function requestRender(
+  studio: VideoStudioCore,
+  call: RenderCall = {},
+): Promise<boolean> {
+  const { busy, options } = studio.getState()
+  const { draft, saved: known, dirty } = studio.brief.store.getState()
+  if (!draft || busy || !options?.generate_authorization_version) return false
+  if (call.lipSync && (!call.resume || !known || dirty || !options.lip_sync_redo_version)) {
+    studio.tell('Save or discard your draft before comparing lip sync.', 'warning')
+    return false
+  }
+  const hasPlan = await studio.act(async (isSame) => {
+    const typed = await savedBrief(studio)
+    studio.set({ preparingSince: Date.now() })
+    try {
+      return await prepare(typed, isSame)
+    } catch (failure) {
+      throw reworded(failure, `${messageOf(failure)} ${AGAIN}`)
+    } finally {
+      if (isSame()) studio.set({ preparingSince: null })
+    }
+  })
+  return hasPlan ?? false
+
+  async function prepare(typed: Awaited<ReturnType<typeof savedBrief>>, isSame: () => boolean) {
+    const saved = await confirmRevision(studio, typed)
+    const thread_id = isSame() && (await prepareConversation(studio, saved))
+    const renders = isSame() && (await loadRenders(studio))
+    if (!renders || !isSame() || !options) return false
+    const planned = planRequest(call, saved, renders, options)
+    if ('show' in planned) {
+      showRender(studio, planned.show)
+      studio.tell(planned.notice, 'warning')
+      return false
+    }
+    if (planned.notice) studio.tell(planned.notice)
+    const { expected_revision: _, ...about } = planned.body
+    const answer = await studio.once({
+      path: 'videos/preview',
+      body: { ...planned.body, thread_id, selected_model: studio.around().model },
+      about,
+      read: fieldsOf,
+    })
+    const render = answer['render'] ? readRender(answer['render']) : undefined
+    if (!isSame()) return false
+    if (render) {
+      showRender(studio, render)
+      const { clipShot } = planned
+      studio.set({
+        shot: clipShot ?? null,
+        clipOnly: clipShot !== undefined,
+        raw: null,
+        awaited: clipShot === undefined ? null : { render: render.id, shot: clipShot },
+      })
+      await refreshRenders(studio)
+    }
+    studio.tell(wordsOf(answer, Boolean(render)))
+    forwardEvent(studio, answer['conversation'])
+    return Boolean(render)
+  }
+}
+
+const wordsOf = ({ conversation, message }: Record<string, unknown>, hasRender: boolean): string =>
+  conversation
+    ? hasRender
+      ? 'See the update in your conversation.'
+      : 'Quorvin has a question in your conversation.'
+    : textOf(message) || 'Check Generated videos for the current status.'
+
+const AGAIN =
+  'You can click Generate again. Quorvin will check the saved brief and render history before submitting another request.'

@@ -1,0 +1,24 @@
+import { isLength } from '../project.ts'
+import { maxSecondsOf } from '../options.ts'
+import { BRIEFLY, type SavedVideo, type VideoStudioCore } from './createVideoStudio.ts'
+
+/** "Save video brief". */
+export const saveVideo = (studio: VideoStudioCore) => studio.act(() => saveBrief(studio))
+
+/** A step of its action: saves what is typed, and says so. */
+export async function saveBrief(studio: VideoStudioCore): Promise<SavedVideo> {
+  const { draft } = studio.brief.store.getState()
+  const most = maxSecondsOf(studio.getState().options)
+  if (draft && !isLength(draft.duration, most))
+    throw new Error(`Choose a video duration from 4 to ${most} whole seconds.`)
+  const saved = await studio.brief.save()
+  studio.set({ exported: null })
+  studio.tell('Brief and Storyboard saved together.', 'success', BRIEFLY)
+  return saved
+}
+
+/** A step of an action that needs the brief as it is typed at the service. */
+export async function savedBrief(studio: VideoStudioCore): Promise<SavedVideo> {
+  const { saved, dirty } = studio.brief.store.getState()
+  return saved && !dirty ? saved : saveBrief(studio)
+}

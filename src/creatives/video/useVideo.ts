@@ -1,0 +1,35 @@
+import { createContext, use } from 'react'
+import { useStore } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
+import { useFileFacts } from '../references/useFileFacts.ts'
+import type { FileFacts } from '../references/fileFacts.ts'
+import type { ItemState } from '../items/createItemEditor.ts'
+import { filesOf, newVideoProject, type VideoProject } from './project.ts'
+import type { VideoState, VideoStudioCore } from './studio/createVideoStudio.ts'
+
+export const VideoContext = createContext<VideoStudioCore | null>(null)
+
+/** For what is done: `saveVideo(useVideoStudio())`. It never draws anything again. */
+export function useVideoStudio(): VideoStudioCore {
+  const studio = use(VideoContext)
+  if (!studio) throw new Error('Only what stands in the video studio can use it.')
+  return studio
+}
+
+/** What a component draws of the studio: `useVideo(({ busy }) => busy)`. */
+export const useVideo = <Picked>(pick: (state: VideoState) => Picked): Picked =>
+  useStore(useVideoStudio(), useShallow(pick))
+
+/** What it draws of the open brief and how it is kept: `useBrief(({ dirty }) => dirty)`. */
+export const useBrief = <Picked>(pick: (brief: ItemState<VideoProject>) => Picked): Picked =>
+  useStore(useVideoStudio().brief.store, useShallow(pick))
+
+/** The same of what is typed: `useProject(({ title }) => title)`. */
+export const useProject = <Picked>(pick: (project: VideoProject) => Picked): Picked =>
+  useBrief(({ draft }) => pick(draft ?? NOTHING))
+
+/** While nothing is open, nothing is drawn of it: this is for the moment between the two. */
+const NOTHING = newVideoProject()
+
+/** All files that the brief points to, for those who choose among them. */
+export const useBriefFiles = (): readonly FileFacts[] => useFileFacts(useProject(filesOf))
