@@ -1,9 +1,245 @@
-import { Section } from '../../../kit/ui/index.ts'
+import {
+  AlignCenterHorizontal,
+  AlignCenterVertical,
+  AlignEndHorizontal,
+  AlignEndVertical,
+  AlignStartHorizontal,
+  AlignStartVertical,
+  BringToFront,
+  Copy,
+  SendToBack,
+  Trash2,
+} from 'lucide-react'
+import { useState, type ReactElement } from 'react'
+import { Hint, IconButton, NumberField, Section } from '../../../kit/ui/index.ts'
+import { RANGES } from '../../document/limits.ts'
+import type { DesignElement, DesignPage } from '../../document/records.ts'
+import { useDesign, useStudio, type Studio } from '../../panel/useStudio.ts'
+import { hasRoomFor, insertObjectCopies } from '../canvas/actions.ts'
 import { SelectionControls } from '../canvas/SelectionControls.tsx'
+import {
+  changeObject,
+  changePage,
+  primaryObject,
+  selectedObject,
+  shownPage,
+} from '../session/objects.ts'
+import { tidy } from './control.ts'
+import { NothingSelected } from './NothingSelected.tsx'
+import './inspector.css'
 
 /** Where the selected objects lie. */
-export const ArrangePane = () => (
-  <Section title="Align & space objects" initiallyOpen>
-    <SelectionControls />
-  </Section>
-)
+export function ArrangePane() {
+  const isSelected = useDesign((open) => primaryObject(open) !== null)
+  return (
+    <>
+      {isSelected ? <PositionAndSize /> : <NothingSelected />}
+      <Section title="Align & space objects" initiallyOpen>
+        <SelectionControls />
+        <EdgeControls />
+      </Section>
+    </>
+  )
+}
+
+const FIELDS = [
+  { name: 'x', range: RANGES.position },
+  { name: 'y', range: RANGES.position },
+  { name: 'width', range: RANGES.size },
+  { name: 'height', range: RANGES.size },
+] as const
+
+function PositionAndSize() {
+  const studio = useStudio()
+  const { design } = studio
+  // The numbers follow what is dragged.
+  const object = useDesign(selectedObject)
+  const resting = useDesign((open) => open.resting)
+  const isFull = useDesign((open) => !hasRoomFor(open, 1))
+  if (!object) return null
+  const disabled = resting || object.locked === true
+  return (
+    <Section title="Position & size" initiallyOpen>
+      <div className="qv-control-pair">
+        {FIELDS.map(({ name, range: [min, max] }) => (
+          <NumberField
+            key={name}
+            label={name}
+            field={`object_${name}`}
+            min={min}
+            max={max}
+            step="any"
+            usual={object[name]}
+            keepsRange
+            value={tidy(object[name])}
+            disabled={disabled}
+            onChange={(value: number) => changeObject(design, { [name]: value }, name)}
+          />
+        ))}
+        <NumberField
+          label="Rotation"
+          min={RANGES.rotation[0]}
+          max={RANGES.rotation[1]}
+          step="any"
+          usual={0}
+          keepsRange
+          value={tidy(object.rotation ?? 0)}
+          disabled={disabled}
+          onChange={(rotation) => changeObject(design, { rotation }, 'rotation')}
+        />
+      </div>
+      <div className="qv-control-icons">
+        {ACTIONS.map(({ label, icon, run, adds }) => (
+          <IconButton
+            key={label}
+            icon={icon}
+            label={label}
+            disabled={disabled || (adds === true && isFull)}
+            onClick={() => {
+              design.settle()
+              const page = shownPage(design.getState())
+              const now = primaryObject(design.getState())
+              if (page && now && !now.locked) run(studio, now, page)
+            }}
+          />
+        ))}
+      </div>
+    </Section>
+  )
+}
+
+interface ObjectAction {
+  label: string
+  icon: ReactElement
+  run: (studio: Studio, object: DesignElement, page: DesignPage) => void
+  /** Needs room on the page. */
+  adds?: boolean
+}
+
+/** What can be done with the one object that the controls are about. */
+const ACTIONS: readonly ObjectAction[] = [
+  {
+    label: 'Duplicate object',
+    icon: <Copy />,
+    adds: true,
+    run(studio, { group_id: _group, ...object }) {
+      insertObjectCopies(studio, [object as DesignElement])
+    },
+  },
+  {
+    label: 'Center horizontally',
+    icon: <AlignCenterVertical />,
+    run: ({ design }, { width }, page) => changeObject(design, { x: (page.width - width) / 2 }),
+  },
+  {
+    label: 'Center vertically',
+    icon: <AlignCenterHorizontal />,
+    run: ({ design }, { height }, page) => changeObject(design, { y: (page.height - height) / 2 }),
+  },
+  {
+    label: 'Send to back',
+    icon: <SendToBack />,
+    run: (studio, object) => restack(studio, object, (others) => [object, ...others]),
+  },
+  {
+    label: 'Bring to front',
+    icon: <BringToFront />,
+    run: (studio, object) => restack(studio, object, (others) => [...others, object]),
+  },
+  {
+    label: 'Delete object',
+    icon: <Trash2 />,
+    run(studio, object) {
+      restack(studio, object, (others) => others)
+      studio.design.select([])
+    },
+  },
+]
+
+const restack = (
+  { design }: Studio,
+  object: DesignElement,
+  place: (others: DesignElement[]) => DesignElement[],
+) =>
+  changePage(design, (page) => ({
+    ...page,
+    elements: place(page.elements.filter((each) => each !== object)),
+  }))
+
+interface Edge {
+  label: string
+  icon: ReactElement
+  place: (object: DesignElement, page: DesignPage, gap: number) => Partial<DesignElement>
+}
+
+const EDGES: readonly Edge[] = [
+  {
+    label: 'Left edge',
+    icon: <AlignStartVertical />,
+    place: (_object, _page, gap) => ({ x: gap }),
+  },
+  {
+    label: 'Right edge',
+    icon: <AlignEndVertical />,
+    place: ({ width }, page, gap) => ({ x: page.width - width - gap }),
+  },
+  {
+    label: 'Top edge',
+    icon: <AlignStartHorizontal />,
+    place: (_object, _page, gap) => ({ y: gap }),
+  },
+  {
+    label: 'Bottom edge',
+    icon: <AlignEndHorizontal />,
+    place: ({ height }, page, gap) => ({ y: page.height - height - gap }),
+  },
+]
+
+/** Puts the selected object to an edge of the page. */
+function EdgeControls() {
+  const { design } = useStudio()
+  const [wanted, setWanted] = useState(24)
+  const { most, canMove } = useDesign((open) => {
+    const page = shownPage(open)
+    const object = primaryObject(open)
+    return {
+      most: page ? Math.floor(Math.min(page.width, page.height) / 2) : 0,
+      canMove: !open.resting && object !== null && !object.locked,
+    }
+  })
+  const gap = Math.min(wanted, most)
+  return (
+    <>
+      <NumberField
+        label="Page edge spacing (px)"
+        min={0}
+        max={most}
+        step="any"
+        usual={0}
+        keepsRange
+        value={gap}
+        onChange={setWanted}
+      />
+      <Hint>
+        Position the selected object inside the page edge. Text line spacing and background padding
+        are in Object.
+      </Hint>
+      <div className="qv-control-icons">
+        {EDGES.map(({ label, icon, place }) => (
+          <IconButton
+            key={label}
+            icon={icon}
+            label={label}
+            disabled={!canMove}
+            onClick={() => {
+              design.settle()
+              const open = design.getState()
+              const [object, page] = [primaryObject(open), shownPage(open)]
+              if (object && page) changeObject(design, place(object, page, gap))
+            }}
+          />
+        ))}
+      </div>
+    </>
+  )
+}

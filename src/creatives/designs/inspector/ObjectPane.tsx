@@ -1,11 +1,170 @@
-import { useDesign } from '../../panel/useStudio.ts'
+import {
+  Button,
+  CheckboxField,
+  NumberField,
+  RangeField,
+  Section,
+  SelectField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { brandPalette } from '../../document/brand.ts'
+import { LIMITS, RANGES } from '../../document/limits.ts'
+import type { DesignElement, ElementEffect, ShapeElement } from '../../document/records.ts'
+import { convertShape, SHAPE_KINDS, shapeKind, type ShapeKind } from '../../geometry/shapes.ts'
+import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { PathPointControls } from '../canvas/PathPointControls.tsx'
-import { selectedObject } from '../session/objects.ts'
+import { removeArtwork } from '../session/artwork.ts'
+import {
+  changeObject,
+  changeObjects,
+  changePage,
+  primaryObject,
+  shownPage,
+} from '../session/objects.ts'
+import { BorderControls } from './BorderControls.tsx'
+import { tidy, type ControlProps } from './control.ts'
+import { EffectsControls, suitsEffect } from './EffectsControls.tsx'
+import { FillControls } from './FillControls.tsx'
+import { NothingSelected } from './NothingSelected.tsx'
+import { PictureControls } from './PictureControls.tsx'
+import { TextControls, TextSpacing } from './TextControls.tsx'
+import './inspector.css'
 
 /** What the selected object looks like. */
 export function ObjectPane() {
-  const object = useDesign(selectedObject)
-  const resting = useDesign((open) => open.resting)
-  if (object?.type !== 'path') return null
-  return <PathPointControls object={object} disabled={resting || object.locked === true} />
+  const object = useDesign(primaryObject)
+  if (!object) return <NothingSelected />
+  return (
+    <Section
+      key={object.id}
+      title={object.type === 'image' ? 'Picture & crop' : 'Text, shape & style'}
+      initiallyOpen
+    >
+      <ObjectControls object={object} />
+    </Section>
+  )
 }
+
+function ObjectControls({ object }: { object: DesignElement }) {
+  const { design } = useStudio()
+  const core = useStudioCore()
+  const resting = useDesign((open) => open.resting)
+  const accent = useDesign(({ document }) =>
+    document?.brand ? brandPalette(document.brand).accent : '#ffffff',
+  )
+  const disabled = resting || object.locked === true
+  const change = (part: object, step?: string) => changeObject(design, part, step)
+  const props = { disabled, onChange: change }
+  const isHollow = object.type === 'path' && !object.path.closed
+  return (
+    <>
+      <TextField
+        label="Layer name"
+        field="object_name"
+        maxLength={LIMITS.layerName}
+        help={
+          object.type === 'image' &&
+          'This name identifies the layer; it does not change the picture.'
+        }
+        value={object.name}
+        disabled={disabled}
+        onChange={(name) => change({ name }, 'name')}
+      />
+      {isShape(object) && <ShapeSelect {...props} object={object} />}
+      {object.type === 'image' && (
+        <Button size="small" disabled={disabled} onClick={() => removeArtwork(core, object)}>
+          Remove from page
+        </Button>
+      )}
+      <CheckboxField
+        label="Protect object from edits"
+        field="object_locked"
+        value={object.locked === true}
+        disabled={resting}
+        onChange={(locked) =>
+          changePage(design, (page) => ({
+            ...page,
+            elements: page.elements.map((each) =>
+              each.id === object.id ? { ...each, locked } : each,
+            ),
+          }))
+        }
+      />
+      {object.type !== 'text' && object.type !== 'image' && !isHollow && (
+        <CheckboxField
+          label="Fill"
+          value={object.fill_enabled !== false}
+          disabled={disabled}
+          onChange={(fill_enabled) => change({ fill_enabled })}
+        />
+      )}
+      {object.type !== 'text' && <BorderControls {...props} object={object} />}
+      {object.type === 'path' && <PathPointControls object={object} disabled={disabled} />}
+      {object.type === 'text' && <TextControls {...props} object={object} />}
+      {object.type === 'image' && <PictureControls {...props} object={object} />}
+      {object.type !== 'image' && !isHollow && (
+        <FillControls {...props} object={object} accent={accent} />
+      )}
+      {object.type === 'text' && <TextSpacing {...props} object={object} />}
+      {(object.type === 'rect' || object.type === 'image') && (
+        <NumberField
+          label="Corner radius"
+          min={RANGES.radius[0]}
+          max={RANGES.radius[1]}
+          step="any"
+          usual={0}
+          keepsRange
+          value={tidy(object.radius ?? 0)}
+          disabled={disabled}
+          onChange={(radius) => change({ radius }, 'radius')}
+        />
+      )}
+      <EffectsControls
+        object={object}
+        disabled={disabled}
+        onChange={(effects, step) => change({ effects }, step)}
+        onPage={(effects) => {
+          const page = shownPage(design.getState())
+          const ids = page?.elements.flatMap((each) => (suitsEffect(each, effects) ? each.id : []))
+          changeObjects(design, withEffect(effects), { ids: ids ?? [] })
+        }}
+      />
+      <Button tone="quiet" size="small" onClick={() => design.showSection('Animation')}>
+        Open animation workspace
+      </Button>
+      <RangeField
+        label="Opacity"
+        min={0}
+        max={100}
+        say={(percent) => `${percent}%`}
+        value={Math.round((object.opacity ?? 1) * 100)}
+        disabled={disabled}
+        onChange={(percent) => change({ opacity: percent / 100 }, 'opacity')}
+      />
+    </>
+  )
+}
+
+const withEffect = (effects: ElementEffect | null) => (object: DesignElement) => ({
+  ...object,
+  effects,
+})
+
+const isShape = (object: DesignElement): object is ShapeElement =>
+  object.type === 'rect' || object.type === 'ellipse'
+
+const SHAPES = Object.entries(SHAPE_KINDS).map(([value, label]) => ({
+  value: value as ShapeKind,
+  label,
+}))
+
+const ShapeSelect = ({ object, disabled, onChange }: ControlProps<ShapeElement>) => (
+  <SelectField
+    label="Shape"
+    field="object_shape"
+    value={shapeKind(object)}
+    disabled={disabled}
+    onChange={(kind) => onChange(convertShape(object, kind))}
+    options={SHAPES}
+  />
+)

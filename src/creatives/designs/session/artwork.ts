@@ -1,5 +1,5 @@
 import { LIMITS } from '../../document/limits.ts'
-import type { DesignElement, ImageElement } from '../../document/records.ts'
+import type { DesignElement, ImageElement, ShapeElement } from '../../document/records.ts'
 import { focusCanvas } from '../canvas/focusCanvas.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import type { DesignSession } from './createDesignSession.ts'
@@ -64,6 +64,32 @@ export function placeLibraryArtwork(
   design.pickFor(null)
   design.showSection('Design')
   focusCanvas()
+}
+
+/** Takes an object off the page; its file stays where it is. */
+export function removeArtwork({ design, tell }: StudioCore, { id }: DesignElement): void {
+  if (design.getState().resting) return
+  changePage(design, ({ elements, ...page }) => ({
+    ...page,
+    elements: elements.filter((each) => each.id !== id || each.locked),
+  }))
+  tell('Removed from this page. The original file remains in your library. Undo restores it.')
+}
+
+/** Leaves the shape that the picture had, in the colour that it had before. */
+export function keepShape({ design, tell }: StudioCore, picture: ImageElement): void {
+  if (design.getState().resting || picture.locked) return
+  const { file_id: _file, image: _image, image_fit: _fit, ...rest } = picture
+  const { crop_x: _x, crop_y: _y, crop_zoom: _zoom, radius = 0, ...kept } = rest
+  const isRound = radius >= Math.max(picture.width, picture.height) / 2
+  const shape: ShapeElement = isRound
+    ? { ...kept, type: 'ellipse' }
+    : { ...kept, type: 'rect', radius }
+  changePage(design, ({ elements, ...page }) => ({
+    ...page,
+    elements: elements.map((each) => (each.id === picture.id ? shape : each)),
+  }))
+  tell('Color fill restored. The image remains in My Files.')
 }
 
 function showPicture(object: DesignElement, file_id: number): ImageElement {

@@ -6,12 +6,16 @@ import type { DesignSession, OpenDesign } from './createDesignSession.ts'
 export const shownPage = ({ document, page }: OpenDesign): DesignPage | null =>
   document && pageAt(document, page)
 
-/** What the controls are about, as a gesture shows it. */
-export function selectedObject(open: OpenDesign): DesignElement | null {
+/** What the controls are about, as the document has it: a gesture on its way draws nothing new. */
+export function primaryObject(open: OpenDesign): DesignElement | null {
   const id = open.selected.at(-1)
   if (id === undefined) return null
-  return open.live.get(id) ?? shownPage(open)?.elements.find((object) => object.id === id) ?? null
+  return shownPage(open)?.elements.find((object) => object.id === id) ?? null
 }
+
+/** The same, as a gesture shows it. */
+export const selectedObject = (open: OpenDesign): DesignElement | null =>
+  open.live.get(open.selected.at(-1) ?? '') ?? primaryObject(open)
 
 /** All that are selected, in the order of the page and as the document has them. */
 export const selectedObjects = (open: OpenDesign): DesignElement[] =>

@@ -1,0 +1,121 @@
+import { useState } from 'react'
+import { CheckboxField, ColourField, NumberField, SelectField } from '../../../kit/ui/index.ts'
+import { RANGES } from '../../document/limits.ts'
+import type {
+  DesignElement,
+  ElementBorder,
+  PathElement,
+  TextElement,
+} from '../../document/records.ts'
+import { tidy, type ControlProps } from './control.ts'
+
+type Bordered = Exclude<DesignElement, TextElement>
+
+const NEW_BORDER: ElementBorder = { color: '#243d39', width: 1, dash: 0, gap: 0 }
+
+const STYLES = {
+  solid: { label: 'Solid', dash: 0, gap: 0 },
+  dashed: { label: 'Dashed', dash: 8, gap: 4 },
+  dotted: { label: 'Dotted', dash: 0, gap: 6 },
+} as const
+
+type Style = keyof typeof STYLES
+
+const styleOf = ({ dash, gap }: ElementBorder): Style => {
+  if (gap <= 0) return 'solid'
+  return dash > 0 ? 'dashed' : 'dotted'
+}
+
+const LEAST_WIDTH = 0.1
+
+/** The line around an object, or the line that a path is. */
+export function BorderControls({ object, disabled, onChange }: ControlProps<Bordered>) {
+  const isPath = object.type === 'path'
+  const border = isPath ? strokeOf(object) : (object.border ?? NEW_BORDER)
+  const isOn = isPath ? border.width > 0 : Boolean(object.border)
+  // A line that is switched on again is as wide as it was.
+  const [lastWidth, setLastWidth] = useState(2)
+  if (border.width > 0 && border.width !== lastWidth) setLastWidth(border.width)
+
+  const change = (part: Partial<ElementBorder>, step?: string) => {
+    const next = { ...border, ...part }
+    onChange(isPath ? { path: withStroke(object, next) } : { border: next }, step)
+  }
+  const turn = (on: boolean) => {
+    if (isPath) change({ width: on ? Math.max(LEAST_WIDTH, lastWidth) : 0 })
+    else onChange({ border: on ? border : null })
+  }
+  const dashes = { min: RANGES.dash[0], max: RANGES.dash[1], usual: 0 }
+  return (
+    <div role="group" aria-label="Border" className="qv-control-group">
+      <CheckboxField
+        label={isPath && !object.path.closed ? 'Stroke' : 'Border'}
+        aria-label={isPath ? 'Enable stroke' : 'Enable border'}
+        value={isOn}
+        disabled={disabled}
+        onChange={turn}
+      />
+      {isOn && (
+        <>
+          <div className="qv-control-pair">
+            <ColourField
+              label="Border color"
+              value={border.color}
+              disabled={disabled}
+              onChange={(color) => change({ color }, 'border color')}
+            />
+            <SelectField
+              label="Border style"
+              value={styleOf(border)}
+              disabled={disabled}
+              onChange={(style: Style) => {
+                const { dash, gap } = STYLES[style]
+                change({ dash, gap })
+              }}
+              options={Object.entries(STYLES).map(([value, { label }]) => ({
+                value: value as Style,
+                label,
+              }))}
+            />
+          </div>
+          <div className="qv-control-row">
+            {(
+              [
+                ['width', 'Size (px)', { min: LEAST_WIDTH, max: 40, usual: LEAST_WIDTH }],
+                ['dash', 'Dash', dashes],
+                ['gap', 'Gap', dashes],
+              ] as const
+            ).map(([name, label, range]) => (
+              <NumberField
+                key={name}
+                {...range}
+                label={label}
+                aria-label={`Border ${name}`}
+                step="any"
+                keepsRange
+                value={tidy(border[name])}
+                disabled={disabled}
+                onChange={(value) => change({ [name]: value }, `border ${name}`)}
+              />
+            ))}
+          </div>
+        </>
+      )}
+    </div>
+  )
+}
+
+const strokeOf = ({ path }: PathElement): ElementBorder => ({
+  color: path.stroke,
+  width: path.stroke_width,
+  dash: path.dash ?? 0,
+  gap: path.gap ?? 0,
+})
+
+const withStroke = ({ path }: PathElement, { color, width, dash, gap }: ElementBorder) => ({
+  ...path,
+  stroke: color,
+  stroke_width: width,
+  dash,
+  gap,
+})

@@ -1,0 +1,124 @@
+import {
+  Button,
+  ColourField,
+  confirmAction,
+  Hint,
+  NumberField,
+  RangeField,
+  SelectField,
+} from '../../../kit/ui/index.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
+import { defaultEffect } from '../../document/effects.ts'
+import { RANGES } from '../../document/limits.ts'
+import type { DesignElement, ElementEffect } from '../../document/records.ts'
+import { tidy } from './control.ts'
+
+type Kind = ElementEffect['kind']
+type Measure = 'blur' | 'thickness' | 'offset_x' | 'offset_y' | 'padding'
+
+interface EffectKind {
+  measures: readonly Measure[]
+  /** Only letters can have it. */
+  ofText?: boolean
+}
+
+const KINDS: Record<Kind, EffectKind> = {
+  shadow: { measures: ['blur', 'offset_x', 'offset_y'] },
+  glow: { measures: ['blur'] },
+  outline: { measures: ['thickness'], ofText: true },
+  hollow: { measures: ['thickness'], ofText: true },
+  background: { measures: ['padding'], ofText: true },
+}
+
+const RANGE_OF = {
+  blur: RANGES.blur,
+  thickness: RANGES.thickness,
+  offset_x: RANGES.offset,
+  offset_y: RANGES.offset,
+  padding: RANGES.padding,
+} as const satisfies Record<Measure, readonly [number, number]>
+
+/** Whether an object can have the effect; null takes the one that it has. */
+export const suitsEffect = ({ type }: DesignElement, effect: ElementEffect | null): boolean =>
+  type === 'text' || !effect || !KINDS[effect.kind].ofText
+
+interface EffectsControlsProps {
+  object: DesignElement
+  disabled: boolean
+  onChange: (effect: ElementEffect | null, step?: string) => void
+  /** Gives it to all objects of the page that can have it. */
+  onPage: (effect: ElementEffect | null) => void
+}
+
+/** Shadow and the like. */
+export function EffectsControls({ object, disabled, onChange, onPage }: EffectsControlsProps) {
+  const effect = object.effects ?? null
+  const kinds = (Object.keys(KINDS) as Kind[]).filter((kind) =>
+    suitsEffect(object, defaultEffect(kind)),
+  )
+  const change = (part: Partial<ElementEffect>) =>
+    effect && onChange({ ...effect, ...part }, `effect ${Object.keys(part).join(' ')}`)
+  const spread = () => {
+    if (confirmAction('Apply this effect to compatible unlocked objects on this page?'))
+      onPage(effect)
+  }
+  return (
+    <div role="group" aria-label="Appearance effects" className="qv-control-group">
+      <h5>Effects · selected item</h5>
+      <SelectField
+        label="Appearance"
+        value={effect?.kind ?? ''}
+        disabled={disabled}
+        onChange={(kind: Kind | '') => onChange(kind ? defaultEffect(kind) : null)}
+        options={[{ value: '', label: 'No effect' }, ...kinds.map(namedKind)]}
+      />
+      {effect && (
+        <>
+          <div className="qv-control-pair">
+            <ColourField
+              label="Effect color"
+              value={effect.color}
+              disabled={disabled}
+              onChange={(color) => change({ color })}
+            />
+            <RangeField
+              label="Strength"
+              min={0}
+              max={1}
+              step={0.05}
+              say={(strength) => `${Math.round(strength * 100)}%`}
+              value={effect.strength}
+              disabled={disabled}
+              onChange={(strength) => change({ strength })}
+            />
+          </div>
+          <div className="qv-control-row">
+            {KINDS[effect.kind]?.measures.map((name) => (
+              <NumberField
+                key={name}
+                label={name.replace('_', ' ')}
+                min={RANGE_OF[name][0]}
+                max={RANGE_OF[name][1]}
+                step="any"
+                usual={0}
+                keepsRange
+                value={tidy(effect[name])}
+                disabled={disabled}
+                onChange={(value) => change({ [name]: value })}
+              />
+            ))}
+          </div>
+        </>
+      )}
+      <Button size="small" disabled={disabled} onClick={spread}>
+        Apply to compatible page items
+      </Button>
+      <Hint>
+        Protected items stay unchanged. PDF preserves effects as page artwork; affected PSD layers
+        become raster layers. Use SVG or QV source to retain editable effects.
+      </Hint>
+    </div>
+  )
+}
+
+const namedKind = (value: Kind) => ({ value, label: titleCaseKey(value) })

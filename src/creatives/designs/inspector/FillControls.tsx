@@ -1,0 +1,121 @@
+import { ColourField, RangeField, SelectField } from '../../../kit/ui/index.ts'
+import type {
+  FillGradient,
+  GradientStop,
+  PathElement,
+  ShapeElement,
+  TextElement,
+} from '../../document/records.ts'
+import type { ControlProps } from './control.ts'
+
+type Filled = ShapeElement | TextElement | PathElement
+
+interface FillControlsProps extends ControlProps<Filled> {
+  /** What a new gradient leads to. */
+  accent: string
+}
+
+const STYLES = [
+  { value: 'solid', label: 'Solid color' },
+  { value: 'linear', label: 'Linear gradient' },
+  { value: 'radial', label: 'Radial gradient' },
+] as const
+
+/** The colour of an object; shapes can have a gradient. */
+export function FillControls({ object, disabled, onChange, accent }: FillControlsProps) {
+  const isShape = object.type === 'rect' || object.type === 'ellipse'
+  const gradient = isShape ? object.fill_gradient : null
+  const change = (part: Partial<ShapeElement>, step?: string) => onChange(part, step)
+  const choose = (style: 'solid' | FillGradient['type']) =>
+    change({
+      fill_gradient:
+        style === 'solid'
+          ? null
+          : {
+              type: style,
+              angle: gradient?.angle ?? 0,
+              stops: gradient?.stops ?? [
+                { offset: 0, color: object.fill, opacity: 1 },
+                { offset: 1, color: accent, opacity: 1 },
+              ],
+            },
+    })
+  return (
+    <div role="group" aria-label="Fill color" className="qv-control-group">
+      {isShape && (
+        <SelectField
+          label="Fill style"
+          value={gradient?.type ?? 'solid'}
+          disabled={disabled}
+          onChange={choose}
+          options={STYLES}
+        />
+      )}
+      {gradient ? (
+        <GradientControls gradient={gradient} disabled={disabled} onChange={change} />
+      ) : (
+        <ColourField
+          label={object.type === 'text' ? 'Base text color' : 'Color'}
+          aria-label="Object color"
+          field="object_color"
+          value={object.fill}
+          disabled={disabled}
+          onChange={(fill) => onChange({ fill }, 'fill')}
+        />
+      )}
+    </div>
+  )
+}
+
+interface GradientControlsProps extends Pick<ControlProps<ShapeElement>, 'disabled' | 'onChange'> {
+  gradient: FillGradient
+}
+
+function GradientControls({ gradient, disabled, onChange }: GradientControlsProps) {
+  const changeStop = (at: number, part: Partial<GradientStop>) => {
+    const stops = gradient.stops.map((stop, place) => (place === at ? { ...stop, ...part } : stop))
+    // The first colour stays when the gradient goes.
+    const fill = at === 0 && part.color
+    onChange(
+      { fill_gradient: { ...gradient, stops }, ...(fill && { fill }) },
+      `stop ${at} ${Object.keys(part).join(' ')}`,
+    )
+  }
+  return (
+    <>
+      {gradient.stops.map(({ color, opacity }, at) => (
+        <div key={at} className="qv-control-pair">
+          <ColourField
+            label={`Color ${at + 1}`}
+            aria-label={`Gradient color ${at + 1}`}
+            value={color}
+            disabled={disabled}
+            onChange={(next) => changeStop(at, { color: next })}
+          />
+          <RangeField
+            label="Opacity"
+            aria-label={`Gradient opacity ${at + 1}`}
+            min={0}
+            max={100}
+            say={(percent) => `${percent}%`}
+            value={Math.round(opacity * 100)}
+            disabled={disabled}
+            onChange={(percent) => changeStop(at, { opacity: percent / 100 })}
+          />
+        </div>
+      ))}
+      {gradient.type === 'linear' && (
+        <RangeField
+          label="Direction"
+          aria-label="Gradient direction"
+          min={0}
+          max={360}
+          say={(angle) => `${angle}°`}
+          value={Math.round(gradient.angle)}
+          disabled={disabled}
+          onChange={(angle) => onChange({ fill_gradient: { ...gradient, angle } }, 'direction')}
+        />
+      )}
+    </>
+  )
+}

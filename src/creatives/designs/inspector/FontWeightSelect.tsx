@@ -1,0 +1,38 @@
+import { SelectField } from '../../../kit/ui/index.ts'
+import type { FontCatalogEntry } from '../../document/fonts.ts'
+import type { TextElement } from '../../document/records.ts'
+import type { ControlProps } from './control.ts'
+
+interface FontWeightSelectProps extends ControlProps<TextElement> {
+  catalog: readonly FontCatalogEntry[]
+}
+
+const REGULAR = 400
+const BOLD = 700
+
+/** Regular or bold. Where the family lacks one, the browser makes it up. */
+export function FontWeightSelect(props: FontWeightSelectProps) {
+  const { object, disabled, onChange, catalog } = props
+  const current = object.bold ? BOLD : REGULAR
+  const available = weightsOf(object.font || 'Arial', catalog)
+  return (
+    <SelectField
+      label="Font weight"
+      field="object_font_weight"
+      value={current}
+      disabled={disabled}
+      onChange={(weight) => onChange({ bold: weight === BOLD })}
+      options={[REGULAR, BOLD]
+        .filter((weight) => weight === current || available.includes(weight))
+        .map((weight) => ({
+          value: weight,
+          label: `${weight === BOLD ? 'Bold' : 'Regular'} · ${weight}${available.includes(weight) ? '' : ' (simulated)'}`,
+        }))}
+    />
+  )
+}
+
+function weightsOf(family: string, catalog: readonly FontCatalogEntry[]): number[] {
+  const faces = catalog.find((entry) => entry.family === family)?.faces ?? []
+  return faces.length === 0 ? [REGULAR, BOLD] : faces.map(({ weight }) => Number(weight))
+}

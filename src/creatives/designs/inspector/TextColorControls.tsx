@@ -1,0 +1,61 @@
+import { useState } from 'react'
+import { Button, ColourField, Hint, TextAreaField, Toolbar } from '../../../kit/ui/index.ts'
+import { LIMITS } from '../../document/limits.ts'
+import type { TextElement } from '../../document/records.ts'
+import { codePointRange, remapColors, setColorRange } from '../../document/textColorRuns.ts'
+import type { ControlProps } from './control.ts'
+
+const NOTHING = { start: 0, end: 0, of: '' }
+
+/** The words of a text, and colours for some of its letters. */
+export function TextColorControls({ object, disabled, onChange }: ControlProps<TextElement>) {
+  const { text, text_colors } = object
+  const [colour, setColour] = useState('#ff7d24')
+  const [marked, setMarked] = useState(NOTHING)
+  // Marked letters are those of the text as it was.
+  const { start, end } = marked.of === text ? marked : NOTHING
+  const paint = (color: string | null) =>
+    onChange({ text_colors: setColorRange(text, text_colors, start, end, color) })
+  return (
+    <>
+      <TextAreaField
+        label="Text"
+        aria-label="Object text"
+        field="object_text"
+        rows={2}
+        maxLength={LIMITS.text}
+        value={text}
+        disabled={disabled}
+        onChange={(next) =>
+          onChange({ text: next, text_colors: remapColors(text, next, text_colors) }, 'text')
+        }
+        onSelect={({ currentTarget: area }) => {
+          const [from, to] = codePointRange(area.value, area.selectionStart, area.selectionEnd)
+          setMarked({ start: from, end: to, of: area.value })
+        }}
+      />
+      <div role="group" aria-label="Letter colors" className="qv-control-group">
+        <Hint>Highlight letters above to color them.</Hint>
+        <ColourField
+          label="Selected text color"
+          value={colour}
+          disabled={disabled}
+          onChange={setColour}
+        />
+        <Toolbar>
+          <Button size="small" disabled={disabled || start === end} onClick={() => paint(colour)}>
+            Apply to selection
+          </Button>
+          <Button size="small" disabled={disabled || start === end} onClick={() => paint(null)}>
+            Reset selection
+          </Button>
+          {Boolean(text_colors?.length) && (
+            <Button size="small" disabled={disabled} onClick={() => onChange({ text_colors: [] })}>
+              Reset all letter colors
+            </Button>
+          )}
+        </Toolbar>
+      </div>
+    </>
+  )
+}

@@ -1,0 +1,137 @@
+import { useSyncExternalStore } from 'react'
+import {
+  Button,
+  CheckboxField,
+  Hint,
+  NumberField,
+  SelectField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { RANGES } from '../../document/limits.ts'
+import type { TextElement } from '../../document/records.ts'
+import { CreativeFontPicker } from '../../kit/CreativeFontPicker.tsx'
+import { useFontCatalog } from '../../kit/useFontCatalog.ts'
+import { followFonts } from '../../render/fonts.ts'
+import { fitTextToBox, textOverflows } from '../../render/textFit.ts'
+import { tidy, type ControlProps } from './control.ts'
+import { FontWeightSelect } from './FontWeightSelect.tsx'
+import { TextColorControls } from './TextColorControls.tsx'
+
+const ALIGNMENTS = [
+  { value: 'left', label: 'Left' },
+  { value: 'center', label: 'Center' },
+  { value: 'right', label: 'Right' },
+] as const
+
+const [SMALLEST, LARGEST] = RANGES.fontSize
+
+/** The words of a text and the letters that they are set in. */
+export function TextControls(props: ControlProps<TextElement>) {
+  const { object, disabled, onChange } = props
+  const catalog = useFontCatalog()
+  const size = object.font_size || 24
+  return (
+    <>
+      <TextColorControls {...props} />
+      <Toolbar>
+        <CheckboxField
+          label="Wrap within text box"
+          value={object.wrap === true}
+          disabled={disabled}
+          onChange={(wrap) => onChange({ wrap })}
+        />
+        <Button size="small" disabled={disabled} onClick={() => onChange(fitTextToBox(object))}>
+          Fit text to box
+        </Button>
+      </Toolbar>
+      <OverflowHint object={object} />
+      <CreativeFontPicker
+        label="Font"
+        field="object_font"
+        value={object.font || 'Arial'}
+        catalog={catalog}
+        disabled={disabled}
+        onChange={(font) => onChange({ font })}
+      />
+      <div className="qv-control-pair">
+        <NumberField
+          label="Font size"
+          field="object_font_size"
+          min={SMALLEST}
+          max={LARGEST}
+          step="any"
+          usual={size}
+          keepsRange
+          value={tidy(size)}
+          disabled={disabled}
+          onChange={(font_size) => onChange({ font_size }, 'font size')}
+        />
+        <SelectField
+          label="Alignment"
+          field="object_align"
+          value={object.align ?? 'left'}
+          disabled={disabled}
+          onChange={(align) => onChange({ align })}
+          options={ALIGNMENTS}
+        />
+      </div>
+      <FontWeightSelect {...props} catalog={catalog} />
+      <div className="qv-control-pair">
+        <CheckboxField
+          label="Italic"
+          value={object.italic === true}
+          disabled={disabled}
+          onChange={(italic) => onChange({ italic })}
+        />
+        <CheckboxField
+          label="Underline"
+          value={object.underline === true}
+          disabled={disabled}
+          onChange={(underline) => onChange({ underline })}
+        />
+      </div>
+    </>
+  )
+}
+
+/** Measured again when a font arrives. */
+function OverflowHint({ object }: { object: TextElement }) {
+  const measure = () => textOverflows(object)
+  const overflows = useSyncExternalStore(followFonts, measure, measure)
+  return overflows ? (
+    <Hint role="status" className="qv-control-warning">
+      Text exceeds this box. Enlarge it or reduce the font size.
+    </Hint>
+  ) : null
+}
+
+export function TextSpacing({ object, disabled, onChange }: ControlProps<TextElement>) {
+  const [closest, widest] = RANGES.lineHeight
+  const [tightest, loosest] = RANGES.letterSpacing
+  return (
+    <div className="qv-control-pair">
+      <NumberField
+        label="Line spacing"
+        min={closest}
+        max={widest}
+        step={0.1}
+        usual={1.2}
+        keepsRange
+        value={tidy(object.line_height || 1.2)}
+        disabled={disabled}
+        onChange={(line_height) => onChange({ line_height }, 'line spacing')}
+      />
+      <NumberField
+        label="Letter spacing"
+        min={tightest}
+        max={loosest}
+        step={0.5}
+        usual={0}
+        keepsRange
+        value={tidy(object.letter_spacing ?? 0)}
+        disabled={disabled}
+        onChange={(letter_spacing) => onChange({ letter_spacing }, 'letter spacing')}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,44 @@
+import type { ShapeElement } from '../document/records.ts'
+
+/** The shapes that people choose between. */
+export const SHAPE_KINDS = {
+  rectangle: 'Rectangle',
+  square: 'Square',
+  rounded: 'Rounded rectangle',
+  ellipse: 'Ellipse',
+  circle: 'Circle',
+} as const
+
+export type ShapeKind = keyof typeof SHAPE_KINDS
+
+type Measured = Pick<ShapeElement, 'width' | 'height'>
+
+const hasEqualSides = ({ width, height }: Measured) => Math.abs(width - height) < 0.01
+
+export function shapeKind(object: ShapeElement): ShapeKind {
+  const isEven = hasEqualSides(object)
+  if (object.type === 'ellipse') return isEven ? 'circle' : 'ellipse'
+  if ((object.radius ?? 0) > 0) return 'rounded'
+  return isEven ? 'square' : 'rectangle'
+}
+
+/** What makes another shape of it, around the same middle. */
+export function convertShape(object: ShapeElement, kind: ShapeKind) {
+  const { x, y, radius } = object
+  const { width, height } = sidesOf(object, kind)
+  return {
+    type: kind === 'ellipse' || kind === 'circle' ? ('ellipse' as const) : ('rect' as const),
+    x: x + (object.width - width) / 2,
+    y: y + (object.height - height) / 2,
+    width,
+    height,
+    radius: kind === 'rounded' ? radius || Math.min(width, height) * 0.12 : 0,
+  }
+}
+
+function sidesOf({ width, height }: Measured, kind: ShapeKind): Measured {
+  const side = Math.min(width, height)
+  if (kind === 'square' || kind === 'circle') return { width: side, height: side }
+  const isTooEven = kind !== 'rounded' && hasEqualSides({ width, height })
+  return { width, height: isTooEven ? Math.max(1, (width * 2) / 3) : height }
+}
