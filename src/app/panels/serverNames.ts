@@ -19,10 +19,8 @@ export const SERVER_NAMES: Readonly<Record<string, NamedPlace>> = {
   }),
   newsletters: { panel: 'newsletters' },
   workflows: { panel: 'workflows' },
-  user_manager: { panel: 'users' },
   usage_analytics: { panel: 'usage' },
   bug_reports: { panel: 'bug_reports' },
-  customize_tools: { panel: 'tool_menu' },
   report_bug: ({ description }) => ({
     name: 'bug_report',
     description: typeof description === 'string' ? description : '',

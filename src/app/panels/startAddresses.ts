@@ -35,7 +35,6 @@ const START_ADDRESSES: readonly StartAddress[] = [
   flag('openUsageAnalytics', { panel: 'usage' }),
   flag('openWorkflows', { panel: 'workflows' }),
   flag('openBugReports', { panel: 'bug_reports' }),
-  flag('openUserManager', { panel: 'users' }),
   (query) =>
     query.get('openIntegrations') === '1'
       ? { panel: 'integrations', on: { initialStatus: integrationNotice(query) } }

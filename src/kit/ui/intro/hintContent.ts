@@ -122,8 +122,8 @@ export const TOOL_HINT_CONTENT = {
   },
   'user-manager': {
     what: 'Everyone who can sign in to this account, with what they may see and do.',
-    how: 'Invite someone with a role, open a person to change access, and put people on hold who have left.',
-    ask: '“Who can see our financials?”',
+    how: 'Create accounts, change roles and decide about access here. In the chat Quorvin can tell you about the users that you may see, but it changes none of them.',
+    ask: '“How many active staff users do we have?” or “Who is waiting for approval?”',
   },
   'finance-desk': {
     what: 'News and approvals from the accounting and payment services that you connect.',

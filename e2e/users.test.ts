@@ -1,0 +1,91 @@
+import { expect, test } from './app.ts'
+import { openTool, press } from './user.ts'
+
+test('somebody is let in, gets another role, and a new user is edited on', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  await openTool(page, 'TEAM ADMINISTRATION', 'User Manager')
+  const panel = page.getByRole('region', { name: 'User Manager' })
+  await press(panel, 'Approve Joan Milton')
+  await expect(panel.getByText('User approved')).toBeVisible()
+
+  // A refused role stays chosen, and says so in its own row.
+  const tom = panel.getByRole('row', { name: /Tom Okafor/ })
+  await tom.hover()
+  await tom.getByRole('combobox').selectOption('admin')
+  await service.stage('POST /admin/users/update-role', { body: { error: 'Not today.' } })
+  await press(tom, 'Save')
+  await expect(tom.getByRole('alert')).toHaveText('Not today.')
+  await press(tom, 'Save')
+  await expect(panel.getByText('Role updated')).toBeVisible()
+  await expect(tom.getByText('ADMIN', { exact: true })).toBeVisible()
+
+  await press(panel, 'Create User')
+  const editor = page.getByRole('region', { name: 'Create User' })
+  await editor.getByLabel('Full Name').fill('Lena Marsh')
+  await editor.getByRole('textbox', { name: 'Email', exact: true }).fill('lena')
+  await press(editor, 'Create User')
+  await expect(editor.getByText('Enter an email address.')).toBeVisible()
+  await editor.getByRole('textbox', { name: 'Email', exact: true }).fill('lena@brightwater.example')
+  await editor
+    .getByLabel(/^Password/)
+    .first()
+    .fill('ladders')
+  await press(editor, 'Create User')
+
+  // The form is the new user's editor now: the next press makes no second one.
+  const edited = page.getByRole('region', { name: 'Edit User: Lena Marsh' })
+  await edited.getByLabel('Nationality').fill('Danish')
+  await press(edited, 'Save Changes')
+  await expect(edited.getByText('✓ Saved')).toBeVisible()
+  expect(await service.log('POST /admin/users/create')).toHaveLength(2)
+  const { users } = await service.ask<{ users: { name: string }[] }>('GET /admin/users')
+  expect(users.filter(({ name }) => name === 'Lena Marsh')).toHaveLength(1)
+})
+
+interface User {
+  id: number
+  name: string
+}
+
+test('a save takes nothing back that the user has changed meanwhile', async ({ page, service }) => {
+  await page.goto('/?openUserManager=1')
+  await press(page, 'Edit Priya Raman')
+  const editor = page.getByRole('region', { name: 'Edit User: Priya Raman' })
+  await editor.getByLabel('Bio').fill('Writes our estimates.')
+  const { users } = await service.ask<{ users: User[] }>('GET /admin/users')
+  const address = `/admin/users/${users.find(({ name }) => name === 'Priya Raman')?.id}/edit`
+  const { user } = await service.ask<{ user: object }>(`GET ${address}`)
+  await service.ask(`POST ${address}`, { ...user, nationality: 'Indian' })
+  await editor.getByRole('checkbox', { name: 'Lead Tracker' }).uncheck()
+  await press(editor, 'Save Changes')
+  await expect(editor.getByText('✓ Saved')).toBeVisible()
+  const after = await service.ask<{ user: object; tool_menu: { effective: object } }>(
+    `GET ${address}`,
+  )
+  expect(after.user).toMatchObject({ nationality: 'Indian', bio: 'Writes our estimates.' })
+  expect(after.tool_menu.effective).toMatchObject({ lead_tracker: false, creatives: true })
+})
+
+test('the menu shows what was chosen', async ({ page }) => {
+  await page.goto('/')
+  await openTool(page, 'SETTINGS & ACCOUNT', 'Customize Tools')
+  const panel = page.getByRole('region', { name: 'Customize Tools' })
+  await press(panel, 'Save menu')
+  await expect(panel.getByText('No changes to save.')).toBeVisible()
+  const group = panel.getByRole('region', { name: /^Sales/ })
+  await press(group, /^Expand/)
+  await group.getByRole('checkbox', { name: 'Lead Tracker' }).uncheck()
+  await press(panel, 'Save menu')
+  await expect(panel.getByText('Tool menu updated.')).toBeVisible()
+  await press(panel, 'Close')
+  await press(page, 'Open tools and settings')
+  await page
+    .getByRole('navigation', { name: 'Tools' })
+    .getByRole('button', { name: /^SALES/ })
+    .click()
+  await expect(page.getByRole('button', { name: 'Market Intelligence' })).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Lead Tracker' })).toHaveCount(0)
+})

@@ -1,0 +1,156 @@
+import { SlidersHorizontal } from 'lucide-react'
+import { useRef } from 'react'
+import { usePanelAdapter } from '../../kit/context/index.ts'
+import { useAction, useForm, useLoad } from '../../kit/data/index.ts'
+import type { PanelProps } from '../../kit/panels/index.ts'
+import { Button, Notice, PanelFrame, Skeleton, useNotice } from '../../kit/ui/index.ts'
+import { messageOf } from '../../lib/messageOf.ts'
+import type { ToolChoices, ToolMenu } from '../../lib/toolMenu.ts'
+import { canSaveMenu, loadMenu, saveMenu, TOOLS, WORKSPACE } from './menus.ts'
+import { ToolMenuGroupsEditor } from './ToolMenuGroupsEditor.tsx'
+
+interface CustomizeToolsPanelProps extends PanelProps {
+  /** As the app has them; without one it is loaded. */
+  tools: ToolMenu | null
+  workspace: ToolMenu | null
+  onToolsSaved: (menu: ToolMenu) => void
+  onWorkspaceSaved: (menu: ToolMenu) => void
+}
+
+/** What the user's own menus show. */
+export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
+  const { tools, workspace, onToolsSaved, onWorkspaceSaved, ...frame } = props
+  const action = useAction()
+  const { notice, tell } = useNotice()
+  const sides = [
+    useMenu({
+      name: 'Workspace choices',
+      address: WORKSPACE,
+      known: workspace,
+      onSaved: onWorkspaceSaved,
+    }),
+    useMenu({ name: 'Tool choices', address: TOOLS, known: tools, onSaved: onToolsSaved }),
+  ]
+  const [workspaceSide, toolSide] = sides
+  const loading = sides.some((side) => side.load.loading)
+  const rests = loading || !sides.some(({ menu }) => canSaveMenu(menu))
+  usePanelAdapter({ view: 'tool_menu_settings', loading, dirty: action.busy })
+
+  const save = (isReset: boolean) =>
+    void action.run('save', async () => {
+      tell(null)
+      const saved: string[] = []
+      const failed: string[] = []
+      // One after the other; a refused one doesn't hold back the next.
+      for (const side of sides) {
+        if (!canSaveMenu(side.menu) || !(isReset || side.form.dirty)) continue
+        // oxlint-disable-next-line no-await-in-loop
+        const reason = await (isReset ? side.reset() : side.save())
+        if (reason === null) saved.push(side.name)
+        else failed.push(`${side.name}: ${reason}`)
+      }
+      if (failed.length > 0)
+        tell(
+          `${saved.length > 0 ? `${saved.join(' and ')} saved. ` : ''}${failed.join(' ')}`,
+          'error',
+        )
+      else if (saved.length === 0) tell('No changes to save.')
+      else tell(isReset ? 'Default choices restored.' : 'Tool menu updated.')
+    })
+
+  return (
+    <PanelFrame
+      {...frame}
+      family="admin"
+      icon={<SlidersHorizontal />}
+      title="Customize Tools"
+      note="Keep the right menu focused on the work you use."
+      closeLabel="Close"
+      footer={
+        <div className="qv-tool-footer">
+          {notice}
+          <Button disabled={rests || action.busy} onClick={() => save(true)}>
+            Restore defaults
+          </Button>
+          <Button tone="primary" busy={action.busy} disabled={rests} onClick={() => save(false)}>
+            Save menu
+          </Button>
+        </div>
+      }
+    >
+      {sides.map(({ name, menu, load, form }) => {
+        if (!menu)
+          return load.error ? (
+            <Notice
+              key={name}
+              tone="error"
+              retryLabel="Retry"
+              retrying={load.refreshing}
+              onRetry={() => void load.reload()}
+            >
+              {load.error}
+            </Notice>
+          ) : (
+            <Skeleton key={name} />
+          )
+        return (
+          <ToolMenuGroupsEditor
+            key={name}
+            menu={menu}
+            values={form.values}
+            onChange={form.change}
+            disabled={!canSaveMenu(menu)}
+            collapsible
+            workspaceFixedMenu={name === workspaceSide?.name ? toolSide?.menu : null}
+          />
+        )
+      })}
+    </PanelFrame>
+  )
+}
+
+interface MenuOptions {
+  name: string
+  address: string
+  known: ToolMenu | null
+  onSaved: (menu: ToolMenu) => void
+}
+
+const NOTHING: ToolChoices = {}
+
+function useMenu({ name, address, known, onSaved }: MenuOptions) {
+  const load = useLoad(
+    ['tool menu', address],
+    (signal) => loadMenu(address, `${name} could not be loaded.`, signal),
+    { when: !known },
+  )
+  const menu = known ?? load.data ?? null
+  const reason = useRef('')
+  const show = (saved: ToolMenu) => {
+    load.change(() => saved)
+    onSaved(saved)
+    return saved.effective
+  }
+  const form = useForm<ToolChoices>(menu?.effective ?? NOTHING, async (preferences) => {
+    try {
+      return show(await saveMenu(address, { preferences }))
+    } catch (failure) {
+      reason.current = messageOf(failure)
+      throw failure
+    }
+  })
+  return {
+    ...{ name, menu, load, form },
+    /** Both tell why it failed, or null. */
+    save: async () => ((await form.submit()) ? null : reason.current),
+    async reset() {
+      try {
+        show(await saveMenu(address, { use_recommended_defaults: true }))
+        form.discard()
+        return null
+      } catch (failure) {
+        return messageOf(failure)
+      }
+    },
+  }
+}

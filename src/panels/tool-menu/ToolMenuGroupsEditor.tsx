@@ -1,0 +1,115 @@
+import { ChevronRight } from 'lucide-react'
+import { useId, useState, type ReactNode } from 'react'
+import { AnimatedCollapse } from '../../kit/motion/index.ts'
+import { CheckboxField, Hint, IconButton } from '../../kit/ui/index.ts'
+import {
+  isToolTied,
+  setGroupTools,
+  toggleTool,
+  type ToolChoices,
+  type ToolGroup,
+  type ToolMenu,
+} from '../../lib/toolMenu.ts'
+import './tool-menu.css'
+
+interface ToolMenuGroupsEditorProps {
+  menu: ToolMenu
+  values: ToolChoices
+  onChange: (values: ToolChoices) => void
+  disabled?: boolean
+  /** Each group shows its tools at a press. */
+  collapsible?: boolean
+  /** The menu whose fixed tools stand in the workspace. */
+  workspaceFixedMenu?: ToolMenu | null | undefined
+}
+
+/** Chooses tools, group by group. */
+export function ToolMenuGroupsEditor(props: ToolMenuGroupsEditorProps) {
+  const { menu, values, onChange, disabled = false, collapsible = false } = props
+  const { workspaceFixedMenu: fixed } = props
+  return (
+    <div className="qv-tool-groups">
+      {menu.groups.map((group) => (
+        <Group
+          key={group.key}
+          group={group}
+          values={values}
+          disabled={disabled}
+          collapsible={collapsible}
+          onChange={onChange}
+        >
+          {group.key === 'workspace' && fixed && fixed.fixed_tools.length > 0 && (
+            <div className="qv-tool-fixed">
+              <b>Always in your workspace</b>
+              <p>{fixed.fixed_tools.join(' · ')}</p>
+              <Hint>{fixed.notice}</Hint>
+            </div>
+          )}
+        </Group>
+      ))}
+    </div>
+  )
+}
+
+interface GroupProps {
+  group: ToolGroup
+  values: ToolChoices
+  onChange: (values: ToolChoices) => void
+  disabled: boolean
+  collapsible: boolean
+  children: ReactNode
+}
+
+function Group({ group, values, onChange, disabled, collapsible, children }: GroupProps) {
+  const { label, description, tools } = group
+  const [isOpen, setOpen] = useState(!collapsible)
+  const region = useId()
+  return (
+    <section className="qv-tool-group qv-shape-container" aria-label={label}>
+      <header>
+        <div>
+          <h3>{label}</h3>
+          <Hint>{collapsible ? `Available Tools: ${tools.length}` : description}</Hint>
+        </div>
+        <CheckboxField
+          label="Show group"
+          field="allEnabled"
+          value={tools.length > 0 && tools.every(({ key }) => values[key])}
+          disabled={disabled || tools.length === 0}
+          onChange={(isOn) => onChange(setGroupTools(values, group, isOn))}
+        />
+        {collapsible && (
+          <IconButton
+            icon={<ChevronRight />}
+            className="qv-tool-fold"
+            label={`${isOpen ? 'Collapse' : 'Expand'} ${label}`}
+            aria-expanded={isOpen}
+            aria-controls={region}
+            onClick={() => setOpen(!isOpen)}
+          />
+        )}
+      </header>
+      <AnimatedCollapse id={region} open={isOpen}>
+        {children}
+        {tools.map(({ key, label: name, description: about, locked }) => {
+          const isTied = isToolTied(values, key)
+          return (
+            <CheckboxField
+              key={key}
+              label={name}
+              help={
+                isTied
+                  ? `${about} Shown because Project Manager needs client-company context.`.trim()
+                  : about
+              }
+              field={`tool.${key}`}
+              value={values[key] ?? false}
+              disabled={disabled || locked || isTied}
+              onChange={(isOn) => onChange(toggleTool(values, key, isOn))}
+            />
+          )
+        })}
+      </AnimatedCollapse>
+    </section>
+  )
+}

@@ -1,0 +1,2 @@
+export { canSaveMenu, saveMenu } from './menus.ts'
+export { ToolMenuGroupsEditor } from './ToolMenuGroupsEditor.tsx'

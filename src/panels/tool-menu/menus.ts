@@ -1,0 +1,29 @@
+import { createClient } from '../../lib/http.ts'
+import { record } from '../../lib/read.ts'
+import { readToolMenu, type ToolChoices, type ToolMenu } from '../../lib/toolMenu.ts'
+
+const request = createClient({ errors: ['error', 'message'], fallback: 'Could not save.' })
+
+export const TOOLS = '/api/tool-menu'
+export const WORKSPACE = '/api/tool-menu/workspace'
+
+export const loadMenu = (address: string, fallback: string, signal?: AbortSignal) =>
+  request(address, { signal, fallback, read: readToolMenu })
+
+const readSaved = record({ menu: readToolMenu })
+
+type Choice = { preferences: ToolChoices } | { use_recommended_defaults: true }
+
+export async function saveMenu(address: string, choice: Choice): Promise<ToolMenu> {
+  const { menu } = await request(address, {
+    method: 'PUT',
+    json: choice,
+    read: readSaved,
+    accept: (body) => body['menu'],
+  })
+  return menu
+}
+
+/** A menu that may be shown, but not changed. */
+export const canSaveMenu = (menu: ToolMenu | null | undefined) =>
+  Boolean(menu?.can_manage && menu.storage_ready)

@@ -1,0 +1,115 @@
+import { useAction } from '../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  confirmAction,
+  FieldGrid,
+  Hint,
+  List,
+  Refusal,
+  Row,
+  SecretField,
+  Section,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { textOf } from '../../../lib/read.ts'
+import { disconnectProvider } from '../userForm.ts'
+import { secretField } from './PersonSections.tsx'
+import type { SectionProps } from './section.ts'
+
+interface InboxSectionProps extends SectionProps {
+  onChanged: () => unknown
+}
+
+export function InboxSection({ form, data, userId, onChanged }: InboxSectionProps) {
+  const { field } = form
+  const { has_imap_config: hasImap } = data.email_providers
+  return (
+    <Section folds="phone" title="Email Inbox Settings">
+      <Hint>How Quorvin reads this user’s email inbox.</Hint>
+      {userId !== null && <Providers data={data} userId={userId} onChanged={onChanged} />}
+      <p>
+        <b>Admin Override:</b> Set IMAP credentials for this user
+      </p>
+      <FieldGrid columns={2}>
+        <TextField label="IMAP Server" placeholder="imap.example.com" {...field('imap_host')} />
+        <TextField label="IMAP Port" type="number" {...field('imap_port')} />
+        <TextField
+          label="Email Address"
+          type="email"
+          placeholder="name@example.com"
+          {...field('imap_email')}
+        />
+        <SecretField
+          label="Password / App Password"
+          help="Leave blank to keep existing"
+          placeholder={userId !== null && hasImap ? '********' : undefined}
+          autoComplete="new-password"
+          {...secretField(form, 'imap_password')}
+        />
+      </FieldGrid>
+      <Hint>Common servers: outlook.office365.com (Outlook), imap.mail.yahoo.com (Yahoo)</Hint>
+    </Section>
+  )
+}
+
+type ProvidersProps = Pick<InboxSectionProps, 'data' | 'onChanged'> & { userId: number }
+
+function Providers({ data, userId, onChanged }: ProvidersProps) {
+  const action = useAction()
+  const known = data.email_providers
+  const rows = [
+    {
+      ...{ key: 'gmail', name: 'Gmail', isConnected: known.has_google_token },
+      ...{ provider: 'google' as const, account: 'Google', detail: '' },
+      note: 'User connects Gmail from their profile page',
+    },
+    {
+      ...{ key: 'outlook', name: 'Outlook', isConnected: known.has_outlook_token },
+      ...{ provider: 'microsoft' as const, account: 'Microsoft', detail: known.outlook_email },
+      note: 'User connects Outlook from their profile page',
+    },
+    {
+      ...{ key: 'imap', name: 'Manual IMAP', isConnected: known.has_imap_config },
+      ...{ provider: null, account: '', detail: textOf(data.user['imap_email']), note: '' },
+    },
+  ]
+  return (
+    <>
+      <List>
+        {rows.map(({ key, name, isConnected, provider, account, detail, note }) => (
+          <Row
+            key={key}
+            title={
+              <>
+                {name} {known.current_provider === key && <Badge tone="accent">Active</Badge>}
+              </>
+            }
+            note={note}
+            end={
+              <>
+                {isConnected ? `✓ ${detail || 'Connected'}` : 'Not Connected'}
+                {isConnected && provider && (
+                  <Button
+                    size="small"
+                    busy={action.isBusy(provider)}
+                    onClick={() => {
+                      if (!confirmAction(`Disconnect this user's ${account} account?`)) return
+                      void action.run(provider, async () => {
+                        await disconnectProvider(userId, provider)
+                        await onChanged()
+                      })
+                    }}
+                  >
+                    Disconnect
+                  </Button>
+                )}
+              </>
+            }
+          />
+        ))}
+      </List>
+      <Refusal>{action.error}</Refusal>
+    </>
+  )
+}

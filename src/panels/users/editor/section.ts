@@ -1,0 +1,9 @@
+import type { Form } from '../../../kit/data/index.ts'
+import type { UserEditorData, UserForm } from '../userForm.ts'
+
+export interface SectionProps {
+  form: Form<UserForm>
+  data: UserEditorData
+  /** Null for a new user. */
+  userId: number | null
+}

@@ -1,0 +1,67 @@
+import { useAction } from '../../../kit/data/index.ts'
+import { Button, ConfirmInPlace, List, Refusal, Row, Section } from '../../../kit/ui/index.ts'
+import { parseServiceTime, timeAgo } from '../../../lib/time.ts'
+import { approveUser, deleteUser, type AdminUser } from '../users.ts'
+
+interface PendingApprovalsProps {
+  users: readonly AdminUser[]
+  onDone: (said: string) => unknown
+}
+
+/** Who has registered and waits to be let in. */
+export function PendingApprovals({ users, onDone }: PendingApprovalsProps) {
+  const action = useAction()
+  if (users.length === 0) return null
+  return (
+    <Section folds="never" icon="clock" title={`Pending Approval (${users.length})`}>
+      <List>
+        {users.map(({ id, name, email, created_at }) => {
+          const registered = parseServiceTime(created_at, { bare: 'local' })
+          const refusal = action.errorOf(`approve ${id}`)
+          return (
+            <Row
+              key={id}
+              title={name}
+              note={[email, registered && `Registered ${timeAgo(registered)}`]
+                .filter(Boolean)
+                .join(' · ')}
+              end={
+                <span className="qv-user-edit-actions">
+                  <Button
+                    size="small"
+                    tone="primary"
+                    icon="check"
+                    aria-label={`Approve ${name}`}
+                    busy={action.isBusy(`approve ${id}`)}
+                    onClick={() =>
+                      void action.run(`approve ${id}`, async () => {
+                        await approveUser(id)
+                        await onDone('User approved')
+                      })
+                    }
+                  >
+                    Approve
+                  </Button>
+                  <ConfirmInPlace
+                    question={`Reject and delete ${name}?`}
+                    confirm="Confirm"
+                    onConfirm={async () => {
+                      await deleteUser(id)
+                      await onDone('User deleted')
+                    }}
+                    trigger={(button) => (
+                      <Button size="small" aria-label={`Reject ${name}`} {...button}>
+                        Reject
+                      </Button>
+                    )}
+                  />
+                </span>
+              }
+              below={refusal && <Refusal>{refusal}</Refusal>}
+            />
+          )
+        })}
+      </List>
+    </Section>
+  )
+}

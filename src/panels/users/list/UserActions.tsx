@@ -1,0 +1,57 @@
+import { useState } from 'react'
+import { useAction } from '../../../kit/data/index.ts'
+import { Button, ConfirmInPlace, IconButton, Refusal, Select } from '../../../kit/ui/index.ts'
+import { deleteUser, ROLES, saveUserRole, type AdminUser } from '../users.ts'
+
+interface UserActionsProps {
+  user: AdminUser
+  onEdit: () => void
+  /** Hears when it asks whether the user is to be deleted. */
+  onAsking: (isAsking: boolean) => void
+  onDone: (said: string) => unknown
+}
+
+/** What can be done with somebody. A new role counts once it is saved. */
+export function UserActions({ user, onEdit, onAsking, onDone }: UserActionsProps) {
+  const { id, name } = user
+  const [role, setRole] = useState<string | null>(null)
+  const action = useAction()
+  const save = () =>
+    void action.run('role', async () => {
+      if (role === null) return
+      await saveUserRole(id, role)
+      setRole(null)
+      await onDone('Role updated')
+    })
+  return (
+    <span className="qv-user-edit-actions">
+      <Select
+        aria-label={`Role for ${name}`}
+        field="currentRole"
+        value={role ?? user.role}
+        options={ROLES}
+        disabled={action.busy}
+        onChange={setRole}
+      />
+      {role !== null && (
+        <Button size="small" tone="primary" busy={action.busy} onClick={save}>
+          Save
+        </Button>
+      )}
+      <IconButton icon="edit" label={`Edit ${name}`} title="Edit" onClick={onEdit} />
+      <ConfirmInPlace
+        question={`Delete ${name}?`}
+        confirm="Confirm"
+        onAsking={onAsking}
+        onConfirm={async () => {
+          await deleteUser(id)
+          await onDone('User deleted')
+        }}
+        trigger={(button) => (
+          <IconButton icon="delete" label={`Delete ${name}`} title="Delete" {...button} />
+        )}
+      />
+      <Refusal>{action.error}</Refusal>
+    </span>
+  )
+}

@@ -1,0 +1,86 @@
+import { expect, test } from 'vitest'
+import {
+  bodyOf,
+  formOf,
+  toolsOver,
+  withFinance,
+  withRole,
+  type UserEditorData,
+} from './userForm.ts'
+
+const permissions = {
+  viewer_can_assign_finance: true,
+  viewer_is_account_owner: true,
+  editing_owner: false,
+  editing_finance_can_view: false,
+  editing_finance_can_manage_connections: false,
+}
+const dataOf = (user: object, of = permissions) =>
+  ({
+    user,
+    permissions: of,
+    jira_project_keys: ['A'],
+    tool_menu: null,
+  }) as unknown as UserEditorData
+
+test.each([
+  ['a client', { role: 'client' }, { jira_projects: ['A'] }, ['workflow_catch_all', 'password']],
+  [
+    'staff',
+    { role: 'staff' },
+    { workflow_catch_all: 1, workflow_voicemail_alerts: 0 },
+    ['jira_projects', 'memory_manager_access'],
+  ],
+  [
+    'an admin',
+    { role: 'admin', years_experience: 0, imap_port: null },
+    { memory_manager_access: 1, years_experience: 0, imap_port: 993 },
+    ['jira_projects'],
+  ],
+])('a save of %s holds what is theirs', (_who, user, held, missing) => {
+  const body = bodyOf(formOf(dataOf(user), false), false, permissions)
+  expect(body).toMatchObject(held)
+  for (const name of missing) expect(body).not.toHaveProperty(name)
+})
+
+test('the owner keeps every right to the finances, whatever the boxes show', () => {
+  const owner = { ...permissions, editing_owner: true }
+  const form = { ...formOf(dataOf({ role: 'admin' }, owner), false), finance_viewer_access: false }
+  expect(bodyOf(form, false, owner)).toMatchObject({
+    finance_viewer_access: 1,
+    finance_connection_admin_access: 1,
+  })
+})
+
+test('emptied fields are null, and a new user gets no one else’s rights', () => {
+  const body = bodyOf({ ...formOf(dataOf({}), true), imap_port: '' }, true, permissions)
+  expect(body).toMatchObject({ imap_port: null, company_id: null, finance_viewer_access: 0 })
+  expect(body).not.toHaveProperty('workflow_morning_briefing')
+})
+
+test('rights to the finances follow the role and each other', () => {
+  const form = {
+    ...formOf(dataOf({ role: 'admin' }), false),
+    finance_viewer_access: true,
+    finance_connection_admin_access: true,
+  }
+  expect(withRole(form, 'staff')).toMatchObject({
+    finance_viewer_access: true,
+    finance_connection_admin_access: false,
+  })
+  expect(withRole(form, 'client')).toMatchObject({ finance_viewer_access: false })
+  expect(withFinance('viewer', false)).toMatchObject({ finance_connection_admin_access: false })
+  expect(withFinance('connections', true)).toMatchObject({ finance_viewer_access: true })
+})
+
+test('only chosen tools go over those of now', () => {
+  const now = { plans: true, goals: false, project_manager: false, client_companies: false }
+  const before = { plans: false, goals: false, gone: true, project_manager: false }
+  const chosen = { ...before, gone: false, project_manager: true }
+  expect(toolsOver(now, chosen, before)).toEqual({
+    plans: true,
+    goals: false,
+    project_manager: true,
+    client_companies: true,
+  })
+})

@@ -1,0 +1,291 @@
+import { saveOver } from '../../kit/data/index.ts'
+import { createClient } from '../../lib/http.ts'
+import { messageOf } from '../../lib/messageOf.ts'
+import {
+  byName,
+  flag,
+  idOf,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  textOf,
+  type Fields,
+  type Read,
+} from '../../lib/read.ts'
+import { createOnce } from '../../lib/retryIds.ts'
+import { localDate } from '../../lib/time.ts'
+import { readToolMenu, toggleTool, type ToolChoices } from '../../lib/toolMenu.ts'
+import { path } from '../../lib/urls.ts'
+import { canSaveMenu, saveMenu } from '../tool-menu/index.ts'
+
+const readEditor = record({
+  companies: list(record({ id: number, company_name: text, is_internal: flag })),
+  jira_projects: list(record({ key: text, name: text })),
+  timezones: list(text),
+  tool_menu: maybe(readToolMenu),
+  user: byName((value) => value),
+  permissions: record({
+    viewer_can_assign_finance: flag,
+    viewer_is_account_owner: flag,
+    editing_owner: flag,
+    editing_finance_can_view: flag,
+    editing_finance_can_manage_connections: flag,
+  }),
+  jira_project_keys: list(text),
+  nda: maybe(record({ version: text, signed_at: text })),
+  email_providers: record({
+    current_provider: text,
+    has_google_token: flag,
+    has_outlook_token: flag,
+    outlook_email: text,
+    has_imap_config: flag,
+  }),
+})
+
+export type UserEditorData = Read<typeof readEditor>
+
+/** For whom a save is, which decides what it may hold. */
+interface Facts {
+  isNew: boolean
+  role: string
+  permissions: UserEditorData['permissions']
+}
+
+interface FieldRule<Value> {
+  /** In the form of a new user. */
+  start: Value
+  /** From the stored user. */
+  read: (stored: unknown) => Value
+  send: (value: Value, facts: Facts) => unknown
+  /** When it is part of a save; always, unless it says so. */
+  when?: (facts: Facts, value: Value) => boolean
+}
+
+const typed = (start = ''): FieldRule<string> => ({
+  start,
+  read: (stored) => textOf(stored) || start,
+  send: (value) => value,
+})
+/** An emptied one is sent as null. */
+const free = (start = ''): FieldRule<string> => ({
+  ...typed(start),
+  send: (value) => value || null,
+})
+const day = (): FieldRule<string> => ({ ...free(), read: (stored) => textOf(stored).slice(0, 10) })
+const amount = (start = ''): FieldRule<string> => ({
+  ...free(start),
+  send: (value) => (value === '' ? null : Number(value)),
+})
+/** Comes back empty, and is sent only when something was typed. */
+const secret = (): FieldRule<string> => ({
+  start: '',
+  read: () => '',
+  send: (value) => value,
+  when: (_facts, value) => value !== '',
+})
+const asNumber = (isOn: boolean) => (isOn ? 1 : 0)
+const toggle = (start: boolean, when?: FieldRule<boolean>['when']): FieldRule<boolean> => ({
+  start,
+  read: (stored) => (stored === undefined || stored === null ? start : flag(stored)),
+  send: asNumber,
+  ...(when && { when }),
+})
+
+const isTeam = ({ isNew, role }: Facts) => !isNew && (role === 'admin' || role === 'staff')
+const finance: FieldRule<boolean> = {
+  ...toggle(false, ({ permissions }) => permissions.viewer_can_assign_finance),
+  send: (isOn, { permissions }) => asNumber(permissions.editing_owner || isOn),
+}
+
+const FIELDS = {
+  name: typed(),
+  preferred_name: typed(),
+  email: typed(),
+  password: secret(),
+  role: typed('client'),
+  account_status: typed('active'),
+  client_since: day(),
+  company_id: free(),
+  memory_manager_access: toggle(
+    true,
+    ({ isNew, role, permissions }) =>
+      !isNew &&
+      role === 'admin' &&
+      !permissions.editing_owner &&
+      permissions.viewer_is_account_owner,
+  ),
+  finance_viewer_access: finance,
+  finance_connection_admin_access: finance,
+  pronouns: free(),
+  gender: free(),
+  birthday: day(),
+  nationality: free(),
+  cell_phone: free(),
+  home_phone: free(),
+  work_phone: free(),
+  address: free(),
+  state: free(),
+  zip: free(),
+  timezone: free(),
+  title: free(),
+  company: free(),
+  industry: free(),
+  years_experience: amount(),
+  education: free(),
+  technical_proficiency: free('non_technical'),
+  hobbies: free(),
+  bio: free(),
+  personal_preferences: free(),
+  note: free(),
+  workflow_morning_briefing: toggle(true, isTeam),
+  workflow_afternoon_briefing: toggle(true, isTeam),
+  workflow_estimate_request: toggle(true, isTeam),
+  workflow_meeting_request: toggle(true, isTeam),
+  workflow_tech_support: toggle(true, isTeam),
+  workflow_catch_all: toggle(true, isTeam),
+  workflow_daily_tasks_alert: toggle(true, isTeam),
+  workflow_voicemail_alerts: toggle(false, isTeam),
+  response_length: free('concise'),
+  languages: free('English'),
+  reminder_emails_enabled: toggle(true),
+  proactive_chat_reminders: toggle(true),
+  imap_host: free(),
+  imap_port: amount('993'),
+  imap_email: free(),
+  imap_password: secret(),
+}
+
+type FieldName = keyof typeof FIELDS
+type UserFields = { [Name in FieldName]: (typeof FIELDS)[Name]['start'] }
+
+export interface UserForm extends UserFields {
+  jira_projects: readonly string[]
+  /** What the account's owner lets this user show. */
+  tools: ToolChoices
+}
+
+const rules = Object.entries(FIELDS) as [FieldName, FieldRule<unknown>][]
+
+/** What the fields hold at first, for a stored user or a new one. */
+export function formOf(data: UserEditorData, isNew: boolean): UserForm {
+  const { user, permissions, jira_project_keys, tool_menu } = data
+  const fields = Object.fromEntries(
+    rules.map(([name, rule]) => [name, isNew ? rule.start : rule.read(user[name])]),
+  ) as unknown as UserFields
+  const form = { ...fields, jira_projects: jira_project_keys, tools: tool_menu?.effective ?? {} }
+  if (isNew) return { ...form, client_since: localDate(new Date()) }
+  if (!permissions.editing_owner) return form
+  return {
+    ...form,
+    finance_viewer_access: permissions.editing_finance_can_view,
+    finance_connection_admin_access: permissions.editing_finance_can_manage_connections,
+  }
+}
+
+/** What a save sends of a form: some fields are for single roles only. */
+export function bodyOf(
+  form: UserForm,
+  isNew: boolean,
+  permissions: UserEditorData['permissions'],
+): Fields {
+  const facts = { isNew, role: form.role, permissions }
+  return {
+    ...Object.fromEntries(
+      rules.flatMap(([name, { when, send }]) =>
+        !when || when(facts, form[name]) ? [[name, send(form[name], facts)]] : [],
+      ),
+    ),
+    ...(!isNew && form.role === 'client' && { jira_projects: form.jira_projects }),
+  }
+}
+
+/** Another role may have no right to the finances that the last one had. */
+export const withRole = (form: UserForm, role: string): Partial<UserForm> => ({
+  role,
+  finance_viewer_access: form.finance_viewer_access && role !== 'client',
+  finance_connection_admin_access: form.finance_connection_admin_access && role === 'admin',
+})
+
+/** Whoever manages connections also sees what they bring. */
+export const withFinance = (part: 'viewer' | 'connections', isOn: boolean): Partial<UserForm> =>
+  part === 'viewer'
+    ? { finance_viewer_access: isOn, ...(!isOn && { finance_connection_admin_access: false }) }
+    : { finance_connection_admin_access: isOn, ...(isOn && { finance_viewer_access: true }) }
+
+const request = createClient({ errors: ['error', 'message'], fallback: 'Save failed' })
+const once = createOnce(request)
+const hasWorked = (body: Fields) => body['success'] === true
+
+export const loadEditor = (userId: number | null, signal?: AbortSignal) =>
+  request(userId === null ? '/admin/users/create' : path`/admin/users/${userId}/edit`, {
+    signal,
+    read: readEditor,
+    fallback: 'Failed to load form',
+  })
+
+/** Adds a user and gives the id. */
+export async function createUser(form: UserForm, data: UserEditorData): Promise<number> {
+  const { id } = await once('/admin/users/create', {
+    json: bodyOf(form, true, data.permissions),
+    accept: hasWorked,
+  })
+  const userId = idOf(id)
+  if (userId === null) throw new Error('The user was created. Open them from the User Manager.')
+  return userId
+}
+
+/**
+ * People change the same record in their own profile, so only what was typed goes over it as it is
+ * now. The tools follow by themselves: a new role may have changed which there are.
+ */
+export async function saveUser(
+  userId: number,
+  changed: Partial<UserForm>,
+  before: UserForm,
+): Promise<void> {
+  const { tools, ...fields } = changed
+  let data = await loadEditor(userId)
+  await saveOver(
+    async () => formOf(data, false),
+    fields,
+    (form) =>
+      request(path`/admin/users/${userId}/edit`, {
+        method: 'POST',
+        json: bodyOf(form, false, data.permissions),
+        accept: hasWorked,
+      }),
+  )
+  if (!canSaveMenu(data.tool_menu)) return
+  try {
+    data = await loadEditor(userId)
+    if (!data.tool_menu) throw new Error('Updated menu eligibility could not be loaded.')
+    await saveMenu(path`/api/tool-menu/users/${userId}`, {
+      preferences: toolsOver(data.tool_menu.effective, tools, before.tools),
+    })
+  } catch (failure) {
+    throw new Error(
+      `User details were saved, but the tool menu was not: ${messageOf(failure) || 'save failed'}`,
+      { cause: failure },
+    )
+  }
+}
+
+/** Lays the choices that were made over those of now, and none for a tool that is no longer there. */
+export function toolsOver(
+  now: ToolChoices,
+  chosen: ToolChoices | undefined,
+  before: ToolChoices,
+): ToolChoices {
+  const changed = Object.entries(chosen ?? {}).filter(
+    ([key, isOn]) => key in now && isOn !== before[key],
+  )
+  return changed.reduce((tools, [key, isOn]) => toggleTool(tools, key, isOn), now)
+}
+
+export const disconnectProvider = (userId: number, provider: 'google' | 'microsoft') =>
+  request(path`/admin/user/${userId}/disconnect-${provider}`, {
+    accept: hasWorked,
+    fallback: 'Disconnect failed',
+  })
