@@ -15,6 +15,7 @@ test('a site is found with its numbers, and its month with what is planned', asy
 
   await press(page, 'Brightwater Roofing')
   await press(page, 'Manage Posts')
+  await page.getByRole('tab', { name: 'Calendar' }).click()
   const failed = page.getByText('Storm season: a checklist for your roof')
   await expect(failed).toBeVisible()
   await service.stage('GET /admin/blog-manager/calendar', { status: 500, body: {} })
@@ -52,7 +53,111 @@ test.describe('on a phone', () => {
     await expect(page.getByRole('link', { name: /alert/ })).toBeHidden()
     await press(page, 'Gutters')
     await press(page, 'Manage Posts')
+    await page.getByRole('tab', { name: 'Calendar' }).click()
     const month = page.getByRole('group', { name: 'Scheduled posts by day' })
     await expect(month.getByRole('listitem')).toHaveCount(1)
+  })
+})
+
+test('older posts are read and copied, and a disconnected site is gone', async ({
+  page,
+  context,
+  service,
+}) => {
+  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  await page.goto('/?openWebsiteManager=1')
+  await press(page, 'Brightwater Gutters')
+  await press(page, 'Manage Posts')
+  await page.getByText('Older WordPress posts').click()
+  await service.stage('GET /admin/blog-manager/sites/*', { body: { success: false } })
+  await press(page, 'Load WordPress posts')
+  await expect(page.getByText('Could not read existing WordPress posts.')).toBeVisible()
+  await press(page, 'Load WordPress posts')
+  const van = page.getByRole('listitem').filter({ hasText: 'A new van' })
+  await van.hover()
+  await van.getByRole('button', { name: 'Preview & copy' }).click()
+  await press(page, 'Copy article text')
+  await expect(page.getByText('Copied. Paste it into')).toBeVisible()
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/^A new van.*\n\nTom/)
+
+  await press(page, 'Back to site dashboard')
+  await press(page, 'Back to WordPress sites')
+  const gutters = page.getByRole('listitem').filter({ hasText: 'Brightwater Gutters' })
+  await gutters.getByRole('button', { name: 'Disconnect site' }).click()
+  await press(page, 'Confirm disconnect')
+  await expect(page.getByText('published content remain intact.')).toBeVisible()
+  await expect(gutters).toBeHidden()
+})
+
+const PAGES = '/api/website-manager/wordpress/sites/*'
+
+test.describe('pages', () => {
+  test.beforeEach(async ({ page }) => {
+    await page.goto('/?openWebsiteManager=1')
+    await press(page, 'Brightwater Roofing')
+    await press(page, 'Manage Pages')
+    await expect(page.getByText('Page 1 of 3 • 45 pages')).toBeVisible()
+  })
+
+  test('a page whose answer was lost is made once, and a part of one is no success', async ({
+    page,
+    service,
+  }) => {
+    await page.getByText('Create page').click()
+    const form = page.getByRole('form', { name: 'Create page' })
+    const create = form.getByRole('button', { name: 'Create verified page' })
+    await create.click()
+    await expect(form.getByLabel('Title')).toHaveAccessibleDescription(
+      'A page title or content brief is required.',
+    )
+    await form.getByLabel('Title').fill('The lost shingle')
+    await create.click()
+    await expect(form.getByRole('alert')).toContainText('could not be reached')
+    await expect(form.getByLabel('Title')).toHaveValue('The lost shingle')
+    await create.click()
+    await expect(page.getByText('“The lost shingle” is on Brightwater Roofing')).toBeVisible()
+    await expect(form.getByLabel('Title')).toHaveValue('')
+    await expect(page.getByText('46 pages')).toBeVisible()
+
+    await form.getByLabel('Title').fill('A partial roof')
+    await create.click()
+    await expect(form.getByRole('alert')).toContainText('The website took only a part of this.')
+    await form.getByLabel('Title').fill('Roofs in rain')
+    await service.stage(`POST ${PAGES}`, { body: '<html>Sign in</html>' })
+    await create.click()
+    await expect(form.getByRole('alert')).toContainText('Check WordPress before retrying.')
+  })
+
+  test('copies of a built page come after a question, which is about that page alone', async ({
+    page,
+  }) => {
+    const row = page.getByRole('listitem').filter({ hasText: 'builder: Blockwright' })
+    await row.hover()
+    await row.getByRole('button', { name: 'Clone' }).click()
+    const form = page.getByRole('form', { name: 'Clone and localize' })
+    const source = form.getByLabel('Source page')
+    const clone = form.getByRole('button', { name: 'Clone and localize' })
+    await expect(source.locator('option:checked')).toHaveText(/Roof check landing page/)
+    await form.getByLabel('Target locations').fill(' , ')
+    await clone.click()
+    await expect(source).toHaveAccessibleDescription(/at least one target location/)
+
+    // It stays chosen when the list goes on.
+    await press(page, 'Next')
+    await expect(page.getByText('Page 2 of 3')).toBeVisible()
+    await expect(source.locator('option:checked')).toHaveText(/Roof check landing page/)
+    await form.getByLabel('Target locations').fill('Westbay, , Dunmore')
+    await clone.click()
+    const fresh = form.getByRole('button', { name: 'Create fresh standard-editor pages' })
+    await expect(fresh).toBeVisible()
+    await press(page, 'Previous')
+    await source.selectOption({ index: 2 })
+    await expect(fresh).toBeHidden()
+    await source.selectOption({
+      label: 'Roof check landing page /roof-check-landing-page (publish)',
+    })
+    await fresh.click()
+    await expect(page.getByText('2 pages are on Brightwater Roofing')).toBeVisible()
+    await expect(clone).toBeDisabled()
   })
 })

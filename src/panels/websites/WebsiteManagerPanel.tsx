@@ -2,6 +2,7 @@ import type { ComponentType } from 'react'
 import { TypedTextsContext, useTypedPart } from '../../kit/context/index.ts'
 import type { OwnHost, PanelProps, WebsiteScreen, WordPressSite } from '../../kit/panels/index.ts'
 import { SiteBlog } from './blog/SiteBlog.tsx'
+import { SitePages } from './pages/SitePages.tsx'
 import { SiteDashboard } from './sites/SiteDashboard.tsx'
 import { SiteList } from './sites/SiteList.tsx'
 import { useSites } from './sites/useSites.ts'
@@ -32,6 +33,7 @@ const SCREENS: Partial<Record<WebsiteScreen, ComponentType<ScreenProps>>> = {
 const SITE_SCREENS: Partial<Record<WebsiteScreen, ComponentType<SiteScreenProps>>> = {
   dashboard: SiteDashboard,
   blog: SiteBlog,
+  pages: SitePages,
 }
 
 const LEAVE_QUESTION = 'Discard unsaved Website changes?'

@@ -4,6 +4,7 @@ import {
   Button,
   Card,
   Cards,
+  ConfirmInPlace,
   EmptyState,
   ListStates,
   OutsideLink,
@@ -11,18 +12,24 @@ import {
   Stats,
   Toolbar,
   ToolHint,
+  useNotice,
 } from '../../../kit/ui/index.ts'
 import { webAddress } from '../../../lib/urls.ts'
 import { TeamAccessSection } from '../../../publishing/index.ts'
 import type { ScreenProps } from '../WebsiteManagerPanel.tsx'
+import { disconnectSite } from './connection.ts'
 import { WebsiteFrame } from './SiteFrame.tsx'
 import { useSites } from './useSites.ts'
 import './sites.css'
+
+const DISCONNECTED =
+  'Disconnected from Quorvin. Your WordPress website and published content remain intact.'
 
 /** The WordPress sites that the company has connected. */
 export function SiteList({ host, goTo, hasScreen: _hasScreen, ...frame }: ScreenProps) {
   const list = useSites(frame.isOpen)
   usePanelAdapter({ view: 'website:wordpress', loading: list.loading })
+  const { notice, tell } = useNotice(5000, 'Dismiss confirmation')
   const mayAdd = list.data?.can_manage_connection !== false
   const addButton = (label: string) =>
     host.offers('blog_add_site') && (
@@ -58,6 +65,7 @@ export function SiteList({ host, goTo, hasScreen: _hasScreen, ...frame }: Screen
           )}
         </Toolbar>
       )}
+      {notice}
       <ListStates
         load={list}
         count={sites.length}
@@ -76,6 +84,11 @@ export function SiteList({ host, goTo, hasScreen: _hasScreen, ...frame }: Screen
               key={site.id}
               site={site}
               onOpen={() => goTo('dashboard', site)}
+              onDisconnect={async () => {
+                await disconnectSite(site.id)
+                tell(DISCONNECTED)
+                await list.reload()
+              }}
               onSettings={
                 host.offers('blog_edit_site')
                   ? () => host.step('blog_edit_site', { siteId: site.id, backTo: 'website' })
@@ -92,28 +105,41 @@ export function SiteList({ host, goTo, hasScreen: _hasScreen, ...frame }: Screen
 interface SiteCardProps {
   site: WordPressSite
   onOpen: () => void
+  onDisconnect: () => Promise<void>
   onSettings: (() => void) | undefined
 }
 
-function SiteCard({ site, onOpen, onSettings }: SiteCardProps) {
-  const mayChange = site.can_manage_connection
+function SiteCard({ site, onOpen, onDisconnect, onSettings }: SiteCardProps) {
+  const rests = !site.can_manage_connection && {
+    disabled: true,
+    title: 'Connection settings are managed by an administrator',
+  }
   return (
     <Card
       title={site.site_name || site.site_url}
       note={<OutsideLink href={webAddress(site.site_url)}>{site.site_url}</OutsideLink>}
       onOpen={onOpen}
       actions={
-        onSettings && (
-          <Button
-            size="small"
-            icon="settings"
-            disabled={!mayChange}
-            title={mayChange ? undefined : 'Connection settings are managed by an administrator'}
-            onClick={onSettings}
-          >
-            Settings
+        <>
+          <Button size="small" onClick={onOpen}>
+            Open Dashboard
           </Button>
-        )
+          {onSettings && (
+            <Button tone="quiet" size="small" icon="settings" {...rests} onClick={onSettings}>
+              Settings
+            </Button>
+          )}
+          <ConfirmInPlace
+            question={`Disconnect ${site.site_name} from Quorvin? QV will forget its saved application password and stop future QV publishing work for this connection. Your WordPress website and content remain intact. Work already sent to WordPress cannot be recalled.`}
+            confirm="Confirm disconnect"
+            onConfirm={onDisconnect}
+            trigger={(button) => (
+              <Button tone="quiet" size="small" {...rests} {...button}>
+                Disconnect site
+              </Button>
+            )}
+          />
+        </>
       }
     >
       <Stats className="qv-website-counts">

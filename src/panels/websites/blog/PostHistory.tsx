@@ -1,0 +1,38 @@
+import { useLoad } from '../../../kit/data/index.ts'
+import { ListStates, OutsideLink, Table, type Column } from '../../../kit/ui/index.ts'
+import { localDate, parseServiceTime } from '../../../lib/time.ts'
+import { loadPublishedPosts, postTitle, type BlogPost } from '../../blog/index.ts'
+import { formatUsDate } from '../times/times.ts'
+
+const COLUMNS: readonly Column<BlogPost>[] = [
+  { name: 'Title', cell: postTitle },
+  { name: 'Published', cell: ({ published_at }) => formatHistoryDate(published_at) },
+  {
+    name: 'Link',
+    cell: ({ wp_post_url: address }) =>
+      address ? <OutsideLink href={address}>View</OutsideLink> : '-',
+  },
+]
+
+/** What the service has published on a site. */
+export function PostHistory({ siteId }: { siteId: number }) {
+  const load = useLoad(['site-history', siteId], (signal) => loadPublishedPosts(siteId, signal), {
+    news: ['websites'],
+  })
+  const posts = load.data?.posts ?? []
+  return (
+    <ListStates
+      load={load}
+      count={posts.length}
+      empty={{ icon: 'file', title: 'No published posts yet for this site.' }}
+    >
+      <Table label="Published posts" entries={posts} columns={COLUMNS} nameOf={postTitle} />
+    </ListStates>
+  )
+}
+
+/** What can't be read stays as it came. */
+function formatHistoryDate(text: string): string {
+  const date = parseServiceTime(text, { bare: 'local' })
+  return date ? formatUsDate(localDate(date)) : text || '-'
+}

@@ -1,0 +1,68 @@
+import { createClient } from '../../../lib/http.ts'
+import { flag, id, list, number, record, text, type Read } from '../../../lib/read.ts'
+import { linkAddress, path } from '../../../lib/urls.ts'
+
+/** What a website published before it was connected: for reading and copying alone. */
+export type OlderPost = Read<typeof readOlderPost>
+const readOlderPost = record({
+  title: text,
+  date: text,
+  status: text,
+  image_url: text,
+  image_note: text,
+  /** Plain text, shortened where it is very long. */
+  content: text,
+  truncated: flag,
+  url: linkAddress,
+})
+
+export interface OlderPostsQuery {
+  search: string
+  status: string
+}
+
+export const OLDER_STATUSES = [
+  { value: 'publish', label: 'Published posts' },
+  { value: 'draft', label: 'Drafts' },
+  { value: 'any', label: 'All accessible posts' },
+]
+
+const request = createClient({
+  errors: ['error'],
+  fallback: 'Could not read existing WordPress posts.',
+  accept: (answer) => answer['success'] === true,
+})
+
+const readPosts = record({
+  total: number,
+  page: number,
+  total_pages: number,
+  posts: list(record({ id, title: text, date: text, status: text, excerpt: text })),
+})
+
+export async function loadOlderPosts(
+  siteId: number,
+  page: number,
+  query: OlderPostsQuery,
+  signal: AbortSignal,
+) {
+  const { posts, ...answer } = await request(path`/admin/blog-manager/sites/${siteId}`, {
+    query: { source: 'wordpress', page, ...query },
+    signal,
+    cache: 'no-store',
+    read: readPosts,
+  })
+  return { ...answer, items: posts, hasMore: page < answer.total_pages }
+}
+
+export const loadOlderPost = (
+  siteId: number,
+  postId: number,
+  page: number,
+  query: OlderPostsQuery,
+) =>
+  request(path`/admin/blog-manager/sites/${siteId}`, {
+    query: { source: 'wordpress', page, ...query, wp_post_id: postId },
+    cache: 'no-store',
+    read: record({ post: readOlderPost }),
+  })

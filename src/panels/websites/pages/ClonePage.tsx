@@ -1,0 +1,143 @@
+import { useEffect, useRef, useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useForm } from '../../../kit/data/index.ts'
+import type { WordPressSite } from '../../../kit/panels/index.ts'
+import {
+  Button,
+  FieldGrid,
+  Notice,
+  Refusal,
+  SelectField,
+  TextField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { RequestError } from '../../../lib/http.ts'
+import { clonePage, NEW_CLONE, placesIn, type SiteMenu, type SitePage } from './pages.ts'
+import { PlacementFields } from './PlacementFields.tsx'
+
+export interface ChosenPage {
+  page: SitePage
+  /** Grows with each choice. */
+  request: number
+}
+
+interface ClonePageProps {
+  site: WordPressSite
+  menus: readonly SiteMenu[]
+  /** Those that are listed now. */
+  pages: readonly SitePage[]
+  /** The page that was chosen in the list. */
+  chosen: ChosenPage | null
+  onCloned: (said: string) => unknown
+}
+
+const INCOMPLETE = 'Choose a source page and at least one target location.'
+
+/** Copies of a page, each rewritten for another place. */
+export function ClonePage({ site, menus, pages, chosen, onCloned }: ClonePageProps) {
+  /** What the service wants to know first, and about which page. */
+  const [asked, setAsked] = useState<{ question: string; pageId: number | undefined } | null>(null)
+  const asFresh = useRef(false)
+  /** The same copies aren't made twice by another press. */
+  const [isDone, setDone] = useState(false)
+  const form = useForm(
+    NEW_CLONE,
+    async (clone) => {
+      const answer = await clonePage(site.id, clone, asFresh.current)
+      if ('question' in answer) {
+        setAsked({ question: answer.question, pageId: clone.source?.id })
+        // Nothing is made yet: what is typed stays unsaved, and there is nothing to complain of.
+        throw new RequestError(answer.question, 'aborted')
+      }
+      setAsked(null)
+      setDone(true)
+      await onCloned(answer.said)
+      return clone
+    },
+    {
+      checks: {
+        source: (source, { locations }) =>
+          (!source || placesIn(locations).length === 0) && INCOMPLETE,
+      },
+    },
+  )
+  const { source } = form.values
+  const question = asked && asked.pageId === source?.id ? asked.question : null
+  usePanelAdapter({
+    ...(question && { view: 'website:pages:confirmation' }),
+    dirty: question !== null || form.saving,
+  })
+
+  const { change } = form
+  useEffect(() => {
+    if (chosen) change({ source: chosen.page })
+  }, [chosen, change])
+
+  const submit = async (fresh: boolean) => {
+    asFresh.current = fresh
+    await form.submit()
+  }
+  const choices = !source || pages.some(({ id }) => id === source.id) ? pages : [source, ...pages]
+  return (
+    <form
+      aria-label="Clone and localize"
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault()
+        void submit(false)
+      }}
+    >
+      <FieldGrid>
+        <SelectField
+          label="Source page"
+          value={source?.id ?? null}
+          error={form.errors.source}
+          field="cloneForm.source_page_id"
+          options={[
+            { value: null, label: 'Choose a page to clone' },
+            ...choices.map((page) => ({
+              value: page.id,
+              label: `${page.title || 'Untitled page'} /${page.slug} (${page.status})`,
+            })),
+          ]}
+          onChange={(id) => change({ source: choices.find((page) => page.id === id) ?? null })}
+        />
+        <TextField
+          label="Target locations, comma separated"
+          placeholder="Springfield, Decatur, Peoria"
+          {...form.field('locations')}
+          field="cloneForm.locations"
+        />
+        <PlacementFields form={form} menus={menus} name="cloneForm" />
+        <Refusal>{form.error}</Refusal>
+        {question ? (
+          <Notice tone="warning">
+            <p className="qv-site-question">{question}</p>
+            <Toolbar>
+              <Button
+                tone="primary"
+                busy={form.saving}
+                disabled={!site.can_work}
+                onClick={() => void submit(true)}
+              >
+                Create fresh standard-editor pages
+              </Button>
+              <Button autoFocus disabled={form.saving} onClick={() => setAsked(null)}>
+                Cancel
+              </Button>
+            </Toolbar>
+          </Notice>
+        ) : (
+          <Button
+            type="submit"
+            tone="primary"
+            busy={form.saving}
+            disabled={!site.can_work || (isDone && !form.dirty)}
+          >
+            Clone and localize
+          </Button>
+        )}
+      </FieldGrid>
+    </form>
+  )
+}

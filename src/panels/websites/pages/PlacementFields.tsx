@@ -1,0 +1,43 @@
+import type { Form } from '../../../kit/data/index.ts'
+import { CheckboxField, SelectField } from '../../../kit/ui/index.ts'
+import { PAGE_STATUSES, type Placement, type SiteMenu } from './pages.ts'
+
+interface PlacementFieldsProps {
+  form: Pick<Form<Placement>, 'field' | 'values'>
+  menus: readonly SiteMenu[]
+  /** The assistant reads the status under it: "createForm". */
+  name: string
+}
+
+/** Whether a new page is public at once, and the menu that leads to it. */
+export function PlacementFields({ form, menus, name }: PlacementFieldsProps) {
+  return (
+    <>
+      <SelectField
+        label="Status"
+        options={PAGE_STATUSES}
+        {...form.field('status')}
+        field={`${name}.status`}
+      />
+      <CheckboxField
+        label="Add to a WordPress menu after the page is verified"
+        {...form.field('add_to_menu')}
+        field="checked"
+      />
+      {form.values.add_to_menu && (
+        <SelectField
+          label="Menu"
+          options={[
+            { value: null, label: 'Choose a menu' },
+            ...menus.map(({ id, name: called, slug }) => ({
+              value: id,
+              label: called || slug || `Menu #${id}`,
+            })),
+          ]}
+          {...form.field('menu_id')}
+          field="menuId"
+        />
+      )}
+    </>
+  )
+}

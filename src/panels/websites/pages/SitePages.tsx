@@ -1,0 +1,147 @@
+import { useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { usePagedList } from '../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  ButtonLink,
+  EmptyState,
+  List,
+  ListStates,
+  Notice,
+  Pager,
+  Row,
+  SearchField,
+  Section,
+  Toolbar,
+  useNotice,
+} from '../../../kit/ui/index.ts'
+import { localDate, parseServiceTime } from '../../../lib/time.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
+import { SiteFrame } from '../sites/SiteFrame.tsx'
+import { formatUsDate } from '../times/times.ts'
+import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
+import { ClonePage, type ChosenPage } from './ClonePage.tsx'
+import { CreatePage } from './CreatePage.tsx'
+import { loadPages, type SitePage } from './pages.ts'
+import './pages.css'
+
+/** The pages of a WordPress site, and the making of new ones. */
+export function SitePages(props: SiteScreenProps) {
+  const { site } = props
+  const [search, setSearch] = useState('')
+  /** Leads to the form for copies each time that a page is chosen for it. */
+  const [chosen, setChosen] = useState<ChosenPage | null>(null)
+  const { notice, tell } = useNotice(5000, 'Dismiss confirmation')
+  const list = usePagedList(
+    ['site-pages', site.id, search.trim()],
+    (page, signal) => loadPages(site.id, page, search, signal),
+    { keepOld: true, news: ['websites'] },
+  )
+  usePanelAdapter({
+    view: 'website:pages',
+    selected: { site_id: site.id },
+    filters: { search, page: list.page },
+    loading: list.loading,
+  })
+  const answer = list.data?.last
+  const menus = answer?.menus ?? []
+  const made = async (said: string) => {
+    tell(said)
+    await list.reload()
+  }
+  return (
+    <SiteFrame
+      screen={props}
+      title={`Pages for ${site.site_name}`}
+      subject={`pages ${site.id}`}
+      onRefresh={list.reload}
+      refreshing={list.refreshing}
+    >
+      {notice}
+      <div className="qv-site-page-forms">
+        <Section title="Create page">
+          <CreatePage site={site} menus={menus} onCreated={made} />
+        </Section>
+        <Section title="Clone and localize" request={chosen?.request}>
+          <ClonePage site={site} menus={menus} pages={list.items} chosen={chosen} onCloned={made} />
+        </Section>
+      </div>
+      <Toolbar>
+        <SearchField
+          label="Search pages"
+          field="pageFilter"
+          restMs={600}
+          value={search}
+          onChange={setSearch}
+        />
+      </Toolbar>
+      {answer?.menu_warning && <Notice>{answer.menu_warning}</Notice>}
+      <ListStates
+        load={list}
+        count={list.items.length}
+        empty={<EmptyState icon="file" title="No matching pages found." />}
+        onClear={search !== '' && (() => setSearch(''))}
+      >
+        <List aria-label="Existing pages" aria-busy={list.outdated || list.turning}>
+          {list.items.map((page) => (
+            <PageRow
+              key={page.id}
+              page={page}
+              onClone={() => setChosen({ page, request: (chosen?.request ?? 0) + 1 })}
+            />
+          ))}
+        </List>
+        {answer && (
+          <Pager
+            label="Existing pages"
+            page={list.page}
+            pages={answer.pagination.total_pages}
+            summary={`Page ${list.page} of ${answer.pagination.total_pages} • ${answer.pagination.total} pages`}
+            words={['Previous', 'Next']}
+            disabled={list.turning || list.outdated}
+            onChange={list.goTo}
+          />
+        )}
+      </ListStates>
+    </SiteFrame>
+  )
+}
+
+function PageRow({ page, onClone }: { page: SitePage; onClone: () => void }) {
+  const modified = parseServiceTime(page.modified, { bare: 'local' })
+  const facts = [`/${page.slug}`, page.status, `ID #${page.id}`]
+  if (page.builder.is_builder) facts.push(`builder: ${page.builder.builder}`)
+  return (
+    <Row
+      title={page.title || 'Untitled page'}
+      note={
+        <>
+          <span>{facts.join(' • ')}</span>{' '}
+          {modified && (
+            <span className="qv-site-page-day">Modified {formatUsDate(localDate(modified))}</span>
+          )}
+        </>
+      }
+      end={page.status !== 'publish' && <Badge>{titleCaseKey(page.status)}</Badge>}
+      actions={
+        <>
+          <Button tone="quiet" size="small" onClick={onClone}>
+            Clone
+          </Button>
+          {page.link && (
+            <ButtonLink
+              tone="quiet"
+              size="small"
+              href={page.link}
+              target="_blank"
+              rel="noopener noreferrer"
+            >
+              Open
+            </ButtonLink>
+          )}
+        </>
+      }
+    />
+  )
+}

@@ -1,0 +1,152 @@
+import { createClient, isNoRefusal, RequestError } from '../../../lib/http.ts'
+import {
+  fieldsOf,
+  flag,
+  id,
+  list,
+  number,
+  record,
+  text,
+  type Fields,
+  type Read,
+} from '../../../lib/read.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
+import { linkAddress, path } from '../../../lib/urls.ts'
+import { readVerified } from '../operations.ts'
+
+/** A page of a WordPress site. */
+export type SitePage = Read<typeof readPage>
+const readPage = record({
+  id,
+  title: text,
+  slug: text,
+  status: text,
+  /** Where visitors find it. */
+  link: linkAddress,
+  modified: text,
+  builder: record({ is_builder: flag, builder: text }),
+})
+
+export type SiteMenu = Read<typeof readMenu>
+const readMenu = record({ id, name: text, slug: text })
+
+const readPages = record({
+  pages: list(readPage),
+  menus: list(readMenu),
+  menu_warning: text,
+  pagination: record({ page: number, total_pages: number, total: number }),
+})
+
+const request = createClient({
+  errors: ['error', 'response', 'message', 'fields'],
+  fallback: 'Failed to load pages',
+})
+const once = createOnce(request)
+
+const pagesPath = (siteId: number) => path`/api/website-manager/wordpress/sites/${siteId}/pages`
+
+export async function loadPages(siteId: number, page: number, search: string, signal: AbortSignal) {
+  const wanted = search.trim()
+  const { pages, ...answer } = await request(pagesPath(siteId), {
+    query: { page, per_page: 20, search: wanted || null },
+    signal,
+    read: readPages,
+  })
+  return { ...answer, items: pages, hasMore: page < answer.pagination.total_pages }
+}
+
+/** Where a new page stands on the site. */
+export interface Placement {
+  status: string
+  add_to_menu: boolean
+  /** Stays when the box is unticked. */
+  menu_id: number | null
+}
+
+export const NEW_PLACEMENT: Placement = { status: 'draft', add_to_menu: false, menu_id: null }
+
+export const NEW_PAGE = { title: '', brief: '', location: '', ...NEW_PLACEMENT }
+export type NewPage = typeof NEW_PAGE
+
+export const PAGE_STATUSES = [
+  { value: 'draft', label: 'Draft' },
+  { value: 'publish', label: 'Publish' },
+]
+
+/** What the service says once it has seen the page on the site. */
+export async function createPage(siteId: number, page: NewPage, image?: File): Promise<string> {
+  const { add_to_menu, menu_id, ...texts } = page
+  const form = new FormData()
+  for (const [name, value] of Object.entries(texts)) form.set(name, value)
+  form.set('add_to_menu', add_to_menu ? '1' : '0')
+  if (menu_id) form.set('menu_id', String(menu_id))
+  if (image) form.set('image', image)
+  const { response } = await once(pagesPath(siteId), {
+    form,
+    accept: isNoRefusal,
+    read: readVerified('Page creation could not be verified. Check WordPress before retrying.'),
+    fallback: 'Page creation could not be verified. Check WordPress before retrying.',
+  })
+  return response || DONE
+}
+
+export const NEW_CLONE = { source: null as SitePage | null, locations: '', ...NEW_PLACEMENT }
+export type PageClone = typeof NEW_CLONE
+
+/** "Harbor Town, , Dunmore" names two places. */
+export const placesIn = (locations: string): string[] =>
+  locations
+    .split(',')
+    .map((place) => place.trim())
+    .filter(Boolean)
+
+/** What came of it: copies on the site, or a question that comes before them. */
+type Cloned = { said: string } | { question: string }
+
+/** Pages of a page builder can't be copied; `asFresh` writes them anew in the standard editor. */
+export async function clonePage(
+  siteId: number,
+  { source, locations, menu_id, ...placement }: PageClone,
+  asFresh: boolean,
+): Promise<Cloned> {
+  const sourceId = source?.id ?? 0
+  const json = {
+    source_page_id: sourceId,
+    locations: placesIn(locations),
+    ...placement,
+    ...(menu_id && { menu_id }),
+    allow_builder_fresh_page: asFresh,
+  }
+  try {
+    return await once(`${pagesPath(siteId)}/${sourceId}/clone-localize`, {
+      json,
+      accept: (answer) => isQuestion(answer) || isNoRefusal(answer),
+      read: readCloned,
+      fallback: 'Page clone failed',
+    })
+  } catch (failure) {
+    const body = failure instanceof RequestError ? fieldsOf(failure.body) : {}
+    if (isQuestion(body)) return questionIn(body)
+    throw failure
+  }
+}
+
+const DONE = 'Page operation completed.'
+
+const isQuestion = (answer: Fields) => answer['requires_confirmation'] === true
+
+const questionIn = ({ response }: Fields) => ({
+  question: text(response) || 'This source uses a builder. Confirm fresh standard-editor pages?',
+})
+
+function readCloned(value: unknown): Cloned {
+  const answer = fieldsOf(value)
+  if (isQuestion(answer)) return questionIn(answer)
+  // Here a good status is enough, unless the answer itself says otherwise.
+  const verified = readVerified('Page clone failed')({
+    success: true,
+    status: 'succeeded',
+    ...answer,
+  })
+  return { said: verified.response || DONE }
+}

@@ -1,0 +1,105 @@
+import { useState } from 'react'
+import { useForm, useLoad } from '../../../kit/data/index.ts'
+import {
+  Button,
+  FieldGrid,
+  Hint,
+  List,
+  ListStates,
+  Refusal,
+  Row,
+  SelectField,
+  TextAreaField,
+  Toolbar,
+  useNotice,
+} from '../../../kit/ui/index.ts'
+import {
+  loadConnectionRequests,
+  REQUEST_KINDS,
+  sendConnectionRequest,
+  type ConnectionRequest,
+} from './connection.ts'
+
+const NEW_REQUEST = { kind: 'update_details', message: '' }
+
+/** How a hosted site is connected is its administrator's affair: what to change is asked for here. */
+export function HostedConnection({ siteId }: { siteId: number }) {
+  const [isOpen, setOpen] = useState(false)
+  const { notice, tell } = useNotice(Infinity)
+  const load = useLoad(
+    ['connection-requests', siteId],
+    (signal) => loadConnectionRequests(siteId, signal),
+    { when: isOpen },
+  )
+  const form = useForm(
+    NEW_REQUEST,
+    async (typed) => {
+      const id = await sendConnectionRequest(siteId, typed)
+      tell(`Request #${id} sent to the site administrator. Your connection has not been changed.`)
+      const sent: ConnectionRequest = { ...typed, id, status: 'pending', created_at: '' }
+      load.change(({ data, ...answer }) => ({
+        ...answer,
+        data: { requests: [sent, ...data.requests.filter((other) => other.id !== id)] },
+      }))
+      return { ...NEW_REQUEST, kind: typed.kind }
+    },
+    {
+      checks: {
+        message: (message) =>
+          message.trim().length < 5 && 'Say in a few words what you need: 5 characters at least.',
+      },
+    },
+  )
+  const requests = load.data?.data.requests ?? []
+  return (
+    <>
+      {notice}
+      {isOpen ? (
+        <form aria-label="Request support" noValidate onSubmit={form.submit}>
+          <FieldGrid>
+            <Hint>
+              Your site administrator manages the connection. Send updated URLs, request
+              disconnection, or describe another change. Do not include passwords or API tokens.
+            </Hint>
+            <SelectField
+              label="Request type"
+              options={REQUEST_KINDS}
+              disabled={form.saving}
+              {...form.field('kind')}
+            />
+            <TextAreaField
+              label="Message"
+              rows={4}
+              required
+              maxLength={4000}
+              {...form.field('message')}
+            />
+            <Refusal>{form.error}</Refusal>
+            <Toolbar>
+              <Button type="submit" busy={form.saving}>
+                {form.saving ? 'Sending…' : 'Send request'}
+              </Button>
+              <Button tone="quiet" disabled={form.saving} onClick={() => setOpen(false)}>
+                Cancel
+              </Button>
+            </Toolbar>
+          </FieldGrid>
+        </form>
+      ) : (
+        <Button size="small" onClick={() => setOpen(true)}>
+          Request support
+        </Button>
+      )}
+      {isOpen && (
+        <ListStates load={load} count={requests.length} empty={<></>}>
+          <h4>Recent requests</h4>
+          <List aria-label="Recent requests">
+            {requests.map(({ id, status, message, created_at }) => (
+              <Row key={id} title={`#${id} · ${status}`} note={message} end={created_at} />
+            ))}
+          </List>
+        </ListStates>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,54 @@
+import { createClient, isNoRefusal } from '../../../lib/http.ts'
+import { anyId, list, record, text, type Read, type Reader } from '../../../lib/read.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
+import { path } from '../../../lib/urls.ts'
+
+const UNVERIFIED = 'The request could not be verified. Refresh before retrying.'
+
+const request = createClient({ errors: ['allFields', 'error', 'message'], fallback: UNVERIFIED })
+const once = createOnce(request, 'request_id')
+
+const yes: Reader<true | undefined> = (value) => (value === true ? true : undefined)
+
+/** The website itself stays as it is: only what the service keeps of it goes. */
+export const disconnectSite = (siteId: number) =>
+  once(path`/admin/blog-manager/sites/${siteId}`, {
+    method: 'DELETE',
+    json: { confirm_disconnect: true },
+    accept: isNoRefusal,
+    read: record({ success: yes }),
+  })
+
+/** What somebody has asked the administrator of a hosted site. */
+export type ConnectionRequest = Read<typeof readRequest>
+const readRequest = record({
+  id: anyId,
+  kind: text,
+  message: text,
+  status: text,
+  created_at: text,
+})
+
+export const REQUEST_KINDS = [
+  { value: 'update_details', label: 'Update site details' },
+  { value: 'disconnect', label: 'Disconnect my site' },
+  { value: 'other', label: 'Other request' },
+]
+
+const hostedPath = (siteId: number, action: string) =>
+  path`/api/website-manager/qv-sites/${siteId}/workspace/${action}`
+
+export const loadConnectionRequests = (siteId: number, signal: AbortSignal) =>
+  request(hostedPath(siteId, 'connection'), {
+    signal,
+    read: record({ success: yes, data: record({ requests: list(readRequest) }) }),
+  })
+
+/** Answers with the number of the request. */
+export const sendConnectionRequest = (siteId: number, json: { kind: string; message: string }) =>
+  once(hostedPath(siteId, 'connection-request'), {
+    json,
+    idAs: (id) => id.replaceAll('-', ''),
+    accept: isNoRefusal,
+    read: record({ success: yes, data: record({ request_id: anyId }) }),
+  }).then(({ data }) => data.request_id)
