@@ -1,6 +1,154 @@
+import { useEffect, useState } from 'react'
+import { Button, Hint, Refusal, Toolbar } from '../../../kit/ui/index.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
+import type { CreativeDocument, PageAnimation } from '../../document/records.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
+import { DEFAULT_MOTION } from '../../motion/scenes.ts'
+import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { createPlayhead } from '../../render/playhead.ts'
+import { chooseDownload } from '../download/exports.ts'
+import { changePageStyle, reasonsAgainstMotion } from './changes.ts'
+import { FineTuning } from './FineTuning.tsx'
+import type { Endpoint } from './ItemAnimationControls.tsx'
+import { OriginalMotion } from './OriginalMotion.tsx'
+import { PageStyles } from './PageStyles.tsx'
+import { SceneOrder } from './SceneOrder.tsx'
+import { Stage } from './Stage.tsx'
+import { Timing } from './Timing.tsx'
+import { useScenes } from './useScenes.ts'
+import './animation.css'
 
 /** Lets pages and objects move. */
 export default function Animation() {
-  return <CreativeTaskHeader section="Animation" />
+  const { design } = useStudio()
+  const isMoving = useDesign(({ document }) => Boolean(document?.motion))
+  return (
+    <>
+      <CreativeTaskHeader section="Animation" />
+      <section className="qv-animation" aria-label="Animation editor">
+        <header>
+          <h4>Your animation</h4>
+          <Button tone="quiet" size="small" onClick={() => design.showSection('Versions')}>
+            Revision history →
+          </Button>
+        </header>
+        {isMoving ? <AnimationEditor /> : <EnableAnimation />}
+      </section>
+    </>
+  )
 }
+
+function EnableAnimation() {
+  const { design } = useStudio()
+  const { document, resting } = useScenes()
+  const reasons = reasonsAgainstMotion(document)
+  return (
+    <>
+      <p>
+        Animate editable pages and individual items. Start with a page style, then choose what moves
+        and when.
+      </p>
+      <Toolbar>
+        <Button
+          tone="primary"
+          disabled={resting || reasons.length > 0}
+          onClick={() => design.change({ ...document, motion: DEFAULT_MOTION })}
+        >
+          Enable animation
+        </Button>
+      </Toolbar>
+      {reasons.map((reason) => (
+        <Hint key={reason}>{reason}</Hint>
+      ))}
+    </>
+  )
+}
+
+/** An end of an object's way that is being chosen on the page. Any change ends that. */
+interface Picking {
+  endpoint: Endpoint
+  document: CreativeDocument
+  place: number
+}
+
+function AnimationEditor() {
+  const { design } = useStudio()
+  const { document, place, offset, total } = useScenes()
+  const restsAt = Math.min(total - 0.001, offset + 0.8)
+  const [playhead] = useState(() => createPlayhead(restsAt))
+  const [picking, setPicking] = useState<Picking | null>(null)
+  const [refusal, setRefusal] = useState('')
+  const isPicking = picking?.document === document && picking.place === place
+
+  useEffect(() => {
+    playhead.seek(restsAt)
+    return playhead.pause
+  }, [playhead, document, place, restsAt])
+
+  const changeStyle = (part: Partial<PageAnimation>, step?: string) => {
+    try {
+      design.change(changePageStyle(document, place, part), step)
+      setRefusal('')
+    } catch (failure) {
+      setRefusal(messageOf(failure))
+    }
+  }
+  return (
+    <>
+      <div className="qv-animation-desk">
+        <Stage
+          playhead={playhead}
+          endpoint={isPicking ? picking.endpoint : null}
+          onPicked={() => setPicking(null)}
+        />
+        <div>
+          <PageStyles onChange={changeStyle} />
+          <Refusal onDismiss={() => setRefusal('')}>{refusal}</Refusal>
+          <Timing onChange={changeStyle} />
+          <FineTuning
+            onPick={(endpoint) => setPicking(endpoint && { endpoint, document, place })}
+          />
+          <OriginalMotion />
+        </div>
+      </div>
+      <SceneOrder onOpen={playhead.pause} />
+      <WhatNext />
+    </>
+  )
+}
+
+function WhatNext() {
+  const { design, ask } = useStudio()
+  const core = useStudioCore()
+  const { document, resting } = useScenes()
+  // The assistant and the export see what is saved.
+  const saved = useDesign((open) => (open.saved && !open.dirty ? open.saved : null))
+  return (
+    <footer>
+      <Hint>Save your changes, then download the animation from Export &amp; share.</Hint>
+      <Toolbar>
+        <Button
+          size="small"
+          disabled={!saved}
+          onClick={() => saved && ask(askForCopy(saved.id, saved.revision))}
+        >
+          Write copy with Quorvin
+        </Button>
+        <Button size="small" onClick={() => chooseDownload(core, 'mp4')}>
+          Go to Export &amp; share
+        </Button>
+        <Button
+          size="small"
+          disabled={resting}
+          onClick={() => design.change({ ...document, motion: null })}
+        >
+          Remove animation
+        </Button>
+      </Toolbar>
+      {!saved && <Hint>Save your draft before asking Quorvin to edit it.</Hint>}
+    </footer>
+  )
+}
+
+const askForCopy = (id: number, revision: number) =>
+  `Read Creatives design #${id}, revision ${revision}, including all scenes and my brief. Write and apply concise ad copy appropriate to this template and the approved business details. Keep photo references and motion settings. Preserve labeled placeholders for facts you do not know. Save all edits as one revision; do not export or publish.`

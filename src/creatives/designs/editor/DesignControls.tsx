@@ -8,6 +8,7 @@ import { CanvasPane } from '../pages/CanvasPane.tsx'
 import { LayersPane } from '../pages/LayersPane.tsx'
 import type { ControlPane, OpenDesign } from '../session/createDesignSession.ts'
 import { selectedObject, shownPage } from '../session/objects.ts'
+import '../controls.css'
 
 const PANES: Record<ControlPane, ComponentType> = {
   Object: ObjectPane,

@@ -12,6 +12,7 @@ import { LIMITS, RANGES } from '../../document/limits.ts'
 import type { DesignElement, ElementEffect, ShapeElement } from '../../document/records.ts'
 import { convertShape, SHAPE_KINDS, shapeKind, type ShapeKind } from '../../geometry/shapes.ts'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { ItemAnimationControls } from '../animation/ItemAnimationControls.tsx'
 import { PathPointControls } from '../canvas/PathPointControls.tsx'
 import { removeArtwork } from '../session/artwork.ts'
 import {
@@ -129,6 +130,7 @@ function ObjectControls({ object }: { object: DesignElement }) {
           changeObjects(design, withEffect(effects), { ids: ids ?? [] })
         }}
       />
+      <ObjectMotion {...props} object={object} />
       <Button tone="quiet" size="small" onClick={() => design.showSection('Animation')}>
         Open animation workspace
       </Button>
@@ -142,6 +144,19 @@ function ObjectControls({ object }: { object: DesignElement }) {
         onChange={(percent) => change({ opacity: percent / 100 }, 'opacity')}
       />
     </>
+  )
+}
+
+/** How it moves, where the design does. */
+function ObjectMotion({ object, disabled, onChange }: ControlProps) {
+  const page = useDesign(shownPage)
+  const motion = useDesign(({ document }) => document?.motion)
+  if (!page || !motion) return null
+  return (
+    <ItemAnimationControls
+      {...{ object, page, motion, disabled }}
+      onChange={(animation, step) => onChange({ animation }, step)}
+    />
   )
 }
 

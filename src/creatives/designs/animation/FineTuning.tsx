@@ -1,0 +1,61 @@
+import { Hint, SelectField } from '../../../kit/ui/index.ts'
+import type { ItemAnimation } from '../../document/records.ts'
+import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
+import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { changeObject, primaryObject } from '../session/objects.ts'
+import { ItemAnimationControls, type Endpoint } from './ItemAnimationControls.tsx'
+import { useScenes } from './useScenes.ts'
+
+interface FineTuningProps {
+  /** An end of the object's way is to be chosen on the page; null ends that. */
+  onPick: (endpoint: Endpoint | null) => void
+}
+
+/** How single objects move. */
+export function FineTuning({ onPick }: FineTuningProps) {
+  const { design } = useStudio()
+  const { page, motion, resting } = useScenes()
+  const object = useDesign(primaryObject)
+  const choose = (id: string) => {
+    design.select(id ? [id] : [])
+    onPick(null)
+  }
+  return (
+    <CreativeTaskStep
+      number={3}
+      title="Fine-tune an item"
+      hint="Optional controls for individual text, shapes, or pictures"
+    >
+      {page.elements.length === 0 ? (
+        <Hint>Add text, shapes or pictures in Design before animating individual items.</Hint>
+      ) : (
+        <SelectField
+          label="Selected item"
+          value={object?.id ?? ''}
+          disabled={resting}
+          onChange={choose}
+          options={[
+            { value: '', label: 'Choose an item' },
+            ...page.elements.map(({ id, name, locked }) => ({
+              value: id,
+              label: locked ? `${name} · protected` : name,
+            })),
+          ]}
+        />
+      )}
+      {object && (
+        <ItemAnimationControls
+          key={object.id}
+          object={object}
+          page={page}
+          motion={motion}
+          disabled={resting || object.locked === true}
+          onChange={(animation: ItemAnimation | null, step) =>
+            changeObject(design, { animation }, step)
+          }
+          onPick={onPick}
+        />
+      )}
+    </CreativeTaskStep>
+  )
+}

@@ -1,0 +1,236 @@
+import { Button, Hint, NumberField, Section, SelectField } from '../../../kit/ui/index.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
+import { RANGES } from '../../document/limits.ts'
+import type {
+  DesignElement,
+  DesignMotion,
+  DesignPage,
+  ItemAnimation,
+  MotionPose,
+} from '../../document/records.ts'
+import {
+  customAnimation,
+  MOTION_EFFECTS,
+  resolveItemAnimation,
+  REST_POSITION,
+  type CustomAnimation,
+} from '../../motion/poses.ts'
+import { sceneSeconds } from '../../motion/scenes.ts'
+import { TimingTrack } from './TimingTrack.tsx'
+import '../controls.css'
+import './item-animation.css'
+
+/** Where an object's way begins or ends. */
+export type Endpoint = 'from' | 'to'
+
+interface ItemAnimationControlsProps {
+  object: DesignElement
+  page: DesignPage
+  motion: DesignMotion
+  disabled: boolean
+  onChange: (animation: ItemAnimation | null, step?: string) => void
+  /** Lets the user choose an end of the way on the page. */
+  onPick?: (endpoint: Endpoint) => void
+}
+
+const MODES = [
+  { value: 'inherit', label: 'Follow page style' },
+  { value: 'still', label: 'Keep still' },
+  { value: 'custom', label: 'Custom animation' },
+] as const
+
+const EASINGS = [
+  { value: 'linear', label: 'Steady' },
+  { value: 'ease-out', label: 'Gentle stop' },
+  { value: 'ease-in-out', label: 'Gentle start & stop' },
+] as const
+
+/** What an animation of its own starts from: what the object does now. */
+export function editableAnimation(
+  object: DesignElement,
+  page: DesignPage,
+  motion: DesignMotion,
+): CustomAnimation {
+  const shown = resolveItemAnimation(object, page.elements.indexOf(object), page, motion)
+  return {
+    ...customAnimation(sceneSeconds(page, motion)),
+    ...(shown?.mode === 'custom' && shown),
+    ...object.animation,
+    mode: 'custom',
+  }
+}
+
+/** How one object moves in its scene. */
+export function ItemAnimationControls(props: ItemAnimationControlsProps) {
+  const { object, page, motion, disabled, onChange } = props
+  const mode = MODES.find(({ value }) => value === object.animation?.mode)?.value ?? 'inherit'
+  return (
+    <div role="group" aria-label="Selected item animation" className="qv-item-animation">
+      <h5>Selected item · {object.name}</h5>
+      <SelectField
+        label="Animation"
+        value={mode}
+        disabled={disabled}
+        onChange={(next) =>
+          onChange(next === 'custom' ? editableAnimation(object, page, motion) : { mode: next })
+        }
+        options={MODES}
+      />
+      {mode === 'custom' && <CustomControls {...props} />}
+      <Button size="small" disabled={disabled} onClick={() => onChange(null)}>
+        Reset to page style
+      </Button>
+    </div>
+  )
+}
+
+const SHORTEST = 0.05
+
+function CustomControls(props: ItemAnimationControlsProps) {
+  const { object, page, motion, disabled, onChange, onPick } = props
+  const seconds = sceneSeconds(page, motion)
+  const animation = editableAnimation(object, page, motion)
+  const { start, end } = animation
+  const change = (part: Partial<ItemAnimation>, step?: string) =>
+    onChange({ ...animation, ...part }, step)
+  const effects = MOTION_EFFECTS.filter(
+    (effect) => effect !== 'typewriter' || object.type === 'text',
+  ).map((value) => ({ value, label: titleCaseKey(value) }))
+  return (
+    <>
+      <div className="qv-control-pair">
+        <SelectField
+          label="Entrance"
+          value={animation.enter}
+          disabled={disabled}
+          onChange={(enter) => change({ enter })}
+          options={effects}
+        />
+        <SelectField
+          label="Exit"
+          value={animation.exit}
+          disabled={disabled}
+          onChange={(exit) => change({ exit })}
+          options={effects}
+        />
+        <NumberField
+          label="Appears at (s)"
+          min={0}
+          max={end - SHORTEST}
+          step={0.05}
+          usual={start}
+          whenLeft
+          value={start}
+          disabled={disabled}
+          onChange={(next) => change({ start: next })}
+        />
+        <NumberField
+          label="Disappears at (s)"
+          min={start + SHORTEST}
+          max={seconds}
+          step={0.05}
+          usual={end}
+          whenLeft
+          value={end}
+          disabled={disabled}
+          onChange={(next) => change({ end: next })}
+        />
+      </div>
+      <TimingTrack
+        {...{ start, end, seconds, disabled }}
+        shortest={SHORTEST}
+        onChange={(part) => change(part, `item ${Object.keys(part).join(' ')}`)}
+      />
+      <div className="qv-control-pair">
+        <NumberField
+          label="Entrance / exit duration (s)"
+          min={0.05}
+          max={3}
+          step={0.05}
+          usual={animation.duration}
+          keepsRange
+          value={animation.duration}
+          disabled={disabled}
+          onChange={(duration) => change({ duration }, 'item duration')}
+        />
+        <SelectField
+          label="Easing"
+          value={animation.easing}
+          disabled={disabled}
+          onChange={(easing) => change({ easing })}
+          options={EASINGS}
+        />
+      </div>
+      <Hint>
+        Times are seconds within this scene. Entrance and exit durations fit within the selected
+        window.
+      </Hint>
+      {(['from', 'to'] as const).map((endpoint) => (
+        <EndpointControls
+          key={endpoint}
+          endpoint={endpoint}
+          pose={animation[endpoint]}
+          disabled={disabled}
+          onChange={(pose, step) => change({ [endpoint]: pose }, step)}
+          onPick={onPick}
+        />
+      ))}
+      <Button size="small" disabled={disabled} onClick={() => change({ from: {}, to: {} })}>
+        Clear movement endpoints
+      </Button>
+    </>
+  )
+}
+
+export const ENDPOINT_WORDS = { from: 'start', to: 'end' } as const
+
+const MEASURES = [
+  { name: 'x', label: 'x offset (px)', range: RANGES.poseOffset, step: 1 },
+  { name: 'y', label: 'y offset (px)', range: RANGES.poseOffset, step: 1 },
+  { name: 'scale', label: 'scale', range: [0.1, 4], step: 0.05 },
+  { name: 'rotation', label: 'rotation', range: RANGES.rotation, step: 1 },
+  { name: 'opacity', label: 'opacity', range: [0, 1], step: 0.05 },
+] as const
+
+interface EndpointControlsProps {
+  endpoint: Endpoint
+  pose: MotionPose | undefined
+  disabled: boolean
+  onChange: (pose: MotionPose, step: string) => void
+  onPick: ItemAnimationControlsProps['onPick']
+}
+
+function EndpointControls(props: EndpointControlsProps) {
+  const { endpoint, pose, disabled, onChange, onPick } = props
+  const word = ENDPOINT_WORDS[endpoint]
+  return (
+    <Section
+      className="qv-section-quiet"
+      title={endpoint === 'from' ? 'Start position' : 'End position'}
+    >
+      {onPick && (
+        <Button size="small" disabled={disabled} onClick={() => onPick(endpoint)}>
+          Set {word} position on canvas
+        </Button>
+      )}
+      <div className="qv-control-pair">
+        {MEASURES.map(({ name, label, range: [min, max], step }) => (
+          <NumberField
+            key={name}
+            label={label}
+            min={min}
+            max={max}
+            step={step}
+            usual={REST_POSITION[name]}
+            keepsRange
+            value={Math.round((pose?.[name] ?? REST_POSITION[name]) * 100) / 100}
+            disabled={disabled}
+            onChange={(value: number) =>
+              onChange({ ...pose, [name]: value }, `${endpoint} ${name}`)
+            }
+          />
+        ))}
+      </div>
+    </Section>
+  )
+}

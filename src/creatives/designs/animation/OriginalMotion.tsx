@@ -1,0 +1,57 @@
+import { Hint, NumberField, SelectField } from '../../../kit/ui/index.ts'
+import type { DesignMotion } from '../../document/records.ts'
+import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
+import { useStudio } from '../../panel/useStudio.ts'
+import { changeSceneSeconds } from './changes.ts'
+import { useScenes } from './useScenes.ts'
+
+const TEXTS = [
+  { value: 'rise', label: 'Rise & fade' },
+  { value: 'fade', label: 'Fade' },
+  { value: 'none', label: 'None' },
+] as const
+
+const PHOTOS = [
+  { value: 'zoom', label: 'Gentle zoom' },
+  { value: 'none', label: 'Still' },
+] as const
+
+/** What holds for pages without a style. */
+export function OriginalMotion() {
+  const { design } = useStudio()
+  const { document, motion, resting } = useScenes()
+  const change = (part: Partial<DesignMotion>) =>
+    design.change({ ...document, motion: { ...motion, ...part } })
+  return (
+    <CreativeTaskStep
+      title="Original motion defaults"
+      hint="Settings for pages still using the original animation"
+    >
+      <SelectField
+        label="Original text entrance"
+        value={motion.text_effect}
+        disabled={resting}
+        onChange={(text_effect) => change({ text_effect })}
+        options={TEXTS}
+      />
+      <SelectField
+        label="Original photo motion"
+        value={motion.photo_effect}
+        disabled={resting}
+        onChange={(photo_effect) => change({ photo_effect })}
+        options={PHOTOS}
+      />
+      <NumberField
+        label="Default scene length"
+        min={1}
+        max={10}
+        usual={motion.scene_seconds}
+        whenLeft
+        value={motion.scene_seconds}
+        disabled={resting}
+        onChange={(seconds) => design.change(changeSceneSeconds(document, seconds))}
+      />
+      <Hint>Used by pages and items that still follow the original animation.</Hint>
+    </CreativeTaskStep>
+  )
+}

@@ -1,0 +1,58 @@
+import { useMemo } from 'react'
+import type { PageAnimation } from '../../document/records.ts'
+import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
+import { AnimationPreviewPlayer } from '../../render/AnimationPreviewPlayer.tsx'
+import { pageStyle } from './changes.ts'
+import { useScenes } from './useScenes.ts'
+
+export const PRESETS = { subtle: 'Subtle', editorial: 'Editorial', energetic: 'Energetic' } as const
+
+export interface StyleProps {
+  onChange: (part: Partial<PageAnimation>, step?: string) => void
+}
+
+/** The page in each style; a press takes it. */
+export const PageStyles = ({ onChange }: StyleProps) => (
+  <CreativeTaskStep
+    number={1}
+    title="Choose a page style"
+    hint="A quick starting point for the whole page"
+    open
+  >
+    <div className="qv-animation-styles">
+      {Object.entries(PRESETS).map(([preset, label]) => (
+        <PresetCard
+          key={preset}
+          preset={preset as keyof typeof PRESETS}
+          label={label}
+          onChange={onChange}
+        />
+      ))}
+    </div>
+  </CreativeTaskStep>
+)
+
+interface PresetCardProps extends StyleProps {
+  preset: keyof typeof PRESETS
+  label: string
+}
+
+function PresetCard({ preset, label, onChange }: PresetCardProps) {
+  const { document, page, resting } = useScenes()
+  const alone = useMemo(() => {
+    const { pages: _pages, ...first } = document
+    return { ...first, ...page, animation: { ...pageStyle(page), preset } }
+  }, [document, page, preset])
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      aria-pressed={page.animation?.preset === preset}
+      disabled={resting}
+      onClick={() => onChange({ preset })}
+    >
+      <AnimationPreviewPlayer document={alone} />
+      <span>{label}</span>
+    </button>
+  )
+}

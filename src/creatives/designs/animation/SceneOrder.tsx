@@ -1,0 +1,58 @@
+import { ArrowLeft, ArrowRight } from 'lucide-react'
+import { IconButton, PlainList } from '../../../kit/ui/index.ts'
+import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
+import { sceneSeconds } from '../../motion/scenes.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import { PageMiniArt } from '../pages/PageMiniArt.tsx'
+import { moveScene } from './changes.ts'
+import { useScenes } from './useScenes.ts'
+
+/** All scenes in a row. */
+export function SceneOrder({ onOpen }: { onOpen: () => void }) {
+  const { design } = useStudio()
+  const { document, scenes, motion, place, total, resting } = useScenes()
+  // Links point at pages by their number.
+  const rests = resting || Boolean(document.prototype)
+  const move = (from: number, to: number) => {
+    design.change(moveScene(document, from, to))
+    design.goTo(to)
+  }
+  return (
+    <CreativeTaskStep
+      title="Scene order"
+      hint={`${scenes.length} scenes · ${total.toFixed(1)} seconds`}
+    >
+      <PlainList className="qv-animation-scenes">
+        {scenes.map((scene, index) => (
+          <li key={index}>
+            <button
+              type="button"
+              aria-current={index === place ? 'page' : undefined}
+              onClick={() => {
+                design.goTo(index)
+                onOpen()
+              }}
+            >
+              <PageMiniArt page={scene} />
+              <span>
+                Scene {index + 1} · {sceneSeconds(scene, motion)}s
+              </span>
+            </button>
+            <IconButton
+              icon={<ArrowLeft />}
+              label={`Move scene ${index + 1} earlier`}
+              disabled={rests || index === 0}
+              onClick={() => move(index, index - 1)}
+            />
+            <IconButton
+              icon={<ArrowRight />}
+              label={`Move scene ${index + 1} later`}
+              disabled={rests || index === scenes.length - 1}
+              onClick={() => move(index, index + 1)}
+            />
+          </li>
+        ))}
+      </PlainList>
+    </CreativeTaskStep>
+  )
+}

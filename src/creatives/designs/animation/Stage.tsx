@@ -1,0 +1,157 @@
+import { Pause, Play } from 'lucide-react'
+import { useRef, type PointerEvent } from 'react'
+import { useStore } from 'zustand'
+import { Button, Hint, SelectField } from '../../../kit/ui/index.ts'
+import { RANGES } from '../../document/limits.ts'
+import type { DesignElement } from '../../document/records.ts'
+import { REST_POSITION } from '../../motion/poses.ts'
+import { sceneAtTime, within } from '../../motion/scenes.ts'
+import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { AnimatedDesign } from '../../render/AnimatedPageFrame.tsx'
+import { CreativeCardArt } from '../../render/CreativeCardArt.tsx'
+import type { Playhead } from '../../render/playhead.ts'
+import { MARKS, ON_SCREEN } from '../canvas/marks.tsx'
+import { changeObject, primaryObject } from '../session/objects.ts'
+import { editableAnimation, ENDPOINT_WORDS, type Endpoint } from './ItemAnimationControls.tsx'
+import { useScenes } from './useScenes.ts'
+
+interface StageProps {
+  playhead: Playhead
+  /** What is being chosen on the page. */
+  endpoint: Endpoint | null
+  onPicked: () => void
+}
+
+/** The animation as it is seen, and what plays it. */
+export function Stage({ playhead, endpoint, onPicked }: StageProps) {
+  const { design } = useStudio()
+  const { scenes, place } = useScenes()
+  const object = useDesign(primaryObject)
+  return (
+    <div className="qv-animation-stage">
+      <SelectField
+        label="Editing page"
+        value={place}
+        onChange={(next) => {
+          design.goTo(next)
+          design.select([])
+        }}
+        options={scenes.map(({ title }, index) => ({
+          value: index,
+          label: `${index + 1}. ${title}`,
+        }))}
+      />
+      {endpoint && object ? (
+        <EndpointPicker object={object} endpoint={endpoint} onPicked={onPicked} />
+      ) : (
+        <Preview playhead={playhead} />
+      )}
+    </div>
+  )
+}
+
+function Preview({ playhead }: { playhead: Playhead }) {
+  const { document, scenes, motion, total } = useScenes()
+  const { time, isPlaying } = useStore(playhead)
+  const { width, height } = document
+  const { index } = sceneAtTime(time, scenes, motion, width)
+  return (
+    <>
+      <svg
+        viewBox={`0 0 ${width} ${height}`}
+        role="img"
+        aria-label={`Animation preview, scene ${index + 1}`}
+      >
+        <AnimatedDesign document={document} time={time} />
+      </svg>
+      <div className="qv-animation-playback">
+        <Button
+          size="small"
+          icon={isPlaying ? <Pause /> : <Play />}
+          onClick={() =>
+            isPlaying ? playhead.pause() : playhead.play(total, time >= total ? 0 : time)
+          }
+        >
+          {isPlaying ? 'Pause' : 'Play'}
+        </Button>
+        <input
+          type="range"
+          aria-label="Animation playhead"
+          min={0}
+          max={total}
+          step={0.05}
+          value={time}
+          onChange={({ target }) => playhead.seek(target.valueAsNumber)}
+        />
+        <span>
+          {time.toFixed(1)} / {total.toFixed(1)}s
+        </span>
+      </div>
+    </>
+  )
+}
+
+interface EndpointPickerProps {
+  object: DesignElement
+  endpoint: Endpoint
+  onPicked: () => void
+}
+
+/** The page at rest, where a press says where the object begins or ends its way. */
+function EndpointPicker({ object, endpoint, onPicked }: EndpointPickerProps) {
+  const { design } = useStudio()
+  const { page, motion, resting } = useScenes()
+  const marks = useRef<SVGSVGElement>(null)
+  const animation = editableAnimation(object, page, motion)
+  const pose = { ...REST_POSITION, ...animation[endpoint] }
+  const middle = { x: object.x + object.width / 2, y: object.y + object.height / 2 }
+  const pick = ({ clientX, clientY }: PointerEvent) => {
+    const onScreen = marks.current?.getScreenCTM()
+    if (!onScreen || resting || object.locked) return
+    const at = new DOMPoint(clientX, clientY).matrixTransform(onScreen.inverse())
+    const [least, most] = RANGES.poseOffset
+    const offset = {
+      x: Math.round(within(at.x - middle.x, least, most)),
+      y: Math.round(within(at.y - middle.y, least, most)),
+    }
+    changeObject(design, {
+      animation: { ...animation, [endpoint]: { ...animation[endpoint], ...offset } },
+    })
+    onPicked()
+  }
+  return (
+    <>
+      {/* Keys have the fields beside it. */}
+      <button
+        type="button"
+        tabIndex={-1}
+        className="qv-animation-picker"
+        aria-label={`Choose ${ENDPOINT_WORDS[endpoint]} position on canvas`}
+        onPointerDown={pick}
+      >
+        <CreativeCardArt page={page} />
+        <svg ref={marks} viewBox={`0 0 ${page.width} ${page.height}`} aria-hidden="true">
+          {[MARKS.halo, MARKS.drawn].map((stroke, above) => (
+            <circle
+              key={stroke}
+              cx={middle.x + pose.x}
+              cy={middle.y + pose.y}
+              r={page.width * 0.015}
+              fill="none"
+              stroke={stroke}
+              strokeWidth={above ? 3 : 6}
+              {...ON_SCREEN}
+            />
+          ))}
+        </svg>
+      </button>
+      <Hint role="status">
+        Click or tap the desired item center on the canvas. This changes the motion endpoint, not
+        the resting layout. Numeric controls below are also available.
+      </Hint>
+      <Button size="small" onClick={onPicked}>
+        Cancel
+      </Button>
+    </>
+  )
+}

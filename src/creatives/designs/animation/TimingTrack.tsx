@@ -1,0 +1,44 @@
+import type { CSSProperties } from 'react'
+
+interface TimingTrackProps {
+  start: number
+  end: number
+  /** Of the whole scene. */
+  seconds: number
+  shortest: number
+  disabled: boolean
+  onChange: (part: { start: number } | { end: number }) => void
+}
+
+/** When an object is there, within its scene: a bar with a handle at each end. */
+export function TimingTrack(props: TimingTrackProps) {
+  const { start, end, seconds, shortest, disabled, onChange } = props
+  const range = { type: 'range', min: 0, max: seconds, step: 0.05, disabled } as const
+  const inSteps = (value: number) => Math.round(value * 100) / 100
+  return (
+    <div
+      role="group"
+      aria-label="Item timing within scene"
+      className="qv-timing-track"
+      style={{ '--qv-from': start / seconds, '--qv-to': end / seconds } as CSSProperties}
+    >
+      <i />
+      <input
+        {...range}
+        aria-label="Item start handle"
+        value={start}
+        onChange={({ target }) =>
+          onChange({ start: inSteps(Math.max(0, Math.min(target.valueAsNumber, end - shortest))) })
+        }
+      />
+      <input
+        {...range}
+        aria-label="Item end handle"
+        value={end}
+        onChange={({ target }) =>
+          onChange({ end: inSteps(Math.max(target.valueAsNumber, start + shortest)) })
+        }
+      />
+    </div>
+  )
+}

@@ -1,0 +1,96 @@
+import { expect, test } from 'vitest'
+import { newCreativeDocument, pagesOf } from '../../document/pages.ts'
+import type { CreativeDocument, DesignElement, DesignPage } from '../../document/records.ts'
+import { animationSeconds, DEFAULT_MOTION } from '../../motion/scenes.ts'
+import {
+  changePageStyle,
+  changeSceneSeconds,
+  moveScene,
+  reasonsAgainstMotion,
+  resetItems,
+  spreadPageStyle,
+} from './changes.ts'
+
+const object = (id: string, more: object = {}) =>
+  ({
+    id,
+    name: id,
+    type: 'rect',
+    x: 0,
+    y: 0,
+    width: 9,
+    height: 9,
+    fill: '#000000',
+    ...more,
+  }) as DesignElement
+
+const page = (title: string, seconds?: number, elements: DesignElement[] = []): DesignPage => ({
+  ...{ title, width: 1080, height: 1080, background: '#ffffff', elements },
+  ...(seconds && { animation: { preset: 'none', seconds } }),
+})
+
+const moving = (...pages: DesignPage[]): CreativeDocument => ({
+  ...newCreativeDocument(),
+  title: 'Storm season',
+  motion: DEFAULT_MOTION,
+  pages,
+})
+
+test('an animation lasts 30 seconds at most, and cuts off nothing that moves by itself', () => {
+  const full = moving(page('Two', 10), page('Three', 10))
+  expect(animationSeconds(pagesOf(changePageStyle(full, 0, { seconds: 10 })), full.motion)).toBe(30)
+  const more = moving(page('Two', 10), page('Three', 10.25))
+  expect(() => changePageStyle(more, 0, { seconds: 10 })).toThrow('within 30 seconds')
+  expect(changeSceneSeconds(more, 10)).toBe(more)
+
+  const timed = object('Late', { animation: { mode: 'custom', start: 1, end: 3 } })
+  const late = moving(page('Two', 0, [timed]))
+  expect(() => changePageStyle(late, 1, { seconds: 2 })).toThrow('Adjust item timing')
+  expect(changeSceneSeconds(late, 2)).toBe(late)
+  expect(changeSceneSeconds(late, 3).motion?.scene_seconds).toBe(3)
+})
+
+test.each<[CreativeDocument, RegExp[]]>([
+  [moving(page('Two')), []],
+  [moving({ ...page('Two'), height: 1350 }), [/equal-sized/]],
+  [moving(...'234567'.split('').map((title) => page(title))), [/up to six pages/]],
+  [moving(page('Two', 10), page('Three', 10), page('Four', 10)), [/30 seconds/]],
+])('%# tells why a design can’t move', (document, reasons) => {
+  expect(reasonsAgainstMotion(document)).toEqual(
+    reasons.map((reason) => expect.stringMatching(reason)),
+  )
+})
+
+test('a scene changes places with all that is on it, and the design keeps its name', () => {
+  const editor = { guides: [{ id: 'g', axis: 'x', position: 40 }] } as const
+  const document = {
+    ...moving({ ...page('Offer', 5, [object('House')]), background: '#16324f' }, page('Call us')),
+    editor: { guides: [...editor.guides] },
+    elements: [object('Sun')],
+  }
+  const moved = moveScene(document, 1, 0)
+  expect(moved).toMatchObject({ title: 'Storm season', background: '#16324f' })
+  expect(moved.elements[0]?.id).toBe('House')
+  expect(moved.animation?.seconds).toBe(5)
+  expect(moved).not.toHaveProperty('editor')
+  expect(moved.pages?.map(({ title }) => title)).toEqual(['Storm season', 'Call us'])
+  expect(moved.pages?.[0]).toMatchObject({ editor, elements: [{ id: 'Sun' }] })
+})
+
+test('a style spreads without the lengths, and objects follow it again unless they are protected', () => {
+  const own = { mode: 'still' } as const
+  const document = moving(
+    { ...page('Two', 6), animation: { preset: 'energetic', stagger: 0.3, seconds: 6 } },
+    page('Three', 0, [
+      object('a', { animation: own }),
+      object('b', { animation: own, locked: true }),
+    ]),
+  )
+  expect(pagesOf(spreadPageStyle(document, 1)).map(({ animation }) => animation)).toEqual(
+    [4, 6, 4].map((seconds) => ({ preset: 'energetic', stagger: 0.3, seconds })),
+  )
+  expect(resetItems(document.pages![1]!).elements.map(({ animation }) => animation)).toEqual([
+    null,
+    own,
+  ])
+})

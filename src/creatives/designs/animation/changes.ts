@@ -1,0 +1,103 @@
+import { LIMITS } from '../../document/limits.ts'
+import { mapPages, pageAt, pagesOf, withPage } from '../../document/pages.ts'
+import type { CreativeDocument, DesignPage, PageAnimation } from '../../document/records.ts'
+import {
+  animationSeconds,
+  DEFAULT_MOTION,
+  defaultPageAnimation,
+  sceneSeconds,
+} from '../../motion/scenes.ts'
+
+/** Why a design can't move; empty when it can. */
+export function reasonsAgainstMotion(document: CreativeDocument): string[] {
+  const scenes = pagesOf(document)
+  const { width, height } = document
+  const hasOneSize = scenes.every((scene) => scene.width === width && scene.height === height)
+  const isShort =
+    scenes.length <= LIMITS.scenes && animationSeconds(scenes, DEFAULT_MOTION) <= LIMITS.seconds
+  return [
+    ...(hasOneSize ? [] : ['Use equal-sized artboards for animation.']),
+    ...(isShort ? [] : ['Use up to six pages and a total of 30 seconds for this animation.']),
+  ]
+}
+
+/** A page's style as it is shown and changed; one without a style would get this. */
+export const pageStyle = ({ animation }: DesignPage): PageAnimation =>
+  animation ?? defaultPageAnimation()
+
+/** Gives a page another style. Throws when the animation gets too long, or an object loses its time. */
+export function changePageStyle(
+  document: CreativeDocument,
+  place: number,
+  part: Partial<PageAnimation>,
+): CreativeDocument {
+  const page = pageAt(document, place)
+  const changed = withPage(document, place, {
+    ...page,
+    animation: { ...pageStyle(page), ...part },
+  })
+  if (animationSeconds(pagesOf(changed), document.motion) > LIMITS.seconds)
+    throw new Error('Keep the complete animation within 30 seconds.')
+  if (!holdsItems(pageAt(changed, place), document.motion))
+    throw new Error('Adjust item timing before shortening this scene.')
+  return changed
+}
+
+/** Objects with a time of their own still have all of it. */
+function holdsItems(page: DesignPage, motion: CreativeDocument['motion']): boolean {
+  const seconds = sceneSeconds(page, motion)
+  return page.elements.every(({ animation }) => {
+    if (animation?.mode !== 'custom') return true
+    const { start = 0, end = seconds } = animation
+    return start < seconds && end <= seconds
+  })
+}
+
+/** How long pages are seen that don't say it themselves. What doesn't fit changes nothing. */
+export function changeSceneSeconds(document: CreativeDocument, seconds: number): CreativeDocument {
+  const motion = { ...(document.motion ?? DEFAULT_MOTION), scene_seconds: seconds }
+  const scenes = pagesOf(document)
+  const fits =
+    Number.isInteger(seconds) &&
+    animationSeconds(scenes, motion) <= LIMITS.seconds &&
+    scenes.every((scene) => holdsItems(scene, motion))
+  return fits ? { ...document, motion } : document
+}
+
+/** All pages move like this one; each keeps its length. */
+export function spreadPageStyle(document: CreativeDocument, place: number): CreativeDocument {
+  const { seconds: _own, ...style } = pageStyle(pageAt(document, place))
+  return mapPages(document, (page) => ({
+    ...page,
+    animation: { ...style, seconds: sceneSeconds(page, document.motion) },
+  }))
+}
+
+/** Lets a page's objects follow its style again; protected ones keep what they have. */
+export const resetItems = (page: DesignPage): DesignPage => ({
+  ...page,
+  elements: page.elements.map((object) =>
+    object.locked || !object.animation ? object : { ...object, animation: null },
+  ),
+})
+
+/** Changes places with a neighbour. The design keeps its title, which is that of its first page. */
+export function moveScene(document: CreativeDocument, from: number, to: number): CreativeDocument {
+  const scenes = pagesOf(document).map(contentOf)
+  const [moved, other] = [scenes[from], scenes[to]]
+  if (!moved || !other) return document
+  scenes[to] = moved
+  scenes[from] = other
+  const [first, ...pages] = scenes
+  const { animation: _animation, editor: _editor, ...rest } = document
+  return { ...rest, ...first!, title: document.title, pages }
+}
+
+const contentOf = (page: DesignPage): DesignPage => {
+  const { title, width, height, background, elements, animation, editor } = page
+  return {
+    ...{ title, width, height, background, elements },
+    ...(animation !== undefined && { animation }),
+    ...(editor !== undefined && { editor }),
+  }
+}

@@ -1,0 +1,23 @@
+import { newCreativeDocument, pageAt, pagesOf } from '../../document/pages.ts'
+import { animationSeconds, DEFAULT_MOTION, sceneSeconds } from '../../motion/scenes.ts'
+import { useDesign } from '../../panel/useStudio.ts'
+
+/** The design as a row of scenes, with the one that is on view. */
+export function useScenes() {
+  const { place, resting, ...open } = useDesign((now) => ({
+    document: now.document,
+    place: now.page,
+    resting: now.resting,
+  }))
+  const document = open.document ?? newCreativeDocument()
+  const motion = document.motion ?? DEFAULT_MOTION
+  const scenes = pagesOf(document)
+  const page = pageAt(document, place)
+  return {
+    ...{ document, scenes, motion, page, place, resting },
+    /** How long the scene on view is, and how much comes before it. */
+    seconds: sceneSeconds(page, motion),
+    offset: animationSeconds(scenes.slice(0, place), motion),
+    total: animationSeconds(scenes, motion),
+  }
+}

@@ -1,0 +1,76 @@
+import { expect, test } from 'vitest'
+import type { DesignElement, DesignMotion, DesignPage } from '../document/records.ts'
+import { itemMotionFrame, resolveItemAnimation, typewriterLines } from './poses.ts'
+import { DEFAULT_MOTION, sceneAtTime } from './scenes.ts'
+
+const object = (more: object = {}) =>
+  ({
+    ...{ id: 'a', name: '', fill: '#000000', type: 'text', text: 'Roof' },
+    ...{ x: 0, y: 0, width: 100, height: 100, ...more },
+  }) as DesignElement
+
+const page = (
+  elements: DesignElement[],
+  animation: DesignPage['animation'] = null,
+): DesignPage => ({
+  ...{ title: '', width: 1000, height: 1000, background: '#ffffff', elements, animation },
+})
+
+const scenes = [page([]), page([], { preset: 'none', seconds: 2 }), page([])]
+
+test.each<[number, DesignMotion['transition'], object]>([
+  [0.2, 'fade', { index: 0, previous: null, opacity: 1, local: 0.2 }],
+  [4.2, 'fade', { index: 1, previous: 0, opacity: expect.closeTo(0.2 / 0.45), x: 0, offset: 4 }],
+  [4.2, 'slide', { previous: 0, opacity: 1, x: expect.closeTo(1000 * (1 - 0.2 / 0.45)) }],
+  [4.2, 'cut', { previous: null, opacity: 1, x: 0 }],
+  [4.5, 'fade', { previous: null, opacity: 1 }],
+  [10, 'fade', { index: 2, total: 10, length: 4, local: expect.closeTo(4, 4) }],
+])('after %s seconds, with %s', (time, transition, moment) => {
+  expect(sceneAtTime(time, scenes, { ...DEFAULT_MOTION, transition }, 1000)).toMatchObject(moment)
+})
+
+test('a page style lets one object follow the other, and passes over protected ones', () => {
+  const style = { preset: 'energetic', phase: 'in', duration: 0.6, stagger: 0.12 } as const
+  const elements = [object(), object({ locked: true }), object({ type: 'rect' }), object()]
+  const resolved = elements.map((each, index) =>
+    resolveItemAnimation(each, index, page(elements, style), null),
+  )
+  expect(resolved.map((each) => each?.mode)).toEqual(['custom', 'still', 'custom', 'custom'])
+  expect(resolved.map((each) => each?.start)).toEqual([0, 0, 0.12, 0.24])
+  expect(resolved.map((each) => each?.enter)).toEqual(['bounce', 'fade', 'slide-left', 'bounce'])
+
+  const short = page(elements, { ...style, seconds: 1, stagger: 1 })
+  expect(resolveItemAnimation(object(), 3, short, null)).toMatchObject({
+    start: 0.45,
+    duration: 0.275,
+  })
+})
+
+const still = { x: 0, y: 0, scale: 1, rotation: 0, opacity: 1, reveal: 1, crop: false }
+const window = { mode: 'custom', start: 1, end: 2, duration: 3, easing: 'linear', exit: 'fade' }
+
+test.each<[string, object, number, object]>([
+  ['a text that follows the design comes up', {}, 0.275, { opacity: 0.5, y: 17.5 }],
+  ['a picture grows in its box', { type: 'image' }, 2, { scale: 1.0225, crop: true }],
+  ['a shape just stands there', { type: 'rect' }, 0, still],
+  ['one that keeps still does so', { animation: { mode: 'still' } }, 0, still],
+  ['before its time nothing is seen', { animation: window }, 0.99, { opacity: 0 }],
+  ['coming takes half of its time at most', { animation: window }, 1.25, { opacity: 0.5 }],
+  ['and so does going', { animation: window }, 1.75, { opacity: 0.5 }],
+  ['its last moment is over', { animation: window }, 2, { opacity: 0 }],
+  [
+    'it moves from one place to another meanwhile',
+    { animation: { ...window, enter: 'none', exit: 'none', from: { x: -100 }, to: { scale: 2 } } },
+    1.5,
+    { x: -50, scale: 1.5, opacity: 1 },
+  ],
+])('%s', (_what, more, local, pose) => {
+  const moving = object(more)
+  expect(itemMotionFrame(moving, 0, page([moving]), DEFAULT_MOTION, local)).toMatchObject(pose)
+})
+
+test('a typewriter goes on from line to line', () => {
+  const text = { text: 'Ten letter\nSix 👍🏠' }
+  expect(typewriterLines(text, 0.5)).toEqual(['Ten lett', ''])
+  expect(typewriterLines(text, 0.95)).toEqual(['Ten letter', 'Six 👍'])
+})

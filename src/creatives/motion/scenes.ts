@@ -1,0 +1,82 @@
+import type { DesignMotion, DesignPage, PageAnimation } from '../document/records.ts'
+
+/** What a design starts to move with, and what previews assume of one that doesn't. */
+export const DEFAULT_MOTION: DesignMotion = {
+  scene_seconds: 4,
+  transition: 'fade',
+  text_effect: 'rise',
+  photo_effect: 'zoom',
+}
+
+/** A page's own style, as it is when it gets one. */
+export const defaultPageAnimation = (
+  preset: PageAnimation['preset'] = 'subtle',
+): Required<Omit<PageAnimation, 'seconds'>> => ({
+  preset,
+  phase: 'in',
+  duration: 0.6,
+  stagger: 0.12,
+})
+
+type Motion = DesignMotion | null | undefined
+
+/** How long a page is seen. */
+export const sceneSeconds = ({ animation }: Pick<DesignPage, 'animation'>, motion: Motion) =>
+  animation?.seconds ?? motion?.scene_seconds ?? DEFAULT_MOTION.scene_seconds
+
+/** How long all scenes take. */
+export const animationSeconds = (scenes: readonly DesignPage[], motion: Motion): number =>
+  scenes.reduce((sum, scene) => sum + sceneSeconds(scene, motion), 0)
+
+/** What is seen at one moment. */
+export interface SceneMoment {
+  index: number
+  /** Seconds since the scene began. */
+  local: number
+  length: number
+  /** When the scene began. */
+  offset: number
+  total: number
+  /** The scene before, of which something is still seen. */
+  previous: number | null
+  opacity: number
+  /** How far the scene still has to come in from the right. */
+  x: number
+}
+
+/** From one scene to the next. */
+const TRANSITION_SECONDS = 0.45
+
+export function sceneAtTime(
+  time: number,
+  scenes: readonly DesignPage[],
+  motion: Motion,
+  width: number,
+): SceneMoment {
+  const lengths = scenes.map((scene) => sceneSeconds(scene, motion))
+  const total = lengths.reduce((sum, length) => sum + length, 0)
+  const at = within(time, 0, Math.max(0, total - 0.000_001))
+  let index = 0
+  let offset = 0
+  while (index < scenes.length - 1 && at >= offset + lengths[index]!) offset += lengths[index++]!
+  const length = lengths[index] ?? 0
+  const local = within(at - offset, 0, length)
+  return {
+    ...{ index, local, length, offset, total },
+    ...transitionAt(index, local, motion, width),
+  }
+}
+
+function transitionAt(index: number, local: number, motion: Motion, width: number) {
+  const { transition } = motion ?? DEFAULT_MOTION
+  const done = within(local / TRANSITION_SECONDS, 0, 1)
+  const comesIn = index > 0
+  return {
+    previous: comesIn && done < 1 && transition !== 'cut' ? index - 1 : null,
+    opacity: comesIn && transition === 'fade' ? done : 1,
+    x: comesIn && transition === 'slide' ? width * (1 - done) : 0,
+  }
+}
+
+export const within = (value: number, least: number, most: number): number =>
+  Math.max(least, Math.min(most, value))

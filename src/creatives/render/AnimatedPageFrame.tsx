@@ -1,0 +1,115 @@
+import { memo, useId } from 'react'
+import type {
+  CreativeDocument,
+  DesignElement,
+  DesignMotion,
+  DesignPage,
+} from '../document/records.ts'
+import { pagesOf } from '../document/pages.ts'
+import { itemMotionFrame, typewriterLines, type Pose } from '../motion/poses.ts'
+import { DEFAULT_MOTION, sceneAtTime, sceneSeconds } from '../motion/scenes.ts'
+import { ArtboardClip } from './ArtboardClip.tsx'
+import { CreativeObject } from './CreativeObject.tsx'
+import { linesOf } from './lines.ts'
+
+interface AnimatedPageFrameProps {
+  page: DesignPage
+  motion: DesignMotion
+  /** Seconds since its scene began. */
+  local: number
+  opacity?: number
+  x?: number
+}
+
+/** A page as it is at one moment of its scene. */
+export const AnimatedPageFrame = memo((props: AnimatedPageFrameProps) => {
+  const { page, motion, local, opacity = 1, x = 0 } = props
+  return (
+    <g opacity={opacity} transform={x ? `translate(${x} 0)` : undefined}>
+      <ArtboardClip page={page}>
+        <rect width={page.width} height={page.height} fill={page.background} />
+        {page.elements.map((object, index) => (
+          <ObjectInMotion
+            key={object.id}
+            object={object}
+            pose={itemMotionFrame(object, index, page, motion, local)}
+          />
+        ))}
+      </ArtboardClip>
+    </g>
+  )
+})
+AnimatedPageFrame.displayName = 'AnimatedPageFrame'
+
+/** Only the group around the object changes from moment to moment. */
+function ObjectInMotion({ object, pose }: { object: DesignElement; pose: Pose }) {
+  const clip = useId()
+  const { width, height } = object
+  const drawn = <CreativeObject object={typed(object, pose.reveal)} />
+  const around = { opacity: (object.opacity ?? 1) * pose.opacity }
+  if (!pose.crop)
+    return (
+      <g {...around} transform={transformOf(object, pose)}>
+        {drawn}
+      </g>
+    )
+  return (
+    <g {...around} transform={transformOf(object)}>
+      <clipPath id={clip}>
+        <rect width={width} height={height} rx={'radius' in object ? object.radius : 0} />
+      </clipPath>
+      <g clipPath={`url(#${clip})`}>
+        <g transform={`${scaled(object, pose.scale)}`}>{drawn}</g>
+      </g>
+    </g>
+  )
+}
+
+function typed(object: DesignElement, reveal: number): DesignElement {
+  if (object.type !== 'text' || reveal >= 1) return object
+  return {
+    ...object,
+    text_lines: typewriterLines({ text: object.text, text_lines: linesOf(object) }, reveal),
+  }
+}
+
+const AT_REST = { x: 0, y: 0, scale: 1, rotation: 0 }
+
+function transformOf(
+  object: DesignElement,
+  pose: Omit<Pose, 'opacity' | 'reveal' | 'crop'> = AT_REST,
+) {
+  const { x, y, width, height, rotation = 0 } = object
+  const turn = rotation + pose.rotation
+  return [
+    `translate(${x + pose.x} ${y + pose.y})`,
+    turn && `rotate(${turn} ${width / 2} ${height / 2})`,
+    pose.scale !== 1 && scaled(object, pose.scale),
+  ]
+    .filter(Boolean)
+    .join(' ')
+}
+
+/** About the middle. */
+const scaled = ({ width, height }: DesignElement, scale: number) =>
+  `translate(${(width / 2) * (1 - scale)} ${(height / 2) * (1 - scale)}) scale(${scale})`
+
+/** What is seen of a moving design at one moment, for an SVG of its size. */
+export function AnimatedDesign({ document, time }: { document: CreativeDocument; time: number }) {
+  const scenes = pagesOf(document)
+  const motion = document.motion ?? DEFAULT_MOTION
+  const { index, local, previous, opacity, x } = sceneAtTime(time, scenes, motion, document.width)
+  return (
+    <ArtboardClip page={document}>
+      {previous !== null && (
+        <AnimatedPageFrame
+          key={previous}
+          page={scenes[previous]!}
+          motion={motion}
+          local={sceneSeconds(scenes[previous]!, motion) - 0.001}
+        />
+      )}
+      <AnimatedPageFrame key={index} page={scenes[index]!} {...{ motion, local, opacity, x }} />
+    </ArtboardClip>
+  )
+}

@@ -1,0 +1,34 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { createPlayhead } from './playhead.ts'
+
+afterEach(() => vi.unstubAllGlobals())
+
+test('one clock moves the playhead to the end, whoever starts it again meanwhile', () => {
+  const frames = new Map<number, (now: number) => void>()
+  let asked = 0
+  vi.stubGlobal('requestAnimationFrame', (draw: (now: number) => void) => {
+    frames.set(++asked, draw)
+    return asked
+  })
+  vi.stubGlobal('cancelAnimationFrame', (id: number) => frames.delete(id))
+  const tick = (now: number) => {
+    const due = [...frames.values()]
+    frames.clear()
+    for (const draw of due) draw(now)
+    return due.length
+  }
+
+  const playhead = createPlayhead(0.8)
+  playhead.play(2)
+  tick(5000)
+  playhead.play(2, 0)
+  expect(tick(7000)).toBe(1)
+  expect(tick(8500)).toBe(1)
+  expect(playhead.getState()).toEqual({ time: 1.5, isPlaying: true })
+  tick(9999)
+  expect(playhead.getState()).toEqual({ time: 2, isPlaying: false })
+  playhead.play(2, 0)
+  playhead.seek(1)
+  expect(tick(11_000)).toBe(0)
+  expect(playhead.getState()).toEqual({ time: 1, isPlaying: false })
+})
