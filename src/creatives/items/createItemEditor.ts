@@ -44,6 +44,8 @@ export interface ItemEditor<Data> {
   close(): void
   /** Takes up the unsaved draft that the page was left with; tells whether there was one. */
   recover(): boolean
+  /** For whatever comes late: whether the item that is open now still is by then. */
+  follow(): () => boolean
 }
 
 interface ItemEditorOptions<Data> {
@@ -230,6 +232,10 @@ export function createItemEditor<Data extends object>(
       const saved = item?.data ? { ...item, data: options.read(item.data) } : null
       show(options.read(found.doc), saved, found.beginning)
       return true
+    },
+    follow() {
+      const mine = subject
+      return () => subject === mine
     },
   }
 }

@@ -81,9 +81,6 @@ function useSurrounded(): VideoStudioCore {
   }
   const [studio] = useState(() => createVideoStudio({ scope, around: surroundings }))
   useLayoutEffect(() => studio.surround(surroundings))
-  useEffect(() => {
-    recoverDraft(studio)
-    return () => studio.beginWork()
-  }, [studio])
+  useEffect(() => recoverDraft(studio), [studio])
   return studio
 }

@@ -23,9 +23,9 @@ const readPlanShot = record({
   prompt: text,
   caption: text,
   voiceover: text,
-  font_style: textId,
-  text_color: textId,
-  voice_persona: textId,
+  font_style: maybe(textId),
+  text_color: maybe(textId),
+  voice_persona: maybe(textId),
   /** The picture or clip that stands there. */
   asset_file_id: maybe(id),
   reference_file_id: maybe(id),
@@ -91,6 +91,11 @@ const readProductionResult = record({
   scene_files: list(record({ scene: id, seconds: number, file_id: id })),
   review: maybe(
     record({
+      visual: text,
+      motion_and_timing: text,
+      audio: text,
+      application: text,
+      limitations: text,
       revision_check: maybe(record({ explanation: text })),
       identity_check: maybe(record({ status: text, explanation: text })),
     }),

@@ -1,13 +1,12 @@
 import { Button, PanelTabs, Toolbar } from '../../../kit/ui/index.ts'
-import { generateBlockReason } from '../readiness.ts'
 import { StoryboardTab } from '../storyboard/StoryboardTab.tsx'
 import type { VideoSection } from '../studio/createVideoStudio.ts'
 import { requestRender } from '../studio/requestRender.ts'
 import { saveVideo } from '../studio/saveBrief.ts'
 import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
-import { useStudio } from '../../panel/useStudio.ts'
 import { VersionsTab } from '../versions/VersionsTab.tsx'
 import { BriefTab } from './BriefTab.tsx'
+import { useGenerateReason } from './useGenerateReason.ts'
 
 const SECTIONS: readonly { value: VideoSection; label: string }[] = [
   { value: 'Brief', label: 'Brief' },
@@ -47,11 +46,4 @@ export function VideoEditor() {
       {section === 'Renders' && <VersionsTab />}
     </>
   )
-}
-
-/** Why no video can be planned now; empty when one can. */
-export function useGenerateReason(): string {
-  const { threadId } = useStudio()
-  const { busy, options } = useVideo((state) => ({ busy: state.busy, options: state.options }))
-  return useProject((project) => generateBlockReason({ project, options, threadId, busy }))
 }

@@ -162,8 +162,6 @@ export function createVideoStudio(ports: VideoStudioPorts) {
     unsaved: 'No saved video brief was verified. Reload before retrying.',
   })
   const ids = createRetryIds()
-  /** Another one for each brief that is opened or begun. */
-  let opened = {}
 
   const studio = {
     getState: store.getState,
@@ -198,15 +196,8 @@ export function createVideoStudio(ports: VideoStudioPorts) {
       around().tell(notice || null, tone, ms)
     },
 
-    /** Whether the brief that is open now still is by then. */
-    followBrief() {
-      const mine = opened
-      return () => opened === mine
-    },
-
     /** Another brief takes the place, with nothing of the last one around it. */
     beginWork(work: Partial<VideoState> = {}) {
-      opened = {}
       const { soundAsked, referencesAsked } = store.getState()
       store.setState({ ...NO_WORK, soundAsked, referencesAsked, ...work })
     },
@@ -227,7 +218,7 @@ export function createVideoStudio(ports: VideoStudioPorts) {
       rest(true)
       studio.tell('')
       try {
-        return await work(studio.followBrief())
+        return await work(brief.follow())
       } catch (failure) {
         studio.tell(explain(messageOf(failure)), 'error')
         return undefined

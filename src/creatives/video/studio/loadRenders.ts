@@ -11,7 +11,7 @@ export async function loadRenders(
 ): Promise<readonly VideoRender[]> {
   const { saved } = studio.brief.store.getState()
   if (!saved) return []
-  const isSame = studio.followBrief()
+  const isSame = studio.brief.follow()
   const { renders } = await studio.request(path`videos/${saved.id}/renders`, null, {
     read: readRenders,
     ...(signal && { signal }),
@@ -26,7 +26,7 @@ export async function loadRenders(
 
 /** The silent reading, and "Refresh". What is shown stays through a failure. */
 export async function pollRenders(studio: VideoStudioCore, signal?: AbortSignal): Promise<void> {
-  const isSame = studio.followBrief()
+  const isSame = studio.brief.follow()
   try {
     await loadRenders(studio, signal)
   } catch (failure) {

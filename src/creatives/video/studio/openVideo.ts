@@ -19,9 +19,8 @@ export async function openVideo(
   const { busy } = studio.getState()
   if (busy || (byItself ? hasTyped(studio) : !mayDiscardVideo(studio))) return
   studio.set({ resting: true })
-  await studio.act(async (isSame) => {
-    const hasOpened = await studio.brief.open(id)
-    if (!hasOpened || !isSame()) return
+  await studio.act(async () => {
+    if (!(await studio.brief.open(id))) return
     studio.beginWork({ view: 'editor', section: byItself ? 'Brief' : 'Renders' })
     const { saved } = studio.brief.store.getState()
     studio.tell(

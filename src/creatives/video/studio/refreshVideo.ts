@@ -8,7 +8,7 @@ export async function refreshVideo(
 ): Promise<boolean> {
   const { saved } = studio.brief.store.getState()
   if (!saved) return true
-  const isSame = studio.followBrief()
+  const isSame = studio.brief.follow()
   const isFree = () => isStillValid() && isSame() && !studio.getState().busy
   if (!isFree()) return false
   await studio.brief.refresh()

@@ -1,58 +1,95 @@
-import { Button, Hint, ServiceDownload, Spinner, Toolbar } from '../../../kit/ui/index.ts'
+import { Hint, Section, ServiceDownload, Spinner, Toolbar } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
-import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
+import { isClipReview, planOf, type VideoRender } from '../renders.ts'
 import { ShotEditors } from '../shots/ShotEditors.tsx'
-import { statusLabel, type VideoRender } from '../renders.ts'
-import { decideRender } from '../studio/decideRender.ts'
-import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
+import { SoundtrackPanel } from '../shots/SoundtrackPanel.tsx'
+import { useBriefFiles } from '../useVideo.ts'
+import { ClipReview } from './ClipReview.tsx'
+import { GoingOn } from './GoingOn.tsx'
+import { PlanDecision } from './PlanDecision.tsx'
+import { ProductionPlanView } from './ProductionPlanView.tsx'
+import { RenderHeader } from './RenderHeader.tsx'
+import { RenderPlayer } from './RenderPlayer.tsx'
+import { RenderStatusDetails } from './RenderStatusDetails.tsx'
+import { Timeline } from './Timeline.tsx'
+import './render-card.css'
 
 interface RenderCardProps {
   render: VideoRender
 }
 
-/** One version in full. */
+/** One version in full: its movie first, then all that can be done with it. */
 export function RenderCard({ render }: RenderCardProps) {
-  const studio = useVideoStudio()
-  const busy = useVideo((state) => state.busy)
-  const isCurrent = useBrief(({ saved, dirty }) => !dirty && saved?.revision === render.revision)
+  const { status, production, message } = render
+  const isReview = isClipReview(render)
+  const isWorking = status === 'queued' || status === 'rendering'
   return (
-    <article className="qv-render">
-      <strong>
-        Revision {render.revision} · {statusLabel(render)}
-      </strong>
-      {render.status === 'awaiting_confirmation' && (
-        <Toolbar>
-          <Button
-            tone="primary"
-            disabled={busy || !isCurrent}
-            onClick={() => void decideRender(studio, render, 'confirm')}
-          >
-            Confirm & generate
-          </Button>
-          <Button
-            disabled={busy || !isCurrent}
-            onClick={() => void decideRender(studio, render, 'cancel')}
-          >
-            Cancel preview
-          </Button>
-        </Toolbar>
-      )}
-      <Hint role="status">
-        {['queued', 'rendering'].includes(render.status) && <Spinner />} {render.message}
-      </Hint>
-      {render.file_id && (
-        <>
-          <StudioMediaPlayer
-            fileId={render.file_id}
-            kind="video"
-            label={`Final video revision ${render.revision}`}
-          />
-          <ServiceDownload href={path`/api/files/${render.file_id}/download`}>
-            Download MP4
-          </ServiceDownload>
-        </>
-      )}
+    <article className="qv-render" aria-label="Chosen version">
+      <RenderHeader render={render} />
+      <SceneDownloads render={render} />
+      {isReview && render.file_id && <ClipReview render={render} fileId={render.file_id} />}
+      {status === 'awaiting_confirmation' && <PlanDecision render={render} />}
+      <p className="qv-render-state" role="status">
+        {isWorking && <Spinner />}
+        {message}
+      </p>
+      {!isReview && <RenderPlayer render={render} />}
+      {!isReview && <Timeline render={render} />}
       <ShotEditors render={render} />
+      <GoingOn render={render} />
+      {render.file_id && (status === 'completed' || status === 'partial') && (
+        <SoundtrackPanel render={render} />
+      )}
+      <ProductionNotes render={render} />
+      {Boolean(production?.credits_pending) && (
+        <Hint>
+          One provider request has an uncertain outcome. Check it before you request another shot.
+        </Hint>
+      )}
     </article>
+  )
+}
+
+function SceneDownloads({ render }: RenderCardProps) {
+  const scenes = render.production?.scene_files ?? []
+  if (scenes.length === 0) return null
+  return (
+    <Section title="Download individual scenes">
+      <Toolbar>
+        {scenes.map(({ scene, seconds, file_id }) => (
+          <ServiceDownload key={scene} size="small" href={path`/api/files/${file_id}/download`}>
+            Scene {scene} · {seconds}s
+          </ServiceDownload>
+        ))}
+      </Toolbar>
+      <Hint>Finished scenes include the narration and soundtrack from this movie version.</Hint>
+    </Section>
+  )
+}
+
+function ProductionNotes({ render }: RenderCardProps) {
+  const files = useBriefFiles()
+  const isWaiting = render.status === 'awaiting_confirmation'
+  const { reference_notice, prompt } = render.preview
+  return (
+    <Section
+      key={String(isWaiting)}
+      title="Production notes, automated review & source files"
+      // What is to be confirmed can be read without looking for it.
+      initiallyOpen={isWaiting}
+    >
+      <RenderStatusDetails
+        result={render.production}
+        progress={render.progress}
+        active={render.status === 'rendering'}
+      />
+      <ProductionPlanView plan={planOf(render)} files={files} expanded={isWaiting} />
+      {reference_notice && <p>{reference_notice}</p>}
+      {prompt && (
+        <Section title="Original render direction">
+          <pre className="qv-render-prompt">{prompt}</pre>
+        </Section>
+      )}
+    </Section>
   )
 }

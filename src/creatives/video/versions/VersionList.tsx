@@ -1,39 +1,63 @@
-import { Card, Cards } from '../../../kit/ui/index.ts'
+import { Film } from 'lucide-react'
+import { Card, Cards, List, Row, Spinner, type ListView } from '../../../kit/ui/index.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import { renderModeLabel, statusLabel, type VideoRender } from '../renders.ts'
-import { shownRender } from '../studio/loadRenders.ts'
 import { chooseVersion } from '../studio/chooseVersion.ts'
+import { shownRender } from '../studio/loadRenders.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 
+interface VersionListProps {
+  view: ListView
+}
+
 /** All versions, the newest first. */
-export function VersionList() {
+export function VersionList({ view }: VersionListProps) {
   const studio = useVideoStudio()
   const { renders, shown } = useVideo((state) => ({
     renders: state.renders,
     shown: shownRender(state)?.id,
   }))
   if (renders.length === 0) return null
+  const entryOf = (render: VideoRender) => ({
+    title: statusLabel(render),
+    note: noteOf(render),
+    onOpen: () => chooseVersion(studio, render.id),
+  })
+  if (view === 'grid')
+    return (
+      <Cards size="small" aria-label="Video versions">
+        {renders.map((render) => (
+          <Card
+            key={render.id}
+            {...entryOf(render)}
+            picture={<VersionPicture render={render} />}
+            pressed={render.id === shown}
+          />
+        ))}
+      </Cards>
+    )
   return (
-    <Cards className="qv-version-list" aria-label="Video versions">
+    <List aria-label="Video versions">
       {renders.map((render) => (
-        <Card
+        <Row
           key={render.id}
-          picture={
-            render.file_id && (
-              <VideoPosterFrame
-                fileId={render.file_id}
-                label={`Video revision ${render.revision}`}
-              />
-            )
+          {...entryOf(render)}
+          lead={
+            <span className="qv-version-thumb qv-shape-container">
+              <VersionPicture render={render} />
+            </span>
           }
-          title={statusLabel(render)}
-          note={noteOf(render)}
-          pressed={render.id === shown}
-          onOpen={() => chooseVersion(studio, render.id)}
+          selected={render.id === shown}
         />
       ))}
-    </Cards>
+    </List>
   )
+}
+
+const VersionPicture = ({ render }: { render: VideoRender }) => {
+  const { file_id, status, revision } = render
+  if (file_id) return <VideoPosterFrame fileId={file_id} label={`Video revision ${revision}`} />
+  return status === 'queued' || status === 'rendering' ? <Spinner /> : <Film aria-hidden="true" />
 }
 
 const noteOf = (render: VideoRender): string =>

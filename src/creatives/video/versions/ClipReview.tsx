@@ -1,0 +1,74 @@
+import { Button, Toolbar } from '../../../kit/ui/index.ts'
+import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
+import { clipOf, planOf, type VideoRender } from '../renders.ts'
+import { requestRender } from '../studio/requestRender.ts'
+import { useVideo, useVideoStudio } from '../useVideo.ts'
+import { ShotFrameComparison } from './ShotFrameComparison.tsx'
+import { useRender } from './useRender.ts'
+
+interface ClipReviewProps {
+  render: VideoRender
+  fileId: number
+}
+
+/** A shot that was made anew: the movie changes only once somebody has watched it and agreed. */
+export function ClipReview({ render, fileId }: ClipReviewProps) {
+  const studio = useVideoStudio()
+  const { isFree } = useRender(render)
+  const reviewed = planOf(render)?.clip_review
+  const source = useVideo(({ renders }) =>
+    renders.find(({ id }) => id === reviewed?.source_render_id),
+  )
+  const { review } = render.production ?? {}
+  const isReady = render.status === 'clip_ready'
+  const isOther = review?.identity_check?.status === 'mismatch'
+  const before = source && clipOf(source, reviewed?.shot)
+  const after = clipOf(render, reviewed?.shot)
+  return (
+    <section className="qv-render-step qv-shape-container" aria-label="Clip review">
+      <h4>
+        {isReady
+          ? `Review shot ${reviewed?.shot ?? ''} before assembling the movie`
+          : 'This edited clip did not pass the requested change check'}
+      </h4>
+      <p>{isReady ? READY : `The reviewer ${findingOf(render)}. ${KEPT}`}</p>
+      {review?.revision_check?.explanation && <p>{review.revision_check.explanation}</p>}
+      {review?.identity_check && (
+        <p>
+          Character match: {review.identity_check.status}
+          {review.identity_check.explanation && ` · ${review.identity_check.explanation}`}
+        </p>
+      )}
+      <StudioMediaPlayer
+        fileId={fileId}
+        kind="video"
+        label={`Edited shot ${reviewed?.shot ?? ''}`}
+      />
+      {before && after && <ShotFrameComparison before={before.file_id} after={after.file_id} />}
+      <Toolbar>
+        <Button
+          tone={isReady && !isOther ? 'primary' : 'secondary'}
+          disabled={!isFree || isOther}
+          onClick={() => void requestRender(studio, { resume: render })}
+        >
+          {approvalOf(isReady, isOther)}
+        </Button>
+      </Toolbar>
+    </section>
+  )
+}
+
+const READY =
+  'Only this edited clip has been delivered. Your previous full movie is still available in Versions. Watch the clip, then approve it to assemble a new full movie from retained shots.'
+const KEPT =
+  'The clip is saved, and your previous full movie remains unchanged. Nothing was tried again by itself.'
+
+const findingOf = ({ production }: VideoRender): string =>
+  production?.revision_review_status === 'violated'
+    ? 'observed that the requested change is still missing'
+    : 'could not confirm the requested change'
+
+function approvalOf(isReady: boolean, isOther: boolean): string {
+  if (isReady) return 'Approve clip & assemble full movie'
+  return isOther ? 'Character differs · edit again' : 'Use this clip anyway · assemble full movie'
+}

@@ -1,0 +1,40 @@
+import { Button, Hint, Toolbar } from '../../../kit/ui/index.ts'
+import { planOf, type VideoRender } from '../renders.ts'
+import { decideRender } from '../studio/decideRender.ts'
+import { useVideoStudio } from '../useVideo.ts'
+import { useRender } from './useRender.ts'
+
+interface PlanDecisionProps {
+  render: VideoRender
+}
+
+/** Nothing is made before somebody has said yes to this plan. */
+export function PlanDecision({ render }: PlanDecisionProps) {
+  const studio = useVideoStudio()
+  const { isFree, isCurrent, dirty } = useRender(render)
+  return (
+    <div className="qv-render-step qv-shape-container">
+      <Toolbar>
+        <Button
+          tone="primary"
+          disabled={!isFree || !isCurrent}
+          onClick={() => void decideRender(studio, render, 'confirm')}
+        >
+          {planOf(render)?.lip_sync_redo ? 'Confirm & redo lip sync' : 'Confirm & generate'}
+        </Button>
+        <Button
+          tone="quiet"
+          disabled={!isFree}
+          onClick={() => void decideRender(studio, render, 'cancel')}
+        >
+          Cancel preview
+        </Button>
+      </Toolbar>
+      {(dirty || !isCurrent) && (
+        <Hint>
+          Your brief has changed. Save it and prepare a new plan before confirming generation.
+        </Hint>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,147 @@
+import { Hint, Section } from '../../../kit/ui/index.ts'
+import { spanOf, type PlanShot, type RenderPlan } from '../renders.ts'
+import { nameOf, videoWarningText } from './warningText.ts'
+import './production.css'
+
+interface ProductionPlanViewProps {
+  plan: RenderPlan | null
+  /** Those of the brief, for plans that name none. */
+  files?: readonly NamedFile[]
+  expanded?: boolean
+}
+
+interface NamedFile {
+  id: number
+  name: string
+}
+
+/** What this version is made from, shot by shot. */
+export function ProductionPlanView({
+  plan,
+  files: known = [],
+  expanded = false,
+}: ProductionPlanViewProps) {
+  if (!plan) return null
+  const files = plan.reference_files ?? known
+  const { settings } = plan
+  return (
+    <Section
+      title="Production plan"
+      hint={`${plan.shots.length} shots · ${plan.seconds}s assembled`}
+      initiallyOpen={expanded}
+    >
+      {plan.sample && (
+        <p>
+          <strong>Opening sample only.</strong> A full-length generation is a separate request. Keep
+          this sample if it is all you need.
+        </p>
+      )}
+      <ol className="qv-plan-shots">
+        {plan.shots.map((shot) => (
+          <PlannedShot key={shot.index} shot={shot} files={files} hasLipSync={settings.lip_sync} />
+        ))}
+      </ol>
+      <p>
+        {settings.website && (
+          <>
+            <strong>Website:</strong> {settings.website} ·{' '}
+          </>
+        )}
+        {settings.logo_file_id && (
+          <>
+            <strong>Logo:</strong> {nameOf(settings.logo_file_id, files) ?? 'Selected logo'} ·{' '}
+          </>
+        )}
+        <strong>Audio:</strong> {describeAudio(plan)}
+      </p>
+      {plan.warnings.length > 0 && (
+        <ul>
+          {plan.warnings.map((warning, place) => (
+            <li key={place}>{videoWarningText(warning, files)}</li>
+          ))}
+        </ul>
+      )}
+      <Hint>
+        These are the instructions for this version. To change them, edit and save the Brief /
+        Storyboard, then generate another version.
+      </Hint>
+    </Section>
+  )
+}
+
+interface PlannedShotProps {
+  shot: PlanShot
+  files: readonly NamedFile[]
+  hasLipSync: boolean
+}
+
+const KINDS = {
+  generated: 'Generated shot',
+  image: 'Exact image insert',
+  reuse: 'Reuse completed shot',
+  title: 'Title card',
+} as const
+
+function PlannedShot({ shot, files, hasLipSync }: PlannedShotProps) {
+  const { kind, caption, voiceover, reference_file_id, source_file_id } = shot
+  return (
+    <li>
+      <strong>
+        {spanOf(shot)} · {KINDS[kind]}
+      </strong>
+      <p>{contentOf(shot, files)}</p>
+      {caption && (
+        <p>
+          <strong>On screen:</strong> {caption}
+        </p>
+      )}
+      {voiceover && (
+        <p>
+          <strong>Words:</strong> {voiceover}
+        </p>
+      )}
+      {hasLipSync && kind === 'generated' && (
+        <p>
+          {shot.speaker_visible
+            ? 'Lip sync required for this speaking shot; approved master audio is used.'
+            : 'Voiceover or no visible speaker; no lip sync.'}
+        </p>
+      )}
+      {reference_file_id && (
+        <p>
+          Character image:{' '}
+          {nameOf(reference_file_id, files) ?? 'Selected character / product image'}
+        </p>
+      )}
+      {source_file_id && (
+        <p>Opening image: {nameOf(source_file_id, files) ?? 'Selected opening image'}</p>
+      )}
+    </li>
+  )
+}
+
+function contentOf(shot: PlanShot, files: readonly NamedFile[]): string {
+  if (shot.kind === 'generated') return shot.prompt
+  if (!shot.asset_file_id) return 'Fixed text and selected branding'
+  const unnamed = shot.kind === 'reuse' ? 'Saved shot' : 'Attached image'
+  return nameOf(shot.asset_file_id, files) ?? unnamed
+}
+
+function describeAudio({ audio_reference, settings }: RenderPlan): string {
+  const voice =
+    settings.narration === 'voice'
+      ? 'Spoken lines narrated; separate captions only when supplied'
+      : 'Silent captions-only mode'
+  return [
+    audio_reference
+      ? 'Approved recording supplied during generation; native sound preserved'
+      : voice,
+    settings.music_file_id
+      ? ' + selected music'
+      : settings.music_prompt && ' + newly generated instrumental music',
+    settings.native_audio && ' + original sound from generated shots',
+    settings.lip_sync && ' · lip sync for marked visible speakers',
+  ]
+    .filter(Boolean)
+    .join('')
+}

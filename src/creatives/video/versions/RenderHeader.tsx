@@ -1,0 +1,65 @@
+import { Maximize2 } from 'lucide-react'
+import { Button, Hint, ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { renderModeLabel, statusLabel, type VideoRender } from '../renders.ts'
+import { useVideoStudio } from '../useVideo.ts'
+import { useRender } from './useRender.ts'
+
+interface RenderHeaderProps {
+  render: VideoRender
+}
+
+export function RenderHeader({ render }: RenderHeaderProps) {
+  const studio = useVideoStudio()
+  const { busy, isCurrent } = useRender(render)
+  const { file_id, revision } = render
+  const editScenes = () => {
+    studio.set({ section: 'Storyboard', storyboard: 'plan' })
+    studio.tell(
+      'Planning storyboard is open. Save its changes before creating a newly planned version.',
+    )
+  }
+  return (
+    <header className="qv-render-header">
+      <div>
+        <strong>
+          Revision {revision} · {statusLabel(render)}
+        </strong>
+        <Hint>{factsOf(render)}</Hint>
+      </div>
+      {file_id && (
+        <Toolbar>
+          <Button
+            size="small"
+            tone="quiet"
+            icon={<Maximize2 />}
+            onClick={() => studio.set({ expanded: file_id })}
+          >
+            Expand
+          </Button>
+          <ServiceDownload
+            size="small"
+            tone="quiet"
+            href={path`/api/files/${file_id}/download`}
+            onFailure={(words) => studio.tell(words, 'error')}
+          >
+            Download MP4
+          </ServiceDownload>
+          <Button size="small" tone="quiet" disabled={busy || !isCurrent} onClick={editScenes}>
+            Edit scenes
+          </Button>
+        </Toolbar>
+      )}
+    </header>
+  )
+}
+
+const factsOf = (render: VideoRender): string =>
+  [
+    render.preview.aspect_ratio,
+    `${render.preview.seconds}s planned`,
+    render.delivered_seconds && `${render.delivered_seconds}s delivered`,
+    renderModeLabel(render),
+  ]
+    .filter(Boolean)
+    .join(' · ')

@@ -1,0 +1,95 @@
+import { Button, Hint, Toolbar } from '../../../kit/ui/index.ts'
+import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
+import { clipOf, shotOf, type VideoRender } from '../renders.ts'
+import { useVideo, useVideoStudio } from '../useVideo.ts'
+
+interface RenderPlayerProps {
+  render: VideoRender
+}
+
+/** Seeking to the very first picture would show the end of the shot before. */
+const INTO_SHOT_S = 0.12
+
+/** The movie, one shot of it, or that shot's source footage. */
+export function RenderPlayer({ render }: RenderPlayerProps) {
+  const studio = useVideoStudio()
+  const { shot, clip, isRaw, clipOnly } = useVideo((state) => {
+    const current = shotOf(render, state.shot)
+    const footage = clipOf(render, current?.index)
+    const { raw } = state
+    return {
+      shot: current,
+      clip: footage,
+      isRaw: footage !== undefined && raw?.render === render.id && raw.shot === current?.index,
+      clipOnly: state.clipOnly,
+    }
+  })
+  const view = viewOf()
+  if (!view) return null
+  const { caption, ...player } = view
+  const hasMovie = render.file_id !== null
+  return (
+    <div className="qv-render-player">
+      <StudioMediaPlayer kind="video" {...player} />
+      <Toolbar>
+        <Hint as="span">{caption}</Hint>
+        {hasMovie && (
+          <Button
+            size="small"
+            tone="quiet"
+            onClick={() => studio.set({ clipOnly: !clipOnly, raw: null })}
+          >
+            {clipOnly ? 'Play full movie' : 'Preview this clip'}
+          </Button>
+        )}
+        {hasMovie && clip && shot && (
+          <>
+            <Button
+              size="small"
+              tone="quiet"
+              aria-pressed={!isRaw}
+              onClick={() => studio.set({ raw: null })}
+            >
+              Final mix
+            </Button>
+            <Button
+              size="small"
+              tone="quiet"
+              aria-pressed={isRaw}
+              onClick={() =>
+                studio.set({ raw: { render: render.id, shot: shot.index }, clipOnly: true })
+              }
+            >
+              Raw source
+            </Button>
+          </>
+        )}
+      </Toolbar>
+    </div>
+  )
+
+  function viewOf() {
+    if (isRaw && clip && shot)
+      return {
+        fileId: clip.file_id,
+        label: `Raw source shot ${shot.index}`,
+        seekTo: 0,
+        clipRange: { start: 0, end: shot.seconds },
+        caption: 'Source clip · original sound and no added captions',
+      }
+    if (!render.file_id) return null
+    if (clipOnly && shot)
+      return {
+        fileId: render.file_id,
+        label: `Final mix of shot ${shot.index}`,
+        seekTo: shot.start + INTO_SHOT_S,
+        clipRange: { start: shot.start, end: shot.start + shot.seconds },
+        caption: `Shot ${shot.index} · final mix only`,
+      }
+    return {
+      fileId: render.file_id,
+      label: `Final video revision ${render.revision}`,
+      caption: 'Full assembled movie',
+    }
+  }
+}

@@ -1,0 +1,91 @@
+import { Hint, Section, ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
+import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import { path } from '../../../lib/urls.ts'
+import type { RenderClip, RenderProgress, RenderResult } from '../renders.ts'
+import './production.css'
+
+interface RenderStatusDetailsProps {
+  result: RenderResult | null
+  progress: RenderProgress | null
+  /** It is being made right now. */
+  active: boolean
+}
+
+const REVIEW = ['visual', 'motion_and_timing', 'audio', 'application', 'limitations'] as const
+
+/** How far a version is, what was found when it was checked, and its source footage. */
+export const RenderStatusDetails = ({ result, progress, active }: RenderStatusDetailsProps) => (
+  <>
+    {active && progress && (
+      <div role="status">
+        <strong>
+          {progress.stage} {progress.shot} of {progress.shot_count}
+        </strong>
+        <p>
+          {progress.updated_at && `Last update: ${timeOf(progress.updated_at)}. `}Shot progress is
+          not an estimated percentage. You can leave this panel; results appear in Files and this
+          conversation. Bell/push and enabled email notifications are sent when the job stops.
+        </p>
+      </div>
+    )}
+    {result && <Result result={result} />}
+  </>
+)
+
+function Result({ result }: { result: RenderResult }) {
+  const { review_limit, warnings, review, clip_files, audio_reference } = result
+  return (
+    <>
+      {review_limit && <p>{review_limit}</p>}
+      {warnings.length > 0 && (
+        <Section title="Production limitations">
+          <ul>
+            {warnings.map((warning, place) => (
+              <li key={place}>{warning}</li>
+            ))}
+          </ul>
+        </Section>
+      )}
+      {review && (
+        <Section title="Automated visual & audio review">
+          {REVIEW.map((key) => (
+            <p key={key}>
+              <strong>{key.replaceAll('_', ' ')}:</strong> {review[key]}
+            </p>
+          ))}
+        </Section>
+      )}
+      {clip_files.length > 0 && (
+        <Section title="Source shots · available in My Files">
+          <Toolbar>
+            {clip_files.map((clip) => (
+              <ServiceDownload
+                key={clip.shot}
+                size="small"
+                href={path`/api/files/${clip.synced_file_id ?? clip.file_id}/download`}
+              >
+                Download shot {clip.shot} ({describeClip(clip)})
+              </ServiceDownload>
+            ))}
+          </Toolbar>
+          <Hint>
+            {audio_reference
+              ? 'Audio-reference clips retain the sound generated with their animation. Compare the words, voice and timing with your approved recording.'
+              : 'Synced clips use the approved audio. Other source clips are untrimmed and can retain generated audio; the assembled video applies your approved cuts and sound settings.'}
+          </Hint>
+        </Section>
+      )}
+    </>
+  )
+}
+
+function describeClip(clip: RenderClip): string {
+  if (clip.audio_reference) return `${clip.seconds ?? '?'}s audio-reference`
+  if (clip.synced_file_id) return `${clip.seconds ?? '?'}s synced`
+  return `${clip.native_seconds ?? clip.seconds ?? '?'}s raw source`
+}
+
+function timeOf(time: string): string {
+  const date = parseServiceTime(time)
+  return date ? formatDate(date, { hour: 'numeric', minute: '2-digit' }) : ''
+}

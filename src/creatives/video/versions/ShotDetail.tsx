@@ -1,0 +1,87 @@
+import { Button, Facts, Hint, Section, ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
+import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
+import { fontName, voiceName } from '../looks.ts'
+import { clipOf, frameOf, planOf, spanOf, type PlanShot, type VideoRender } from '../renders.ts'
+import { chooseShot } from '../studio/chooseVersion.ts'
+import { useVideo, useVideoStudio } from '../useVideo.ts'
+
+interface ShotDetailProps {
+  render: VideoRender
+  shot: PlanShot
+}
+
+/** One shot of the timeline, with what can be done with it. */
+export function ShotDetail({ render, shot }: ShotDetailProps) {
+  const studio = useVideoStudio()
+  const { busy, isEdited } = useVideo((state) => ({
+    busy: state.busy,
+    isEdited: state.shotEdit !== null,
+  }))
+  const clip = clipOf(render, shot.index)
+  const isLast = planOf(render)?.shots.at(-1)?.index === shot.index
+  const showStoryboard = () => {
+    studio.set({ section: 'Storyboard', storyboard: 'video' })
+    studio.tell(
+      'Showing the storyboard for this completed movie. Use Planning storyboard to revise the creative plan.',
+    )
+  }
+  return (
+    <div className="qv-shot-detail">
+      <Toolbar>
+        <h4>
+          Shot {shot.index} · {spanOf(shot)}
+        </h4>
+        <Button
+          size="small"
+          disabled={busy || isEdited || isLast}
+          onClick={() => chooseShot(studio, shot.index + 1)}
+        >
+          Next shot
+        </Button>
+        <Button size="small" tone="quiet" onClick={showStoryboard}>
+          Storyboard
+        </Button>
+      </Toolbar>
+      {render.file_id && (
+        <span className="qv-shot-frame qv-shape-container">
+          <VideoPosterFrame
+            fileId={render.file_id}
+            at={frameOf(shot)}
+            label={`Frame from shot ${shot.index}`}
+          />
+        </span>
+      )}
+      <Section title="Shot direction and editable values">
+        <p>{shot.prompt || 'Fixed visual insert or title card.'}</p>
+        <Facts
+          facts={[
+            ['Caption', shot.caption || 'None'],
+            ['Font', fontName(shot.font_style)],
+            ['Color', shot.text_color ?? '#ffffff'],
+            ['Voice', voiceName(shot.voice_persona)],
+          ]}
+        />
+        <Hint>
+          Choose Change this shot to edit these values, then preview only the changed clip or make a
+          full new movie.
+        </Hint>
+      </Section>
+      {clip && (
+        <Section title="Inspect the retained source shot" mountOnOpen>
+          <StudioMediaPlayer
+            fileId={clip.file_id}
+            kind="video"
+            label={`Source shot ${clip.shot}`}
+          />
+          <Toolbar>
+            <ServiceDownload size="small" href={path`/api/files/${clip.file_id}/download`}>
+              Download source shot
+            </ServiceDownload>
+          </Toolbar>
+        </Section>
+      )}
+    </div>
+  )
+}

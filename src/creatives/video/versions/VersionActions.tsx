@@ -1,0 +1,41 @@
+import { Button, Toolbar } from '../../../kit/ui/index.ts'
+import { useGenerateReason } from '../brief/useGenerateReason.ts'
+import { removeSession } from '../studio/removeSession.ts'
+import { requestRender } from '../studio/requestRender.ts'
+import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
+
+/** What can be done with the versions as a whole. */
+export function VersionActions() {
+  const studio = useVideoStudio()
+  const reason = useGenerateReason()
+  const { busy, isPreparing } = useVideo((state) => ({
+    busy: state.busy,
+    isPreparing: state.preparingSince !== null,
+  }))
+  const { id, revision, title } = useBrief(({ saved, draft }) => ({
+    id: saved?.id,
+    revision: saved?.revision,
+    title: draft?.title ?? '',
+  }))
+  const makeAnother = () => {
+    studio.set({ section: 'Renders' })
+    void requestRender(studio, { fresh: true })
+  }
+  return (
+    <Toolbar>
+      <Button size="small" disabled={reason !== ''} onClick={makeAnother}>
+        {isPreparing ? 'Preparing video…' : 'Make another version'}
+      </Button>
+      {id !== undefined && revision !== undefined && (
+        <Button
+          size="small"
+          tone="quiet"
+          disabled={busy}
+          onClick={() => void removeSession(studio, { id, revision, name: title })}
+        >
+          Remove session · keep files
+        </Button>
+      )}
+    </Toolbar>
+  )
+}

@@ -1,0 +1,34 @@
+interface NamedFile {
+  id: number
+  name: string
+}
+
+const FIELDS: Readonly<Record<string, string>> = {
+  'production.logo_file_id': 'End-card logo',
+  'production.music_file_id': 'Music to use',
+  logo_file_id: 'End-card logo',
+  music_file_id: 'Music to use',
+  source_file_id: 'Character or product image',
+  expected_revision: 'saved revision',
+  source_role: 'How to use this image',
+  first_frame: 'opening frame',
+}
+
+/** The longer names first: some hold a shorter one. */
+const TECHNICAL = new RegExp(
+  `${Object.keys(FIELDS).join('|').replaceAll('.', '\\.')}|(?:[Ff]ile #|[Ff]ile ID |file_id=|#)(\\d+)`,
+  'g',
+)
+
+/** A warning of the service in the words that people know. A file that nobody knows stays as it was. */
+export const videoWarningText = (warning: string, files: readonly NamedFile[]): string =>
+  warning.replace(TECHNICAL, (found, id?: string) => {
+    if (!id) return FIELDS[found] ?? found
+    const name = nameOf(Number(id), files)
+    return name ? `“${name}”` : found
+  })
+
+export const nameOf = (
+  id: number | null | undefined,
+  files: readonly NamedFile[],
+): string | undefined => files.find((file) => file.id === id)?.name
