@@ -243,18 +243,6 @@ test('the assistant gets another number, and says when it is there', async ({ pa
   await expect(page.getByText(/^\(971\)/)).toBeVisible()
 })
 
-test('a destination is chosen for the support requests', async ({ page, service }) => {
-  await open(page, 'Settings')
-  const support = page.locator('[data-panel-section="Support destination"]')
-  await support.getByRole('listitem').filter({ hasText: 'JobNimbus' }).getByRole('button').click()
-  await service.stage('PUT /api/service-requests/settings', { status: 500 })
-  const target = support.getByRole('button', { name: /Automatic Tasks/ })
-  await target.click()
-  await expect(support.getByRole('alert')).toBeVisible()
-  await target.click()
-  await expect(support.getByText('JobNimbus → Automatic Tasks · Call back')).toBeVisible()
-})
-
 test('whoever is away says so in the profile, and sees when it was changed elsewhere', async ({
   page,
   service,

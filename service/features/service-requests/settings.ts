@@ -281,6 +281,7 @@ export default function requestSettings(world: World) {
       }
     return { targets: TARGETS.crm[query.get('provider') ?? ''] ?? [] }
   })
+  return { destinationOf }
 }
 
 const CALENDARS = { gmail: 'google', outlook: 'outlook', imap: '' }

@@ -9,7 +9,7 @@ const WIDE_SHARE = 0.65
 const TABLET_SHARE = 0.6
 
 /** What takes most of the page beside the panels that say `wide` themselves, and those still to come. */
-const ALSO_WIDE: readonly WidthKey[] = ['document_review_library_detail', 'code', 'workflows']
+const ALSO_WIDE: readonly WidthKey[] = ['document_review_library_detail', 'code']
 
 export const wideKeys = (panels: readonly RegisteredPanel[]): ReadonlySet<WidthKey> =>
   new Set([...ALSO_WIDE, ...panels.filter(({ wide }) => wide).map(({ id }) => id)])

@@ -61,7 +61,6 @@ export const CLIENT_NAMES: Readonly<Record<string, NamedOpening>> = {
     id
       ? { panel: 'routine_runs', on: { subagentId: id } }
       : { panel: 'routines', on: { activeTab: 'routines' } },
-  workflows: { panel: 'workflows' },
   documentReview: (id) =>
     id ? { panel: 'document_review', on: { reviewId: id } } : { panel: 'document_review_library' },
 }

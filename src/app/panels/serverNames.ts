@@ -18,7 +18,6 @@ export const SERVER_NAMES: Readonly<Record<string, NamedPlace>> = {
     on: { initialTab: typeof tab === 'string' && tab ? tab : 'profile' },
   }),
   newsletters: { panel: 'newsletters' },
-  workflows: { panel: 'workflows' },
   usage_analytics: { panel: 'usage' },
   bug_reports: { panel: 'bug_reports' },
   report_bug: ({ description }) => ({

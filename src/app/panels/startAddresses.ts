@@ -33,7 +33,6 @@ const START_ADDRESSES: readonly StartAddress[] = [
   })),
   flag('openBlogManager', { panel: 'website_manager', on: { initialScreen: 'wordpress' } }),
   flag('openUsageAnalytics', { panel: 'usage' }),
-  flag('openWorkflows', { panel: 'workflows' }),
   flag('openBugReports', { panel: 'bug_reports' }),
   (query) =>
     query.get('openIntegrations') === '1'

@@ -65,7 +65,9 @@ const WAYS_BACK: WaysBack = {
   blog_posts: { blog: sites.blog },
   blog_add_post: posts,
   blog_preview: posts,
-  workflow_logs: { list: back(null, 'workflows') },
+  workflow_logs: {
+    list: back('Back to Workflows', { panel: 'workflows', on: { initialSettingsFocus: null } }),
+  },
   routine_runs: {
     list: back('Back to My Routines', { panel: 'routines', on: { activeTab: 'routines' } }),
   },

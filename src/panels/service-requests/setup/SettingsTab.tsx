@@ -12,7 +12,6 @@ import type { Role } from '../../../lib/session.ts'
 import { watchesOf, workflowsOf } from '../ways.ts'
 import { useSettings } from '../useSettings.ts'
 import { BusinessHours } from './BusinessHours.tsx'
-import { CompanySections } from './CompanySections.tsx'
 import { PhoneAgent } from './PhoneAgent.tsx'
 import { PhoneReception } from './reception/PhoneReception.tsx'
 import './setup.css'
@@ -68,7 +67,7 @@ export default function SettingsTab({ host, role, focus }: SettingsTabProps) {
               isFocused={Boolean(requestOf('phone'))}
             />
           </Section>
-          {host.offers('workflows') ? (
+          {openWorkflows && (
             <Section
               title="Automatic Workflow settings"
               icon="settings"
@@ -76,7 +75,7 @@ export default function SettingsTab({ host, role, focus }: SettingsTabProps) {
               family="comm"
             >
               <div className="qv-service-way">
-                <Button disabled={!openWorkflows} onClick={() => openWorkflows?.('reception')}>
+                <Button onClick={() => openWorkflows('reception')}>
                   Open Automatic Workflows
                   <ChevronRight aria-hidden="true" />
                 </Button>
@@ -89,8 +88,6 @@ export default function SettingsTab({ host, role, focus }: SettingsTabProps) {
                 </AssistantHelp>
               </div>
             </Section>
-          ) : (
-            role === 'admin' && <CompanySections settings={settings} host={host} focus={focus} />
           )}
           {reception.can_manage && (
             <Section title="Availability Schedule" icon="clock" folds="phone" family="comm">

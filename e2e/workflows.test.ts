@@ -1,0 +1,95 @@
+import { expect, test } from './app.ts'
+import { answerDialogs, openTool, press } from './user.ts'
+
+test('a workflow is switched on once somebody receives it, and its runs can be read', async ({
+  page,
+}) => {
+  await page.goto('/')
+  await openTool(page, 'AUTOMATION', 'Workflows')
+  const panel = page.getByRole('region', { name: 'Automated Workflows' })
+  const support = panel.getByRole('article', { name: 'Tech support' })
+  await support.getByRole('switch').click()
+  await expect(support.getByRole('alert')).toContainText('Choose who receives it')
+  await expect(support.getByRole('switch')).not.toBeChecked()
+
+  await support.getByText('Settings & activity').click()
+  await press(support, 'Edit subscribers')
+  const dialog = page.getByRole('dialog', { name: 'Edit Subscribers: Tech Support' })
+  await dialog.getByRole('checkbox', { name: 'Priya Raman' }).check()
+  await press(dialog, 'Save Subscribers')
+  await expect(dialog).toHaveCount(0)
+  await support.getByRole('switch').click()
+  await expect(support.getByRole('switch')).toBeChecked()
+
+  const estimates = panel.getByRole('article', { name: 'Estimate requests' })
+  await estimates.getByText('Settings & activity').click()
+  await press(estimates, 'View All Logs →')
+  const logs = page.getByRole('region', { name: 'Estimate requests — Logs' })
+  await expect(logs.getByText(/customer service did not answer/)).toBeVisible()
+  await press(logs, 'Next →')
+  await expect(logs.getByText('Page 2 of 3')).toBeVisible()
+  await press(logs, 'Back to Workflows')
+  await expect(panel).toBeVisible()
+})
+
+test('a destination is chosen for the support requests', async ({ page, service }) => {
+  await page.goto('/?openWorkflows=1')
+  const panel = page.getByRole('region', { name: 'Automated Workflows' })
+  await panel.getByText('Your workflow setup').click()
+  await press(panel, 'Support / tasks')
+  const editor = panel.getByRole('region', { name: 'Company workflow settings' })
+  const support = editor.locator('[data-panel-section="Support destination"]')
+  await support.getByRole('listitem').filter({ hasText: 'JobNimbus' }).getByRole('button').click()
+  await service.stage('PUT /api/service-requests/settings', { status: 500 })
+  const target = support.getByRole('button', { name: /Automatic Tasks/ })
+  await target.click()
+  await expect(support.getByRole('alert')).toBeVisible()
+  await target.click()
+  await expect(support.getByText('JobNimbus → Automatic Tasks · Call back')).toBeVisible()
+})
+
+test('a website form is connected once, though its answer was lost, and tested', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/?openWorkflows=1')
+  const panel = page.getByRole('region', { name: 'Automated Workflows' })
+  await panel.getByText('Website Forms', { exact: true }).click()
+  await expect(panel.getByText('Nobody receives these submissions')).toBeVisible()
+  await press(panel, 'Connect a form')
+  const dialog = page.getByRole('dialog', { name: 'Connect a form' })
+  await dialog.getByLabel('Form name').fill('Gutter quiz')
+  await dialog.getByLabel('Assigned team member').selectOption('Tom Okafor')
+  await service.stage('POST /api/website-form-settings', { lose: true })
+  await press(dialog, 'Save connection')
+  await expect(dialog.getByRole('alert')).toBeVisible()
+  await press(dialog, 'Save connection')
+  await expect(panel.getByLabel('Website secret')).toHaveValue(/^qvf_/)
+  const quiz = panel.getByRole('listitem').filter({ hasText: 'Gutter quiz' })
+  await expect(quiz).toHaveCount(1)
+  await press(quiz, 'Send test submission')
+  await expect(panel.getByText(/Test submission received/)).toBeVisible()
+  const { requests } = await service.ask<{ requests: { subject: string }[] }>(
+    'GET /api/service-requests?status=all',
+  )
+  expect(requests.map(({ subject }) => subject)).toContain('Test submission: Gutter quiz')
+})
+
+test('a signup workflow is tried on a sample, and retries what was saved', async ({ page }) => {
+  await page.goto('/?openWorkflows=1')
+  const panel = page.getByRole('region', { name: 'Automated Workflows' })
+  await panel.getByText('Website forms → Mailchimp').click()
+  await press(panel, 'Retry saved work')
+  await expect(panel.getByText('Saved work was sent again.')).toBeVisible()
+  await press(panel, 'Edit settings')
+  const dialog = page.getByRole('dialog', { name: 'Edit signup workflow' })
+  await dialog.getByText('Test a sample email').click()
+  await dialog.getByLabel('Paste the email body').fill('Name: Rita Moss\nEmail: rita@mail.example')
+  await press(dialog, 'Test sample')
+  await expect(dialog.getByText('Rita Moss', { exact: true }).first()).toBeVisible()
+  await dialog.getByLabel('Name', { exact: true }).first().fill('Storm tips')
+  expect(answerDialogs(page, 'no')).toEqual([])
+  await press(dialog, 'Save workflow')
+  await expect(panel.getByText('Workflow saved.')).toBeVisible()
+  await expect(panel.getByRole('heading', { name: 'Storm tips' })).toBeVisible()
+})

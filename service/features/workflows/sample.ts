@@ -1,0 +1,117 @@
+import { minutesAgo } from '../../company/dates.ts'
+
+export interface Log {
+  id: number
+  status: 'completed' | 'failed' | 'running'
+  from_name: string
+  from: string
+  subject: string
+  started_at: string
+  steps: { step: string; success: boolean }[]
+  lead_created_id: number | null
+  email_sent: boolean
+  calendar_event_id: string | null
+  error_message: string
+  duration_sec: number | null
+  notification_only: boolean
+  crm_summary: string
+}
+
+export interface Process {
+  id: number
+  slug: string
+  name: string
+  description: string
+  words: string[]
+  is_active: boolean
+  steps: { id: string; name: string }[]
+  roles: string[]
+  user_ids: number[]
+  logs: Log[]
+}
+
+const HOUR = 60
+const written = (minutes: number) => minutesAgo(minutes).slice(0, 19).replace('T', ' ')
+
+const SENDERS = [
+  ['Joan Milton', 'joan@miltonbakery.example', 'Quote for new gutters'],
+  ['Edwin Hale', 'hale@mail.example', 'RFQ: garage roof'],
+  ['', 'office@dunmore.example', 'Estimate for the chapel'],
+] as const
+
+const log = (id: number, minutes: number, more: Partial<Log> = {}): Log => {
+  const [from_name, from, subject] = SENDERS[id % SENDERS.length]!
+  return {
+    ...{ id, from_name, from, subject },
+    status: 'completed',
+    started_at: written(minutes),
+    steps: ['Capture', 'Read', 'Save lead', 'Notify'].map((step) => ({ step, success: true })),
+    lead_created_id: 400 + id,
+    email_sent: true,
+    calendar_event_id: null,
+    error_message: '',
+    duration_sec: 4 + (id % 5),
+    notification_only: false,
+    crm_summary: 'Saved as a lead',
+    ...more,
+  }
+}
+
+const STEPS = {
+  capture: { id: 'capture', name: 'Read the email' },
+  ai: { id: 'ai', name: 'Understand it' },
+  lead: { id: 'lead', name: 'Save the lead' },
+  notify: { id: 'notify', name: 'Tell subscribers' },
+  email: { id: 'email', name: 'Confirm' },
+}
+
+export const PROCESSES: Partial<Process>[] = [
+  {
+    slug: 'estimate-request',
+    name: 'Estimate requests',
+    description: 'Makes a lead of each request for a price and answers it within minutes.',
+    words: ['estimate', 'quote', 'RFQ'],
+    is_active: true,
+    steps: [STEPS.capture, STEPS.ai, STEPS.lead, STEPS.notify, STEPS.email],
+    roles: ['admin'],
+    logs: [
+      log(60, 2, { status: 'running', duration_sec: null, steps: [], email_sent: false }),
+      log(59, 9 * HOUR, {
+        status: 'failed',
+        steps: [
+          { step: 'Capture', success: true },
+          { step: 'Save lead', success: false },
+        ],
+        lead_created_id: null,
+        email_sent: false,
+        error_message: 'The customer service did not answer: token qv-secret-41 was refused.',
+        crm_summary: '',
+      }),
+      ...Array.from({ length: 56 }, (_, index) => log(58 - index, (20 + index * 11) * HOUR)),
+    ],
+  },
+  {
+    slug: 'meeting-request',
+    name: 'Meeting requests',
+    description: 'Finds a free hour for whoever asks for a visit.',
+    words: ['appointment', 'meeting', 'visit'],
+    is_active: true,
+    steps: [STEPS.capture, STEPS.ai, STEPS.notify],
+    roles: ['staff'],
+  },
+  {
+    slug: 'tech-support',
+    name: 'Tech support',
+    description: 'Turns problems after a job into support requests.',
+    words: ['leak', 'broken', 'support'],
+    is_active: false,
+    steps: [STEPS.capture, STEPS.ai, STEPS.notify],
+  },
+  {
+    slug: 'catch-all',
+    name: 'Catch-all',
+    description: 'Whatever fits none of the others reaches somebody all the same.',
+    is_active: false,
+    steps: [STEPS.capture, STEPS.notify],
+  },
+]

@@ -1,0 +1,120 @@
+import { randomUUID } from 'node:crypto'
+import { PEOPLE } from '../../company/company.ts'
+import { minutesAgo } from '../../company/dates.ts'
+import { refuse, type World } from '../../world/world.ts'
+import serviceRequests from '../service-requests/requests.ts'
+
+interface WebsiteForm {
+  id: number
+  revision: number
+  name: string
+  category: string
+  assignee: number
+  create_lead: boolean
+  acknowledge: boolean
+  acknowledgment: string
+  enabled: boolean
+  last_received_at: string
+  last_subject: string
+}
+
+const CATEGORIES = ['Sales inquiry', 'Support', 'Job application']
+const MEMBERS = PEOPLE.filter(({ role }) => role === 'admin' || role === 'staff')
+
+/** Forms on the company's own website: each has a secret, which is told once. */
+export default function websiteForms(world: World) {
+  const forms = world.table<WebsiteForm>({
+    item: 'connection',
+    revision: true,
+    blank: { enabled: true, last_received_at: '', last_subject: '' },
+    sample: [
+      {
+        name: 'Free roof check',
+        category: 'Sales inquiry',
+        assignee: PEOPLE[1].id,
+        create_lead: true,
+        acknowledge: true,
+        acknowledgment: 'Thank you. We call you within a day.',
+        last_received_at: minutesAgo(300).slice(0, 16).replace('T', ' '),
+        last_subject: 'Free roof check: Oak Lane',
+      },
+      {
+        name: 'Work with us',
+        category: 'Job application',
+        // Whoever had it has left.
+        assignee: 9001,
+        create_lead: false,
+        acknowledge: false,
+        acknowledgment: '',
+      },
+    ],
+  })
+  const newSecret = () => `qvf_${randomUUID().replaceAll('-', '')}`
+  const tested = new Set<string>()
+
+  const checked = (input: Partial<WebsiteForm>) => {
+    const errors: Record<string, string[]> = {}
+    if (!input.name?.trim()) errors['name'] = ['A name is required.']
+    if (!MEMBERS.some(({ id }) => id === Number(input.assignee)))
+      errors['assignee'] = ['Choose a team member.']
+    if (Object.keys(errors).length > 0)
+      throw refuse(422, { message: 'The connection could not be saved.', errors })
+    const { name, category, create_lead, acknowledge, acknowledgment } = input
+    return {
+      ...{ name: name!, category: category ?? CATEGORIES[0]!, assignee: Number(input.assignee) },
+      create_lead: Boolean(create_lead),
+      acknowledge: Boolean(acknowledge),
+      acknowledgment: acknowledgment ?? '',
+    }
+  }
+
+  world.on('GET /api/website-form-settings', () => ({
+    categories: CATEGORIES,
+    members: MEMBERS.map(({ id, name }) => ({ id, name })),
+    forms: forms.all().map(({ revision, ...form }) => ({
+      ...form,
+      version: revision,
+      attention: MEMBERS.some(({ id }) => id === form.assignee)
+        ? ''
+        : 'Nobody receives these submissions: choose a team member.',
+    })),
+    url: 'https://app.quorvin.example/api/website-forms/brightwater',
+  }))
+  world.on('POST /api/website-form-settings', ({ json }) => {
+    forms.add(checked(json<WebsiteForm>()))
+    return { success: true, secret: newSecret() }
+  })
+  world.on('POST /api/website-form-settings/:id/edit', ({ params, json }) => {
+    const input = json<WebsiteForm & { version: number }>()
+    forms.getAt(params.id, input.version)
+    forms.change(params.id, checked(input))
+    return { success: true }
+  })
+  for (const action of ['enable', 'disable', 'rotate'] as const)
+    world.on(`POST /api/website-form-settings/:id/${action}`, ({ params, json }) => {
+      forms.getAt(params.id, json()['version'])
+      forms.change(params.id, action === 'rotate' ? {} : { enabled: action === 'enable' })
+      return { success: true, ...(action === 'rotate' && { secret: newSecret() }) }
+    })
+  world.on('POST /api/website-form-settings/:id/test', ({ params, json }) => {
+    const form = forms.get(params.id)
+    const { reference = '' } = json<{ reference: string }>()
+    if (!form.enabled) throw refuse(422, 'Enable the form first.')
+    if (!tested.has(reference)) {
+      tested.add(reference)
+      world.use(serviceRequests).add({
+        request_type: 'general_inquiry',
+        subject: `Test submission: ${form.name}`,
+        description: 'This is a test of the website form.',
+        source: 'widget',
+        client_name: 'Test visitor',
+        client_email: 'test@example.com',
+      })
+      forms.change(form.id, {
+        last_received_at: new Date().toISOString().slice(0, 16).replace('T', ' '),
+        last_subject: 'Test submission',
+      })
+    }
+    return { success: true }
+  })
+}

@@ -1,0 +1,174 @@
+import { emailOf, PEOPLE } from '../../company/company.ts'
+import { minutesAgo } from '../../company/dates.ts'
+import { pageOf } from '../../world/paging.ts'
+import { refuse, type Table, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
+import requestSettings from '../service-requests/settings.ts'
+import { PROCESSES, type Process } from './sample.ts'
+
+const INTAKE = 'quorvin+brightwater@intake.quorvin.example'
+const LABELS: Record<string, string> = {
+  google: 'Google Calendar',
+  outlook: 'Outlook Calendar',
+  jobnimbus: 'JobNimbus',
+  trello: 'Trello',
+  jira: 'Jira',
+  asana: 'Asana',
+  hubspot: 'HubSpot',
+  zoho: 'Zoho CRM',
+  jobber: 'Jobber',
+}
+const KINDS = ['crm', 'calendar', 'ticketing'] as const
+/** Those that come by the clock, and the one for voicemail, have their own cards. */
+const OTHERS = ['morning-briefing', 'afternoon-briefing', 'voicemail-alerts']
+
+const TEAM = PEOPLE.filter(({ role }) => role === 'admin' || role === 'staff')
+
+/** What happens by itself when something arrives, and at certain hours. */
+export default function workflows(world: World): Table<Process> {
+  const processes = world.table<Process>({
+    item: 'workflow',
+    sample: PROCESSES,
+    blank: () => ({ words: [], roles: [], user_ids: [], logs: [] }),
+  })
+  const others = new Map(
+    OTHERS.map((slug) => [slug, { roles: ['admin'], user_ids: [] as number[] }]),
+  )
+  const sent = { morning: minutesAgo(5 * 60), afternoon: minutesAgo(20 * 60) }
+  const onlyAdmins = () => {
+    if (!['admin', 'super_admin'].includes(world.use(session).role))
+      throw refuse(403, 'Only administrators look after workflows.')
+  }
+
+  const sourceOf = (kind: (typeof KINDS)[number]) => {
+    const { provider, target_name, configured } = world.use(requestSettings).destinationOf(kind)
+    return {
+      provider,
+      label: provider && (LABELS[provider] ?? provider),
+      target_name: target_name || null,
+      status: configured ? 'ready' : 'not_selected',
+      setup_action: 'destinations',
+      action_label: 'Choose',
+    }
+  }
+  const subscribersOf = ({ roles, user_ids }: Pick<Process, 'roles' | 'user_ids'>) => ({
+    roles,
+    users: PEOPLE.filter(({ id }) => user_ids.includes(id)).map(({ id, name }) => ({ id, name })),
+  })
+  const receives = ({ roles, user_ids }: Process) =>
+    TEAM.filter(({ id, role }) => roles.includes(role) || user_ids.includes(id)).length
+
+  world.on('GET /api/admin/workflows/data', () => {
+    onlyAdmins()
+    const weekAgo = minutesAgo(7 * 1440)
+      .slice(0, 19)
+      .replace('T', ' ')
+    const briefing = (kind: keyof typeof sent) => ({
+      subscribers: subscribersOf(others.get(`${kind}-briefing`)!),
+      total_7d: 5,
+      completed_7d: 5,
+      last_sent_at: sent[kind].slice(0, 19).replace('T', ' '),
+    })
+    return {
+      workflows: processes.all().map((process) => {
+        const week = process.logs.filter(({ started_at }) => started_at > weekAgo)
+        const count = (test: (log: Process['logs'][number]) => unknown) => week.filter(test).length
+        return {
+          id: process.id,
+          slug: process.slug,
+          name: process.name,
+          description: process.description,
+          trigger_type: 'email',
+          trigger_config: { inbox: INTAKE, subject_contains: process.words },
+          is_active: process.is_active,
+          steps: process.steps,
+          subscribers: subscribersOf(process),
+          eligible_recipients: receives(process),
+          stats: {
+            total_runs: week.length,
+            completed: count(({ status }) => status === 'completed'),
+            failed: count(({ status }) => status === 'failed'),
+            leads_created: count((log) => log.lead_created_id),
+            emails_sent: count((log) => log.email_sent),
+          },
+          recent_logs: process.logs.slice(0, 3),
+        }
+      }),
+      sources: Object.fromEntries(KINDS.map((kind) => [kind, sourceOf(kind)])),
+      intake: { address: INTAKE },
+      personal_calendar_ready: true,
+      personal_calendar: 'Maya (Google Calendar)',
+      briefings: { morning: briefing('morning'), afternoon: briefing('afternoon') },
+      voicemail: {
+        ready: true,
+        subscribers: subscribersOf(others.get('voicemail-alerts')!),
+        stats: { total: 9, new_lead: 2, client_call: 4, support_request: 1, spam_sales: 2 },
+      },
+    }
+  })
+  world.on('POST /admin/workflows/:id/toggle', ({ params, json }) => {
+    onlyAdmins()
+    const { is_active = false } = json<Process>()
+    const process = processes.get(params.id)
+    if (is_active && receives(process) === 0)
+      throw refuse(422, 'Choose who receives it before it is switched on.')
+    return { success: true, is_active: processes.change(params.id, { is_active }).is_active }
+  })
+  for (const [address, kind] of [
+    ['run-briefing', 'morning'],
+    ['run-afternoon-briefing', 'afternoon'],
+  ] as const)
+    world.on(`POST /admin/workflows/${address}`, () => {
+      onlyAdmins()
+      sent[kind] = new Date().toISOString()
+      return { success: true, message: 'Briefing sent to everybody who receives it.' }
+    })
+  world.on('POST /admin/workflows/run-now', () => {
+    onlyAdmins()
+    return { success: true, results: { checked: 12, matched: 2, executed: 2 } }
+  })
+
+  const whoGets = (slug: string) => {
+    const known = others.get(slug) ?? processes.all().find((process) => process.slug === slug)
+    if (!known) throw refuse(404, 'There is no such workflow.')
+    return known
+  }
+  world.on('GET /api/workflows/:slug/subscribers', ({ params }) => {
+    const { roles, user_ids } = whoGets(params.slug)
+    return {
+      eligible_users: TEAM.map((person) => ({
+        id: person.id,
+        name: person.name,
+        email: emailOf(person),
+        role: person.role,
+      })),
+      subscribers: [
+        ...user_ids.map((user_id) => ({ user_id })),
+        ...roles.map((role) => ({ role })),
+      ],
+    }
+  })
+  world.on('POST /api/workflows/:slug/subscribers', ({ params, json }) => {
+    onlyAdmins()
+    const { user_ids = [], roles = [] } = json<Process>()
+    const known = whoGets(params.slug)
+    if ('id' in known) processes.change(known.id, { user_ids, roles })
+    else others.set(params.slug, { user_ids, roles })
+    return { success: true }
+  })
+  world.on('GET /api/admin/workflows/:id/logs', ({ params, query }) => {
+    onlyAdmins()
+    const process = processes.get(params.id)
+    const { rows, pagination } = pageOf(process.logs, query, 20)
+    return {
+      workflow: { name: process.name },
+      logs: rows,
+      pagination: {
+        page: pagination.page,
+        total_pages: pagination.last_page,
+        total: pagination.total,
+      },
+    }
+  })
+  return processes
+}

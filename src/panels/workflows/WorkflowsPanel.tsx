@@ -1,0 +1,236 @@
+import { useState } from 'react'
+import { usePanelAdapter } from '../../kit/context/index.ts'
+import { useAction, useLoad } from '../../kit/data/index.ts'
+import type { OwnHost, PanelProps, SectionFocus } from '../../kit/panels/index.ts'
+import {
+  AssistantHelp,
+  Button,
+  confirmAction,
+  PanelFrame,
+  RecordStates,
+  Refusal,
+  Section,
+  useIsPhone,
+  useNotice,
+} from '../../kit/ui/index.ts'
+import { CompanyRequestSettings } from '../service-requests/index.ts'
+import { BriefingCard } from './cards/BriefingCard.tsx'
+import { VoicemailCard } from './cards/VoicemailCard.tsx'
+import { WorkflowCard } from './cards/WorkflowCard.tsx'
+import { placeToChoose } from './flow.ts'
+import { WorkflowSetup } from './setup/WorkflowSetup.tsx'
+import { SignupWorkflowsSection } from './signups/SignupWorkflowsSection.tsx'
+import { SubscribersDialog } from './subscribers/SubscribersDialog.tsx'
+import { WebsiteFormsSection } from './website-forms/WebsiteFormsSection.tsx'
+import {
+  checkInbox,
+  loadOverview,
+  sendBriefing,
+  switchWorkflow,
+  type Destinations,
+  type ServiceKey,
+  type WorkflowDestination,
+  type WorkflowsOverview,
+} from './workflows.ts'
+import './workflows.css'
+
+interface WorkflowsPanelProps extends PanelProps {
+  host: OwnHost<'workflows'>
+  /** Which part of the company settings is wanted. */
+  focus: SectionFocus | null
+}
+
+/** All that happens by itself in the company. */
+export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanelProps) {
+  const phone = useIsPhone()
+  const load = useLoad(['workflows'], loadOverview, { when: frame.isOpen })
+  const { notice, tell } = useNotice(4000)
+  const action = useAction()
+  const [editing, setEditing] = useState<string | null>(null)
+  usePanelAdapter({
+    view: editing ? 'workflow:subscribers' : 'workflows',
+    selected: { workflow: editing },
+    loading: load.loading,
+  })
+
+  const openIntegrations = host.offers('integrations') ? () => host.open('integrations') : undefined
+  const openProfile = host.offers('profile')
+    ? () => host.open('profile', { initialSection: 'email_accounts' })
+    : undefined
+  const openSettings = (section: string) =>
+    host.retarget({ initialSettingsFocus: { section, revision: (focus?.revision ?? 0) + 1 } })
+  const choose = (source: WorkflowDestination | null | undefined, service: ServiceKey) => {
+    const place = placeToChoose(source)
+    if (place === 'settings') openSettings(service)
+    else (place === 'profile' ? openProfile : openIntegrations)?.()
+  }
+
+  const runNow = () => {
+    const question =
+      'Check this account’s Quorvin intake inbox now? Matching active workflows may send replies and create requests.'
+    if (!confirmAction(question)) return
+    void action.run('inbox', async () => {
+      const { checked, matched, executed } = await checkInbox()
+      tell(`Checked: ${checked} | Matched: ${matched} | Executed: ${executed}`)
+      await load.reload()
+    })
+  }
+  const send = async (kind: 'morning' | 'afternoon') => {
+    tell(await sendBriefing(kind))
+    await load.reload()
+  }
+
+  return (
+    <PanelFrame
+      {...frame}
+      family="automation"
+      icon="bolt"
+      title={phone ? 'Workflows' : 'Automated Workflows'}
+      note="Configure and monitor automated business processes"
+      closeLabel="Close"
+      actions={
+        <Button
+          size="small"
+          icon="refresh"
+          busy={action.busy}
+          disabled={!load.data || load.refreshing}
+          onClick={runNow}
+        >
+          {phone ? 'Run' : 'Run Now'}
+        </Button>
+      }
+      top={notice}
+    >
+      <Refusal>{action.error}</Refusal>
+      <RecordStates load={load} shape="cards">
+        {(overview) => {
+          const sources: Destinations = overview.sources
+          const own: Destinations = { ...sources, calendar: ownCalendar(overview) }
+          return (
+            <>
+              <WorkflowSetup
+                overview={overview}
+                onChoose={(service) => choose(sources[service], service)}
+                onOpenSettings={openSettings}
+                onOpenIntegrations={openIntegrations}
+                onOpenProfile={openProfile}
+              />
+              <Section
+                family="auto"
+                icon="settings"
+                title="Company workflow settings"
+                request={focus?.revision}
+                mountOnOpen
+              >
+                <AssistantHelp title="Shared company settings">
+                  <p>
+                    These recipients, reminders and destinations are shared by incoming service
+                    calls and emails. Choosing a destination here updates every workflow that uses
+                    that company service. Briefing subscriptions and personal calendars remain
+                    separate.
+                  </p>
+                </AssistantHelp>
+                <CompanyRequestSettings
+                  host={host}
+                  focus={focus}
+                  onSaved={() => void load.reload()}
+                />
+              </Section>
+              <WebsiteFormsSection />
+              <SignupWorkflowsSection />
+              {overview.workflows
+                .filter(
+                  ({ trigger_type, slug }) =>
+                    trigger_type !== 'schedule' && slug !== 'voicemail-alerts',
+                )
+                .map((workflow) => (
+                  <WorkflowCard
+                    key={workflow.id}
+                    workflow={workflow}
+                    sources={sources}
+                    onChoose={(service) => choose(sources[service], service)}
+                    onSwitch={async (isOn) => {
+                      const is_active = await switchWorkflow(workflow.id, isOn)
+                      load.change((known) => ({
+                        ...known,
+                        workflows: known.workflows.map((each) =>
+                          each.id === workflow.id ? { ...each, is_active } : each,
+                        ),
+                      }))
+                    }}
+                    onEditSubscribers={() => setEditing(workflow.slug)}
+                    onOpenLogs={() =>
+                      host.step('workflow_logs', {
+                        workflowId: workflow.id,
+                        workflowName: workflow.name,
+                        backTo: 'list',
+                      })
+                    }
+                  />
+                ))}
+              {(['morning', 'afternoon'] as const).map((kind) => (
+                <BriefingCard
+                  key={kind}
+                  kind={kind}
+                  data={overview.briefings[kind]}
+                  sources={own}
+                  onChoose={(service) =>
+                    service === 'calendar' ? openProfile?.() : choose(sources[service], service)
+                  }
+                  onSend={() => send(kind)}
+                  onEditSubscribers={() => setEditing(`${kind}-briefing`)}
+                />
+              ))}
+              <VoicemailCard
+                data={overview.voicemail}
+                sources={sources}
+                inbox={overview.intake.address}
+                onChoose={(service) => choose(sources[service], service)}
+                onEditSubscribers={() => setEditing('voicemail-alerts')}
+              />
+              <aside className="qv-process qv-shape-container">
+                <h3>Need a custom workflow?</h3>
+                <p>Contact the dev team to create industry-specific automations.</p>
+                <Button
+                  icon="chat"
+                  onClick={() => {
+                    host.prefill('I need a custom workflow: ')
+                    frame.onClose()
+                  }}
+                >
+                  Request Custom Workflow
+                </Button>
+              </aside>
+            </>
+          )
+        }}
+      </RecordStates>
+      {editing && (
+        <SubscribersDialog
+          slug={editing}
+          onClose={() => setEditing(null)}
+          onSaved={() => {
+            tell('Subscribers updated')
+            void load.reload()
+          }}
+        />
+      )}
+    </PanelFrame>
+  )
+}
+
+/** Briefings tell of the calendar of whoever reads them. */
+function ownCalendar(overview: WorkflowsOverview): WorkflowDestination {
+  const { personal_calendar_source: source, personal_calendar_ready: isReady } = overview
+  return (
+    source ?? {
+      provider: '',
+      label: '',
+      target_name: '',
+      status: isReady ? 'ready' : 'unavailable',
+      setup_action: 'profile',
+      action_label: 'Choose',
+      status_text: 'Your briefing calendar',
+    }
+  )
+}

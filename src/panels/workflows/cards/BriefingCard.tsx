@@ -1,0 +1,115 @@
+import { useAction } from '../../../kit/data/index.ts'
+import {
+  Button,
+  Chip,
+  Chips,
+  confirmAction,
+  Hint,
+  Refusal,
+  Stat,
+  Stats,
+} from '../../../kit/ui/index.ts'
+import { formatDay } from '../../../lib/time.ts'
+import type { FlowStep } from '../flow.ts'
+import { SubscriberSummary } from '../subscribers/SubscriberSummary.tsx'
+import type { Briefing, Destinations, ServiceKey } from '../workflows.ts'
+import { FlowStrip } from './FlowStrip.tsx'
+import { ProcessCard } from './ProcessCard.tsx'
+import { Figure } from './WorkflowCard.tsx'
+
+interface BriefingCardProps {
+  kind: 'morning' | 'afternoon'
+  data: Briefing
+  /** With the user's own calendar among them. */
+  sources: Destinations
+  onChoose: (service: ServiceKey) => void
+  onSend: () => Promise<void>
+  onEditSubscribers: () => void
+}
+
+const step = (icon: string, name: string, sub: string): FlowStep => ({ icon, name, sub })
+
+const BRIEFINGS = {
+  morning: {
+    icon: 'sun',
+    title: 'Morning Briefing',
+    description: 'Daily email summary of calendar, tasks, leads, and deals',
+    time: '7:00 AM',
+    steps: () => [
+      step('calendar', 'CALENDAR', 'Today’s Events'),
+      step('ticketing', 'TASKS', 'Open Tasks'),
+      step('crm', 'LEADS', 'New Yesterday'),
+      step('crm', 'DEALS', 'Closing Soon'),
+      step('mail', 'EMAIL', 'Send Briefing'),
+    ],
+  },
+  afternoon: {
+    icon: 'sunset',
+    title: 'Afternoon Briefing',
+    description: 'End-of-day summary with activity recap and tomorrow preview',
+    time: '3:30 PM',
+    steps: ({ ticketing }: Destinations) => [
+      step('calendar', 'REMAINING', 'Today’s Events'),
+      step('workflow', 'ACTIVITY', 'Quorvin Today'),
+      step(
+        'ticketing',
+        ticketing?.label || 'SUPPORT',
+        ticketing?.label ? 'Selected destination' : 'None chosen',
+      ),
+      step('calendar', 'TOMORROW', 'Preview'),
+      step('mail', 'EMAIL', 'Send Briefing'),
+    ],
+  },
+}
+
+/** A summary that comes each weekday. */
+export function BriefingCard(props: BriefingCardProps) {
+  const { kind, data, sources, onChoose, onSend, onEditSubscribers } = props
+  const { icon, title, description, time, steps } = BRIEFINGS[kind]
+  const action = useAction()
+  const send = () => {
+    if (confirmAction(`Send ${kind} briefing now?`)) void action.run('send', onSend)
+  }
+  return (
+    <ProcessCard
+      icon={icon}
+      title={title}
+      description={description}
+      end={<small className="qv-process-state">SCHEDULED</small>}
+    >
+      <FlowStrip
+        trigger={{ icon: 'clock', label: `${time} Daily` }}
+        steps={steps(sources)}
+        sources={sources}
+        onChoose={onChoose}
+      />
+      <Hint as="div">
+        Calendar events use each subscriber’s Profile default. Your calendar is shown here.{' '}
+        <Button tone="quiet" size="small" onClick={() => onChoose('calendar')}>
+          Change my briefing calendar
+        </Button>
+      </Hint>
+      <div className="qv-process-trigger">
+        <b>Schedule:</b>
+        <Chips>
+          <Chip label={time} />
+          <Chip label="Weekdays" />
+        </Chips>
+      </div>
+      <SubscriberSummary subscribers={data.subscribers} onEdit={onEditSubscribers} />
+      <Stats className="qv-process-figures">
+        <Figure label="Sent (7d)" value={data.total_7d} />
+        <Figure label="Delivered" value={data.completed_7d} tone="success" />
+        <Stat
+          label="Last Sent"
+          tone="info"
+          value={formatDay(data.last_sent_at, { year: false, bare: 'local' }) || '—'}
+        />
+      </Stats>
+      <Button icon="mail" busy={action.busy} onClick={send}>
+        Send Now
+      </Button>
+      <Refusal>{action.error}</Refusal>
+    </ProcessCard>
+  )
+}

@@ -1,0 +1,98 @@
+import { Chip, Chips, Stats } from '../../../kit/ui/index.ts'
+import { SubscriberSummary } from '../subscribers/SubscriberSummary.tsx'
+import type { Destinations, ServiceKey, WorkflowsOverview } from '../workflows.ts'
+import { FlowStrip } from './FlowStrip.tsx'
+import { ProcessCard } from './ProcessCard.tsx'
+import { Figure } from './WorkflowCard.tsx'
+
+interface VoicemailCardProps {
+  data: WorkflowsOverview['voicemail']
+  sources: Destinations
+  inbox: string
+  onChoose: (service: ServiceKey) => void
+  onEditSubscribers: () => void
+}
+
+const SERVICES = [
+  'Grasshopper',
+  'Google Voice',
+  'RingCentral',
+  'Vonage',
+  'YouMail',
+  'OpenPhone',
+  'Dialpad',
+]
+
+export function VoicemailCard(props: VoicemailCardProps) {
+  const { data, sources, inbox, onChoose, onEditSubscribers } = props
+  const { ready, subscribers, stats } = data
+  const crm = sources.crm?.label
+  const routes = [
+    ['Spam/Sales', 'Logged only — no notification', 'error'],
+    ['New Lead', crm ? `${crm} + service request` : 'Save service request', 'success'],
+    ['Client Call', 'Catch-all notification', 'info'],
+    ['Support', 'Tech support workflow', 'warning'],
+    ['Personal', 'Catch-all notification', 'accent'],
+  ] as const
+  return (
+    <ProcessCard
+      icon="phone"
+      title="Voicemail Alerts"
+      description="Auto-classifies voicemails, creates leads, notifies subscribers"
+      end={<small className="qv-process-state">{ready ? 'CONFIGURED' : 'NEEDS SETUP'}</small>}
+    >
+      <FlowStrip
+        trigger={{ icon: 'mail', label: 'VM Email Received' }}
+        steps={[
+          { icon: 'document', name: 'EXTRACT', sub: 'Transcript' },
+          { icon: 'workflow', name: 'AI', sub: 'Classify' },
+          { icon: 'route', name: 'ROUTE', sub: 'to Workflow' },
+          { icon: 'bell', name: 'NOTIFY', sub: 'Subscribers' },
+        ]}
+      />
+      <b>Classification Routing</b>
+      <ul className="qv-process-routes">
+        {routes.map(([label, sub, tone]) => (
+          <li key={label} data-tone={tone}>
+            <b>{label}</b>
+            <small>{sub}</small>
+          </li>
+        ))}
+      </ul>
+      <FlowStrip
+        trigger={{ icon: 'route', label: 'When applicable' }}
+        steps={[
+          { icon: 'crm', name: 'CRM', sub: crm || 'Contact' },
+          { icon: 'calendar', name: 'CALENDAR', sub: 'Meeting request' },
+          { icon: 'ticketing', name: 'SUPPORT', sub: 'Support request' },
+        ]}
+        sources={sources}
+        onChoose={onChoose}
+      />
+      <div className="qv-process-trigger">
+        <b>Supported Services:</b>
+        <Chips>
+          {SERVICES.map((service) => (
+            <Chip key={service} label={service} />
+          ))}
+        </Chips>
+        <p>
+          <b>Trigger:</b> Forward voicemails to {inbox || 'Intake address not configured'} —
+          detected automatically by sender/subject patterns
+        </p>
+      </div>
+      <SubscriberSummary
+        subscribers={subscribers}
+        emptyText="No subscribers configured — voicemails will be logged but no one will be notified"
+        onEdit={onEditSubscribers}
+      />
+      <Stats className="qv-process-figures">
+        <Figure label="Total (7d)" value={stats.total} />
+        <Figure label="Leads" value={stats.new_lead} tone="success" />
+        <Figure label="Client" value={stats.client_call} tone="info" />
+        <Figure label="Support" value={stats.support_request} tone="warning" />
+        <Figure label="Spam" value={stats.spam_sales} tone="error" />
+      </Stats>
+    </ProcessCard>
+  )
+}

@@ -1,0 +1,132 @@
+import { useAction } from '../../../kit/data/index.ts'
+import {
+  Button,
+  Chip,
+  Chips,
+  Hint,
+  List,
+  Refusal,
+  Row,
+  Stat,
+  Stats,
+  ToggleRow,
+} from '../../../kit/ui/index.ts'
+import { formatCount, plural } from '../../../lib/text.ts'
+import { parseServiceTime, timeAgo } from '../../../lib/time.ts'
+import { stepsOf } from '../flow.ts'
+import { LogStatus } from '../logs/LogStatus.tsx'
+import { SubscriberSummary } from '../subscribers/SubscriberSummary.tsx'
+import type { Destinations, ServiceKey, Workflow, WorkflowLog } from '../workflows.ts'
+import { FlowStrip } from './FlowStrip.tsx'
+import { ProcessCard } from './ProcessCard.tsx'
+
+interface WorkflowCardProps {
+  workflow: Workflow
+  sources: Destinations
+  onChoose: (service: ServiceKey) => void
+  onSwitch: (isOn: boolean) => Promise<void>
+  onEditSubscribers: () => void
+  onOpenLogs: () => void
+}
+
+const ICONS: Record<string, string> = { 'meeting-request': 'calendar', 'tech-support': 'ticketing' }
+
+/** What emails set off. */
+export function WorkflowCard(props: WorkflowCardProps) {
+  const { workflow, sources, onChoose, onSwitch, onEditSubscribers, onOpenLogs } = props
+  const { slug, name, is_active: isOn, trigger_config: trigger, stats } = workflow
+  const { eligible_recipients: eligible, recent_logs: logs } = workflow
+  const action = useAction()
+  return (
+    <ProcessCard
+      icon={ICONS[slug] ?? 'mail'}
+      title={name}
+      description={workflow.description}
+      end={
+        <ToggleRow
+          className="qv-process-switch"
+          label={isOn ? 'ACTIVE' : 'INACTIVE'}
+          aria-label={name}
+          value={isOn}
+          disabled={action.busy}
+          onChange={(next) => void action.run('switch', () => onSwitch(next))}
+        />
+      }
+      refusal={<Refusal>{action.error}</Refusal>}
+    >
+      <FlowStrip
+        trigger={{ icon: 'mail', label: 'Email Received' }}
+        steps={stepsOf(workflow, sources)}
+        sources={sources}
+        onChoose={onChoose}
+      />
+      <div className="qv-process-trigger">
+        <p>
+          <b>Trigger:</b>{' '}
+          {slug === 'catch-all'
+            ? 'Other inquiries not matched by an enabled specific workflow.'
+            : 'Email subject or body includes:'}
+        </p>
+        {slug !== 'catch-all' && (
+          <Chips>
+            {trigger.subject_contains.map((words) => (
+              <Chip key={words} label={words} />
+            ))}
+          </Chips>
+        )}
+        <p>
+          <b>Inbox:</b> {trigger.inbox || 'Intake address not configured'}
+        </p>
+      </div>
+      {eligible !== null && (
+        <Hint>
+          {plural(eligible, 'eligible recipient')}.{' '}
+          {eligible === 0 &&
+            'Add subscribers below and check their Profile preferences before enabling.'}
+        </Hint>
+      )}
+      <SubscriberSummary subscribers={workflow.subscribers} onEdit={onEditSubscribers} />
+      <Stats className="qv-process-figures">
+        <Figure label="Runs (7d)" value={stats.total_runs} />
+        <Figure label="Completed" value={stats.completed} tone="success" />
+        <Figure label="Failed" value={stats.failed} tone="error" />
+        <Figure label="Leads" value={stats.leads_created} tone="info" />
+        <Figure label="Emails" value={stats.emails_sent} tone="accent" />
+      </Stats>
+      {logs.length === 0 ? (
+        <Hint>No activity yet. Toggle workflow to active and send a test email.</Hint>
+      ) : (
+        <>
+          <b>Recent Activity</b>
+          <List>
+            {logs.map((log) => (
+              <LogRow key={log.id} log={log} />
+            ))}
+          </List>
+          <Button tone="quiet" size="small" onClick={onOpenLogs}>
+            View All Logs →
+          </Button>
+        </>
+      )}
+    </ProcessCard>
+  )
+}
+
+type FigureProps = Pick<Parameters<typeof Stat>[0], 'label' | 'tone'> & { value: number | null }
+
+/** A count that couldn't be made is no 0. */
+export const Figure = ({ value, ...stat }: FigureProps) => (
+  <Stat {...stat} value={value === null ? 'Unavailable' : formatCount(value)} />
+)
+
+function LogRow({ log }: { log: WorkflowLog }) {
+  const started = parseServiceTime(log.started_at, { bare: 'local' })
+  return (
+    <Row
+      lead={<LogStatus status={log.status} />}
+      title={log.from_name || log.from || 'Unknown'}
+      note={log.notification_only ? 'Subscriber notification' : log.crm_summary}
+      end={started ? timeAgo(started) : log.started_at}
+    />
+  )
+}

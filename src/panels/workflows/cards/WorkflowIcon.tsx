@@ -1,0 +1,61 @@
+import {
+  Ban,
+  Bell,
+  Briefcase,
+  Calendar,
+  ChartColumn,
+  Check,
+  Clock,
+  FileText,
+  Headset,
+  Mail,
+  MessageCircle,
+  Phone,
+  RefreshCw,
+  Split,
+  Sun,
+  Sunset,
+  Ticket,
+  User,
+  Users,
+  Zap,
+  type LucideIcon,
+} from 'lucide-react'
+
+const GLYPHS: Record<string, LucideIcon> = {
+  workflow: Zap,
+  sun: Sun,
+  sunset: Sunset,
+  calendar: Calendar,
+  mail: Mail,
+  crm: Briefcase,
+  ticketing: Ticket,
+  people: Users,
+  person: User,
+  phone: Phone,
+  document: FileText,
+  clock: Clock,
+  check: Check,
+  route: Split,
+  bell: Bell,
+  block: Ban,
+  support: Headset,
+  message: MessageCircle,
+  refresh: RefreshCw,
+  chart: ChartColumn,
+  // What steps are called.
+  capture: FileText,
+  extract: FileText,
+  parse: FileText,
+  notify: Bell,
+  email: Mail,
+  ai: Zap,
+  zoho: Briefcase,
+  lead: Briefcase,
+  jira: Ticket,
+}
+
+export function WorkflowIcon({ name, size = 20 }: { name: string; size?: number }) {
+  const Glyph = GLYPHS[name in GLYPHS ? name : 'workflow']!
+  return <Glyph size={size} strokeWidth={1.8} color="var(--qv-accent)" aria-hidden="true" />
+}

@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest'
+import { drawStep, placeToChoose, statusWords, stepsOf } from './flow.ts'
+import type { Destinations, Workflow, WorkflowDestination } from './workflows.ts'
+
+const source = (facts: Partial<WorkflowDestination>) => facts as WorkflowDestination
+const workflow = (slug: string, ...ids: string[]) =>
+  ({ slug, steps: ids.map((id) => ({ id, name: id })) }) as Workflow
+
+test.each([
+  ['estimate', ['capture', 'notify'], 'CAPTURE CRM NOTIFY'],
+  ['meeting-request', ['capture', 'notify', 'email'], 'CAPTURE CRM CALENDAR NOTIFY EMAIL'],
+  ['meeting-request', ['calendar', 'capture', 'email'], 'CALENDAR CAPTURE CRM EMAIL'],
+  ['tech-support', ['crm', 'capture'], 'CRM CAPTURE TICKETING'],
+])('%s with %j is drawn as %s', (slug, steps, drawn) => {
+  const names = stepsOf(workflow(slug, ...steps), {}).map(({ name }) => name)
+  expect(names.join(' ')).toBe(drawn)
+})
+
+test.each<[Destinations, string, string]>([
+  [{}, 'Setup needed', 'Choose crm destination'],
+  [{ crm: source({ status: 'not_selected' }) }, 'Bypassed', 'Choose crm destination'],
+  [
+    { crm: source({ status: 'disconnected', action_label: 'Reconnect', setup_action: 'profile' }) },
+    'Setup needed',
+    'Reconnect crm in Profile',
+  ],
+  [
+    { crm: source({ status: 'ready', label: 'HubSpot', target_name: 'Roofs' }) },
+    'HubSpot · Roofs',
+    'Change CRM destination',
+  ],
+])('a step with %j says "%s"', (sources, sub, label) => {
+  const step = drawStep({ icon: 'crm', name: 'CRM', sub: 'Contact' }, sources)
+  expect([step.sub, step.leads?.label]).toEqual([sub, label])
+})
+
+test.each([
+  [null, 'integrations'],
+  [{ setup_action: 'destinations', status: 'disconnected' }, 'settings'],
+  [{ status: 'disconnected' }, 'integrations'],
+  [{ status: 'needs_destination' }, 'settings'],
+  [{ setup_action: 'profile', status: 'ready' }, 'profile'],
+])('%j is chosen in %s', (facts, place) => {
+  expect(placeToChoose(facts && source(facts))).toBe(place)
+})
+
+test('a destination without a status is one that nobody has chosen', () => {
+  expect(statusWords(null)).toBe('Connect and choose a provider')
+})

@@ -1,0 +1,109 @@
+import {
+  SERVICES,
+  type Destinations,
+  type ServiceKey,
+  type Workflow,
+  type WorkflowDestination,
+} from './workflows.ts'
+
+/** What happens in a process, one thing after the other. */
+export interface FlowStep {
+  /** Names its icon; those of a company service lead to its destination. */
+  icon: string
+  name: string
+  sub: string
+}
+
+export const isService = (name: string): name is ServiceKey =>
+  SERVICES.some((service) => service === name)
+
+/** Who is told comes last. */
+const ENDS = ['notify', 'email']
+
+/** The steps of an email workflow, with the destinations that it could use and lacks. */
+export function stepsOf({ slug, steps }: Workflow, sources: Destinations): FlowStep[] {
+  const useful: ServiceKey[] = [
+    'crm',
+    ...(slug === 'meeting-request' ? (['calendar'] as const) : []),
+    ...(slug === 'tech-support' ? (['ticketing'] as const) : []),
+  ]
+  const missing = useful
+    .filter((key) => !steps.some((step) => step.id === key))
+    .map((key) => ({ id: key, name: sources[key]?.label || key.toUpperCase() }))
+  return [
+    ...steps.filter((step) => !ENDS.includes(step.id)),
+    ...missing,
+    ...steps.filter((step) => ENDS.includes(step.id)),
+  ].map((step) => ({ icon: step.id, name: step.id.toUpperCase(), sub: step.name }))
+}
+
+const SERVICE_NAMES: Record<ServiceKey, string> = {
+  crm: 'CRM',
+  calendar: 'Calendar',
+  ticketing: 'Support',
+}
+
+export interface DrawnStep extends FlowStep {
+  /** What a press is called, where the step leads to its destination. */
+  leads?: { key: ServiceKey; label: string; isMissing: boolean; action: string }
+}
+
+/** What a step says and whether it can be pressed, with the destinations as they are. */
+export function drawStep(step: FlowStep, sources: Destinations | null): DrawnStep {
+  if (!sources || !isService(step.icon)) return step
+  const key = step.icon
+  const source = sources[key]
+  if (source?.status === 'ready')
+    return {
+      ...step,
+      sub: source.label ? [source.label, source.target_name].filter(Boolean).join(' · ') : step.sub,
+      leads: {
+        key,
+        label: `Change ${SERVICE_NAMES[key]} destination`,
+        isMissing: false,
+        action: '',
+      },
+    }
+  const action = source?.action_label || 'Choose'
+  return {
+    ...step,
+    sub: source?.status_text || (source?.status === 'not_selected' ? 'Bypassed' : 'Setup needed'),
+    leads: {
+      key,
+      label: `${action} ${key} ${source?.setup_action === 'profile' ? 'in Profile' : 'destination'}`,
+      isMissing: true,
+      action,
+    },
+  }
+}
+
+/** Where a destination is chosen. */
+export type SetupPlace = 'profile' | 'settings' | 'integrations'
+
+const IN_SETTINGS = ['ready', 'needs_destination', 'not_selected']
+
+export function placeToChoose(source: WorkflowDestination | null | undefined): SetupPlace {
+  if (source?.setup_action === 'profile') return 'profile'
+  if (source?.setup_action === 'destinations') return 'settings'
+  return source && !source.setup_action && IN_SETTINGS.includes(source.status)
+    ? 'settings'
+    : 'integrations'
+}
+
+const STATUS_WORDS: Record<string, string> = {
+  not_selected: 'Connect and choose a provider',
+  disconnected: 'Reconnect provider',
+  needs_destination: 'Choose a destination',
+  unavailable: 'Not available to Workflows',
+  ready: 'Destination selected',
+}
+
+/** How a destination is doing, in the service's words or ours. */
+export const statusWords = (source: WorkflowDestination | null | undefined): string =>
+  source?.status_text ||
+  STATUS_WORDS[source?.status || 'not_selected'] ||
+  STATUS_WORDS['not_selected']!
+
+/** "morning-briefing" → "Morning Briefing" */
+export const slugWords = (slug: string): string =>
+  slug.replaceAll('-', ' ').replace(/\b\w/g, (letter) => letter.toUpperCase())

@@ -1,0 +1,15 @@
+import { Badge, type Tone } from '../../../kit/ui/index.ts'
+
+const STATUSES: Record<string, [words: string, tone: Tone]> = {
+  completed: ['✓ Completed', 'success'],
+  failed: ['✗ Failed', 'error'],
+  running: ['Running', 'warning'],
+}
+
+export function LogStatus({ status }: { status: string }) {
+  const [words, tone] = STATUSES[status] ?? [
+    `${status.charAt(0).toUpperCase()}${status.slice(1).replaceAll('_', ' ')}`,
+    'neutral',
+  ]
+  return <Badge tone={tone}>{words}</Badge>
+}

@@ -1,0 +1,122 @@
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { usePagedList } from '../../../kit/data/index.ts'
+import { UiIcon } from '../../../kit/icons/index.ts'
+import type { PanelProps } from '../../../kit/panels/index.ts'
+import { Badge, Hint, ListStates, Pager, PanelFrame, PlainList } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
+import { formatMoment } from '../../../lib/time.ts'
+import { loadLogs, type WorkflowLog } from '../workflows.ts'
+import { LogStatus } from './LogStatus.tsx'
+import '../workflows.css'
+
+interface WorkflowLogsPanelProps extends PanelProps {
+  workflowId: number | null
+  workflowName: string | null
+}
+
+/** What a workflow has done, page by page. */
+export default function WorkflowLogsPanel(props: WorkflowLogsPanelProps) {
+  const { workflowId, workflowName, ...frame } = props
+  const logs = usePagedList(
+    ['workflow logs', workflowId],
+    (page, signal) => loadLogs(workflowId ?? 0, page, signal),
+    { when: frame.isOpen && workflowId !== null },
+  )
+  const { workflow, pagination } = logs.data?.last ?? {}
+  usePanelAdapter({
+    view: 'workflow:logs',
+    selected: { workflow_id: workflowId },
+    filters: { page: logs.page },
+    loading: logs.loading,
+  })
+  return (
+    <PanelFrame
+      {...frame}
+      family="automation"
+      icon="file"
+      title={`${workflow?.name || workflowName || 'Workflow'} — Logs`}
+      note={pagination ? plural(pagination.total, 'total execution') : 'Execution history'}
+      noteLabel="Workflow execution totals"
+      closeLabel="Close"
+      subject={`page ${logs.page}`}
+    >
+      {workflowId !== null && (
+        <ListStates
+          load={logs}
+          count={logs.items.length}
+          empty={{ icon: 'file', title: 'No logs yet for this workflow' }}
+        >
+          <PlainList className="qv-workflow-logs">
+            {logs.items.map((log) => (
+              <LogEntry key={log.id} log={log} />
+            ))}
+          </PlainList>
+          {pagination && pagination.total_pages > 1 && (
+            <Pager
+              label="Executions"
+              page={pagination.page}
+              pages={pagination.total_pages}
+              words={['← Prev', 'Next →']}
+              disabled={logs.turning}
+              onChange={logs.goTo}
+            />
+          )}
+        </ListStates>
+      )}
+    </PanelFrame>
+  )
+}
+
+function LogEntry({ log }: { log: WorkflowLog }) {
+  const { lead_created_id: lead, email_sent: hasSent, calendar_event_id: event } = log
+  return (
+    <li className="qv-workflow-log qv-shape-container">
+      <header>
+        <LogStatus status={log.status} />
+        <b>{log.from_name || log.from || 'Unknown'}</b>
+        {log.from && <Hint as="span">&lt;{log.from}&gt;</Hint>}
+        <time>{formatMoment(log.started_at, { bare: 'local' }) || log.started_at}</time>
+      </header>
+      {log.subject && (
+        <p>
+          <b>Subject:</b> {log.subject}
+        </p>
+      )}
+      {log.steps.length > 0 && (
+        <p className="qv-workflow-steps">
+          <b>Steps</b>
+          {log.steps.map(({ step, success }) => (
+            <Badge key={step} tone={success ? 'success' : 'error'}>
+              {success ? '✓' : '✗'} {step}
+            </Badge>
+          ))}
+        </p>
+      )}
+      {(lead || hasSent || event) && (
+        <p className="qv-workflow-results">
+          {lead && (
+            <span>
+              <UiIcon name="chart" /> Lead: {lead}
+            </span>
+          )}
+          {hasSent && (
+            <span>
+              <UiIcon name="mail" /> Email sent
+            </span>
+          )}
+          {event && (
+            <span>
+              <UiIcon name="calendar" /> Event: {event}
+            </span>
+          )}
+        </p>
+      )}
+      {log.error_message && (
+        <p className="qv-workflow-error" data-panel-private="">
+          {log.error_message}
+        </p>
+      )}
+      {log.duration_sec !== null && <Hint>Duration: {log.duration_sec}s</Hint>}
+    </li>
+  )
+}

@@ -1,0 +1,87 @@
+import { Button, Card, Cards, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
+import { WorkflowIcon } from '../cards/WorkflowIcon.tsx'
+import { statusWords } from '../flow.ts'
+import { SERVICES, type ServiceKey, type WorkflowsOverview } from '../workflows.ts'
+
+interface WorkflowSetupProps {
+  overview: WorkflowsOverview
+  onChoose: (service: ServiceKey) => void
+  onOpenSettings: (section: string) => void
+  onOpenIntegrations: (() => void) | undefined
+  onOpenProfile: (() => void) | undefined
+}
+
+const NAMES: Record<ServiceKey, string> = {
+  crm: 'CRM',
+  calendar: 'Company calendar',
+  ticketing: 'Support / tasks',
+}
+
+/** Where the company's services get what workflows bring in. */
+export function WorkflowSetup(props: WorkflowSetupProps) {
+  const { overview, onChoose, onOpenSettings, onOpenIntegrations, onOpenProfile } = props
+  const { sources, intake, personal_calendar: calendar } = overview
+  return (
+    <Section family="auto" icon="settings" title="Your workflow setup">
+      <Cards size="small">
+        {SERVICES.map((key) => {
+          const source = sources[key]
+          return (
+            <Card
+              key={key}
+              lead={<WorkflowIcon name={key} />}
+              title={NAMES[key]}
+              onOpen={() => onChoose(key)}
+            >
+              <b>{source?.label || 'None chosen'}</b>
+              {source?.target_name && <span>{source.target_name}</span>}
+              <Hint>{statusWords(source)}</Hint>
+            </Card>
+          )
+        })}
+      </Cards>
+      <Toolbar>
+        <Button icon="bell" onClick={() => onOpenSettings('reception')}>
+          Notifications & reminders
+        </Button>
+      </Toolbar>
+      <Section title="How to Set Up" named={false} className="qv-section-quiet">
+        <p>
+          Connect providers in Integrations, choose one company destination per service, then add
+          subscribers and enable the email workflows you want.
+        </p>
+        {intake.address ? (
+          <p>
+            Forward customer requests to: <a href={`mailto:${intake.address}`}>{intake.address}</a>
+          </p>
+        ) : (
+          <p>Check Account Settings for your intake address.</p>
+        )}
+        <Hint>
+          This is your account’s shared request address. It is separate from the personal inbox
+          selected for briefing email summaries.
+        </Hint>
+        <p>
+          Your briefing calendar:{' '}
+          {calendar ||
+            'Choose or reconnect your default calendar in Profile → Email & Calendar Accounts.'}
+        </p>
+        <Toolbar>
+          {onOpenIntegrations && (
+            <Button size="small" onClick={onOpenIntegrations}>
+              Integrations
+            </Button>
+          )}
+          <Button size="small" onClick={() => onOpenSettings('calendar')}>
+            Choose company destinations
+          </Button>
+          {onOpenProfile && (
+            <Button size="small" onClick={onOpenProfile}>
+              My calendar & inbox
+            </Button>
+          )}
+        </Toolbar>
+      </Section>
+    </Section>
+  )
+}

@@ -1,0 +1,71 @@
+import { useState, type KeyboardEvent } from 'react'
+import { tieFields, useAction } from '../../../kit/data/index.ts'
+import {
+  Button,
+  Facts,
+  HelpTrigger,
+  Hint,
+  Refusal,
+  Section,
+  TextAreaField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { testSample, type SampleEmail, type SignupDraft, type SignupPreview } from './signups.ts'
+
+interface SampleTestProps {
+  draft: SignupDraft
+  preview: SignupPreview | undefined
+  onPreview: (preview: SignupPreview | null) => void
+}
+
+/** Shows what a workflow would make of an email. It changes nothing. */
+export function SampleTest({ draft, preview, onPreview }: SampleTestProps) {
+  const [sample, setSample] = useState<SampleEmail>(() => ({
+    from: draft.sender,
+    subject: draft.newsletter_subject || draft.contact_subject,
+    body: '',
+  }))
+  const action = useAction()
+  const test = () => void action.run('test', async () => onPreview(await testSample(draft, sample)))
+  const field = tieFields(sample, (part) => {
+    setSample((known) => ({ ...known, ...part }))
+    if ('body' in part) onPreview(null)
+  })
+  /** Enter there saves nothing. */
+  const onEnter = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter') return
+    event.preventDefault()
+    test()
+  }
+  return (
+    <Section title="Test a sample email" named={false}>
+      <TextField label="Sender" onKeyDown={onEnter} {...field('from')} />
+      <TextField label="Subject" onKeyDown={onEnter} {...field('subject')} />
+      <TextAreaField label="Paste the email body" rows={6} {...field('body')} />
+      <div className="qv-signup-helped">
+        <Button busy={action.busy} onClick={test}>
+          Test sample
+        </Button>
+        <HelpTrigger icon="info" label="More information" title="Test sample">
+          <p>
+            The test reads the supplied example and shows the destination. It does not add a contact
+            or send a confirmation email.
+          </p>
+        </HelpTrigger>
+      </div>
+      <Refusal>{action.error}</Refusal>
+      {preview && (
+        <div role="status" className="qv-signup-preview">
+          <b>{[preview.visitor.first_name, preview.visitor.last_name].filter(Boolean).join(' ')}</b>
+          <p>{[preview.visitor.email, preview.visitor.phone].filter(Boolean).join(' · ')}</p>
+          <Hint>
+            {preview.action} → {preview.audience}
+          </Hint>
+          <Section title="Submitted fields" named={false} className="qv-section-quiet">
+            <Facts facts={Object.entries(preview.visitor.fields)} />
+          </Section>
+        </div>
+      )}
+    </Section>
+  )
+}

@@ -1,0 +1,205 @@
+import { createClient } from '../../../lib/http.ts'
+import {
+  asItCame,
+  byName,
+  flag,
+  id,
+  list,
+  number,
+  oneOf,
+  record,
+  text,
+  textId,
+  type Read,
+} from '../../../lib/read.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
+
+const readConnection = record({ uuid: textId, label: text, email_address: text, provider: text })
+
+export type Mailbox = Read<typeof readConnection>
+
+const readSetup = record({
+  connected: flag,
+  connections: list(readConnection),
+  audiences: list(record({ id: textId, name: text })),
+  /** The address of the company's own inbox. */
+  intake: text,
+})
+
+export type SignupSetup = Read<typeof readSetup>
+
+const readConfig = record({
+  /** "shared" is the company's own inbox. */
+  connection_uuid: text,
+  sender: text,
+  newsletter_subject: text,
+  contact_subject: text,
+  audience: text,
+  audience_name: text,
+  subscribe_mode: oneOf('pending', 'subscribed'),
+  without_consent: oneOf('skip', 'transactional'),
+  newsletter_is_signup: flag,
+  consent_field: text,
+  consent_values: list(text),
+  tags: list(text),
+  field_map: byName(text),
+  merge_fields: byName(text),
+})
+
+export type SignupConfig = Read<typeof readConfig>
+
+const readWorkflow = record({
+  id,
+  version: asItCame,
+  name: text,
+  active: flag,
+  error: text,
+  counts: byName(number),
+  activity: list(record({ id, email: text, status: text, message: text })),
+  config: readConfig,
+})
+
+export type SignupWorkflow = Read<typeof readWorkflow>
+
+const readActivity = record({
+  workflows: list(readWorkflow),
+  exports: list(record({ uuid: textId })),
+})
+
+const readPreview = record({
+  token: text,
+  visitor: record({
+    first_name: text,
+    last_name: text,
+    email: text,
+    phone: text,
+    fields: byName(text),
+  }),
+  action: text,
+  audience: text,
+})
+
+export type SignupPreview = Read<typeof readPreview>
+
+/** The labels of a form that say who somebody is. */
+export const MAPPED_FIELDS = ['email', 'name', 'first_name', 'last_name', 'phone', 'company']
+
+const NEW_CONFIG: SignupConfig = {
+  connection_uuid: 'shared',
+  sender: '',
+  newsletter_subject: '',
+  contact_subject: '',
+  audience: '',
+  audience_name: '',
+  subscribe_mode: 'pending',
+  without_consent: 'skip',
+  newsletter_is_signup: false,
+  consent_field: '',
+  consent_values: ['yes', 'true', '1', 'checked'],
+  tags: [],
+  field_map: {},
+  merge_fields: {},
+}
+
+/** What the editor of a workflow holds: its own fields beside those of its settings. */
+export interface SignupDraft extends SignupConfig {
+  name: string
+  active: boolean
+}
+
+export const draftOf = (workflow: SignupWorkflow | null): SignupDraft => ({
+  ...(workflow?.config ?? NEW_CONFIG),
+  name: workflow?.name ?? 'Website form signups',
+  active: workflow?.active ?? true,
+})
+
+const configOf = ({ name: _name, active: _active, ...config }: SignupDraft): SignupConfig => config
+
+const request = createClient({
+  base: '/api/email-forms',
+  errors: ['error', 'message'],
+  fallback: 'This request could not complete.',
+})
+const once = createOnce(request)
+
+export const loadSetup = (signal?: AbortSignal) => request('/setup', { signal, read: readSetup })
+
+export const loadActivity = (signal?: AbortSignal) =>
+  request('/activity', { signal, read: readActivity })
+
+const readFields = record({ fields: list(record({ name: text, tag: textId })) })
+
+export const loadAudienceFields = async (audience: string, signal?: AbortSignal) =>
+  (await request('/setup', { query: { audience }, signal, read: readFields })).fields
+
+const readFolders = record({ folders: list(record({ value: textId, label: text })) })
+
+export const loadFolders = async (mailbox: string, signal?: AbortSignal) =>
+  (await request('/setup', { query: { folders: mailbox }, signal, read: readFolders })).folders
+
+export interface SampleEmail {
+  from: string
+  subject: string
+  body: string
+}
+
+export const testSample = (draft: SignupDraft, sample: SampleEmail) =>
+  request('/preview', {
+    method: 'POST',
+    json: { config: configOf(draft), sample },
+    read: readPreview,
+  })
+
+const readSaid = record({ message: text })
+
+export async function saveSignup(
+  draft: SignupDraft,
+  known: SignupWorkflow | null,
+  token: string | undefined,
+): Promise<string> {
+  const { name, active } = draft
+  const { message } = await once('/save', {
+    json: {
+      ...known,
+      ...{ name, active, config: configOf(draft) },
+      ...(token && { preview_token: token }),
+    },
+    read: readSaid,
+  })
+  return message
+}
+
+export async function actOnSignup(
+  { id: workflow, version }: SignupWorkflow,
+  action: 'pause' | 'retry' | 'delete',
+): Promise<string> {
+  const { message } = await once('/action', {
+    json: { id: workflow, version, action },
+    read: readSaid,
+  })
+  return message
+}
+
+export interface ContactExport {
+  connection_uuid: string
+  sender: string
+  keyword: string
+  date_from: string
+  date_to: string
+  timezone: string
+  folders: readonly string[]
+}
+
+const exportOnce = createOnce(request, 'request_key')
+
+export const startExport = (wanted: ContactExport) => exportOnce('/exports', { json: wanted })
+
+/** Work that was saved can be tried again while the workflow runs. */
+export const canRetry = ({ active, error, counts }: SignupWorkflow): boolean =>
+  active && (error !== '' || (counts['retry'] ?? 0) > 0 || (counts['needs_review'] ?? 0) > 0)
+
+/** "2 retry · 1 needs review" */
+export const countWords = ({ counts }: SignupWorkflow): string =>
+  Object.entries(counts)
+    .map(([status, count]) => `${count} ${status.replaceAll('_', ' ')}`)
+    .join(' · ')

@@ -1,0 +1,83 @@
+import { useForm, useGrowing, useLoad } from '../../../kit/data/index.ts'
+import { CheckboxField, EditDialog, Hint, ListEnd, RecordStates } from '../../../kit/ui/index.ts'
+import { slugWords } from '../flow.ts'
+import { loadSubscribers, saveSubscribers } from '../workflows.ts'
+
+interface SubscribersDialogProps {
+  slug: string
+  onClose: () => void
+  onSaved: () => void
+}
+
+interface Chosen {
+  users: readonly number[]
+  roles: readonly string[]
+}
+
+const toggled = <Item,>(items: readonly Item[], item: Item): Item[] =>
+  items.includes(item) ? items.filter((other) => other !== item) : [...items, item]
+
+/** Who receives a workflow. Whoever is chosen and no longer listed stays chosen. */
+export function SubscribersDialog({ slug, onClose, onSaved }: SubscribersDialogProps) {
+  const load = useLoad(['workflow subscribers', slug], (signal) => loadSubscribers(slug, signal))
+  const subscribers = load.data?.subscribers ?? []
+  const form = useForm<Chosen>(
+    {
+      users: subscribers.flatMap(({ user_id }) => user_id ?? []),
+      roles: subscribers.flatMap(({ role }) => role || []),
+    },
+    async (chosen) => {
+      await saveSubscribers(slug, { user_ids: [...chosen.users], roles: [...chosen.roles] })
+      onSaved()
+      return chosen
+    },
+    { onSaved: onClose },
+  )
+  const { users, roles } = form.values
+  const growing = useGrowing(load.data?.eligible_users ?? [], slug)
+  const role = (name: string, label: string) => (
+    <CheckboxField
+      label={label}
+      help="(role-based)"
+      field="checked"
+      value={roles.includes(name)}
+      onChange={() => form.change({ roles: toggled(roles, name) })}
+    />
+  )
+  return (
+    <EditDialog
+      title={`Edit Subscribers: ${slugWords(slug)}`}
+      form={form}
+      save="Save Subscribers"
+      canSave={load.data !== undefined}
+      onClose={onClose}
+    >
+      <Hint>Select who should receive this workflow. Only staff and admins are eligible.</Hint>
+      <RecordStates load={load}>
+        {({ eligible_users }) => (
+          <>
+            {role('admin', 'All Admins')}
+            {role('staff', 'All Staff')}
+            <Hint>
+              Or select specific users. Their Profile automation preference must also be enabled:
+            </Hint>
+            <div className="qv-subscriber-list" role="group" aria-label="Users">
+              {eligible_users.length === 0 && <p>No eligible users in this account.</p>}
+              {growing.items.map(({ id, name, email, role: theirs }) => (
+                <CheckboxField
+                  key={id}
+                  label={name}
+                  help={`${email} (${theirs})`}
+                  field="checked"
+                  value={users.includes(id)}
+                  onChange={() => form.change({ users: toggled(users, id) })}
+                />
+              ))}
+              <ListEnd list={growing} />
+            </div>
+          </>
+        )}
+      </RecordStates>
+    </EditDialog>
+  )
+}

@@ -1,0 +1,94 @@
+import { useForm } from '../../../kit/data/index.ts'
+import {
+  CheckboxField,
+  EditDialog,
+  SelectField,
+  TextAreaField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import {
+  saveForm,
+  type FormDraft,
+  type WebsiteForm,
+  type WebsiteFormSettings,
+} from './websiteForms.ts'
+
+interface FormDialogProps {
+  /** Null for a new one. */
+  form: WebsiteForm | null
+  settings: WebsiteFormSettings
+  onClose: () => void
+  onSaved: (secret: string) => void
+}
+
+const draftOf = (form: WebsiteForm | null, { categories }: WebsiteFormSettings): FormDraft =>
+  form
+    ? {
+        name: form.name,
+        category: form.category,
+        assignee: form.assignee,
+        create_lead: form.create_lead,
+        acknowledge: form.acknowledge,
+        acknowledgment: form.acknowledgment,
+      }
+    : {
+        name: '',
+        category: categories[0] ?? 'Sales inquiry',
+        assignee: '',
+        create_lead: true,
+        acknowledge: false,
+        acknowledgment: '',
+      }
+
+export function FormDialog({ form: known, settings, onClose, onSaved }: FormDialogProps) {
+  const form = useForm(
+    draftOf(known, settings),
+    async (draft) => {
+      onSaved(await saveForm(draft, known))
+      return draft
+    },
+    {
+      onSaved: onClose,
+      checks: { name: 'A name is required.', assignee: 'Choose a team member.' },
+    },
+  )
+  const isKnown = settings.members.some(({ id }) => String(id) === form.values.assignee)
+  return (
+    <EditDialog
+      title={known ? `Edit ${known.name}` : 'Connect a form'}
+      form={form}
+      save="Save connection"
+      noValidate
+      onClose={onClose}
+    >
+      <TextField
+        label="Form name"
+        required
+        maxLength={120}
+        placeholder="Provider applications"
+        {...form.field('name')}
+      />
+      <SelectField label="Category" options={settings.categories} {...form.field('category')} />
+      <SelectField
+        label="Assigned team member"
+        required
+        options={[
+          { value: '', label: 'Choose a team member' },
+          ...settings.members.map(({ id, name }) => ({ value: String(id), label: name })),
+        ]}
+        {...form.field('assignee')}
+        value={isKnown ? form.values.assignee : ''}
+      />
+      <CheckboxField label="Create tracked leads" {...form.field('create_lead')} />
+      <CheckboxField label="Send acknowledgment by email" {...form.field('acknowledge')} />
+      {form.values.acknowledge && (
+        <TextAreaField
+          label="Acknowledgment message"
+          maxLength={2000}
+          placeholder="Thank you for contacting us. Our team has received your submission."
+          {...form.field('acknowledgment')}
+        />
+      )}
+    </EditDialog>
+  )
+}

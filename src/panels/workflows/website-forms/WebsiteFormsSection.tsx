@@ -1,0 +1,204 @@
+import { useRef, useState } from 'react'
+import { useAction, useCopy, useLoad } from '../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  Card,
+  Cards,
+  confirmAction,
+  Hint,
+  ListStates,
+  Notice,
+  Refusal,
+  Section,
+  TextField,
+  Toolbar,
+  useNotice,
+} from '../../../kit/ui/index.ts'
+import { uuid } from '../../../lib/ids.ts'
+import { FormDialog } from './FormDialog.tsx'
+import {
+  changeForm,
+  exampleRequest,
+  loadForms,
+  sendTest,
+  stateOf,
+  type FormAction,
+  type WebsiteForm,
+  type WebsiteFormSettings,
+} from './websiteForms.ts'
+
+const QUESTIONS: Partial<Record<FormAction, string>> = {
+  rotate: 'Replace the secret? Update your website with the new secret to resume submissions.',
+  disable: 'Disable submissions from this form?',
+}
+
+/** Forms on the company's own website, whose submissions become service requests. */
+export function WebsiteFormsSection() {
+  const [isOpen, setOpen] = useState(false)
+  const load = useLoad(['website forms'], loadForms, { when: isOpen })
+  const [editing, setEditing] = useState<WebsiteForm | 'new' | null>(null)
+  const [secret, setSecret] = useState('')
+  const { notice, tell } = useNotice()
+  const settings = load.data
+  const settle = (next: string, said: string) => {
+    if (next) setSecret(next)
+    tell(said)
+    return load.reload()
+  }
+  return (
+    <Section
+      family="auto"
+      icon="globe"
+      title="Website Forms"
+      onOpen={() => setOpen(true)}
+      onClose={() => {
+        setOpen(false)
+        setSecret('')
+      }}
+    >
+      {notice}
+      {secret && <Secret secret={secret} onHide={() => setSecret('')} />}
+      <Toolbar>
+        {settings && (
+          <Button icon="add" onClick={() => setEditing('new')}>
+            Connect a form
+          </Button>
+        )}
+        <Button icon="refresh" busy={load.refreshing} onClick={() => void load.reload()}>
+          Refresh
+        </Button>
+      </Toolbar>
+      <ListStates
+        load={load}
+        count={settings?.forms.length}
+        empty={{
+          icon: 'globe',
+          title: 'No website form is connected yet.',
+          text: 'Connect one, and each submission becomes a service request.',
+        }}
+        shape="cards"
+      >
+        <Cards size="wide">
+          {settings?.forms.map((form) => (
+            <FormCard
+              key={form.id}
+              form={form}
+              settings={settings}
+              onEdit={() => setEditing(form)}
+              onDone={settle}
+            />
+          ))}
+        </Cards>
+      </ListStates>
+      {editing && settings && (
+        <FormDialog
+          form={editing === 'new' ? null : editing}
+          settings={settings}
+          onClose={() => setEditing(null)}
+          onSaved={(next) => void settle(next, 'Connection saved.')}
+        />
+      )}
+    </Section>
+  )
+}
+
+/** It is never told again, and nobody but the user may read it. */
+function Secret({ secret, onHide }: { secret: string; onHide: () => void }) {
+  const { said, copy } = useCopy()
+  return (
+    <div className="qv-form-secret" data-panel-private="">
+      <TextField label="Website secret" value={secret} readOnly onChange={() => {}} />
+      <Hint>
+        Copy this secret now and keep it on your website’s server. You can replace it here later.
+      </Hint>
+      <Toolbar>
+        <Button onClick={() => void copy(secret)}>{said ?? 'Copy secret'}</Button>
+        <Button onClick={onHide}>Hide secret</Button>
+      </Toolbar>
+    </div>
+  )
+}
+
+interface FormCardProps {
+  form: WebsiteForm
+  settings: WebsiteFormSettings
+  onEdit: () => void
+  /** Gets the new secret, if there is one. */
+  onDone: (secret: string, said: string) => unknown
+}
+
+function FormCard({ form, settings, onEdit, onDone }: FormCardProps) {
+  const { name, category, assignee, enabled, attention, last_received_at, last_subject } = form
+  const action = useAction()
+  const copying = useCopy()
+  /** A test that failed and is sent again is the same submission. */
+  const reference = useRef('')
+  const member = settings.members.find(({ id }) => String(id) === assignee)
+  const test = () =>
+    void action.run('test', async () => {
+      reference.current ||= uuid()
+      await sendTest(form, reference.current)
+      reference.current = ''
+      await onDone('', 'Test submission received. Open Service Requests to review it.')
+    })
+  const change = (what: FormAction) => {
+    const question = QUESTIONS[what]
+    if (question && !confirmAction(question)) return
+    void action.run(what, async () => onDone(await changeForm(form, what), 'Connection updated.'))
+  }
+  const button = (what: FormAction, label: string) => (
+    <Button
+      size="small"
+      busy={action.isBusy(what)}
+      disabled={action.busy}
+      onClick={() => change(what)}
+    >
+      {label}
+    </Button>
+  )
+  const state = stateOf(form)
+  return (
+    <Card
+      title={name}
+      end={
+        <Badge
+          tone={state === 'Connected' ? 'success' : attention && enabled ? 'warning' : 'neutral'}
+        >
+          {state}
+        </Badge>
+      }
+      note={`${category} · ${member?.name ?? 'Choose a new team member'}`}
+      actions={
+        <>
+          <Button size="small" onClick={onEdit}>
+            Edit
+          </Button>
+          {enabled && (
+            <Button size="small" busy={action.isBusy('test')} disabled={action.busy} onClick={test}>
+              Send test submission
+            </Button>
+          )}
+          {enabled ? button('disable', 'Disable') : button('enable', 'Enable')}
+          {button('rotate', 'Replace secret')}
+        </>
+      }
+    >
+      {attention && <Notice tone="warning">{attention}</Notice>}
+      {last_received_at && (
+        <Hint>{['Last received', last_subject, last_received_at].filter(Boolean).join(' · ')}</Hint>
+      )}
+      <Refusal>{action.error}</Refusal>
+      <Section title="Website setup" named={false} className="qv-section-quiet">
+        <TextField label="Submission URL" value={settings.url} readOnly onChange={() => {}} />
+        <Button size="small" onClick={() => void copying.copy(settings.url)}>
+          {copying.said ?? 'Copy URL'}
+        </Button>
+        <Hint>
+          On your website’s server, send the same reference each time you retry a saved submission.
+        </Hint>
+        <pre className="qv-form-example">{exampleRequest(settings.url)}</pre>
+      </Section>
+    </Card>
+  )
+}

@@ -1,0 +1,97 @@
+import { createClient } from '../../../lib/http.ts'
+import { anyId, asItCame, flag, list, record, text, type Read } from '../../../lib/read.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
+import { path } from '../../../lib/urls.ts'
+
+const readForm = record({
+  id: anyId,
+  name: text,
+  category: text,
+  assignee: text,
+  create_lead: flag,
+  acknowledge: flag,
+  acknowledgment: text,
+  enabled: flag,
+  /** What is wrong with it. */
+  attention: text,
+  last_received_at: text,
+  last_subject: text,
+  version: asItCame,
+})
+
+export type WebsiteForm = Read<typeof readForm>
+
+const readSettings = record({
+  categories: list(text),
+  members: list(record({ id: anyId, name: text })),
+  forms: list(readForm),
+  url: text,
+})
+
+export type WebsiteFormSettings = Read<typeof readSettings>
+
+export interface FormDraft {
+  name: string
+  category: string
+  assignee: string
+  create_lead: boolean
+  acknowledge: boolean
+  acknowledgment: string
+}
+
+const request = createClient({
+  base: '/api/website-form-settings',
+  errors: ['fields', 'message'],
+  fallback: 'The connection could not be updated.',
+})
+/** A secret comes only once: after a lost answer the next press brings the same one. */
+const once = createOnce(request)
+
+export const loadForms = (signal?: AbortSignal) =>
+  request('', { signal, cache: 'no-store', read: readSettings })
+
+const readSecret = record({ secret: text })
+
+export async function saveForm(draft: FormDraft, known: WebsiteForm | null): Promise<string> {
+  const { id, ...stored } = known ?? { id: null }
+  const { secret } = await once(id === null ? '' : path`/${id}/edit`, {
+    json: { ...stored, ...draft },
+    read: readSecret,
+  })
+  return secret
+}
+
+export type FormAction = 'enable' | 'disable' | 'rotate'
+
+export async function changeForm({ id, version }: WebsiteForm, action: FormAction) {
+  const { secret } = await once(path`/${id}/${action}`, { json: { version }, read: readSecret })
+  return secret
+}
+
+/** The `reference` names the submission: the same again is the same one. */
+export const sendTest = ({ id }: WebsiteForm, reference: string) =>
+  request(path`/${id}/test`, { method: 'POST', json: { reference } })
+
+/** How a connection is doing, in a word or two. */
+export function stateOf({ enabled, attention, last_received_at: last }: WebsiteForm): string {
+  if (!enabled) return 'Disabled'
+  if (attention) return 'Needs attention'
+  return last ? 'Connected' : 'No submissions yet'
+}
+
+/** What the website's server sends for each submission. */
+export const exampleRequest = (address: string) =>
+  `POST ${address}
+Authorization: Bearer YOUR_SECRET
+Content-Type: application/json
+
+${JSON.stringify(
+  {
+    reference: 'application-104',
+    name: 'Example Applicant',
+    email: 'applicant@example.com',
+    message: 'I would like to apply.',
+  },
+  null,
+  2,
+)}`

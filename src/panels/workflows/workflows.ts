@@ -1,0 +1,191 @@
+import { createClient, saying } from '../../lib/http.ts'
+import { flag, id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
+import { createOnce } from '../../lib/retryIds.ts'
+import { path } from '../../lib/urls.ts'
+
+/** The company services that a workflow can hand something to. */
+export const SERVICES = ['crm', 'calendar', 'ticketing'] as const
+export type ServiceKey = (typeof SERVICES)[number]
+
+const readDestination = record({
+  provider: text,
+  label: text,
+  target_name: text,
+  /** "ready" once records can go there. */
+  status: text,
+  status_text: text,
+  setup_action: text,
+  action_label: text,
+})
+
+export type WorkflowDestination = Read<typeof readDestination>
+export type Destinations = Partial<Record<ServiceKey, WorkflowDestination | null>>
+
+const readSubscribers = record({
+  roles: list(text),
+  users: list(record({ id, name: text })),
+})
+
+export type SubscriberSet = Read<typeof readSubscribers>
+
+const readLog = record({
+  id,
+  status: text,
+  from_name: text,
+  from: text,
+  subject: text,
+  started_at: text,
+  steps: list(record({ step: text, success: flag })),
+  lead_created_id: text,
+  email_sent: flag,
+  calendar_event_id: text,
+  error_message: text,
+  duration_sec: maybe(number),
+  notification_only: flag,
+  crm_summary: text,
+})
+
+export type WorkflowLog = Read<typeof readLog>
+
+const readWorkflow = record({
+  id,
+  slug: text,
+  name: text,
+  description: text,
+  trigger_type: text,
+  trigger_config: record({ inbox: text, subject_contains: list(text) }),
+  is_active: flag,
+  steps: list(record({ id: text, name: text })),
+  subscribers: readSubscribers,
+  eligible_recipients: maybe(number),
+  stats: record({
+    total_runs: maybe(number),
+    completed: maybe(number),
+    failed: maybe(number),
+    leads_created: maybe(number),
+    emails_sent: maybe(number),
+  }),
+  recent_logs: list(readLog),
+})
+
+export type Workflow = Read<typeof readWorkflow>
+
+const readBriefing = record({
+  subscribers: readSubscribers,
+  total_7d: maybe(number),
+  completed_7d: maybe(number),
+  last_sent_at: text,
+})
+
+export type Briefing = Read<typeof readBriefing>
+
+const readOverview = record({
+  workflows: list(readWorkflow),
+  sources: record({
+    crm: maybe(readDestination),
+    calendar: maybe(readDestination),
+    ticketing: maybe(readDestination),
+  }),
+  intake: record({ address: text }),
+  personal_calendar_source: maybe(readDestination),
+  personal_calendar_ready: flag,
+  personal_calendar: text,
+  briefings: record({ morning: readBriefing, afternoon: readBriefing }),
+  voicemail: record({
+    ready: flag,
+    subscribers: readSubscribers,
+    stats: record({
+      total: maybe(number),
+      new_lead: maybe(number),
+      client_call: maybe(number),
+      support_request: maybe(number),
+      spam_sales: maybe(number),
+    }),
+  }),
+})
+
+export type WorkflowsOverview = Read<typeof readOverview>
+
+const readLogs = record({
+  workflow: record({ name: text }),
+  logs: list(readLog),
+  pagination: record({ page: number, total_pages: number, total: number }),
+})
+
+const request = createClient({ errors: ['error', 'message'], fallback: 'Failed to load workflows' })
+const once = createOnce(request)
+const accept = (body: Record<string, unknown>) => body['success'] === true
+
+export const loadOverview = (signal?: AbortSignal) =>
+  request('/api/admin/workflows/data', { signal, read: readOverview })
+
+export async function switchWorkflow(workflowId: number, isOn: boolean): Promise<boolean> {
+  const { is_active } = await request(path`/admin/workflows/${workflowId}/toggle`, {
+    method: 'POST',
+    json: { is_active: isOn },
+    accept,
+    ...saying('Toggle failed'),
+  })
+  return flag(is_active)
+}
+
+const readSaid = record({ message: text })
+
+/** Sends it to all who get it, at once. */
+export async function sendBriefing(kind: 'morning' | 'afternoon'): Promise<string> {
+  const address = kind === 'morning' ? 'run-briefing' : 'run-afternoon-briefing'
+  const { message } = await once(`/admin/workflows/${address}`, {
+    accept,
+    read: readSaid,
+    ...saying('Send failed'),
+  })
+  return message || 'Briefing sent'
+}
+
+const readRun = record({
+  results: record({ checked: number, matched: number, executed: number }),
+})
+
+export async function checkInbox() {
+  const { results } = await request('/admin/workflows/run-now', {
+    method: 'POST',
+    accept: (body) => accept(body) && body['results'],
+    read: readRun,
+    ...saying('Run failed'),
+  })
+  return results
+}
+
+export async function loadLogs(workflowId: number, page: number, signal?: AbortSignal) {
+  const answer = await request(path`/api/admin/workflows/${workflowId}/logs`, {
+    query: { page },
+    signal,
+    read: readLogs,
+    fallback: 'Failed to load logs',
+  })
+  return {
+    ...answer,
+    items: answer.logs,
+    hasMore: answer.pagination.page < answer.pagination.total_pages,
+  }
+}
+
+const readChoices = record({
+  eligible_users: list(record({ id, name: text, email: text, role: text })),
+  subscribers: list(record({ user_id: maybe(id), role: text })),
+})
+
+export const loadSubscribers = (slug: string, signal?: AbortSignal) =>
+  request(path`/api/workflows/${slug}/subscribers`, {
+    signal,
+    read: readChoices,
+    fallback: 'Failed to load',
+  })
+
+export const saveSubscribers = (slug: string, chosen: { user_ids: number[]; roles: string[] }) =>
+  request(path`/api/workflows/${slug}/subscribers`, {
+    method: 'POST',
+    json: chosen,
+    accept,
+    ...saying('Save failed'),
+  })
