@@ -1,23 +1,9 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
+import { canvas, openDesign, studio } from './studio.ts'
 import { press } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
-
-const studio = (page: Page) => page.getByRole('region', { name: 'Creatives', exact: true })
-const canvas = (page: Page) => studio(page).getByRole('application')
-
-async function openDesign(page: Page, title: string) {
-  const isAvailable = page.waitForResponse('**/api/creatives/availability')
-  await page.goto('/')
-  await isAvailable
-  await expect(async () => {
-    await page.evaluate(() => window.dispatchEvent(new CustomEvent('quorvin:open-creatives')))
-    await expect(studio(page)).toBeVisible({ timeout: 1000 })
-  }).toPass()
-  await press(studio(page), title)
-  await expect(canvas(page)).toBeVisible()
-}
 
 /** A place of the page, from 0 to 1, on the screen. */
 async function place(page: Page, x: number, y: number): Promise<[number, number]> {

@@ -1,21 +1,6 @@
-import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
+import { canvas, openDesign, studio } from './studio.ts'
 import { answerDialogs, press } from './user.ts'
-
-const studio = (page: Page) => page.getByRole('region', { name: 'Creatives', exact: true })
-const canvas = (page: Page) => studio(page).getByRole('application')
-
-async function openDesign(page: Page, title: string) {
-  const isAvailable = page.waitForResponse('**/api/creatives/availability')
-  await page.goto('/')
-  await isAvailable
-  await expect(async () => {
-    await page.evaluate(() => window.dispatchEvent(new CustomEvent('quorvin:open-creatives')))
-    await expect(studio(page)).toBeVisible({ timeout: 1000 })
-  }).toPass()
-  await press(studio(page), title)
-  await expect(canvas(page)).toBeVisible()
-}
 
 test('a page is added, named, drawn on and saved; what a lost answer leaves behind can be saved again', async ({
   page,

@@ -1,12 +1,13 @@
 import { brandAssets, type BrandKit } from '../../../src/creatives/document/brand.ts'
-import { SYSTEM_FONT_CATALOG } from '../../../src/creatives/document/fonts.ts'
 import { textOf } from '../../../src/lib/read.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { pageOf } from '../../world/paging.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
+import { FONT_CATALOG } from './fonts.ts'
 import media from './media.ts'
 import { sampleBrands } from './sampleBrands.ts'
+import { sampleComponents } from './sampleComponents.ts'
 
 type Kind = keyof typeof KINDS
 
@@ -63,6 +64,9 @@ export default function items(world: World): Table<StoredItem> {
     for (let save = 1; save < saves; save++) table.change(id, {})
   })
 
+  for (const data of sampleComponents())
+    table.add({ kind: 'component', name: data.title, data, updated_at: daysFromNow(-30) })
+
   const resolve = (kit: BrandKit) =>
     brandAssets(kit).map((asset) => {
       const content = library.find(asset.file_id)?.content
@@ -86,7 +90,7 @@ export default function items(world: World): Table<StoredItem> {
       raster_export_available: true,
       raster_export_formats: ['png', 'jpg', 'webp', 'psd'],
       motion_export_available: true,
-      font_catalog: SYSTEM_FONT_CATALOG,
+      font_catalog: FONT_CATALOG,
       items: rows.map(listed),
       pagination,
     }

@@ -219,7 +219,7 @@ const wave = (): DesignElement => ({
 
 type Box = [x: number, y: number, width: number, height: number]
 
-const HEADLINE = { font_size: 120, bold: true, line_height: 1.05 }
+const HEADLINE = { font: 'Lato', font_size: 120, bold: true, line_height: 1.05 }
 
 const place = (name: string, [x, y, width, height]: Box, fill: string) => ({
   id: name.toLowerCase().replaceAll(' ', '-'),

@@ -1,4 +1,90 @@
+import { useState } from 'react'
+import { Button, Failures, Hint, Section, SelectField, TextField } from '../../../kit/ui/index.ts'
+import { LIMITS } from '../../document/limits.ts'
+import { useItems } from '../../items/useItems.ts'
+import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { insertComponent, saveComponent } from './components.ts'
+
 /** Objects that are kept for other designs, below all controls. */
-export function ReusableComponents() {
-  return null
+export const ReusableComponents = () => (
+  <Section title="Reusable components" hint="Save or insert a copy" mountOnOpen>
+    <Hint>
+      Keep a group of objects for another design. Inserted copies are editable and independent of
+      the original.
+    </Hint>
+    <SaveComponent />
+    <InsertComponent />
+  </Section>
+)
+
+function SaveComponent() {
+  const { busy } = useStudio()
+  const core = useStudioCore()
+  const count = useDesign((open) => open.selected.length)
+  const [name, setName] = useState('')
+  const save = async () => {
+    if (await saveComponent(core, name)) setName((typed) => (typed === name ? '' : typed))
+  }
+  return (
+    <div className="qv-control-group">
+      <h5>Save a component</h5>
+      <Hint>
+        {count === 0
+          ? 'Select one or more objects on the canvas or in Layers first.'
+          : `${count} ${count === 1 ? 'object' : 'objects'} selected. Give this component a name.`}
+      </Hint>
+      <TextField
+        label="Component name"
+        placeholder="e.g. Contact card"
+        maxLength={LIMITS.title}
+        value={name}
+        onChange={setName}
+      />
+      <Button
+        size="small"
+        disabled={busy || count === 0 || !name.trim()}
+        onClick={() => void save()}
+      >
+        Save component
+      </Button>
+    </div>
+  )
+}
+
+function InsertComponent() {
+  const { busy } = useStudio()
+  const core = useStudioCore()
+  const items = useItems()
+  const [chosen, choose] = useState(0)
+  const components = items.data?.filter(({ kind }) => kind === 'component')
+  const id = components?.some((component) => component.id === chosen) ? chosen : 0
+  return (
+    <div className="qv-control-group">
+      <h5>Insert a component</h5>
+      <Failures load={items} />
+      {components && (
+        <Hint>
+          {components.length > 0
+            ? 'Choose a saved component to add an editable copy to this page.'
+            : 'No saved components yet. Save your first component to reuse it here.'}
+        </Hint>
+      )}
+      <SelectField
+        label="Saved component"
+        value={id}
+        disabled={busy || !components}
+        onChange={choose}
+        options={[
+          { value: 0, label: 'Choose a component…' },
+          ...(components ?? []).map((component) => ({
+            value: component.id,
+            label: `${component.name} · revision ${component.revision}`,
+          })),
+        ]}
+      />
+      <Button size="small" disabled={busy || !id} onClick={() => void insertComponent(core, id)}>
+        Insert copy
+      </Button>
+    </div>
+  )
 }

@@ -1,0 +1,117 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+import { canvas, openDesign, studio } from './studio.ts'
+import { answerDialogs, press } from './user.ts'
+
+test.use({ viewport: { width: 1400, height: 900 } })
+
+async function select(page: Page, layer: string) {
+  await studio(page).getByRole('tab', { name: 'Layers' }).click()
+  await press(studio(page), new RegExp(`^(Protected )?${layer}`))
+  await studio(page).getByRole('tab', { name: 'Object' }).click()
+}
+
+const field = (page: Page, name: string) => studio(page).getByRole('spinbutton', { name })
+const list = (page: Page, name: string) => studio(page).getByRole('combobox', { name, exact: true })
+
+test('letters get their colour and keep it while the text grows; a hosted font comes by itself', async ({
+  page,
+  service,
+}) => {
+  await openDesign(page, 'Spring roof check')
+  await select(page, 'Headline')
+  const text = studio(page).getByRole('textbox', { name: 'Object text' })
+  for (const key of ['End', 'Control+ArrowLeft', 'ArrowLeft', 'Control+Shift+ArrowLeft'])
+    await text.press(key)
+  await press(studio(page), 'Apply to selection')
+  await text.press('Control+Home')
+  await text.pressSequentially('Our ')
+  const coloured = canvas(page).locator('tspan[fill="#ff7d24"]')
+  await expect(coloured).toHaveText('roof')
+  // What was typed is one step, and the colour another.
+  await press(studio(page), 'Undo')
+  await expect(text).toHaveValue('Spring roof check')
+  await expect(coloured).toHaveText('roof')
+  await press(studio(page), 'Undo')
+  await expect(coloured).toHaveCount(0)
+
+  await service.stage('GET /api/creatives/fonts/lato-400-normal', { status: 503, body: '' })
+  await studio(page).getByRole('searchbox', { name: 'Search fonts' }).fill('lat')
+  await press(studio(page), /^Lato/)
+  await expect(studio(page).getByText('Font could not be loaded. Please try again.')).toBeVisible()
+  await expect(list(page, 'Font')).toHaveValue('Lato')
+  await list(page, 'Font').selectOption('Georgia')
+  await list(page, 'Font').selectOption('Lato')
+  await expect(studio(page).getByText('Font could not be loaded. Please try again.')).toBeHidden()
+  await expect(list(page, 'Font weight')).toHaveText(/Bold · 700$/)
+})
+
+test('a shape gets a border and an effect, which all that can have it share', async ({ page }) => {
+  await openDesign(page, 'Spring roof check')
+  await select(page, 'Offer field')
+  await studio(page).getByRole('checkbox', { name: 'Enable border' }).check()
+  const size = field(page, 'Border width')
+  await size.fill('55')
+  await size.press('Enter')
+  await expect(size).toHaveValue('40')
+  await size.fill('')
+  await size.blur()
+  await expect(size).toHaveValue('0.1')
+
+  await studio(page).getByRole('checkbox', { name: 'Protect object from edits' }).check()
+  await expect(size).toBeDisabled()
+  await select(page, 'Band')
+  await list(page, 'Appearance').selectOption('glow')
+  answerDialogs(page, 'yes')
+  await press(studio(page), 'Apply to compatible page items')
+  await select(page, 'Offer field')
+  await expect(list(page, 'Appearance')).toHaveValue('')
+  await select(page, 'Headline')
+  await expect(list(page, 'Appearance')).toHaveValue('glow')
+})
+
+test('a component is saved once, however often its answer is lost, and inserted as a group', async ({
+  page,
+  service,
+}) => {
+  await openDesign(page, 'Spring roof check')
+  await select(page, 'Offer field')
+  await studio(page).getByText('Reusable components').click()
+  await studio(page).getByRole('textbox', { name: 'Component name' }).fill('Offer')
+  await service.stage('POST /api/creatives/workspace', { lose: true })
+  await press(studio(page), 'Save component')
+  await expect(studio(page).getByRole('alert')).toBeVisible()
+  await press(studio(page), 'Save component')
+  await expect(studio(page).getByText('Saved reusable component.')).toBeVisible()
+  const saved = list(page, 'Saved component')
+  await expect(saved.getByRole('option', { name: /^Offer/ })).toHaveCount(1)
+  await saved.selectOption({ label: 'Contact line · revision 1' })
+  await press(studio(page), 'Insert copy')
+  await expect(canvas(page)).toContainText('(555) 010-0100')
+  await expect(studio(page).getByText('2 selected')).toBeVisible()
+})
+
+test('a design begins to move, as long as it stays short', async ({ page }) => {
+  await openDesign(page, 'Spring roof check')
+  await studio(page).getByRole('tab', { name: 'Animation' }).click()
+  await press(studio(page), 'Enable animation')
+  await press(studio(page), 'Energetic')
+  await studio(page).getByText('Fine-tune an item').click()
+  await list(page, 'Selected item').selectOption({ label: 'Headline' })
+  await list(page, 'Animation').selectOption('custom')
+  const handle = studio(page).getByRole('slider', { name: 'Item start handle' })
+  await handle.press('End')
+  await expect(handle).toHaveValue('3.95')
+  await studio(page).getByText('Timing & transitions').click()
+  const length = field(page, 'Scene length')
+  await length.fill('2')
+  await length.press('Enter')
+  await expect(studio(page).getByText('Adjust item timing before shortening')).toBeVisible()
+  await expect(length).toHaveValue('4')
+
+  const playhead = studio(page).getByRole('slider', { name: 'Animation playhead' })
+  await playhead.press('End')
+  await press(studio(page), 'Play')
+  await press(studio(page), 'Pause')
+  expect(Number(await playhead.inputValue())).toBeLessThan(4)
+})

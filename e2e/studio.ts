@@ -1,0 +1,21 @@
+import type { Page } from '@playwright/test'
+import { expect } from './app.ts'
+import { press } from './user.ts'
+
+/** The studio's panel. */
+export const studio = (page: Page) => page.getByRole('region', { name: 'Creatives', exact: true })
+
+/** The page on view of the open design. */
+export const canvas = (page: Page) => studio(page).getByRole('application')
+
+export async function openDesign(page: Page, title: string): Promise<void> {
+  const isAvailable = page.waitForResponse('**/api/creatives/availability')
+  await page.goto('/')
+  await isAvailable
+  await expect(async () => {
+    await page.evaluate(() => window.dispatchEvent(new CustomEvent('quorvin:open-creatives')))
+    await expect(studio(page)).toBeVisible({ timeout: 1000 })
+  }).toPass()
+  await press(studio(page), title)
+  await expect(canvas(page)).toBeVisible()
+}

@@ -1,0 +1,66 @@
+import { uuid } from '../../../lib/ids.ts'
+import { path } from '../../../lib/urls.ts'
+import { creativesApi } from '../../api.ts'
+import { LIMITS } from '../../document/limits.ts'
+import { newElementId } from '../../document/pages.ts'
+import { readCreativeDocument } from '../../document/readDesign.ts'
+import { DOCUMENT_SCHEMA, type DesignElement } from '../../document/records.ts'
+import { readItem } from '../../items/records.ts'
+import { showItem } from '../../items/shownItems.ts'
+import type { StudioCore } from '../../panel/createStudio.ts'
+import { hasRoomFor } from '../canvas/actions.ts'
+import { addObjects, selectedObjects, shownPage } from '../session/objects.ts'
+import { work, writeOnce } from '../session/work.ts'
+
+/** Keeps the selected objects for other designs. */
+export async function saveComponent(studio: StudioCore, name: string): Promise<boolean> {
+  const { design, tell } = studio
+  design.settle()
+  const open = design.getState()
+  const page = shownPage(open)
+  const elements = selectedObjects(open)
+  if (!page || elements.length === 0 || !name.trim()) return false
+  const { width, height, background } = page
+  const data = {
+    ...{ width, height, background },
+    schema: DOCUMENT_SCHEMA,
+    title: name.trim().slice(0, LIMITS.title),
+    elements,
+    ...{ brief: '', notes: '', company_id: null, project_id: null },
+  }
+  return work(studio, async (isCurrent) => {
+    const item = await writeOnce({
+      path: 'workspace',
+      body: { kind: 'component', data },
+      read(answer) {
+        const saved = readItem(answer)
+        if (!saved) throw new Error('The component could not be verified. Please try again.')
+        return saved
+      },
+    })
+    showItem({ ...item, kind: 'component', name: data.title })
+    if (isCurrent()) tell('Saved reusable component.')
+  })
+}
+
+/** Puts a copy on the page on view, as a group of its own. */
+export const insertComponent = (studio: StudioCore, id: number): Promise<boolean> =>
+  work(studio, async (isCurrent) => {
+    const { design, tell } = studio
+    const item = readItem(await creativesApi(path`workspace/${id}`))
+    const component = item?.kind === 'component' ? readCreativeDocument(item.data) : null
+    if (!component) throw new Error('That component is unavailable.')
+    if (!isCurrent()) return
+    design.settle()
+    const open = design.getState()
+    if (open.resting || !open.document) return
+    if (!hasRoomFor(open, component.elements.length))
+      throw new Error('This artboard supports up to 80 objects.')
+    addObjects(design, copyOf(component.elements))
+    tell('Inserted an independent component copy into this draft.')
+  })
+
+function copyOf(objects: readonly DesignElement[]): DesignElement[] {
+  const group_id = uuid()
+  return objects.map((object) => ({ ...object, id: newElementId(), group_id, locked: false }))
+}
