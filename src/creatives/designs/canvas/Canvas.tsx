@@ -90,8 +90,15 @@ export function Canvas() {
               ))}
               <ThirdsGrid page={page} />
             </ArtboardClip>
-            <SelectionFrame />
             <GuideLines page={page} />
+          </svg>
+          <svg
+            className="qv-canvas-marks"
+            viewBox={`0 0 ${width} ${height}`}
+            width={width * scale}
+            height={height * scale}
+          >
+            <SelectionFrame />
             <DrawnLine />
             <PathNodes />
           </svg>

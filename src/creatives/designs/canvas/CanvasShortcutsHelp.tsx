@@ -1,4 +1,4 @@
-import { HelpTrigger } from '../../../kit/ui/index.ts'
+import { Facts, HelpTrigger } from '../../../kit/ui/index.ts'
 
 const KEYS = [
   [
@@ -17,14 +17,7 @@ const KEYS = [
 export const CanvasShortcutsHelp = () => (
   <HelpTrigger title="Canvas keyboard shortcuts">
     <p>Click the canvas or add an object first. Use Command on Mac or Ctrl on Windows.</p>
-    <dl>
-      {KEYS.map(([term, keys]) => (
-        <div key={term}>
-          <dt>{term}</dt>
-          <dd>{keys}</dd>
-        </div>
-      ))}
-    </dl>
+    <Facts facts={KEYS} />
     <p>
       Esc cancels an active drag. Protected selections are not cut, moved or deleted. Inputs and
       dialogs keep their normal shortcuts.

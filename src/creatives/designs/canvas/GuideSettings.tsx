@@ -156,7 +156,7 @@ function Guide({ guide: { id, axis, position }, place, unit, disabled }: GuidePr
         max={RANGES.guide[1] / pixels}
         step="any"
         keepsRange
-        required
+        usual={Number(roundUnits(position / pixels))}
         value={Number(roundUnits(position / pixels))}
         disabled={disabled}
         onChange={change}

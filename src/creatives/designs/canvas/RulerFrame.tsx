@@ -11,16 +11,22 @@ interface RulerFrameProps {
 
 export const RULER = 24
 
+/** How wide a digit of a label is. */
+const DIGIT = 6
+
 /** The canvas with rulers above and beside it, out of which guides are dragged. */
 export function RulerFrame({ page, scale, children }: RulerFrameProps) {
   const { rulers, unit, guides_locked } = editorSettings(page)
-  if (!rulers) return children
   const ruler = { scale, unit, isLocked: guides_locked }
   return (
-    <div className="qv-canvas-rulers">
-      <small aria-hidden="true">{unit}</small>
-      <Ruler {...ruler} length={page.width} guides="y" />
-      <Ruler {...ruler} length={page.height} guides="x" />
+    <div className="qv-canvas-frame">
+      {rulers && (
+        <>
+          <small aria-hidden="true">{unit}</small>
+          <Ruler {...ruler} length={page.width} guides="y" />
+          <Ruler {...ruler} length={page.height} guides="x" />
+        </>
+      )}
       {children}
     </div>
   )
@@ -48,15 +54,18 @@ const Ruler = memo(({ length, scale, unit, isLocked, guides }: RulerProps) => {
     >
       {rulerTicks(length, scale, unit).map(({ position, label }) => {
         const at = position * scale
+        const hasRoom = at + 3 + label.length * DIGIT <= size
         return (
           <g key={position}>
             <path d={isTop ? `M${at} 16V24` : `M16 ${at}H24`} />
-            {isTop ? (
-              <text x={at + 3} y={12}>
+            {hasRoom && (
+              <text
+                {...(isTop
+                  ? { x: at + 3, y: 12 }
+                  : { transform: `translate(12 ${at + 3}) rotate(90)` })}
+              >
                 {label}
               </text>
-            ) : (
-              <text transform={`translate(12 ${at + 3}) rotate(90)`}>{label}</text>
             )}
           </g>
         )

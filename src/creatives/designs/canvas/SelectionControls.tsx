@@ -24,17 +24,19 @@ export function SelectionControls() {
   return (
     <div role="group" aria-label="Selection and snapping" className="qv-selection-controls">
       {hasSeveral && <SeveralControls />}
-      <CheckboxField
-        label="Select multiple"
-        value={selectsMany}
-        onChange={(isOn) => design.turn('selectsMany', isOn)}
-      />
+      <div className="qv-selection-help">
+        <CheckboxField
+          label="Select multiple"
+          value={selectsMany}
+          onChange={(isOn) => design.turn('selectsMany', isOn)}
+        />
+        <CanvasShortcutsHelp />
+      </div>
       <CheckboxField
         label="Snap to edges & centers"
         value={snaps}
         onChange={(isOn) => design.turn('snaps', isOn)}
       />
-      <CanvasShortcutsHelp />
       <Hint>
         Shift-click, or enable Select multiple and tap layers. Alt-drag bypasses snapping. Drag a
         selection corner to scale multiple objects together, including text and strokes.
