@@ -27,6 +27,10 @@ export interface AppEvents {
   'quorvin:getting-started-changed': undefined
   'quorvin:web-research-updated': undefined
   'qv:supplies-refresh': undefined
+  /** Shows a review in the inspector, for those who have it. */
+  'qv:qa-replay-review': { uuid: string }
+  /** The super admin stops being somebody else. */
+  'qv:sa-returning': undefined
   'qv:plans-refresh': undefined
   /** A text for the composer, from where it can't be reached otherwise. */
   'qv:chat-prefill': {

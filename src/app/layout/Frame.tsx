@@ -11,6 +11,7 @@ import { useApp } from '../state/useApp.ts'
 import { ConversationPlace } from '../views/ConversationPlace.tsx'
 import { ChatColumn } from './ChatColumn.tsx'
 import { Header } from './Header.tsx'
+import { Inspector } from './Inspector.tsx'
 import { InstallPrompt } from './InstallPrompt.tsx'
 import { OutdatedBrowser } from './OutdatedBrowser.tsx'
 import { SplitView } from './SplitView.tsx'
@@ -44,6 +45,7 @@ export function Frame() {
           <SplitView />
         </ErrorBoundary>
         <PanelSlots host={host} />
+        <Inspector />
         <Menus />
         <ErrorBoundary name="What was opened">
           <Dialogs host={host} />

@@ -18,8 +18,6 @@ export const SERVER_NAMES: Readonly<Record<string, NamedPlace>> = {
     on: { initialTab: typeof tab === 'string' && tab ? tab : 'profile' },
   }),
   newsletters: { panel: 'newsletters' },
-  usage_analytics: { panel: 'usage' },
-  bug_reports: { panel: 'bug_reports' },
   report_bug: ({ description }) => ({
     name: 'bug_report',
     description: typeof description === 'string' ? description : '',

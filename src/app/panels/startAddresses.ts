@@ -32,8 +32,6 @@ const START_ADDRESSES: readonly StartAddress[] = [
     on: { conversationId },
   })),
   flag('openBlogManager', { panel: 'website_manager', on: { initialScreen: 'wordpress' } }),
-  flag('openUsageAnalytics', { panel: 'usage' }),
-  flag('openBugReports', { panel: 'bug_reports' }),
   (query) =>
     query.get('openIntegrations') === '1'
       ? { panel: 'integrations', on: { initialStatus: integrationNotice(query) } }

@@ -34,6 +34,13 @@ const FACTS: readonly Fact[] = [
     read: (answer) => ({ workspaceMenu: readToolMenu(answer) }),
   },
   {
+    path: '/api/admin/qa-review/context',
+    isPersonal: true,
+    read: ({ enabled, impersonating }) => ({
+      canInspect: enabled === true && impersonating === true,
+    }),
+  },
+  {
     path: '/api/account-settings',
     isPersonal: true,
     read({ is_owner, persona_profile: persona }) {

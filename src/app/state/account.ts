@@ -21,6 +21,8 @@ export interface AccountState {
   creativesScope: string
   /** Whether messages may say where the device is. */
   sharesLocation: boolean
+  /** A super admin who looks at the app as this user, and may see what lies behind the answers. */
+  canInspect: boolean
   /** How far the account’s setup is: nobody has to think of it once it is over. */
   setup: SetupProgress | 'unknown' | 'over'
   /** Who answers in the chat. */
@@ -46,6 +48,7 @@ export function createAccount(session: Bootstrap) {
     creativesAvailable: false,
     creativesScope: '',
     sharesLocation: false,
+    canInspect: false,
     setup: 'unknown',
     model: resolveDefaultModel(
       session.user?.preferred_model || localStore.read(STORAGE_KEYS.model) || '',

@@ -105,6 +105,8 @@ export interface FrameFacts extends AccountMenus {
   personaName: string
   /** Whose designs the user works on; empty while there are none. */
   creativesScope: string
+  /** The user is a super admin who looks at the app as somebody else. */
+  canInspect: boolean
   /** The panel that has the whole width by request. */
   expanded: WidthKey | null
 }

@@ -76,8 +76,8 @@ export const TOOL_HINT_CONTENT = {
     ask: '“What do you know about me, and where did you get it?”',
   },
   'report-a-bug': {
-    what: 'The direct way to the people who build Quorvin.',
-    how: 'Say what you did, what you expected and what happened instead. A picture of the screen helps.',
+    what: 'What people in this account have reported, from “Report a Bug” in the tools menu or from the chat.',
+    how: 'Open a report to read it, set its status and keep notes that only administrators see. To report something yourself, say what you did, what you expected and what happened instead.',
     ask: '“Something went wrong with my last upload. Help me report it.”',
   },
   routines: {

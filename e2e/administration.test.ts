@@ -1,0 +1,66 @@
+import { expect, test } from './app.ts'
+import { answerDialogs, openTool, press } from './user.ts'
+
+test('a bug report is reviewed, decided and answered', async ({ page, service }) => {
+  await service.ask('POST /api/bug-reports', {
+    title: 'The map is upside down',
+    description: 'Since this morning.',
+    severity: 'low',
+  })
+  await page.goto('/')
+  await openTool(page, 'TEAM ADMINISTRATION', 'Bug Reports')
+  const panel = page.getByRole('region', { name: 'Bug Reports' })
+  await expect(panel.getByText('The map is upside down')).toBeVisible()
+  await panel.getByRole('combobox', { name: 'Severity', exact: true }).selectOption('High')
+  await panel
+    .getByRole('button', { name: /estimate shows last year/ })
+    .first()
+    .click()
+  const dialog = page.getByRole('dialog', { name: /^Bug Report #/ })
+  answerDialogs(page, 'yes', 'Seen it myself')
+  await press(dialog, 'Agree')
+  await expect(dialog.getByText('Human: agree')).toBeVisible()
+  await press(dialog, 'Open in QA Inspector')
+  await expect(dialog.getByText(/Only a super admin/)).toBeVisible()
+  await dialog.getByLabel('Admin Notes').fill('Prices are read at the end now.')
+  await dialog.getByLabel('Status').selectOption('Resolved')
+  await service.stage('POST /api/admin/bug-reports/*', { body: { error: 'Not now.' } })
+  await press(dialog, 'Update Bug Report')
+  await expect(dialog.getByRole('alert')).toHaveText('Not now.')
+  await press(dialog, 'Update Bug Report')
+  await expect(panel.getByText(/updated to "Resolved"/)).toBeVisible()
+})
+
+test('usage tells of the account, and nothing that was said', async ({ page, service }) => {
+  await service.stage('GET /api/admin/dashboard/data', { status: 500, body: { error: 'Away.' } })
+  await page.goto('/?openUsageAnalytics=1')
+  const panel = page.getByRole('region', { name: 'Usage & Analytics' })
+  await expect(panel.getByText('Away.')).toBeVisible()
+  await press(panel, 'Refresh')
+  await expect(panel.getByText('Message Volume (14 Days)')).toBeVisible()
+  await panel.getByRole('tab', { name: 'Users' }).click()
+  await expect(panel.getByRole('row', { name: /Joan Milton/ })).toContainText('Never')
+})
+
+test('a super admin looks behind the answers, and goes back to where they came from', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/superadmin/qa-reviews')
+  await page.getByRole('link', { name: 'Sign in as Maya' }).click()
+  const inspector = page.getByRole('region', { name: 'Live Thread Inspector' })
+  await expect(inspector.getByText(/^Start a DEV test thread/)).toBeVisible()
+  await expect(page).not.toHaveURL(/qa_live/)
+  const { threads } = await service.ask<{ threads: { id: number }[] }>('GET /api/chat/threads')
+  await page.goto(`/?thread=${threads[0]!.id}&qa_live=1`)
+  await press(inspector.getByRole('article').last(), 'Flag for review')
+  await inspector.getByLabel('Concern').fill('The prices are old.')
+  await press(inspector, 'Run bounded review')
+  await expect(inspector.getByText('87%')).toBeVisible()
+
+  await service.stage('POST /superadmin/stop-impersonation', { status: 500 })
+  await press(page, '← Return to Super Admin')
+  await expect(inspector.getByRole('alert')).toBeVisible()
+  await press(page, '← Return to Super Admin')
+  await expect(page).toHaveURL(/\/superadmin\/qa-reviews$/)
+})

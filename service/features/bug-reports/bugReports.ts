@@ -1,0 +1,130 @@
+import { emailOf, PEOPLE } from '../../company/company.ts'
+import { minutesAgo } from '../../company/dates.ts'
+import { pageOf } from '../../world/paging.ts'
+import { refuse, type Table, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
+import qaReviews from './qaReviews.ts'
+
+interface BugReport {
+  id: number
+  title: string
+  description: string
+  steps_to_reproduce: string
+  category: string
+  severity: string
+  status: string
+  reporter_name: string
+  reporter_email: string
+  created_at: string
+  current_model: string
+  thread_id: number | null
+  browser: string
+  device: string
+  screen_resolution: string
+  admin_notes: string
+  review_uuid: string | null
+}
+
+const FAULTS = [
+  ['The estimate shows last year’s prices', 'high', 'documents'],
+  ['A reminder came an hour late', 'medium', 'reminders'],
+  ['Photos are turned after the upload', 'low', 'files'],
+  ['The voice stops in the middle of an answer', 'medium', 'voice'],
+  ['An invoice was counted twice', 'critical', 'finance'],
+] as const
+const STATUSES = ['new', 'in_progress', 'resolved', 'closed', 'wont_fix']
+
+const written = (iso: string) => iso.slice(0, 19).replace('T', ' ')
+
+/** What people report with "Report a Bug", and what administrators make of it. */
+export default function bugReports(world: World): Table<BugReport> {
+  const facts = world.use(session)
+  const reviews = world.use(qaReviews)
+  const bugs = world.table<BugReport>({
+    item: 'bug report',
+    blank: () => ({
+      status: 'new',
+      created_at: written(new Date().toISOString()),
+      admin_notes: '',
+      review_uuid: null,
+    }),
+    sample: Array.from({ length: 45 }, (_, index) => {
+      const [title, severity, category] = FAULTS[index % FAULTS.length]!
+      const person = PEOPLE[index % 4]!
+      return {
+        ...{ title, severity, category },
+        description: `${title}. It happened twice this week, always before noon.`,
+        steps_to_reproduce: 'Open the tool.\nWait a minute.\nLook again.',
+        status: index < 3 ? 'new' : STATUSES[index % STATUSES.length]!,
+        reporter_name: person.name,
+        reporter_email: emailOf(person),
+        created_at: written(minutesAgo(90 + index * 900)),
+        current_model: 'balanced',
+        browser: 'Chrome 147',
+        device: 'Desktop',
+        screen_resolution: '1440x900',
+        review_uuid: index === 0 ? reviews.done : index === 1 ? reviews.waiting : null,
+      }
+    }),
+    sort: (a, b) => b.created_at.localeCompare(a.created_at),
+  })
+  const onlyAdmins = () => {
+    if (!['admin', 'super_admin'].includes(facts.role))
+      throw refuse(403, 'Only administrators read bug reports.')
+  }
+
+  world.on('POST /api/bug-reports', ({ json }) => {
+    const { title, description, screen_size, ...report } = json<Record<string, string>>()
+    if (!title || !description) throw refuse(422, 'Title and description are required.')
+    const { id } = bugs.add({
+      ...report,
+      ...{ title, description, screen_resolution: screen_size ?? '' },
+      reporter_name: facts.user.name ?? 'Somebody',
+    })
+    return { success: true, id }
+  })
+  world.on('GET /api/admin/bug-reports/data', ({ query }) => {
+    onlyAdmins()
+    const all = bugs.all()
+    const fits = (name: 'status' | 'severity') => (bug: BugReport) =>
+      [null, 'all', bug[name]].includes(query.get(name))
+    const found = query.has('bug_id')
+      ? all.filter(({ id }) => id === Number(query.get('bug_id')))
+      : all.filter(fits('status')).filter(fits('severity'))
+    const { rows, pagination } = pageOf(found, query, 20)
+    const count = (test: (bug: BugReport) => boolean) => all.filter(test).length
+    return {
+      generated_at: new Date().toISOString(),
+      stats: {
+        total: all.length,
+        new: count(({ status }) => status === 'new'),
+        in_progress: count(({ status }) => status === 'in_progress'),
+        critical: count(
+          ({ severity, status }) =>
+            severity === 'critical' && ['new', 'in_progress'].includes(status),
+        ),
+      },
+      reports: rows.map(({ review_uuid, ...bug }) => ({
+        ...bug,
+        qa_review: review_uuid && reviews.find(review_uuid),
+      })),
+      pagination: {
+        page: pagination.page,
+        total_pages: pagination.last_page,
+        total: pagination.total,
+      },
+    }
+  })
+  world.on('POST /api/admin/bug-reports/:id/update', ({ params, json }) => {
+    onlyAdmins()
+    const { status = 'new', admin_notes = '' } = json<BugReport>()
+    bugs.change(params.id, { status, admin_notes })
+    return { success: true }
+  })
+  world.on('GET /api/admin/qa-review/reviews/report', ({ query }) => {
+    onlyAdmins()
+    const bugOf = (uuid: string) => bugs.all().find(({ review_uuid }) => review_uuid === uuid)
+    return reviews.report(query, (uuid) => bugOf(uuid)?.id ?? null)
+  })
+  return bugs
+}

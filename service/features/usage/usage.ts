@@ -1,0 +1,88 @@
+import { minutesAgo, shortDate } from '../../company/dates.ts'
+import { refuse, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
+import bugReports from '../bug-reports/bugReports.ts'
+import users from '../users/users.ts'
+
+const MESSAGES = [31, 44, 12, 0, 38, 52, 47, 41, 36, 9, 3, 49, 58, 22]
+const DONE = [
+  'Finished a daily task',
+  'Saved an estimate',
+  'Answered a service request',
+  'Added a contact',
+]
+
+/** How much the account uses the assistant; never what is said. */
+export default function usage(world: World) {
+  world.on('GET /api/admin/dashboard/data', () => {
+    if (!['admin', 'super_admin'].includes(world.use(session).role))
+      throw refuse(403, 'Only administrators see how the account is used.')
+    const people = world.use(users).all()
+    const bugs = world.use(bugReports).all()
+    const count = (...statuses: string[]) =>
+      bugs.filter(({ status }) => statuses.includes(status)).length
+    const sum = (days: number) => MESSAGES.slice(-days).reduce((all, each) => all + each, 0)
+    const active = people.filter(({ account_status }) => account_status === 'active')
+    return {
+      generated_at: new Date().toISOString(),
+      totalUsers: people.length,
+      activeToday: Math.min(3, active.length),
+      activeThisWeek: active.length,
+      newUsersThisWeek: people.filter(({ account_status }) => account_status === 'on_hold').length,
+      messagesToday: sum(1),
+      messagesThisWeek: sum(7),
+      messagesThisMonth: sum(14) * 2 + 1034,
+      trend: MESSAGES.map((messages, index) => ({
+        date: shortDate(index - MESSAGES.length + 1),
+        count: messages,
+      })),
+      memoryStats: {
+        enabled: true,
+        total: 1284,
+        this_week: 37,
+        top_users: active.slice(0, 3).map(({ name }, index) => ({
+          name,
+          memory_count: 420 - index * 130,
+        })),
+      },
+      bugStats: {
+        enabled: true,
+        new: count('new'),
+        open: count('new', 'in_progress'),
+        resolved: count('resolved'),
+        critical: bugs.filter(
+          ({ severity, status }) =>
+            severity === 'critical' && ['new', 'in_progress'].includes(status),
+        ).length,
+      },
+      topUsers: active.slice(0, 4).map(({ name }, index) => ({
+        name,
+        message_count: 96 - index * 22,
+      })),
+      workspaceActivity: DONE.map((activity_label, index) => ({
+        activity_id: `a${index}`,
+        occurred_at: minutesAgo(14 + index * 55)
+          .slice(0, 19)
+          .replace('T', ' '),
+        name: active[index % active.length]?.name ?? '',
+        role: active[index % active.length]?.role ?? '',
+        activity_label,
+      })),
+      users: people.map((person, index) => ({
+        id: person.id,
+        name: person.name,
+        email: person.email,
+        role: person.role,
+        company_name: person.role === 'client' ? '' : 'Brightwater Roofing',
+        last_active:
+          person.account_status === 'active'
+            ? minutesAgo(9 + index * 400)
+                .slice(0, 19)
+                .replace('T', ' ')
+            : '',
+        messages_week: person.account_status === 'active' ? 96 - index * 17 : 0,
+        status: { active: 'active', on_hold: 'invited' }[person.account_status] ?? 'inactive',
+      })),
+    }
+  })
+}

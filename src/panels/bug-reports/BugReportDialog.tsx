@@ -1,0 +1,78 @@
+import { useForm } from '../../kit/data/index.ts'
+import {
+  ArtworkImage,
+  Badge,
+  EditDialog,
+  Facts,
+  SelectField,
+  TextAreaField,
+} from '../../kit/ui/index.ts'
+import { formatMoment } from '../../lib/time.ts'
+import { serviceAddress } from '../../lib/urls.ts'
+import { saveBug, severityTone, STATUSES, statusTone, type BugReport } from './bugReports.ts'
+import { BugQaReviewBox } from './qa/BugQaReviewBox.tsx'
+
+interface BugReportDialogProps {
+  bug: BugReport
+  canInspect: boolean
+  onInspect: () => void
+  onClose: () => void
+  onSaved: (status: string) => void
+}
+
+export function BugReportDialog(props: BugReportDialogProps) {
+  const { bug, canInspect, onInspect, onClose, onSaved } = props
+  const form = useForm(
+    { statusValue: bug.status, notes: bug.admin_notes },
+    async (values) => {
+      await saveBug(bug.id, { status: values.statusValue, admin_notes: values.notes })
+      onSaved(values.statusValue)
+      return values
+    },
+    { onSaved: onClose },
+  )
+  const { notes } = form.values
+  const screenshot = serviceAddress(bug.screenshot_url)
+  return (
+    <EditDialog
+      title={`Bug Report #${bug.id}`}
+      form={form}
+      save="Update Bug Report"
+      size="large"
+      onClose={onClose}
+    >
+      <p className="qv-bug-badges">
+        <Badge tone={severityTone(bug.severity)}>{bug.severity.toUpperCase()}</Badge>
+        <Badge tone={statusTone(bug.status)}>{bug.status.replaceAll('_', ' ').toUpperCase()}</Badge>
+      </p>
+      <Facts
+        className="qv-bug-facts"
+        facts={[
+          ['Title', bug.title],
+          ['Description', bug.description],
+          ['Steps to Reproduce', bug.steps_to_reproduce],
+          ['Reporter', [bug.reporter_name, bug.reporter_email].filter(Boolean).join('\n')],
+          ['Submitted', formatMoment(bug.created_at, { bare: 'local' }) || bug.created_at || '—'],
+          ['Browser', bug.browser],
+          ['Device', bug.device],
+          ['Screen', bug.screen_resolution],
+          ['Model', bug.current_model],
+          ['Thread', bug.thread_id && `#${bug.thread_id}`],
+        ]}
+      />
+      {screenshot && <ArtworkImage src={screenshot} alt={`Screenshot for bug #${bug.id}`} />}
+      {bug.qa_review && (
+        <BugQaReviewBox initial={bug.qa_review} canInspect={canInspect} onInspect={onInspect} />
+      )}
+      <SelectField label="Status" options={STATUSES} {...form.field('statusValue')} />
+      <TextAreaField
+        label="Admin Notes"
+        placeholder="Internal notes about this bug…"
+        rows={4}
+        maxLength={2000}
+        help={`${notes.length}/2000`}
+        {...form.field('notes')}
+      />
+    </EditDialog>
+  )
+}

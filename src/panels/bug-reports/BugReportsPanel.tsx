@@ -1,0 +1,188 @@
+import { Bug } from 'lucide-react'
+import { useState } from 'react'
+import { usePanelAdapter } from '../../kit/context/index.ts'
+import { tieFields, useAction, usePagedList } from '../../kit/data/index.ts'
+import type { PanelProps } from '../../kit/panels/index.ts'
+import {
+  Badge,
+  Hint,
+  List,
+  ListStates,
+  Pager,
+  PanelFrame,
+  Refusal,
+  Row,
+  Select,
+  Stat,
+  Stats,
+  Toolbar,
+  ToolHint,
+  useNotice,
+} from '../../kit/ui/index.ts'
+import { formatCount, titleCaseKey } from '../../lib/text.ts'
+import { formatMoment, parseServiceTime, timeAgo } from '../../lib/time.ts'
+import { BugReportDialog } from './BugReportDialog.tsx'
+import {
+  loadBug,
+  loadBugs,
+  SEVERITIES,
+  severityTone,
+  STATUSES,
+  statusTone,
+  type BugFilters,
+  type BugReport,
+} from './bugReports.ts'
+import { verdictSign } from './qa/reviews.ts'
+import { ReviewReport } from './qa/ReviewReport.tsx'
+import './bug-reports.css'
+
+interface BugReportsPanelProps extends PanelProps {
+  /** The user looks at the app as somebody else, and has the inspector. */
+  canInspect: boolean
+  /** Makes room for the inspector. */
+  onInspect: () => void
+}
+
+const ALL: BugFilters = { status: 'all', severity: 'all' }
+
+/** What users have reported, and what became of it. */
+export default function BugReportsPanel(props: BugReportsPanelProps) {
+  const { canInspect, onInspect, ...frame } = props
+  const [filters, setFilters] = useState(ALL)
+  const [open, setOpen] = useState<BugReport | null>(null)
+  const { notice, tell } = useNotice(4000)
+  const action = useAction()
+  const bugs = usePagedList(
+    ['bug reports', filters],
+    (page, signal) => loadBugs(filters, page, signal),
+    { when: frame.isOpen, keepOld: true },
+  )
+  const { stats, pagination, generated_at } = bugs.data?.last ?? {}
+  usePanelAdapter({
+    view: open ? 'bug_detail' : 'bug_reports',
+    selected: { bug_id: open?.id },
+    filters: { ...filters, page: bugs.page },
+    loading: bugs.loading,
+  })
+  const field = tieFields(filters, (part) => setFilters((known) => ({ ...known, ...part })))
+  const isFiltered = filters.status !== 'all' || filters.severity !== 'all'
+  const updated = formatMoment(generated_at, { year: false })
+  const waiting = bugs.loading ? 'Loading…' : 'Review and manage user-submitted issues'
+  return (
+    <PanelFrame
+      {...frame}
+      family="admin"
+      icon={<Bug />}
+      title="Bug Reports"
+      note={updated ? `Last updated: ${updated}` : waiting}
+      noteLabel="Bug report update information"
+      closeLabel="Close"
+      onRefresh={() => void bugs.reload()}
+      refreshing={bugs.refreshing}
+      subject={`${JSON.stringify(filters)} ${bugs.page}`}
+      top={notice}
+    >
+      <ToolHint tool="report-a-bug" />
+      {stats && (
+        <Stats>
+          <Stat label="Total" value={formatCount(stats.total)} />
+          <Stat label="New" tone="info" value={formatCount(stats.new)} />
+          <Stat label="In Progress" tone="accent" value={formatCount(stats.in_progress)} />
+          <Stat
+            label="Critical Open"
+            tone={stats.critical > 0 ? 'error' : undefined}
+            value={formatCount(stats.critical)}
+          />
+        </Stats>
+      )}
+      <ReviewReport
+        isOpen={frame.isOpen}
+        onOpenBug={(id) => void action.run('open', async () => setOpen(await loadBug(id)))}
+      />
+      <Refusal>{action.error}</Refusal>
+      <Toolbar>
+        <Select
+          aria-label="Status"
+          options={[{ value: 'all', label: 'All Statuses' }, ...STATUSES]}
+          {...field('status')}
+        />
+        <Select
+          aria-label="Severity"
+          options={[{ value: 'all', label: 'All Severities' }, ...SEVERITIES]}
+          {...field('severity')}
+        />
+      </Toolbar>
+      <ListStates
+        load={bugs}
+        count={bugs.items.length}
+        empty={{ icon: 'check', title: 'No bug reports found' }}
+        onClear={isFiltered && (() => setFilters(ALL))}
+      >
+        <List aria-busy={bugs.outdated}>
+          {bugs.items.map((bug) => (
+            <BugRow key={bug.id} bug={bug} onOpen={() => setOpen(bug)} />
+          ))}
+        </List>
+        {pagination && (
+          <Pager
+            label="Bug reports"
+            page={pagination.page}
+            pages={pagination.total_pages}
+            summary={`Page ${pagination.page} of ${pagination.total_pages} (${formatCount(pagination.total)} total)`}
+            words={['← Prev', 'Next →']}
+            disabled={bugs.turning || bugs.outdated}
+            onChange={bugs.goTo}
+          />
+        )}
+      </ListStates>
+      {open && (
+        <BugReportDialog
+          key={open.id}
+          bug={open}
+          canInspect={canInspect}
+          onInspect={onInspect}
+          onClose={() => setOpen(null)}
+          onSaved={(status) => {
+            tell(`Bug #${open.id} updated to "${titleCaseKey(status)}"`)
+            void bugs.reload()
+          }}
+        />
+      )}
+    </PanelFrame>
+  )
+}
+
+function BugRow({ bug, onOpen }: { bug: BugReport; onOpen: () => void }) {
+  const { id, severity, status, qa_review: review, category, created_at } = bug
+  const created = parseServiceTime(created_at, { bare: 'local' })
+  const facts = [
+    `By: ${bug.reporter_name}`,
+    created ? timeAgo(created) : created_at,
+    bug.current_model && `Model: ${bug.current_model}`,
+    bug.thread_id && `Thread: #${bug.thread_id}`,
+  ]
+  const sign = review && verdictSign(review)
+  return (
+    <Row
+      className="qv-bug"
+      title={
+        <>
+          <Hint as="span">#{id}</Hint> {bug.title}
+        </>
+      }
+      note={
+        <>
+          <span className="qv-bug-text">{bug.description}</span>
+          <span className="qv-bug-badges">
+            <Badge tone={severityTone(severity)}>{severity.toUpperCase()}</Badge>
+            <Badge tone={statusTone(status)}>{status.replaceAll('_', ' ').toUpperCase()}</Badge>
+            {sign && <Badge tone={sign.tone}>{sign.label}</Badge>}
+            {category && <Hint as="span">{titleCaseKey(category)}</Hint>}
+          </span>
+          <Hint as="span">{facts.filter(Boolean).join(' · ')}</Hint>
+        </>
+      }
+      onOpen={onOpen}
+    />
+  )
+}

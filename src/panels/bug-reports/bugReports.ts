@@ -1,0 +1,100 @@
+import type { Tone } from '../../kit/ui/index.ts'
+import { createClient, saying } from '../../lib/http.ts'
+import { id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
+import { path } from '../../lib/urls.ts'
+import { readReview } from './qa/reviews.ts'
+
+const readBug = record({
+  id,
+  title: text,
+  description: text,
+  steps_to_reproduce: text,
+  category: text,
+  severity: text,
+  status: text,
+  reporter_name: text,
+  reporter_email: text,
+  created_at: text,
+  current_model: text,
+  thread_id: maybe(id),
+  browser: text,
+  device: text,
+  screen_resolution: text,
+  screenshot_url: text,
+  admin_notes: text,
+  qa_review: maybe(readReview),
+})
+
+export type BugReport = Read<typeof readBug>
+
+const readBugs = record({
+  generated_at: text,
+  stats: record({ total: number, new: number, in_progress: number, critical: number }),
+  reports: list(readBug),
+  pagination: record({ page: number, total_pages: number, total: number }),
+})
+
+export const STATUSES = [
+  { value: 'new', label: 'New' },
+  { value: 'in_progress', label: 'In Progress' },
+  { value: 'resolved', label: 'Resolved' },
+  { value: 'closed', label: 'Closed' },
+  { value: 'wont_fix', label: 'Won’t Fix' },
+]
+
+export const SEVERITIES = [
+  { value: 'critical', label: 'Critical' },
+  { value: 'high', label: 'High' },
+  { value: 'medium', label: 'Medium' },
+  { value: 'low', label: 'Low' },
+]
+
+export interface BugFilters {
+  status: string
+  severity: string
+}
+
+const request = createClient({ errors: ['error'], fallback: 'Failed to load bug reports' })
+
+export async function loadBugs(filters: BugFilters, page: number, signal?: AbortSignal) {
+  const answer = await request('/api/admin/bug-reports/data', {
+    query: { ...filters, page },
+    signal,
+    read: readBugs,
+  })
+  const { pagination, reports: items } = answer
+  return { ...answer, items, hasMore: pagination.page < pagination.total_pages }
+}
+
+export async function loadBug(bugId: number): Promise<BugReport> {
+  const { reports } = await request('/api/admin/bug-reports/data', {
+    query: { status: 'all', severity: 'all', page: 1, bug_id: bugId },
+    read: readBugs,
+    ...saying('Unable to open bug report.'),
+  })
+  if (!reports[0]) throw new Error('Bug report not found in the active account.')
+  return reports[0]
+}
+
+export const saveBug = (bugId: number, changes: { status: string; admin_notes: string }) =>
+  request(path`/api/admin/bug-reports/${bugId}/update`, {
+    method: 'POST',
+    json: changes,
+    accept: (body) => body['success'] === true,
+    ...saying('Save failed'),
+  })
+
+const SEVERITY_TONES: Record<string, Tone> = {
+  critical: 'critical',
+  high: 'high',
+  medium: 'medium',
+  low: 'low',
+}
+export const severityTone = (severity: string): Tone => SEVERITY_TONES[severity] ?? 'neutral'
+
+const STATUS_TONES: Record<string, Tone> = {
+  new: 'info',
+  in_progress: 'accent',
+  resolved: 'success',
+}
+export const statusTone = (status: string): Tone => STATUS_TONES[status] ?? 'neutral'

@@ -1,0 +1,95 @@
+import { useAction, useCopy } from '../../../kit/data/index.ts'
+import { alertUser, Button, Hint, promptUser, Refusal, Toolbar } from '../../../kit/ui/index.ts'
+import {
+  adjudicate,
+  copyCoderBrief,
+  saveReproduction,
+  userTurns,
+  type QaReview,
+} from '../qa/reviews.ts'
+
+interface ReviewBoxProps {
+  review: QaReview
+  onChanged: (review: QaReview) => void
+}
+
+const DECISIONS = [
+  ['agree', 'Agree'],
+  ['disagree', 'Disagree'],
+] as const
+const REPLAYS = [
+  ['confirmed', 'Reproduced'],
+  ['not_reproduced', 'Not reproduced'],
+  ['blocked', 'Blocked'],
+] as const
+
+export function ReviewBox({ review, onChanged }: ReviewBoxProps) {
+  const action = useAction()
+  const { said, copy } = useCopy()
+  const { review_confidence: confidence, review_json: result } = review
+  const act = (name: string, work: () => Promise<QaReview>) =>
+    void action.run(name, async () => onChanged(await work()))
+  const turns = userTurns(review)
+  return (
+    <section className="qv-inspector-review qv-shape-container" aria-label="Review">
+      <h3>
+        Reviewer: {review.review_verdict || review.review_status}{' '}
+        {confidence !== null && <small>{Math.round(confidence * 100)}%</small>}
+      </h3>
+      <p className="qv-inspector-words">{result.summary || review.review_error}</p>
+      <p>Candidate: {result.likely_cause.file_pointer || 'unresolved'}</p>
+      <Toolbar>
+        {DECISIONS.map(([decision, label]) => (
+          <Button
+            key={decision}
+            size="small"
+            busy={action.isBusy(decision)}
+            onClick={() => {
+              const notes = promptUser('Optional QA notes:', '') ?? ''
+              act(decision, () => adjudicate(review, decision, notes))
+            }}
+          >
+            {label}
+          </Button>
+        ))}
+        {turns && (
+          <Button size="small" onClick={() => void copy(turns)}>
+            {said ?? 'Copy original user turns'}
+          </Button>
+        )}
+        {REPLAYS.map(([status, label]) => (
+          <Button
+            key={status}
+            size="small"
+            busy={action.isBusy(status)}
+            onClick={() => {
+              const notes = promptUser('Optional reproduction notes:', '') ?? ''
+              act(status, () => saveReproduction(review, status, notes))
+            }}
+          >
+            {label}
+          </Button>
+        ))}
+        <Button
+          size="small"
+          busy={action.isBusy('brief')}
+          disabled={!review.human_verdict}
+          title={
+            review.human_verdict ? 'Copy grounded coder brief' : 'Human adjudication required first'
+          }
+          onClick={() =>
+            act('brief', async () => {
+              const sent = await copyCoderBrief(review)
+              alertUser('Coder brief copied and review marked sent.')
+              return sent
+            })
+          }
+        >
+          Copy coder brief
+        </Button>
+      </Toolbar>
+      <Refusal>{action.error}</Refusal>
+      <Hint>The model verdict is advisory until a human agrees, disagrees, or edits it.</Hint>
+    </section>
+  )
+}

@@ -1,0 +1,43 @@
+import { Badge, Button, Hint, type Tone } from '../../../kit/ui/index.ts'
+import { requestIdOf, truthOf, type QaTrajectoryTurn } from './trajectory.ts'
+
+interface TurnCardProps {
+  turn: QaTrajectoryTurn
+  number: number
+  onFlag: () => void
+}
+
+const TONES: Record<string, Tone> = { supported: 'success', contradicted: 'error' }
+
+export function TurnCard({ turn, number, onFlag }: TurnCardProps) {
+  const state = truthOf(turn)
+  const routes = turn.routing.map(
+    ({ route_owner: owner, routed_intent: intent, stage2_intent: second }) =>
+      `${owner || 'owner?'} / ${intent || second || '?'}`,
+  )
+  return (
+    <article className="qv-inspector-turn qv-shape-container" data-state={state}>
+      <h3>
+        Turn {number} <Badge tone={TONES[state] ?? 'warning'}>{state.toUpperCase()}</Badge>
+      </h3>
+      <p className="qv-inspector-words">{turn.user.message || '(no user row)'}</p>
+      <Hint as="div">
+        <p>Request: {requestIdOf(turn) || 'legacy/thread-window'}</p>
+        <p>Route: {routes.join(', ') || 'not structurally captured'}</p>
+        <p>
+          Operations: {turn.operations.length} · Pending: {turn.pending.length}
+        </p>
+        {turn.operations.map(({ domain, action, status, verification_level, operation_uuid }) => (
+          <p key={operation_uuid || `${domain}.${action}`}>
+            • {domain}.{action}: {status} / {verification_level || 'unverified'}{' '}
+            <small>{operation_uuid}</small>
+          </p>
+        ))}
+        <p>{turn.response_truth.reason}</p>
+      </Hint>
+      <Button tone="quiet" size="small" onClick={onFlag}>
+        Flag for review
+      </Button>
+    </article>
+  )
+}

@@ -1,0 +1,79 @@
+import { createClient } from '../../../lib/http.ts'
+import { byName, list, record, text, type Read } from '../../../lib/read.ts'
+import { path } from '../../../lib/urls.ts'
+
+const readTurn = record({
+  user: record({
+    id: text,
+    message: text,
+    metadata: record({ request_trace: record({ client_request_id: text }) }),
+  }),
+  /** Turns of older conversations have none. */
+  client_request_id: text,
+  routing: list(record({ route_owner: text, routed_intent: text, stage2_intent: text })),
+  operations: list(
+    record({
+      domain: text,
+      action: text,
+      status: text,
+      verification_level: text,
+      operation_uuid: text,
+    }),
+  ),
+  pending: list(byName((value) => value)),
+  response_truth: record({ state: text, reason: text }),
+})
+
+export type QaTrajectoryTurn = Read<typeof readTurn>
+
+const readTrajectory = record({
+  trajectory: record({ correlation_confidence: text, turns: list(readTurn) }),
+})
+
+export type QaTrajectory = Read<typeof readTrajectory>['trajectory']
+
+const request = createClient({
+  base: '/api/admin/qa-review',
+  errors: ['error'],
+  fallback: 'Unable to load QA trajectory.',
+})
+
+export const loadTrajectory = async (
+  threadId: number,
+  signal?: AbortSignal,
+): Promise<QaTrajectory> =>
+  (
+    await request(path`/threads/${threadId}`, {
+      query: { turns_back: 12 },
+      signal,
+      read: readTrajectory,
+    })
+  ).trajectory
+
+export const truthOf = ({ response_truth: { state } }: QaTrajectoryTurn) => state || 'unknown'
+
+export const requestIdOf = ({ client_request_id: own, user }: QaTrajectoryTurn): string =>
+  own || user.metadata.request_trace.client_request_id
+
+export type ScopeType = 'turn' | 'thread' | 'time'
+
+const between = (value: number, least: number, most: number) =>
+  Math.min(most, Math.max(least, Math.round(value) || least))
+
+/** What a review covers. Without a request id a turn is reviewed with those around it. */
+export function scopeOf(type: ScopeType, size: number, turn: QaTrajectoryTurn, threadId: number) {
+  const requestId = requestIdOf(turn)
+  if (type === 'turn' && requestId)
+    return { type: 'by_request_id', client_request_id: requestId, thread_id: threadId }
+  return type === 'time'
+    ? { type: 'by_time', thread_id: threadId, minutes: between(size, 1, 60) }
+    : { type: 'by_thread', thread_id: threadId, turns_back: between(size, 1, 12) }
+}
+
+const HOME = '/superadmin/qa-reviews'
+
+/** Where the super admin came from; never a place outside of their own pages. */
+export function returnPathIn(address: string): string {
+  const wanted = URL.canParse(address) ? new URL(address).searchParams.get('qa_return') : null
+  return wanted && /^\/superadmin(?:[/?#]|$)/.test(wanted) ? wanted : HOME
+}

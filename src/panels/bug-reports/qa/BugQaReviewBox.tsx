@@ -1,0 +1,119 @@
+import { useState } from 'react'
+import { useAction, useLoad } from '../../../kit/data/index.ts'
+import {
+  alertUser,
+  Badge,
+  Button,
+  Hint,
+  promptUser,
+  Refusal,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { announce } from '../../../lib/events.ts'
+import {
+  adjudicate,
+  copyCoderBrief,
+  loadReview,
+  runReview,
+  verdictSign,
+  type QaReview,
+} from './reviews.ts'
+
+interface BugQaReviewBoxProps {
+  initial: QaReview
+  canInspect: boolean
+  onInspect: () => void
+}
+
+/** What the model thinks of a report; a human decides. */
+export function BugQaReviewBox({ initial, canInspect, onInspect }: BugQaReviewBoxProps) {
+  const load = useLoad(['qa review', initial.uuid], (signal) => loadReview(initial.uuid, signal))
+  const [changed, setChanged] = useState<QaReview | null>(null)
+  const [isHidden, setHidden] = useState(false)
+  const review = changed ?? load.data ?? initial
+  const action = useAction()
+  const act = (name: string, work: () => Promise<QaReview>) =>
+    void action.run(name, async () => setChanged(await work()))
+  const decide = (decision: 'agree' | 'disagree') => {
+    const notes = promptUser('Optional human QA notes:', '') ?? ''
+    act(decision, () => adjudicate(review, decision, notes))
+  }
+  const isReviewed = review.review_status === 'completed'
+  const { summary, likely_cause: cause } = review.review_json
+  const sign = verdictSign(review)
+  return (
+    <section className="qv-qa-review qv-shape-container" aria-label="QA trajectory review">
+      <h3>
+        QA trajectory review <Badge tone={sign.tone}>{sign.label}</Badge>
+      </h3>
+      <p>
+        {summary ||
+          review.review_error ||
+          'A bounded trajectory snapshot was captured when this report was submitted.'}
+      </p>
+      {cause.file_pointer && <p>Candidate: {cause.file_pointer}</p>}
+      <Hint>
+        Human: {review.human_verdict || 'pending'} · Replay:{' '}
+        {review.repro_status || 'not attempted'}
+      </Hint>
+      <Toolbar>
+        {isReviewed ? (
+          <>
+            <Button size="small" busy={action.isBusy('agree')} onClick={() => decide('agree')}>
+              Agree
+            </Button>
+            <Button
+              size="small"
+              busy={action.isBusy('disagree')}
+              onClick={() => decide('disagree')}
+            >
+              Disagree
+            </Button>
+          </>
+        ) : (
+          <Button
+            size="small"
+            busy={action.isBusy('run')}
+            onClick={() => act('run', () => runReview(review))}
+          >
+            Run review
+          </Button>
+        )}
+        <Button
+          size="small"
+          disabled={!review.human_verdict}
+          busy={action.isBusy('brief')}
+          title={
+            review.human_verdict ? 'Copy grounded coder brief' : 'Human adjudication required first'
+          }
+          onClick={() =>
+            act('brief', async () => {
+              const sent = await copyCoderBrief(review)
+              alertUser('Coder brief copied and review marked sent.')
+              return sent
+            })
+          }
+        >
+          Copy coder brief
+        </Button>
+        <Button
+          size="small"
+          onClick={() => {
+            announce('qv:qa-replay-review', { uuid: initial.uuid })
+            if (canInspect) onInspect()
+            else setHidden(true)
+          }}
+        >
+          Open in QA Inspector
+        </Button>
+      </Toolbar>
+      {isHidden && (
+        <Hint role="status">
+          Only a super admin who is signed in as a user can see the inspector.
+        </Hint>
+      )}
+      <Refusal>{action.error}</Refusal>
+      <Hint>The LLM triages; a human decides before the report is sent to development.</Hint>
+    </section>
+  )
+}

@@ -1,0 +1,122 @@
+import { useState } from 'react'
+import { tieFields, useLoad } from '../../../kit/data/index.ts'
+import { Button, Chip, Chips, List, Row, Section, Select, Toolbar } from '../../../kit/ui/index.ts'
+import { RequestError } from '../../../lib/http.ts'
+import { ALL_REVIEWS, loadReport, VERDICTS } from './reviews.ts'
+
+interface ReviewReportProps {
+  isOpen: boolean
+  onOpenBug: (bugId: number) => void
+}
+
+const HUMAN_STATUSES = [
+  { value: 'all', label: 'All human statuses' },
+  { value: 'open', label: 'Open' },
+  { value: 'triaged', label: 'Triaged' },
+  { value: 'sent', label: 'Sent' },
+  { value: 'closed', label: 'Closed' },
+]
+
+/** The reviews of all reports together. Who may not see them finds nothing here. */
+export function ReviewReport({ isOpen, onOpenBug }: ReviewReportProps) {
+  const [query, setQuery] = useState(ALL_REVIEWS)
+  const load = useLoad(
+    ['qa report', query],
+    (signal) =>
+      loadReport(query, signal).catch((failure: unknown) => {
+        if (failure instanceof RequestError && [401, 403, 404].includes(failure.status)) return null
+        throw failure
+      }),
+    { when: isOpen, keepOld: true },
+  )
+  const report = load.data
+  if (!report?.counts) return null
+  const { counts, patterns, reviews } = report
+  const field = tieFields(query, (part) => setQuery((known) => ({ ...known, ...part })))
+  const subsystems = [...new Set(patterns.map(({ subsystem }) => subsystem).filter(Boolean))]
+  const figures = [
+    `${counts.total} captured`,
+    `${counts.verdicts['confirmed_product_defect'] ?? 0} defects`,
+    `${counts.verdicts['expected_behavior'] ?? 0} expected`,
+    `${counts.verdicts['insufficient_evidence'] ?? 0} uncertain`,
+    `${counts.statuses['open'] ?? 0} open`,
+  ]
+  return (
+    <Section title="Live Review Reports" hint={figures.join(' · ')} named={false}>
+      <Toolbar>
+        <Select
+          aria-label="Reviewer verdict"
+          options={[{ value: 'all', label: 'All reviewer verdicts' }, ...VERDICTS]}
+          {...field('review_verdict')}
+          field="qaVerdictFilter"
+        />
+        <Select
+          aria-label="Subsystem"
+          options={[
+            { value: 'all', label: 'All subsystems' },
+            ...subsystems.map((subsystem) => ({ value: subsystem, label: subsystem })),
+          ]}
+          {...field('likely_subsystem')}
+          field="qaSubsystemFilter"
+        />
+        <Select
+          aria-label="Human status"
+          options={HUMAN_STATUSES}
+          {...field('status')}
+          field="qaStatusFilter"
+        />
+        {(
+          [
+            ['date_from', 'Review date from', 'qaDateFrom'],
+            ['date_to', 'Review date to', 'qaDateTo'],
+          ] as const
+        ).map(([name, label, key]) => (
+          <input
+            key={name}
+            type="date"
+            aria-label={label}
+            title={label}
+            data-panel-field={key}
+            value={query[name]}
+            onChange={({ target }) => field(name).onChange(target.value)}
+          />
+        ))}
+      </Toolbar>
+      {patterns.length > 0 && (
+        <Chips>
+          {patterns.slice(0, 8).map(({ subsystem, file_pointer: place, count }) => (
+            <Chip
+              key={`${subsystem} ${place}`}
+              label={`${count} × ${subsystem}${place && ` — ${place}`}`}
+              onClick={() => field('likely_subsystem').onChange(subsystem || 'all')}
+            />
+          ))}
+        </Chips>
+      )}
+      <div className="qv-qa-rows">
+        <List>
+          {reviews.slice(0, 20).map((review) => {
+            const { uuid, bug_report_id: bugId, likely_subsystem, concern_text } = review
+            const verdict = review.review_verdict || review.review_status || 'pending'
+            return (
+              <Row
+                key={uuid}
+                title={`Bug #${bugId ?? '—'} · ${verdict.replaceAll('_', ' ')}`}
+                note={[likely_subsystem || 'unresolved', concern_text].join(' · ')}
+                end={
+                  <Button
+                    size="small"
+                    disabled={bugId === null}
+                    onClick={() => bugId !== null && onOpenBug(bugId)}
+                  >
+                    Open
+                  </Button>
+                }
+              />
+            )
+          })}
+        </List>
+      </div>
+    </Section>
+  )
+}

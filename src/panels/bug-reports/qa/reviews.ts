@@ -1,0 +1,194 @@
+import type { Tone } from '../../../kit/ui/index.ts'
+import { createClient, saying } from '../../../lib/http.ts'
+import {
+  byName,
+  id,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  textId,
+  type Read,
+} from '../../../lib/read.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
+import { path } from '../../../lib/urls.ts'
+
+const readTranscript = list(record({ role: text, text }))
+
+export const readReview = record({
+  uuid: textId,
+  /** "completed" once the model has given its verdict. */
+  review_status: text,
+  review_verdict: text,
+  review_confidence: maybe(number),
+  review_error: text,
+  review_json: record({
+    summary: text,
+    likely_cause: record({ file_pointer: text }),
+    repro_transcript: readTranscript,
+  }),
+  trajectory_json: record({ repro_transcript: readTranscript }),
+  /** Empty while nobody has decided. */
+  human_verdict: text,
+  repro_status: text,
+})
+
+export type QaReview = Read<typeof readReview>
+
+export const VERDICTS = [
+  { value: 'confirmed_product_defect', label: 'Confirmed product defect' },
+  { value: 'expected_behavior', label: 'Expected behavior' },
+  { value: 'test_or_fixture_issue', label: 'Test / fixture issue' },
+  { value: 'provider_or_integration_issue', label: 'Provider / integration issue' },
+  { value: 'user_misunderstanding', label: 'User misunderstanding' },
+  { value: 'insufficient_evidence', label: 'Insufficient evidence' },
+]
+
+const readReport = record({
+  counts: maybe(record({ total: number, verdicts: byName(number), statuses: byName(number) })),
+  patterns: list(record({ subsystem: text, file_pointer: text, count: number })),
+  reviews: list(
+    record({
+      uuid: textId,
+      bug_report_id: maybe(id),
+      review_verdict: text,
+      review_status: text,
+      likely_subsystem: text,
+      concern_text: text,
+    }),
+  ),
+})
+
+export type QaReviewReport = Read<typeof readReport>
+
+const request = createClient({
+  base: '/api/admin/qa-review',
+  errors: ['error'],
+  fallback: 'Review failed',
+})
+const once = createOnce(request)
+const readAnswer = record({ review: readReview })
+
+export interface ReportQuery {
+  review_verdict: string
+  likely_subsystem: string
+  status: string
+  date_from: string
+  date_to: string
+}
+
+export const ALL_REVIEWS: ReportQuery = {
+  review_verdict: 'all',
+  likely_subsystem: 'all',
+  status: 'all',
+  date_from: '',
+  date_to: '',
+}
+
+const chosen = (query: ReportQuery) =>
+  Object.fromEntries(
+    Object.entries(query).map(([name, value]) => [name, value === 'all' ? null : value || null]),
+  )
+
+export const loadReport = (query: ReportQuery, signal?: AbortSignal) =>
+  request('/reviews/report', {
+    query: { trigger_source: 'bug_report', limit: 100, ...chosen(query) },
+    signal,
+    read: readReport,
+  })
+
+export const loadTesterReport = (threadId: number | null, signal?: AbortSignal) =>
+  request('/reviews/report', {
+    query: { trigger_source: 'tester', limit: 50, thread_id: threadId },
+    signal,
+    read: readReport,
+  })
+
+export const loadReview = async (uuid: string, signal?: AbortSignal): Promise<QaReview> =>
+  (
+    await request(path`/reviews/${uuid}`, {
+      signal,
+      read: readAnswer,
+      ...saying('Unable to load QA review.'),
+    })
+  ).review
+
+export const runReview = async ({ uuid }: QaReview): Promise<QaReview> =>
+  (await once(path`/reviews/${uuid}/run`, { read: readAnswer })).review
+
+export const adjudicate = async (
+  { uuid }: QaReview,
+  decision: 'agree' | 'disagree',
+  notes: string,
+): Promise<QaReview> =>
+  (
+    await once(path`/reviews/${uuid}/adjudicate`, {
+      json: { decision, notes },
+      read: readAnswer,
+      ...saying('Adjudication failed'),
+    })
+  ).review
+
+export const saveReproduction = async (
+  { uuid }: QaReview,
+  status: 'confirmed' | 'not_reproduced' | 'blocked',
+  notes: string,
+): Promise<QaReview> =>
+  (
+    await once(path`/reviews/${uuid}/reproduce`, {
+      json: { status, notes },
+      read: readAnswer,
+      ...saying('Unable to save reproduction status.'),
+    })
+  ).review
+
+/** Copies what developers need, and then says that they have it. */
+export async function copyCoderBrief({ uuid }: QaReview): Promise<QaReview> {
+  const brief = await request(path`/reviews/${uuid}/coder-brief`, {
+    read: 'text',
+    ...saying('Unable to load coder brief'),
+  })
+  await navigator.clipboard.writeText(String(brief))
+  const { review } = await once(path`/reviews/${uuid}/mark-sent`, {
+    read: readAnswer,
+    ...saying('Coder brief copied, but the review could not be marked sent.'),
+  })
+  return review
+}
+
+export interface NewReview {
+  scope: object
+  concern: string
+  expected: string
+}
+
+export const reviewTurn = async (wanted: NewReview): Promise<QaReview> =>
+  (
+    await once('/reviews', {
+      json: { trigger_source: 'tester', ...wanted, run_now: true },
+      read: readAnswer,
+      ...saying('Unable to review this turn.'),
+    })
+  ).review
+
+const TONES: Record<string, Tone> = {
+  confirmed_product_defect: 'error',
+  expected_behavior: 'success',
+}
+
+/** How a review stands, in a few words. */
+export function verdictSign({ review_verdict, review_status }: QaReview) {
+  const words = (review_verdict || review_status || 'captured').replaceAll('_', ' ')
+  return { label: `QA: ${words}`.toUpperCase(), tone: TONES[review_verdict] ?? ('warning' as Tone) }
+}
+
+/** What the user said, to be said again in a new conversation. */
+export function userTurns({ review_json, trajectory_json }: QaReview): string {
+  const { repro_transcript: reviewed } = review_json
+  const transcript = reviewed.length > 0 ? reviewed : trajectory_json.repro_transcript
+  return transcript
+    .filter(({ role }) => role === 'user')
+    .map((turn, index) => `Turn ${index + 1}:\n${turn.text}`)
+    .join('\n\n')
+}

@@ -1,0 +1,146 @@
+import { useState } from 'react'
+import { usePanelAdapter } from '../../kit/context/index.ts'
+import { useGrowing, useLoad } from '../../kit/data/index.ts'
+import type { PanelProps } from '../../kit/panels/index.ts'
+import {
+  Badge,
+  Hint,
+  ListEnd,
+  PanelFrame,
+  PanelTabs,
+  PhoneServiceSection,
+  RecordStates,
+  Stat,
+  Stats,
+  Table,
+  useIsPhone,
+  type Column,
+} from '../../kit/ui/index.ts'
+import { formatCount } from '../../lib/text.ts'
+import { formatMoment, parseServiceTime, timeAgo } from '../../lib/time.ts'
+import { activityState, loadUsage, roleTone, type UserActivity } from './usage.ts'
+import { UsageOverview } from './UsageOverview.tsx'
+import './usage.css'
+
+const VIEWS = [
+  { value: 'overview', label: 'Overview' },
+  { value: 'users', label: 'Users' },
+] as const
+
+/** How the account uses the assistant. */
+export default function UsageAnalyticsPanel(props: PanelProps) {
+  const phone = useIsPhone()
+  const [view, setView] = useState<'overview' | 'users'>('overview')
+  const load = useLoad(['usage'], loadUsage, { when: props.isOpen })
+  usePanelAdapter({ view, loading: load.loading })
+  const updated = formatMoment(load.data?.generated_at)
+  const waiting = load.loading ? 'Loading…' : 'Account-wide stats for admins'
+  return (
+    <PanelFrame
+      {...props}
+      family="connections"
+      icon="chart"
+      title="Usage & Analytics"
+      note={updated ? `Last updated: ${updated}` : waiting}
+      noteLabel="Usage update information"
+      closeLabel="Close"
+      onRefresh={() => void load.reload()}
+      refreshing={load.refreshing}
+      subject={view}
+      top={<PanelTabs label="Usage view" value={view} options={VIEWS} onChange={setView} />}
+    >
+      <RecordStates load={load} shape="cards">
+        {(data) => (
+          <>
+            {phone && (
+              <Stats>
+                <Stat label="Active today" value={formatCount(data.activeToday)} />
+                <Stat label="Messages today" value={formatCount(data.messagesToday)} />
+              </Stats>
+            )}
+            <PhoneServiceSection title="Account totals">
+              <Stats className="qv-usage-totals">
+                <Stat label="Total Users" value={formatCount(data.totalUsers)} />
+                <Stat label="Active Today" tone="success" value={formatCount(data.activeToday)} />
+                <Stat
+                  label="Active This Week"
+                  tone="info"
+                  value={formatCount(data.activeThisWeek)}
+                />
+                <Stat label="New This Week" value={formatCount(data.newUsersThisWeek)} />
+                <Stat
+                  label="Messages Today"
+                  tone="accent"
+                  value={formatCount(data.messagesToday)}
+                />
+                <Stat
+                  label="Messages This Week"
+                  tone="accent"
+                  value={formatCount(data.messagesThisWeek)}
+                />
+                <Stat
+                  label="Messages This Month"
+                  tone="accent"
+                  value={formatCount(data.messagesThisMonth)}
+                />
+              </Stats>
+            </PhoneServiceSection>
+            {view === 'overview' ? (
+              <UsageOverview data={data} />
+            ) : (
+              <UserActivityTable users={data.users} />
+            )}
+          </>
+        )}
+      </RecordStates>
+    </PanelFrame>
+  )
+}
+
+const COLUMNS: Column<UserActivity>[] = [
+  {
+    name: 'User',
+    cell: ({ name }) => name,
+    note: ({ email }) => <Hint as="span">{email}</Hint>,
+  },
+  {
+    name: 'Role',
+    cell: ({ role }) => <Badge tone={roleTone(role)}>{role.toUpperCase()}</Badge>,
+  },
+  { name: 'Company', cell: ({ company_name }) => company_name || '-' },
+  { name: 'Last Active', cell: ({ last_active }) => lastActive(last_active) },
+  {
+    name: 'Messages (7d)',
+    align: 'end',
+    cell: ({ messages_week: count }) => (count > 0 ? <b>{formatCount(count)}</b> : '0'),
+  },
+  {
+    name: 'Status',
+    align: 'center',
+    cell({ status }) {
+      const { label, tone } = activityState(status)
+      return <Badge tone={tone}>{label}</Badge>
+    },
+  },
+]
+
+function lastActive(time: string): string {
+  const date = parseServiceTime(time, { bare: 'local' })
+  return date ? timeAgo(date) : time || 'Never'
+}
+
+function UserActivityTable({ users }: { users: readonly UserActivity[] }) {
+  const growing = useGrowing(users, 'users')
+  if (users.length === 0) return <p>No users in this account yet.</p>
+  return (
+    <>
+      <Table
+        label="User Activity"
+        entries={growing.items}
+        columns={COLUMNS}
+        nameOf={({ name }) => name}
+      />
+      <ListEnd list={growing} />
+    </>
+  )
+}

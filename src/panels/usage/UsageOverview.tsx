@@ -1,0 +1,161 @@
+import type { ReactNode } from 'react'
+import {
+  Hint,
+  List,
+  Notice,
+  PhoneServiceSection,
+  ProgressBar,
+  Row,
+  Section,
+  Stat,
+  Stats,
+  useIsPhone,
+} from '../../kit/ui/index.ts'
+import type { IconChoice } from '../../kit/icons/index.ts'
+import { formatCount, plural } from '../../lib/text.ts'
+import { formatMoment } from '../../lib/time.ts'
+import { barHeights, type UsageDashboardData } from './usage.ts'
+
+interface PartProps {
+  title: string
+  icon: IconChoice
+  initiallyOpen?: boolean
+  children: ReactNode
+}
+
+const Part = (props: PartProps) => <Section folds="phone" family="phone-service" {...props} />
+
+export function UsageOverview({ data }: { data: UsageDashboardData }) {
+  const { trend, memoryStats, bugStats, topUsers, workspaceActivity: activity } = data
+  const most = Math.max(1, ...topUsers.map(({ message_count }) => message_count))
+  return (
+    <>
+      <Part title="Message Volume (14 Days)" icon="chart" initiallyOpen>
+        <MessageTrend trend={trend} />
+      </Part>
+      <div className="qv-usage-pair">
+        <Part title="Memory System" icon="bulb">
+          <Memory memory={memoryStats} />
+        </Part>
+        {bugStats.enabled && (
+          <Part title="Bug Reports" icon="warning">
+            <Bugs bugs={bugStats} />
+          </Part>
+        )}
+      </div>
+      <Part title="Top Users (7 Days)" icon="person">
+        {topUsers.length === 0 && <p>No activity yet</p>}
+        {topUsers.map(({ name, message_count: count }) => (
+          <div key={name} className="qv-usage-user">
+            <span>{name}</span>
+            <span>{plural(count, 'message')}</span>
+            <ProgressBar label={name} value={(count / most) * 100} />
+          </div>
+        ))}
+      </Part>
+      <Part title="Workspace Activity" icon="clock">
+        <Hint>
+          Workplace activity only. Chat content, filenames, and tool details are not shown.
+        </Hint>
+        {activity.length === 0 ? (
+          <p>No workspace activity yet</p>
+        ) : (
+          <List>
+            {activity.map(({ activity_id, occurred_at, name, role, activity_label }) => (
+              <Row
+                key={activity_id}
+                title={
+                  <>
+                    <b className="qv-usage-name">{name.split(' ')[0] || 'User'}</b>{' '}
+                    <small>{role.toUpperCase()}</small> · {activity_label}
+                  </>
+                }
+                end={
+                  formatMoment(occurred_at, { year: false, bare: 'local' }) || occurred_at || '-'
+                }
+              />
+            ))}
+          </List>
+        )}
+      </Part>
+    </>
+  )
+}
+
+function MessageTrend({ trend }: Pick<UsageDashboardData, 'trend'>) {
+  const phone = useIsPhone()
+  if (trend.length === 0) return <p>No message data for the last 14 days.</p>
+  const heights = barHeights(trend.map(({ count }) => count))
+  const isLabelled = (index: number) => [0, 4, 8, trend.length - 1].includes(index)
+  return (
+    <>
+      <ol className="qv-usage-trend">
+        {trend.map(({ date, count }, index) => (
+          <li key={date} title={`${date}: ${count} messages`}>
+            <span style={{ height: heights[index] }} />
+            <small data-hidden={(phone && !isLabelled(index)) || undefined}>{date}</small>
+          </li>
+        ))}
+      </ol>
+      {phone && (
+        <PhoneServiceSection title="Daily message counts">
+          <dl className="qv-usage-days">
+            {trend.map(({ date, count }) => (
+              <div key={date}>
+                <dt>{date}</dt>
+                <dd>{formatCount(count)}</dd>
+              </div>
+            ))}
+          </dl>
+        </PhoneServiceSection>
+      )}
+    </>
+  )
+}
+
+function Memory({ memory }: { memory: UsageDashboardData['memoryStats'] }) {
+  if (!memory.enabled) return <p>Memory system not available</p>
+  const top = memory.top_users.slice(0, 3)
+  return (
+    <>
+      <Stats>
+        <Stat label="Total Memories" tone="accent" value={formatCount(memory.total)} />
+        <Stat label="New (7 Days)" tone="accent" value={formatCount(memory.this_week)} />
+      </Stats>
+      {top.length > 0 && (
+        <>
+          <Hint>Top Users by Memory</Hint>
+          <dl className="qv-usage-days">
+            {top.map(({ name, memory_count }) => (
+              <div key={name}>
+                <dt>{name}</dt>
+                <dd>{formatCount(memory_count)}</dd>
+              </div>
+            ))}
+          </dl>
+        </>
+      )}
+    </>
+  )
+}
+
+function Bugs({ bugs }: { bugs: UsageDashboardData['bugStats'] }) {
+  const { critical } = bugs
+  return (
+    <>
+      <Stats className="qv-usage-totals">
+        <Stat label="New" tone="info" value={formatCount(bugs.new)} />
+        <Stat label="Open" tone="warning" value={formatCount(bugs.open)} />
+        <Stat label="Fixed" tone="success" value={formatCount(bugs.resolved)} />
+        <Stat
+          label="Critical"
+          tone={critical > 0 ? 'error' : undefined}
+          value={formatCount(critical)}
+        />
+      </Stats>
+      {critical > 0 && (
+        <Notice tone="error">{plural(critical, 'critical bug')} need attention</Notice>
+      )}
+    </>
+  )
+}

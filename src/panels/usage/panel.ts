@@ -1,0 +1,7 @@
+import { definePanel } from '../../kit/panels/index.ts'
+
+export const usage = definePanel({
+  id: 'usage',
+  load: () => import('./UsageAnalyticsPanel.tsx'),
+  called: { assistant: 'usage_analytics', address: 'openUsageAnalytics' },
+})

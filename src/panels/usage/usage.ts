@@ -1,0 +1,77 @@
+import type { Tone } from '../../kit/ui/index.ts'
+import { createClient } from '../../lib/http.ts'
+import { flag, id, list, number, record, text, type Read } from '../../lib/read.ts'
+
+const readUsage = record({
+  generated_at: text,
+  totalUsers: number,
+  activeToday: number,
+  activeThisWeek: number,
+  newUsersThisWeek: number,
+  messagesToday: number,
+  messagesThisWeek: number,
+  messagesThisMonth: number,
+  trend: list(record({ date: text, count: number })),
+  memoryStats: record({
+    enabled: flag,
+    total: number,
+    this_week: number,
+    top_users: list(record({ name: text, memory_count: number })),
+  }),
+  bugStats: record({
+    enabled: flag,
+    new: number,
+    open: number,
+    resolved: number,
+    critical: number,
+  }),
+  topUsers: list(record({ name: text, message_count: number })),
+  workspaceActivity: list(
+    record({ activity_id: text, occurred_at: text, name: text, role: text, activity_label: text }),
+  ),
+  users: list(
+    record({
+      id,
+      name: text,
+      email: text,
+      role: text,
+      company_name: text,
+      last_active: text,
+      messages_week: number,
+      status: text,
+    }),
+  ),
+})
+
+export type UsageDashboardData = Read<typeof readUsage>
+export type UserActivity = UsageDashboardData['users'][number]
+
+const request = createClient({ errors: ['error'], fallback: 'Failed to load dashboard' })
+
+export const loadUsage = (signal?: AbortSignal) =>
+  request('/api/admin/dashboard/data', { signal, read: readUsage })
+
+interface ActivityState {
+  label: string
+  tone: Tone
+}
+
+const INACTIVE: ActivityState = { label: 'Inactive', tone: 'neutral' }
+
+const USER_ACTIVITY_STATES: Record<string, ActivityState> = {
+  active: { label: 'Active', tone: 'success' },
+  recent: { label: 'Recent', tone: 'info' },
+  idle: { label: 'Idle', tone: 'warning' },
+  inactive: INACTIVE,
+  invited: { label: 'Invited', tone: 'error' },
+}
+export const activityState = (status: string) => USER_ACTIVITY_STATES[status] ?? INACTIVE
+
+const ROLE_TONES: Record<string, Tone> = { admin: 'error', staff: 'info', client: 'success' }
+export const roleTone = (role: string): Tone => ROLE_TONES[role] ?? 'neutral'
+
+/** How high each bar stands, in pixels: days without messages still have one. */
+export function barHeights(counts: readonly number[]): number[] {
+  const most = Math.max(1, ...counts)
+  return counts.map((count) => Math.max(4, Math.round((count / most) * 120)))
+}
