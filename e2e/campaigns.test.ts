@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { complaints } from './accessible.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { answerDialogs, press, say } from './user.ts'
 
@@ -205,4 +206,15 @@ test('headlines and an image from a photo are made, whatever is shown meanwhile'
   await expect(panel(page).getByText('Your image is ready in Campaign Assets')).toBeVisible()
   await expect(panel(page).getByRole('img', { name: 'Generated ad' })).toHaveCount(1)
   await expect(panel(page).getByLabel('Describe your image')).toHaveValue('')
+})
+
+test('every part can be read and reached', async ({ page }) => {
+  await open(page)
+  expect(await complaints(page, '.qv-campaign-panel')).toEqual([])
+  await campaign(page, 'Spring roof check').click()
+  for (const name of ['Brief', 'Assets', 'Performance', 'Log', 'Tracking links (UTM)']) {
+    await panel(page).getByRole('tab', { name }).click()
+    await page.waitForLoadState('networkidle')
+    expect(await complaints(page, '.qv-campaign-panel'), name).toEqual([])
+  }
 })

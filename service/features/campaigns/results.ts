@@ -74,9 +74,12 @@ export default function campaignResults(world: World) {
       next_steps: [
         {
           action: 'Show the photos of the spring offer on Meta for two weeks.',
-          source_keys: ['csv_meta'],
+          source_keys: ['csv_meta:Spring roof check'],
         },
-        { action: 'Keep the budget of the search ads.', source_keys: ['csv_google', 'radio'] },
+        {
+          action: 'Keep the budget of the search ads.',
+          source_keys: ['csv_google:Spring roof check', 'radio'],
+        },
       ],
       clarifying_question: 'Does a phone call count as an estimate request?',
       about: 'an earlier goal',
@@ -350,7 +353,8 @@ function pacingOf({ budget, platforms, start_date, end_date }: StoredCampaign, r
 function evidenceIn(rows: Row[], days: number, { platforms }: StoredCampaign) {
   const channelOf = (row: Row) => {
     const channel = platforms.find(({ id }) => id === row.platform_id)
-    return channel?.vendor_name ?? channel?.platform ?? 'Not assigned to a channel'
+    if (!channel) return 'Not assigned to a channel'
+    return channel.vendor_name ?? (row.source === 'manual' ? channel.platform : row.dimension)
   }
   const groups = groupBy(rows, (row) => `${row.source}:${channelOf(row)}`)
   const total = (own: Row[], name: keyof Figures) =>

@@ -23,7 +23,7 @@ import {
   type Channel,
   type StatusFilter,
 } from './campaigns.ts'
-import { useKept } from './desk.ts'
+import { createRefreshes, useKept } from './desk.ts'
 import { CampaignForm } from './forms/CampaignForm.tsx'
 import { ChannelForm } from './forms/ChannelForm.tsx'
 import type { Section } from './guides/guides.ts'
@@ -64,6 +64,7 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
   const reports = useReports(tell)
   const [making, setMaking] = useState(FIRST_MAKING)
   const [pictures] = useState(createPictures)
+  const [refreshes] = useState(createRefreshes)
   useDirtyGuard(pictures.areHeld, LEAVE_QUESTION)
   useEffect(() => pictures.stop, [pictures])
 
@@ -89,6 +90,7 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
     selected: { campaign_id: id ?? undefined },
     filters: { status },
     loading: list.loading,
+    dirty: view.at === 'new' || view.at === 'edit' || view.at === 'channel',
     get draft() {
       const photos = campaign ? pictures.of(campaign).photos.store.getState().photos : []
       return {
@@ -124,10 +126,10 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
       ...all,
       campaigns: all.campaigns.map((each) => (each.id === of ? update(each) : each)),
     }))
-  const reload = () =>
-    Promise.all(
-      [list, rollup, ...(view.at === 'archived' ? [archived] : [])].map((load) => load.reload()),
-    )
+  const reload = () => {
+    const lists = view.at === 'archived' ? [list, rollup, archived] : [list, rollup]
+    return Promise.all([refreshes.run(), ...lists.map((load) => load.reload())])
+  }
 
   const title = {
     list: 'Campaigns',
@@ -153,7 +155,7 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
       title={title}
       label="Campaigns"
       family="sales"
-      className="qv-campaigns"
+      className="qv-campaign-panel"
       subject={`${view.at} ${id} ${view.at === 'detail' && section}`}
       closeLabel="Close Campaigns"
       onRefresh={() => void reload()}
@@ -274,10 +276,10 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
           />
         )}
       </TypedTextsContext>
-      {view.at === 'detail' && !campaign && (
+      {view.at === 'detail' && (
         <>
           <Failures load={list} />
-          {list.data && (
+          {list.data && !campaign && (
             <EmptyState
               icon={<Megaphone />}
               title="This campaign is no longer in the list."
@@ -296,6 +298,7 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
             tell,
             onAsk: onAskQuorvin,
             kept,
+            refreshes,
             picture: pictures.of(campaign),
           }}
           reports={reports}

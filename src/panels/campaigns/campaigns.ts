@@ -110,10 +110,12 @@ export const request = createClient({
 
 const companies = createClient(saying('The company list could not be loaded.'))
 
-const KEPT = saying('Campaigns could not be loaded. Your existing list has been kept.')
+export const LIST_KEPT = 'Campaigns could not be loaded. Your existing list has been kept.'
 
-export const loadCampaigns = (signal: AbortSignal, wording = KEPT): Promise<Campaigns> =>
-  request('', { signal, read: readAll, ...wording })
+export const loadCampaigns = (
+  signal: AbortSignal,
+  wording = saying(LIST_KEPT),
+): Promise<Campaigns> => request('', { signal, read: readAll, ...wording })
 
 export const loadArchived = (signal: AbortSignal): Promise<Campaign[]> =>
   request('/archived', {

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { useTypedText } from '../../kit/context/index.ts'
 import type { Campaign } from './campaigns.ts'
 import type { Picture } from './pictures.ts'
@@ -13,8 +13,29 @@ export interface Desk {
   /** Puts a question into the composer, where the app has one. */
   onAsk: ((question: string) => void) | undefined
   kept: Kept
+  /** What the panel's "Refresh" loads again, beside its lists. */
+  refreshes: Refreshes
   /** The image that is being made for it. */
   picture: Picture
+}
+
+export type Refreshes = ReturnType<typeof createRefreshes>
+
+export function createRefreshes() {
+  const loads = new Set<() => Promise<unknown>>()
+  return {
+    add(load: () => Promise<unknown>) {
+      loads.add(load)
+      return () => void loads.delete(load)
+    },
+    run: () => Promise.all([...loads].map((load) => load())),
+  }
+}
+
+/** Loads again with the panel, for as long as it is shown. */
+export function useRefreshed({ refreshes }: Desk, load: { reload: () => Promise<unknown> }) {
+  const reload = useEffectEvent(load.reload)
+  useEffect(() => refreshes.add(() => reload()), [refreshes])
 }
 
 export type Kept = ReturnType<typeof useKept>

@@ -5,7 +5,7 @@ import { Alerts } from './brief/Alerts.tsx'
 import { Brief } from './brief/Brief.tsx'
 import { loadAlerts } from './brief/brief.ts'
 import type { Channel } from './campaigns.ts'
-import type { Desk } from './desk.ts'
+import { useRefreshed, type Desk } from './desk.ts'
 import type { Section } from './guides/guides.ts'
 import { ViewGuide } from './guides/ViewGuide.tsx'
 import { TrackingLinks } from './links/TrackingLinks.tsx'
@@ -42,6 +42,7 @@ export function CampaignSection(props: CampaignSectionProps) {
     (signal) => loadAlerts(campaign.id, signal),
     { news: ['campaigns'] },
   )
+  useRefreshed(desk, alerts)
   const sections: Record<Section, () => ReactNode> = {
     brief: () => <Brief desk={desk} onChannel={props.onChannel} archive={props.archive} />,
     assets: () => <Assets desk={desk} making={props.making} onMaking={props.onMaking} />,

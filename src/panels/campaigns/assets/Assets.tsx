@@ -1,6 +1,6 @@
 import { useLoad } from '../../../kit/data/index.ts'
 import { SegmentedField } from '../../../kit/ui/index.ts'
-import type { Desk } from '../desk.ts'
+import { useRefreshed, type Desk } from '../desk.ts'
 import { loadAssets } from './assets.ts'
 import { CopyComposer } from './CopyComposer.tsx'
 import { ImageComposer } from './ImageComposer.tsx'
@@ -27,6 +27,7 @@ export function Assets({ desk, making, onMaking }: AssetsProps) {
   const assets = useLoad(['campaign assets', id], (signal) => loadAssets(id, signal), {
     news: ['campaigns'],
   })
+  useRefreshed(desk, assets)
   return (
     <>
       <SegmentedField

@@ -20,7 +20,7 @@ import { formatMoney } from '../../../lib/money.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
 import { channelLabel, statusOf, type Channel } from '../campaigns.ts'
-import type { Desk } from '../desk.ts'
+import { useRefreshed, type Desk } from '../desk.ts'
 import { StatusBadge } from '../StatusBadge.tsx'
 import { deleteChannel } from '../writes.ts'
 import { adConsole } from './adConsole.ts'
@@ -40,6 +40,7 @@ export function Brief({ desk, onChannel, archive }: BriefProps) {
   const pacing = useLoad(['campaign pacing', id], (signal) => loadPacing(id, signal), {
     news: ['campaigns'],
   })
+  useRefreshed(desk, pacing)
   const remove = (channel: Channel) => {
     if (!confirmAction('Remove this channel?')) return
     void action.run(`channel ${channel.id}`, async () => {

@@ -80,8 +80,14 @@ export function CampaignForm(props: CampaignFormProps) {
         />
       </FieldGrid>
       <SalesSection title="Budget, dates & audience">
-        <FieldGrid columns={3}>
-          <NumberField label="Budget ($)" min={0} step={0.01} {...field('budget')} />
+        <FieldGrid columns={2}>
+          <NumberField
+            className="qv-field-wide"
+            label="Budget ($)"
+            min={0}
+            step={0.01}
+            {...field('budget')}
+          />
           <TextField label="Start Date" type="date" {...field('start_date')} />
           <TextField label="End Date" type="date" {...field('end_date')} />
           <TextField

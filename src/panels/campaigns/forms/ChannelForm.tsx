@@ -68,8 +68,14 @@ export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: Ch
         />
         <SelectField label="Status" options={STATUSES} {...field('status')} />
       </FieldGrid>
-      <FieldGrid columns={3}>
-        <NumberField label="Budget ($)" min={0} step={0.01} {...field('budget')} />
+      <FieldGrid columns={2}>
+        <NumberField
+          className="qv-field-wide"
+          label="Budget ($)"
+          min={0}
+          step={0.01}
+          {...field('budget')}
+        />
         <TextField label="Start Date" type="date" {...field('start_date')} />
         <TextField label="End Date" type="date" {...field('end_date')} />
       </FieldGrid>

@@ -17,7 +17,7 @@ export function ViewGuide({ view, onAsk }: ViewGuideProps) {
   const [open, setOpen] = useState(false)
   const body = useId()
   return (
-    <section className="qv-campaigns-guide" aria-label={`${view} guidance`}>
+    <section className="qv-campaign-guide" aria-label={`${view} guidance`}>
       <header>
         <button
           type="button"
@@ -50,7 +50,7 @@ export function ViewGuide({ view, onAsk }: ViewGuideProps) {
         )}
       </header>
       <AnimatedCollapse id={body} open={open}>
-        <div className="qv-campaigns-guide-body">
+        <div className="qv-campaign-guide-body">
           <p>{description}</p>
           <ol>
             {steps.map(([heading, text]) => (

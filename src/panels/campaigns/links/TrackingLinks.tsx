@@ -11,19 +11,21 @@ import {
   Section,
   TextField,
 } from '../../../kit/ui/index.ts'
-import type { Desk } from '../desk.ts'
+import { useRefreshed, type Desk } from '../desk.ts'
 import { createLink, deleteLink } from '../writes.ts'
 import { loadLinks, type LinkDraft, type TrackingLink } from './links.ts'
 
 const NEW_LINK: LinkDraft = { label: '', destination_url: '' }
 
 /** One address for each place where an ad stands, so that visits can be told apart. */
-export function TrackingLinks({ desk: { campaign, tell, kept } }: { desk: Desk }) {
+export function TrackingLinks({ desk }: { desk: Desk }) {
+  const { campaign, tell, kept } = desk
   const links = useLoad(
     ['campaign links', campaign.id],
     (signal) => loadLinks(campaign.id, signal),
     { news: ['campaigns'] },
   )
+  useRefreshed(desk, links)
   const action = useAction()
   const form = useForm<LinkDraft>(
     NEW_LINK,

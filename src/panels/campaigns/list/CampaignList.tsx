@@ -14,6 +14,7 @@ import { formatMoney } from '../../../lib/money.ts'
 import {
   channelLabel,
   groupByCompany,
+  LIST_KEPT,
   shownCampaigns,
   spentOn,
   statusOf,
@@ -56,49 +57,61 @@ export function CampaignList(props: CampaignListProps) {
         onClient={props.onClient}
         companies={companies}
       />
-      <ListStates
-        load={list}
-        count={shown?.length}
-        empty={
-          <NoCampaigns
-            status={status}
-            isFirst={list.data?.has_records === false}
-            onAll={() => props.onStatus('all')}
-            onCreate={props.onCreate}
-          />
-        }
-      >
-        {groups ? (
-          groups
-            .filter(({ campaigns }) => campaigns.some((campaign) => inView.has(campaign)))
-            .map(({ name, campaigns, spent }) => (
-              <Section
-                key={name}
-                title={name || 'Internal / No Client'}
-                hint={`(${campaigns.length})`}
-                figure={spent > 0 && `${formatMoney(spent)} spent`}
-                initiallyOpen
-                named={false}
-                className="qv-campaigns-group"
-              >
-                <List>
-                  {campaigns
-                    .filter((campaign) => inView.has(campaign))
-                    .map((campaign) => (
-                      <CampaignRow key={campaign.id} campaign={campaign} onOpen={onOpen} />
-                    ))}
-                </List>
-              </Section>
-            ))
-        ) : (
-          <List>
-            {growing.items.map((campaign) => (
-              <CampaignRow key={campaign.id} campaign={campaign} onOpen={onOpen} withCompany />
-            ))}
-          </List>
-        )}
-        <ListEnd list={growing} />
-      </ListStates>
+      {list.error && !shown?.length ? (
+        <EmptyState
+          icon="warning"
+          title="The campaign list could not be confirmed."
+          text={list.error !== LIST_KEPT && list.error}
+          action={
+            <Button busy={list.refreshing} onClick={() => void list.reload()}>
+              Try again
+            </Button>
+          }
+        />
+      ) : (
+        <ListStates
+          load={list}
+          count={shown?.length}
+          empty={
+            <NoCampaigns
+              status={status}
+              isFirst={list.data?.has_records === false}
+              onAll={() => props.onStatus('all')}
+              onCreate={props.onCreate}
+            />
+          }
+        >
+          {groups ? (
+            groups
+              .filter(({ campaigns }) => campaigns.some((campaign) => inView.has(campaign)))
+              .map(({ name, campaigns, spent }) => (
+                <Section
+                  key={name}
+                  title={`${name || 'Internal / No Client'} (${campaigns.length})`}
+                  figure={spent > 0 && `${formatMoney(spent)} spent`}
+                  initiallyOpen
+                  named={false}
+                  className="qv-campaigns-group"
+                >
+                  <List>
+                    {campaigns
+                      .filter((campaign) => inView.has(campaign))
+                      .map((campaign) => (
+                        <CampaignRow key={campaign.id} campaign={campaign} onOpen={onOpen} />
+                      ))}
+                  </List>
+                </Section>
+              ))
+          ) : (
+            <List>
+              {growing.items.map((campaign) => (
+                <CampaignRow key={campaign.id} campaign={campaign} onOpen={onOpen} withCompany />
+              ))}
+            </List>
+          )}
+          <ListEnd list={growing} />
+        </ListStates>
+      )}
     </>
   )
 }

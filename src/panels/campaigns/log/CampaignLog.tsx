@@ -1,17 +1,19 @@
 import { useForm, useGrowing, useLoad } from '../../../kit/data/index.ts'
 import { Badge, Button, ListEnd, ListStates, Refusal, TextField } from '../../../kit/ui/index.ts'
 import { formatMoment } from '../../../lib/time.ts'
-import type { Desk } from '../desk.ts'
+import { useRefreshed, type Desk } from '../desk.ts'
 import { addNote } from '../writes.ts'
 import { ENTRY_TONES, figuresOf, loadLog, type LogEntry } from './log.ts'
 
 const NO_NOTE = { note: '' }
 
 /** What was decided and what has changed, the newest first. */
-export function CampaignLog({ desk: { campaign, tell, kept } }: { desk: Desk }) {
+export function CampaignLog({ desk }: { desk: Desk }) {
+  const { campaign, tell, kept } = desk
   const log = useLoad(['campaign log', campaign.id], (signal) => loadLog(campaign.id, signal), {
     news: ['campaigns'],
   })
+  useRefreshed(desk, log)
   const form = useForm(
     NO_NOTE,
     async ({ note }) => {

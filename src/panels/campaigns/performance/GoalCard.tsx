@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useAction, useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -31,8 +31,10 @@ export function GoalCard({ desk, rows }: GoalCardProps) {
   const evidence = useLoad(['campaign evidence', id, objective, days], (signal) =>
     loadEvidence(id, days, signal),
   )
+  const judged = useRef(rows)
   const lookAgain = useEffectEvent(() => {
-    if (evidence.data) void evidence.reload()
+    if (judged.current && judged.current !== rows) void evidence.reload()
+    judged.current = rows
   })
   useEffect(() => lookAgain(), [rows])
 

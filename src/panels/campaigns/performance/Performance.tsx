@@ -1,5 +1,5 @@
 import { MessageCircle } from 'lucide-react'
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useGrowing, useLoad } from '../../../kit/data/index.ts'
 import {
@@ -13,12 +13,13 @@ import {
   Stat,
   Stats,
   Table,
+  useIsPhone,
   type Column,
 } from '../../../kit/ui/index.ts'
 import { formatMoney } from '../../../lib/money.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
-import type { Desk } from '../desk.ts'
+import { useRefreshed, type Desk } from '../desk.ts'
 import { AD_GUIDES } from './adGuides.ts'
 import { GoalCard } from './GoalCard.tsx'
 import { ImportOutcome } from './ImportOutcome.tsx'
@@ -40,10 +41,13 @@ export function Performance({ desk, reports, onFigures }: PerformanceProps) {
   const rows = useLoad(['campaign performance', id], (signal) => loadRows(id, signal), {
     news: ['campaigns'],
   })
+  useRefreshed(desk, rows)
   const totalsKey = `performance ${id} totals`
   const [isEntering, setEntering] = useState(() => Object.keys(kept(totalsKey).typed).length > 0)
   usePanelAdapter({ dirty: isEntering })
   const growing = useGrowing(rows.data ?? [], id)
+  const phone = useIsPhone()
+  const columns = useMemo(() => columnsFor(rows.data ?? []), [rows.data])
   const totals = rows.data && totalsOf(rows.data)
   const result = reports.resultOf(id)
   const isImporting = reports.isBusy(id)
@@ -145,7 +149,8 @@ export function Performance({ desk, reports, onFigures }: PerformanceProps) {
           label="Saved performance"
           className="qv-campaigns-rows"
           entries={growing.items}
-          columns={COLUMNS}
+          columns={columns}
+          wide={!phone}
           nameOf={periodOf}
         />
         <ListEnd list={growing} />
@@ -157,41 +162,43 @@ export function Performance({ desk, reports, onFigures }: PerformanceProps) {
 const periodOf = ({ date_from: from, date_to: to }: PerformanceRow): string =>
   to && to !== from ? `${formatDay(from)} → ${formatDay(to)}` : formatDay(from)
 
-/** What a report doesn't tell isn't 0. */
-const figure = (
+const DATES: Column<PerformanceRow> = {
+  name: 'Dates',
+  cell: periodOf,
+  note: (row) => (
+    <small className="qv-campaigns-facts">
+      <Badge>{rowSource(row)}</Badge>
+      {row.import_filename && <span>From: {row.import_filename}</span>}
+    </small>
+  ),
+}
+
+const FIGURES: readonly [
   name: string,
   pick: (row: PerformanceRow) => number | null,
   write: (value: number) => string,
-): Column<PerformanceRow> => ({
-  name,
-  align: 'end',
-  cell(row) {
-    const value = pick(row)
-    return value === null ? null : write(value)
-  },
-})
+][] = [
+  ['Spend', (row) => row.spend, formatMoney],
+  ['Clicks', (row) => row.clicks, formatCount],
+  ['Conv.', (row) => row.conversions, formatCount],
+  ['CPL', (row) => row.cpl, formatMoney],
+  ['Impr.', (row) => row.impressions, formatCount],
+  ['CTR', (row) => row.ctr, formatRatio],
+  ['Reach', (row) => row.reach, formatCount],
+  ['Freq.', (row) => row.frequency, (value) => value.toFixed(1)],
+]
 
-const COLUMNS: readonly Column<PerformanceRow>[] = [
-  {
-    name: 'Dates',
-    cell: periodOf,
-    note: (row) => (
-      <small className="qv-campaigns-facts">
-        <Badge>{rowSource(row)}</Badge>
-        {row.import_filename && <span>From: {row.import_filename}</span>}
-      </small>
-    ),
-  },
-  figure('Spend', (row) => row.spend, formatMoney),
-  figure('Clicks', (row) => row.clicks, formatCount),
-  figure('Conv.', (row) => row.conversions, formatCount),
-  figure('CPL', (row) => row.cpl, formatMoney),
-  figure('Impr.', (row) => row.impressions, formatCount),
-  figure('CTR', (row) => row.ctr, formatRatio),
-  figure('Reach', (row) => row.reach, formatCount),
-  figure(
-    'Freq.',
-    (row) => row.frequency,
-    (value) => value.toFixed(1),
+/** What a report doesn't tell isn't 0, and what none of them tells has no column. */
+const columnsFor = (rows: readonly PerformanceRow[]): Column<PerformanceRow>[] => [
+  DATES,
+  ...FIGURES.filter(([, pick]) => rows.some((row) => pick(row) !== null)).map(
+    ([name, pick, write]): Column<PerformanceRow> => ({
+      name,
+      align: 'end',
+      cell(row) {
+        const value = pick(row)
+        return value === null ? null : write(value)
+      },
+    }),
   ),
 ]

@@ -10,9 +10,10 @@ import {
   FieldGrid,
   ModalDialog,
   Notice,
-  RecordStates,
+  Failures,
   Refusal,
   SelectField,
+  Skeleton,
   TextField,
 } from '../../../kit/ui/index.ts'
 import { saying } from '../../../lib/http.ts'
@@ -90,45 +91,49 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
               yet.
             </Notice>
           )}
-          <RecordStates load={campaigns}>
-            {(known) => (
-              <FieldGrid>
-                <SelectField
-                  label="Campaign"
-                  field="campaignId"
-                  value={target}
-                  onChange={setTarget}
-                  disabled={form.saving}
-                  options={[
-                    { value: NEW, label: '+ Create New Campaign' },
-                    ...known.campaigns.map(({ id, name }) => ({ value: String(id), label: name })),
-                  ]}
+          <Failures load={campaigns} />
+          {campaigns.loading ? (
+            <Skeleton shape="text" />
+          ) : (
+            <FieldGrid>
+              <SelectField
+                label="Campaign"
+                field="campaignId"
+                value={target}
+                onChange={setTarget}
+                disabled={form.saving}
+                options={[
+                  { value: NEW, label: '+ Create New Campaign' },
+                  ...(campaigns.data?.campaigns ?? []).map(({ id, name }) => ({
+                    value: String(id),
+                    label: name,
+                  })),
+                ]}
+              />
+              {target === NEW && (
+                <TextField
+                  label="Campaign Name"
+                  required
+                  autoFocus
+                  placeholder="e.g. GRX Spring Push"
+                  {...form.field('name')}
+                  field="newName"
                 />
-                {target === NEW && (
-                  <TextField
-                    label="Campaign Name"
-                    required
-                    autoFocus
-                    placeholder="e.g. GRX Spring Push"
-                    {...form.field('name')}
-                    field="newName"
-                  />
-                )}
-                <SelectField
-                  label="Content Type"
-                  field="assetType"
-                  value={type}
-                  onChange={setType}
-                  disabled={form.saving}
-                  options={SAVE_TYPES}
-                />
-                <section className="qv-save-answer-preview" aria-label="Preview">
-                  <h3>Preview</h3>
-                  <div className="qv-shape-container">{ellipsis(content, PREVIEW)}</div>
-                </section>
-              </FieldGrid>
-            )}
-          </RecordStates>
+              )}
+              <SelectField
+                label="Content Type"
+                field="assetType"
+                value={type}
+                onChange={setType}
+                disabled={form.saving}
+                options={SAVE_TYPES}
+              />
+              <section className="qv-save-answer-preview" aria-label="Preview">
+                <h3>Preview</h3>
+                <div className="qv-shape-container">{ellipsis(content, PREVIEW)}</div>
+              </section>
+            </FieldGrid>
+          )}
           <DialogFooter>
             <Refusal>{form.error}</Refusal>
             <Button
@@ -143,7 +148,7 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
               type="submit"
               tone="primary"
               busy={form.saving}
-              disabled={!canSave || !campaigns.data}
+              disabled={!canSave || campaigns.loading}
             >
               {form.saving ? 'Saving…' : 'Save'}
             </Button>
