@@ -15,8 +15,13 @@ async function openCreatives(page: Page) {
   }).toPass()
 }
 
-test('a saved design is found, opened and drawn', async ({ page, service }) => {
+async function openDesigns(page: Page) {
   await openCreatives(page)
+  await panel(page).getByRole('tab', { name: 'Designs' }).click()
+}
+
+test('a saved design is found, opened and drawn', async ({ page, service }) => {
+  await openDesigns(page)
   const designs = panel(page).getByRole('list', { name: 'Your designs' }).getByRole('listitem')
   await expect(designs).toHaveCount(5)
   await panel(page).getByRole('searchbox', { name: 'Search designs' }).fill(' SPRING')

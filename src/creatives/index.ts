@@ -1,1 +1,1 @@
-export { hearResults } from './results.ts'
+export { hearResults, results } from './results.ts'

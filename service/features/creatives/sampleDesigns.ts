@@ -232,15 +232,21 @@ const place = (name: string, [x, y, width, height]: Box, fill: string) => ({
   locked: false,
 })
 
-function rect(name: string, box: Box, fill: string, more: object = {}): DesignElement {
+export function rect(name: string, box: Box, fill: string, more: object = {}): DesignElement {
   return { type: 'rect', ...place(name, box, fill), ...more }
 }
 
-function ellipse(name: string, box: Box, fill: string): DesignElement {
+export function ellipse(name: string, box: Box, fill: string): DesignElement {
   return { type: 'ellipse', ...place(name, box, fill) }
 }
 
-function text(name: string, box: Box, words: string, fill: string, more: object): DesignElement {
+export function text(
+  name: string,
+  box: Box,
+  words: string,
+  fill: string,
+  more: object,
+): DesignElement {
   return {
     type: 'text',
     ...place(name, box, fill),

@@ -6,13 +6,16 @@ import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
 import {
   Button,
   confirmAction,
+  Notice,
   PanelFrame,
   PanelTabs,
   useIsPhone,
   useNotice,
 } from '../../kit/ui/index.ts'
+import { recoverDesign } from '../designs/openings/recovery.tsx'
 import { useWorkspace } from '../items/useItems.ts'
 import { createStudio, isAnyBusy } from './createStudio.ts'
+import { NewDesign } from './NewDesign.tsx'
 import { offeredTabs } from './registered.ts'
 import { StudioProvider } from './StudioProvider.tsx'
 import { StudioTab } from './StudioTab.tsx'
@@ -37,7 +40,7 @@ export default function StudioPanel(props: StudioPanelProps) {
   const { notice, tell } = useNotice(6500, 'Dismiss notification')
   const [core] = useState(() => createStudio({ tabs: offeredTabs(), scope, tell }))
   const [places] = useState(() => new Map<string, number>())
-  const { tab, visited, work } = useStore(core)
+  const { tab, visited, work, isDraftAtRisk } = useStore(core)
   const texts = use(TypedTextsContext)
   const isPhone = useIsPhone()
   const isBusy = isAnyBusy(work)
@@ -45,7 +48,15 @@ export default function StudioPanel(props: StudioPanelProps) {
   // Each tab shows some of it, and finds it there.
   useWorkspace()
   useEffect(() => guardPage(core.isUnsaved), [core])
-  useEffect(() => () => core.design.latest.drop(), [core])
+  useEffect(() => {
+    void recoverDesign(core)
+    window.addEventListener('pagehide', core.writeDraft)
+    return () => {
+      window.removeEventListener('pagehide', core.writeDraft)
+      core.writeDraft()
+      core.design.latest.drop()
+    }
+  }, [core])
 
   const close = () => {
     const isHeld = core.isUnsaved() || texts?.areHeld()
@@ -91,6 +102,13 @@ export default function StudioPanel(props: StudioPanelProps) {
                 disabled={isBusy}
               />
             )}
+            {isDraftAtRisk && (
+              <Notice tone="warning">
+                Browser recovery could not capture your latest changes. Keep this panel open and use
+                Save to store them.
+              </Notice>
+            )}
+            <NewDesign />
             <div className="qv-studio-notice">{notice}</div>
           </>
         }

@@ -15,13 +15,14 @@ export function StudioProvider({ children, ...facts }: StudioProviderProps) {
   const { core, host, scope, threadId, model } = facts
   const work = useStore(core, (state) => state.work)
   const around = useMemo(() => {
-    const { design, tell, offers, show, report, isUnsaved } = core
+    const { design, tell, offers, show, report, describe, isUnsaved } = core
     /** The text that was handed over lies beneath the panel. */
     const makeRoom = () => {
       if (host.isNarrow()) host.close('creatives')
     }
     const studio: Studio = {
-      ...{ design, tell, offers, show, report, isUnsaved, scope, threadId, model, host },
+      ...{ design, tell, offers, show, report, describe, isUnsaved },
+      ...{ scope, threadId, model, host },
       busy: isAnyBusy(work),
       ask(text) {
         host.prefill(text)
@@ -32,7 +33,7 @@ export function StudioProvider({ children, ...facts }: StudioProviderProps) {
         makeRoom()
       },
       openDesign: (id, how) => openDesign(core, id, how),
-      startEditableLayout: (document) => startEditableLayout(core, document),
+      startEditableLayout: (document, says) => startEditableLayout(core, document, says),
       leaveDesign: () => leaveDesign(core),
     }
     return { studio, core }

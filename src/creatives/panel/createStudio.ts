@@ -1,6 +1,8 @@
 import { createStore } from 'zustand/vanilla'
 import type { useNotice } from '../../kit/ui/index.ts'
+import type { Fields } from '../../lib/read.ts'
 import { sessionStore, type Store } from '../../lib/storage.ts'
+import { DESIGN_DRAFT, keepDraft, readDesignDraft } from '../designs/openings/drafts.ts'
 import { createDesignSession } from '../designs/session/createDesignSession.ts'
 import type { Tab, TabTargets, TargetOfTab } from './defineTab.ts'
 import type { TabKey } from './tabs.ts'
@@ -22,6 +24,12 @@ interface StudioState {
   work: Work
   /** What the tab is shown on, until it has heard. */
   target: { key: TabKey; on: unknown } | null
+  /** Which kept texts hold something. */
+  typed: readonly string[]
+  /** What tabs add to what the assistant knows of the panel. */
+  facts: Readonly<Partial<Record<TabKey, Fields>>>
+  /** The browser has refused to keep the newest state of the open design. */
+  isDraftAtRisk: boolean
 }
 
 interface StudioPorts {
@@ -39,14 +47,26 @@ export type StudioCore = ReturnType<typeof createStudio>
 /** What all tabs share for as long as the panel is open. */
 export function createStudio({ tabs, scope, tell, store: drafts = sessionStore }: StudioPorts) {
   const first = tabs[0]?.key ?? 'Home'
+  const typedKeys = tabs.flatMap((tab) => tab.typedKeys ?? [])
   const store = createStore<StudioState>(() => ({
     tab: first,
     visited: [first],
     work: {},
     target: null,
+    typed: typedKeys.filter((key) => drafts.read(key + scope)),
+    facts: {},
+    isDraftAtRisk: false,
   }))
   const design = createDesignSession(() => tell(LINKS_REMOVED))
   const draftOf = ({ draftKey }: Tab) => draftKey && draftKey + scope
+  const designDraft = DESIGN_DRAFT + scope
+  const writeDraft = keepDraft(design, {
+    store: drafts,
+    key: designDraft,
+    onKept(isKept) {
+      if (store.getState().isDraftAtRisk === isKept) store.setState({ isDraftAtRisk: !isKept })
+    },
+  })
 
   const studio = {
     getState: store.getState,
@@ -85,10 +105,28 @@ export function createStudio({ tabs, scope, tell, store: drafts = sessionStore }
       store.setState({ work: { ...work, [key]: now } })
     },
     isBusy: () => isAnyBusy(store.getState().work),
+    describe: (key: TabKey, facts: Fields) =>
+      store.setState(({ facts: known }) => ({ facts: { ...known, [key]: facts } })),
+
+    /** The unsaved design that the browser has kept. */
+    readDraft: () => readDesignDraft(drafts, designDraft),
+    hasDraft: () => drafts.read(designDraft) !== null,
+    writeDraft,
+    /** A text of `typedKeys`, as it was left. */
+    typedText: (key: string) => drafts.read(key + scope) ?? '',
+    keepText(key: string, text: string) {
+      if (text) drafts.write(key + scope, text)
+      else drafts.remove(key + scope)
+      const { typed } = store.getState()
+      if (typed.includes(key) !== Boolean(text))
+        store.setState({ typed: text ? [...typed, key] : typed.filter((other) => other !== key) })
+    },
     /** Of one tab or of any. For a tab that has said nothing yet, its stored draft speaks. */
     isUnsaved: (key?: TabKey): boolean =>
       tabs.some((tab) => {
         if (key && tab.key !== key) return false
+        const { typed } = store.getState()
+        if (tab.typedKeys?.some((text) => typed.includes(text))) return true
         const draft = draftOf(tab)
         return store.getState().work[tab.key]?.unsaved ?? (!!draft && drafts.read(draft) !== null)
       }),
@@ -96,6 +134,7 @@ export function createStudio({ tabs, scope, tell, store: drafts = sessionStore }
     discard() {
       design.letGo()
       for (const draft of tabs.map(draftOf)) if (draft) drafts.remove(draft)
+      for (const key of typedKeys) studio.keepText(key, '')
     },
   }
   design.subscribe(({ dirty }) => studio.report('Designs', { unsaved: dirty }))

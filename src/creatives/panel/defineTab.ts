@@ -14,6 +14,8 @@ interface TabFacts {
    * when nobody has opened the tab yet.
    */
   draftKey?: string
+  /** Single texts that are kept as they are typed (`useKeptText`). "×" treats them in the same way. */
+  typedKeys?: readonly string[]
   /** False on devices that can't have it. */
   offered?: () => boolean
 }
@@ -38,6 +40,8 @@ export const defineTab = ({ load, ...facts }: TabDefinition): Tab => ({
 
 /** What one tab may ask of another: `show('Templates', { category: 'social' })`. */
 export interface TabTargets {
+  /** Those that are out of the way. */
+  Designs: { archived: boolean }
   Templates: { category: string }
   /** The mockup to open. */
   Prototypes: { initialId: number }

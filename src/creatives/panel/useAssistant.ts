@@ -7,7 +7,10 @@ import {
   type PanelFacts,
 } from '../../kit/context/index.ts'
 import { refreshOpenDesign } from '../designs/openings/openings.ts'
+import { primaryObject, shownPage } from '../designs/session/objects.ts'
+import { describeDraft, describeSelected, describeUnsaved } from './assistantFacts.ts'
 import { isAnyBusy, type StudioCore } from './createStudio.ts'
+import { CREATIVES_PANEL_GUIDANCE } from './guidance.ts'
 import { CREATIVE_TABS, type TabKey } from './tabs.ts'
 
 /** These tabs tell about themselves. */
@@ -15,28 +18,46 @@ const OWN_VOICE: readonly TabKey[] = ['Media', 'Video', '3D & Print']
 
 /** What the assistant knows of the studio, and the tabs that it may open. */
 export function useAssistant(studio: StudioCore, isOpen: boolean): void {
-  const { tab, work } = useStore(studio)
-  // What is typed into the design draws no panel.
-  const { isDesignOpen, saved, section, page, dirty } = useStore(
+  const { tab, work, facts: told } = useStore(studio)
+  // What is typed into the design draws no panel: that is read when the assistant is asked.
+  const { isDesignOpen, dirty, view } = useStore(
     studio.design,
-    useShallow(({ document, ...facts }) => ({ ...facts, isDesignOpen: document !== null })),
+    useShallow((open) => ({
+      isDesignOpen: open.document !== null,
+      dirty: open.dirty,
+      view: open.viewed && open.section === 'Design' ? 'Historical design' : open.section,
+      saved: open.saved,
+      page: open.page,
+      title: shownPage(open)?.title,
+      object: primaryObject(open)?.id,
+    })),
   )
   const loading = isAnyBusy(work)
   const isInView = tab === 'Designs'
-  const selected = isDesignOpen
-    ? { design_id: saved?.id, revision: saved?.revision, ...(isInView && { page }) }
-    : {}
+  const open = studio.design.getState()
+  const about = told[tab]
   const facts: PanelFacts = {
-    view: isInView && isDesignOpen ? section : tab,
-    selected: isInView ? selected : {},
-    dirty: isInView && dirty,
+    view: isInView && isDesignOpen ? view : tab,
+    selected: { ...(isInView && describeSelected(open)), ...about },
+    get draft() {
+      return describeDraft(studio.design.getState(), isInView ? undefined : about)
+    },
+    visualDraft: () =>
+      isInView && !studio.isBusy() ? describeUnsaved(studio.design.getState()) : null,
+    dirty: isInView ? dirty : tab === 'Brand kits' && (work[tab]?.unsaved ?? false),
     loading,
+    guidance: CREATIVES_PANEL_GUIDANCE,
   }
   const speaks = !OWN_VOICE.includes(tab)
   usePanelAdapter(speaks ? facts : {})
   useNews(speaks ? ['creatives'] : [], (isStillValid) => refreshOpenDesign(studio, isStillValid))
   const isRetained = isDesignOpen && !isInView
-  usePanelAdapter(isRetained ? { view: 'Retained design', selected, dirty, loading } : {})
+  const { id: design_id, revision } = open.saved ?? {}
+  usePanelAdapter(
+    isRetained
+      ? { view: 'Retained design', selected: { design_id, revision }, dirty, loading }
+      : {},
+  )
 
   usePanelTabRequests('creatives', isOpen && !loading && !studio.isUnsaved(), (asked) => {
     const found = studio.tabs.find(({ key }) => isNamed(asked, key))

@@ -11,7 +11,7 @@ import type { TabTargets } from './defineTab.ts'
 /** What each tab and section may use of the studio around it. */
 export interface Studio extends Pick<
   StudioCore,
-  'design' | 'tell' | 'offers' | 'show' | 'report' | 'isUnsaved'
+  'design' | 'tell' | 'offers' | 'show' | 'report' | 'describe' | 'isUnsaved'
 > {
   /** Whose work it is: names of drafts and kept request ids end with it. */
   scope: string
@@ -28,7 +28,8 @@ export interface Studio extends Pick<
   submit: (text: string) => Promise<void>
   /** Tells whether it is open now: the user may want to keep what is. */
   openDesign: (id: number, how?: HowToOpen) => Promise<boolean>
-  startEditableLayout: (document: CreativeDocument) => Promise<boolean>
+  /** `says` tells what it is, where that isn't a layout. */
+  startEditableLayout: (document: CreativeDocument, says?: string) => Promise<boolean>
   /** Leads back to the list of designs. */
   leaveDesign: () => void
 }

@@ -4,6 +4,7 @@ import { useStudio } from '../../panel/useStudio.ts'
 import { Canvas } from '../canvas/Canvas.tsx'
 import { CanvasTools } from '../canvas/CanvasTools.tsx'
 import { PageStrip } from '../pages/PageStrip.tsx'
+import { AskAboutDesign } from '../tasks/AskAboutDesign.tsx'
 import { AddObjects } from './AddObjects.tsx'
 import { DesignControls } from './DesignControls.tsx'
 import { EditHistory } from './EditHistory.tsx'
@@ -15,6 +16,7 @@ export default function DesignEditor() {
   const { scope } = useStudio()
   return (
     <div className="qv-editor">
+      <AskAboutDesign />
       <Toolbar className="qv-editor-tools">
         <CanvasTools />
         <AddObjects />

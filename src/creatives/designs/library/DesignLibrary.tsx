@@ -1,52 +1,124 @@
 import { useState } from 'react'
-import { useLoad } from '../../../kit/data/index.ts'
-import { Button, Card, Cards, ListStates, SearchField, Toolbar } from '../../../kit/ui/index.ts'
-import { useStudio } from '../../panel/useStudio.ts'
-import { DesignThumbnail } from '../../render/DesignThumbnail.tsx'
-import { loadDesigns } from './loadDesigns.ts'
+import { useGrowing, useLoad } from '../../../kit/data/index.ts'
+import {
+  Button,
+  Cards,
+  Chip,
+  Chips,
+  EmptyState,
+  List,
+  ListEnd,
+  ListStates,
+  Toolbar,
+  ToolWelcome,
+  type ListView,
+} from '../../../kit/ui/index.ts'
+import { CreativeLibraryToolbar } from '../../kit/CreativeLibraryToolbar.tsx'
+import { useShownOn, useStudio } from '../../panel/useStudio.ts'
+import { DesignCard, DesignRow } from './DesignEntry.tsx'
+import { LibraryMenu } from './LibraryMenu.tsx'
+import { loadArchivedDesigns } from './loadDesigns.ts'
+import { StartButtons, useStarts } from './starts.tsx'
+import { useDesigns } from './useDesigns.ts'
 import './library.css'
 
-const PLAN =
-  'Help me plan a design for my business. Ask what I need to make and who it is for before creating anything.'
-
-/** All saved designs. */
+/** All saved designs, and those that are out of the way. */
 export function DesignLibrary() {
-  const { ask, busy, openDesign } = useStudio()
-  const load = useLoad(['creative designs'], loadDesigns, { news: ['creatives'] })
+  const { busy, offers, show } = useStudio()
+  const [isArchived, setArchived] = useState(false)
+  const [view, setView] = useState<ListView>('grid')
   const [search, setSearch] = useState('')
+  useShownOn('Designs', ({ archived }) => setArchived(archived))
+  const active = useDesigns()
+  const archived = useLoad(['archived designs'], loadArchivedDesigns, {
+    news: ['creatives'],
+    when: isArchived,
+  })
+  const starts = useStarts()
+  const load = isArchived ? archived : active
   const wanted = search.trim().toLocaleLowerCase()
   const found = load.data?.filter(({ title }) => title.toLocaleLowerCase().includes(wanted)) ?? []
+  const grown = useGrowing(found, `${isArchived} ${wanted}`)
+  const isNew = !isArchived && active.data?.length === 0
+  const refresh = async () => {
+    const outcomes = await Promise.all([active.reload(), isArchived && archived.reload()])
+    if (outcomes[isArchived ? 1 : 0] === false)
+      throw new Error('The list could not refresh. Try again.')
+  }
+  const [Entries, Entry] =
+    view === 'grid' ? ([Cards, DesignCard] as const) : ([List, DesignRow] as const)
   return (
     <>
+      <Toolbar className="qv-library-bar">
+        <Chips role="group" aria-label="Design library filter">
+          <Chip
+            label="Active designs"
+            pressed={!isArchived}
+            disabled={busy}
+            onClick={() => setArchived(false)}
+          />
+          <Chip
+            label="Archived"
+            pressed={isArchived}
+            disabled={busy}
+            onClick={() => setArchived(true)}
+          />
+        </Chips>
+        {!isNew && <StartButtons />}
+        <LibraryMenu />
+      </Toolbar>
       {Boolean(load.data?.length) && (
-        <Toolbar>
-          <SearchField label="Search designs" value={search} onChange={setSearch} restMs={0} />
-        </Toolbar>
+        <CreativeLibraryToolbar
+          label="designs"
+          query={search}
+          onQuery={setSearch}
+          view={view}
+          onView={setView}
+          onRefresh={refresh}
+          busy={busy}
+          count={found.length}
+        />
       )}
       <ListStates
         load={load}
         count={found.length}
         shape="cards"
-        onClear={wanted !== '' && (() => setSearch(''))}
-        empty={{
-          icon: 'image',
-          title: 'Your first design starts here',
-          text: 'Say what you need, and Quorvin makes a design that you can change.',
-          action: <Button onClick={() => ask(PLAN)}>Plan with Quorvin</Button>,
-        }}
-      >
-        <Cards className="qv-design-cards" aria-label="Your designs">
-          {found.map((design) => (
-            <Card
-              key={design.id}
-              picture={<DesignThumbnail design={design} />}
-              title={design.title}
-              note={`Revision ${design.revision}`}
-              onOpen={busy ? undefined : () => void openDesign(design.id)}
+        empty={
+          isNew ? (
+            <ToolWelcome tool="designs" actions={starts}>
+              {offers('Brand kits') && (
+                <p>
+                  Brand Kits help make your designs consistent —{' '}
+                  <Button tone="quiet" size="small" onClick={() => show('Brand kits')}>
+                    start here
+                  </Button>
+                  .
+                </p>
+              )}
+            </ToolWelcome>
+          ) : (
+            <EmptyState
+              icon={wanted ? 'search' : 'image'}
+              {...EMPTY[wanted ? 'found' : 'archived']}
             />
+          )
+        }
+      >
+        <Entries className="qv-design-cards" aria-label="Your designs">
+          {grown.items.map((design) => (
+            <Entry key={design.id} design={design} isArchived={isArchived} />
           ))}
-        </Cards>
+        </Entries>
+        <ListEnd list={grown} />
       </ListStates>
     </>
   )
+}
+
+const EMPTY = {
+  found: { title: 'No matching designs', text: 'Try another name or clear the search.' },
+  archived: {
+    title: 'No archived designs',
+    text: 'Designs you archive will appear here. You can restore them later.',
+  },
 }

@@ -2,7 +2,10 @@ import { creativesApi, loadAllPages } from '../../api.ts'
 import { readDesigns } from '../../document/readDesign.ts'
 import type { DesignSummary } from '../../document/records.ts'
 
-export async function loadDesigns(signal: AbortSignal): Promise<DesignSummary[]> {
-  const { designs } = await loadAllPages(creativesApi, 'designs', 'designs', signal)
+export const loadDesigns = (signal: AbortSignal) => load('designs', signal)
+export const loadArchivedDesigns = (signal: AbortSignal) => load('designs?archived=1', signal)
+
+async function load(path: string, signal: AbortSignal): Promise<DesignSummary[]> {
+  const { designs } = await loadAllPages(creativesApi, path, 'designs', signal)
   return readDesigns(designs)
 }

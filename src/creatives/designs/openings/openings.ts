@@ -1,10 +1,16 @@
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
+import {
+  hasSampleArtwork,
+  materializeSampleArtwork,
+} from '../../assets/materializeSampleArtwork.ts'
+import { pagesOf } from '../../document/pages.ts'
 import type { CreativeDocument } from '../../document/records.ts'
 import { sameJsonContent } from '../../document/sameJsonContent.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import type { SectionName } from '../defineSection.ts'
 import { loadDesign } from '../session/saving.ts'
+import { work } from '../session/work.ts'
 
 export interface HowToOpen {
   section?: SectionName
@@ -28,7 +34,7 @@ export async function openDesign(
     if (!isCurrent()) return false
     if (saved.archived) {
       design.letGo()
-      studio.show('Designs')
+      studio.show('Designs', { archived: true })
       tell('This design is archived. Restore it to open the editor.', 'info')
       return false
     }
@@ -51,17 +57,33 @@ export async function openDesign(
 export async function startEditableLayout(
   studio: StudioCore,
   document: CreativeDocument,
+  says = LAYOUT_READY,
 ): Promise<boolean> {
   const { design, tell } = studio
   if (studio.isBusy() || !mayDiscardDesign(studio)) return false
-  design.latest.drop()
-  design.take({ document, section: document.motion ? 'Animation' : 'Design' })
-  studio.show('Designs')
-  tell(
-    'Your editable layout is ready. Select a photo to replace it, or ask Quorvin to personalize the copy.',
-  )
-  return true
+  const open = (whole: CreativeDocument) => {
+    design.take({ document: whole, section: whole.motion ? 'Animation' : 'Design' })
+    studio.show('Designs')
+    tell(says)
+  }
+  if (!hasSampleArtwork(document)) {
+    design.latest.drop()
+    open(document)
+    return true
+  }
+  const start = async (isCurrent: () => boolean) => {
+    const whole = await materializeSampleArtwork(document).catch((failure: unknown) => {
+      throw new Error(
+        `${messageOf(failure)} Any uploaded sample artwork remains in Files. Your current design was kept.`,
+      )
+    })
+    if (isCurrent()) open(whole)
+  }
+  return work(studio, start, { replaces: true })
 }
+
+const LAYOUT_READY =
+  'Your editable layout is ready. Select a photo to replace it, or ask Quorvin to personalize the copy.'
 
 /** Leads back to the list of designs. */
 export function leaveDesign(studio: StudioCore): void {
@@ -95,9 +117,24 @@ export async function refreshOpenDesign(
   const document = isSame ? now.document : fresh.document
   if (!isSame || fresh.revision !== saved.revision)
     design.take({ saved: fresh, document, section: now.section, page: now.page })
-  if (!isSame) tell(`Updated “${fresh.document.title}”.`)
+  if (isSame) return true
+  const { title, motion } = fresh.document
+  if (motion && saved.document && motionOf(saved.document) !== motionOf(fresh.document)) {
+    design.showSection('Animation')
+    tell(`Animation updated for “${title}”. Press Play to preview, or Export & share to download.`)
+  } else tell(`Updated “${title}”.`)
   return true
 }
+
+/** All that makes a design move. */
+const motionOf = (document: CreativeDocument): string =>
+  JSON.stringify([
+    document.motion,
+    pagesOf(document).map(({ animation, elements }) => [
+      animation,
+      elements.map((element) => element.animation),
+    ]),
+  ])
 
 const mayDiscardDesign = ({ design }: StudioCore): boolean =>
   !design.getState().dirty || confirmAction('Discard unsaved changes to this design?')

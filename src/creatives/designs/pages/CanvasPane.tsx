@@ -14,6 +14,7 @@ import type { CreativeDocument, DesignPage } from '../../document/records.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import { GuideSettings } from '../canvas/GuideSettings.tsx'
 import { changePage, shownPage } from '../session/objects.ts'
+import { ResizedCopy } from './ResizedCopy.tsx'
 import { CANVAS_SIZE_PRESETS } from './sizes.ts'
 
 const [LEAST, MOST] = RANGES.pageSize
@@ -143,6 +144,7 @@ function PageSettings() {
         Swap orientation
       </Button>
       <Hint>Changes the canvas size; artwork stays in place. Save when you are finished.</Hint>
+      <ResizedCopy />
       <div className="qv-control-pair">
         <ColourField
           label="Background"

@@ -1,0 +1,65 @@
+import { uploadToFiles } from '../../files/index.ts'
+import { createClient, saying } from '../../lib/http.ts'
+import { mapPages, pagesOf } from '../document/pages.ts'
+import type { CreativeDocument, DesignElement, ImageElement } from '../document/records.ts'
+import {
+  sampleArtworkName,
+  STARTER_ARTWORK,
+  type StarterArtwork,
+} from '../document/starterArtwork.ts'
+
+export const MOST_ARTWORK_BYTES = 8 * 1024 * 1024
+
+/** Layouts show pictures that come with the studio: true while one isn't among the user's files. */
+export const hasSampleArtwork = (document: CreativeDocument): boolean =>
+  pagesOf(document).some(({ elements }) => elements.some(isWithoutFile))
+
+/** The document with a copy of each such picture in My Files. */
+export async function materializeSampleArtwork(
+  document: CreativeDocument,
+): Promise<CreativeDocument> {
+  const samples = pagesOf(document)
+    .flatMap(({ elements }) => elements)
+    .filter(isWithoutFile)
+    .map(sampleOf)
+  const files = new Map<StarterArtwork, number>()
+  for (const sample of new Set(samples)) files.set(sample, await copySample(sample))
+  const place = (element: DesignElement) =>
+    isWithoutFile(element) ? { ...element, file_id: files.get(sampleOf(element))! } : element
+  return mapPages(document, (page) => ({ ...page, elements: page.elements.map(place) }))
+}
+
+const isWithoutFile = (element: DesignElement): element is ImageElement =>
+  element.type === 'image' && !element.file_id
+
+function sampleOf({ image }: ImageElement): StarterArtwork {
+  const sample = STARTER_ARTWORK.find(
+    ({ key, src }) => image?.name === sampleArtworkName(key) && image.data_uri === src,
+  )
+  if (!sample)
+    throw new Error('This artwork needs to be chosen from your Files before the layout can open.')
+  return sample
+}
+
+async function copySample({ key, src }: StarterArtwork): Promise<number> {
+  const picture = await fetchStarterArtwork(src, {
+    failed: 'Sample artwork could not load. Please try this layout again.',
+    unusable: 'Sample artwork is unavailable. Please try again.',
+  })
+  const file = new File([picture], `Quorvin-sample-${key}.webp`, { type: 'image/webp' })
+  const [stored] = await uploadToFiles([file])
+  if (!stored)
+    throw new Error('The sample artwork could not be saved to your Files. Please try again.')
+  return stored.id
+}
+
+/** One of the pictures that come with the studio. */
+export async function fetchStarterArtwork(
+  src: string,
+  { failed, unusable }: { failed: string; unusable: string },
+): Promise<Blob> {
+  const picture = await createClient(saying(failed))(src, { read: 'blob' })
+  if (picture.type !== 'image/webp' || picture.size === 0 || picture.size > MOST_ARTWORK_BYTES)
+    throw new Error(unusable)
+  return picture
+}

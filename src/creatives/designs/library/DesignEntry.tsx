@@ -1,0 +1,54 @@
+import { Archive } from 'lucide-react'
+import { Button, Card, IconButton, Row } from '../../../kit/ui/index.ts'
+import type { DesignSummary } from '../../document/records.ts'
+import { useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { DesignThumbnail } from '../../render/DesignThumbnail.tsx'
+import { setDesignArchived } from '../session/archive.ts'
+
+interface DesignEntryProps {
+  design: DesignSummary
+  isArchived: boolean
+}
+
+export function DesignCard({ design, isArchived }: DesignEntryProps) {
+  const { onOpen, note, archiving } = useEntry({ design, isArchived })
+  return (
+    <Card
+      picture={isArchived ? undefined : <DesignThumbnail design={design} />}
+      title={design.title}
+      note={note}
+      end={archiving}
+      onOpen={onOpen}
+    />
+  )
+}
+
+export function DesignRow({ design, isArchived }: DesignEntryProps) {
+  const { onOpen, note, archiving } = useEntry({ design, isArchived })
+  return (
+    <Row
+      lead={isArchived ? undefined : <DesignThumbnail design={design} />}
+      title={design.title}
+      note={note}
+      actions={archiving}
+      onOpen={onOpen}
+    />
+  )
+}
+
+function useEntry({ design, isArchived }: DesignEntryProps) {
+  const { busy, openDesign } = useStudio()
+  const core = useStudioCore()
+  const archive = () => void setDesignArchived(core, design, !isArchived)
+  return {
+    note: `Revision ${design.revision}`,
+    onOpen: busy || isArchived ? undefined : () => void openDesign(design.id),
+    archiving: isArchived ? (
+      <Button size="small" disabled={busy} onClick={archive}>
+        Restore to library
+      </Button>
+    ) : (
+      <IconButton icon={<Archive />} label="Archive design" disabled={busy} onClick={archive} />
+    ),
+  }
+}

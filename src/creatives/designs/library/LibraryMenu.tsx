@@ -1,0 +1,50 @@
+import { useRef, useState } from 'react'
+import { AssistantHelp, Menu } from '../../../kit/ui/index.ts'
+import { useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { AboutBackups } from '../editor/DesignMenu.tsx'
+import { restoreDesignBackup } from '../session/backups.ts'
+
+/** What is seldom done with all designs. */
+export function LibraryMenu() {
+  const { busy } = useStudio()
+  const core = useStudioCore()
+  const [isExplained, explain] = useState(false)
+  const chooser = useRef<HTMLInputElement>(null)
+  return (
+    <>
+      <AssistantHelp title="Your design library">
+        <p>
+          Your private saved designs. Use Active designs or Archived to browse; archived designs can
+          be restored. Link a design to a project through Connections without changing project
+          permissions.
+        </p>
+        <p>Start with a template or a blank design, then download or reuse your saved work.</p>
+      </AssistantHelp>
+      <Menu
+        label="More"
+        items={[
+          {
+            label: 'Restore design backup',
+            disabled: busy,
+            onSelect: () => chooser.current?.click(),
+          },
+          { label: 'About backups', onSelect: () => explain(true) },
+        ]}
+      />
+      <input
+        ref={chooser}
+        type="file"
+        hidden
+        aria-label="Design backup"
+        accept=".qvdesign,.json"
+        onChange={({ currentTarget }) => {
+          const [file] = currentTarget.files ?? []
+          // Else the same file couldn't be chosen again.
+          currentTarget.value = ''
+          if (file) void restoreDesignBackup(core, file)
+        }}
+      />
+      {isExplained && <AboutBackups onClose={() => explain(false)} />}
+    </>
+  )
+}

@@ -1,0 +1,33 @@
+import { Button } from '../../../kit/ui/index.ts'
+import { newCreativeDocument } from '../../document/pages.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+
+const PLAN =
+  'Help me plan a design for my business. Ask what I need to make and who it is for before creating anything.'
+
+/** The ways to a new design; the first is the one to take. */
+export function useStarts() {
+  const { ask, busy, offers, show, startEditableLayout } = useStudio()
+  const blank = () => void startEditableLayout(newCreativeDocument())
+  return [
+    ...(offers('Templates')
+      ? [{ label: 'Browse templates', onClick: () => show('Templates'), disabled: false }]
+      : []),
+    { label: 'Start a blank design', onClick: blank, disabled: busy },
+    { label: 'Plan with Quorvin', onClick: () => ask(PLAN), disabled: false },
+  ]
+}
+
+/** The same, above those that there are. */
+export const StartButtons = () =>
+  useStarts().map(({ label, onClick, disabled }, place) => (
+    <Button
+      key={label}
+      size="small"
+      tone={place === 0 ? 'primary' : 'secondary'}
+      disabled={disabled}
+      onClick={onClick}
+    >
+      {label}
+    </Button>
+  ))

@@ -1,0 +1,52 @@
+import { useState } from 'react'
+import { Button, ModalDialog } from '../../../kit/ui/index.ts'
+import { resizePage } from '../../geometry/resizePage.ts'
+import { CopyFormat } from '../../home/DesignFormatChooser.tsx'
+import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { shownPage } from '../session/objects.ts'
+import { saveDesign } from '../session/saving.ts'
+
+const COPIED =
+  'Created a separate draft. The original saved design is unchanged. Review text wrapping and image crops before saving.'
+
+/** Makes a new design of this page, in another format. */
+export function ResizedCopy() {
+  const { busy, design, startEditableLayout } = useStudio()
+  const core = useStudioCore()
+  const [isOpen, setOpen] = useState(false)
+  const { isSaved, resting } = useDesign((open) => ({
+    isSaved: open.saved !== null && !open.dirty,
+    resting: open.resting,
+  }))
+  const copy = (format: { name: string; width: number; height: number }) => {
+    const open = design.getState()
+    const page = shownPage(open)
+    if (!page || !open.document) return
+    const { width, height, name } = format
+    const { pages: _pages, prototype: _flow, mockup_file_id: _file, ...document } = open.document
+    setOpen(false)
+    const resized = resizePage(page, width, height, `${document.title} · ${name}`)
+    void startEditableLayout({ ...document, ...resized }, COPIED)
+  }
+  return (
+    <>
+      <Button size="small" disabled={resting} onClick={() => setOpen(true)}>
+        Create a resized copy…
+      </Button>
+      {isOpen && (
+        <ModalDialog title="Create a resized copy" size="small" onClose={() => setOpen(false)}>
+          <p>
+            Keep the original and create a separate draft from this page, with its artwork scaled to
+            fit.
+          </p>
+          <CopyFormat
+            disabled={busy}
+            isSaved={isSaved}
+            onSave={() => void saveDesign(core)}
+            onCopy={copy}
+          />
+        </ModalDialog>
+      )}
+    </>
+  )
+}

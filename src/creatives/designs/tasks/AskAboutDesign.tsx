@@ -1,0 +1,35 @@
+import { Section, useIsPhone } from '../../../kit/ui/index.ts'
+import { CreativeAsk } from '../../kit/CreativeAsk.tsx'
+import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { primaryObject } from '../session/objects.ts'
+import { aboutPage, ANIMATE_PAGE, suggestions } from './prompts.ts'
+
+/** What the assistant can do for the page on view. */
+export function AskAboutDesign() {
+  const { ask, busy, design, tell } = useStudio()
+  const isPhone = useIsPhone()
+  const { revision, dirty, object } = useDesign((open) => ({
+    revision: open.saved?.revision,
+    dirty: open.dirty,
+    object: primaryObject(open)?.id,
+  }))
+  const send = (request: string) => {
+    const text = aboutPage(design.getState(), request)
+    if (request === ANIMATE_PAGE) {
+      design.showSection('Animation')
+      tell(
+        'Asked Quorvin to animate this page. The saved result will appear here when ready.',
+        'info',
+      )
+    }
+    ask(text)
+  }
+  const box = (
+    <CreativeAsk
+      options={suggestions(revision ?? 0, object)}
+      disabled={busy || dirty || revision === undefined}
+      onAsk={send}
+    />
+  )
+  return isPhone ? <Section title="Ask Quorvin to improve this design">{box}</Section> : box
+}

@@ -1,0 +1,48 @@
+import { Button, Hint, TextAreaField, Toolbar } from '../../../../kit/ui/index.ts'
+import { formatCount } from '../../../../lib/text.ts'
+import { CreativeTaskHeader } from '../../../kit/CreativeTaskHeader.tsx'
+import { useDesign, useStudio } from '../../../panel/useStudio.ts'
+import { changeDocument } from '../changeDocument.ts'
+import { discussNotes } from '../prompts.ts'
+
+const MOST = 12_000
+
+const IDEAS = ['Draft wording', 'Decisions made', 'Questions for later']
+
+/** What its maker wants to remember. */
+export default function Notes() {
+  const { ask, busy, design } = useStudio()
+  const { notes, resting, dirty, saved } = useDesign((open) => ({
+    notes: open.document?.notes ?? '',
+    resting: open.resting,
+    dirty: open.dirty,
+    saved: open.saved,
+  }))
+  return (
+    <>
+      <CreativeTaskHeader section="Notes" />
+      <Hint>Ideas to keep here: {IDEAS.join(' · ')}</Hint>
+      <TextAreaField
+        label="Your notes"
+        field="creative_notes"
+        rows={8}
+        maxLength={MOST}
+        placeholder="Jot down an idea, a decision, or wording to try…"
+        value={notes}
+        disabled={resting}
+        onChange={(text) => changeDocument(design, { notes: text }, 'notes')}
+      />
+      <Hint>
+        {formatCount(notes.length)} / {formatCount(MOST)} characters · Saved with this design
+      </Hint>
+      <Toolbar>
+        <Button
+          disabled={busy || dirty || !saved || !notes.trim()}
+          onClick={() => saved && ask(discussNotes(saved.id, saved.revision))}
+        >
+          Discuss notes with Quorvin
+        </Button>
+      </Toolbar>
+    </>
+  )
+}

@@ -1,0 +1,47 @@
+import type { OpenDesign } from '../session/createDesignSession.ts'
+import { primaryObject } from '../session/objects.ts'
+
+/** What is asked of the assistant about the open design. They are sent as they stand, after a look. */
+
+export const ANIMATE_PAGE =
+  'Apply a subtle coordinated entrance animation to this page. Keep explicit item overrides and protected objects. Enable design animation if needed.'
+
+/** Each a suggestion and the request that it stands for. */
+export function suggestions(revision: number, objectId: string | undefined) {
+  const animateItem = [
+    'Animate selected item',
+    `Animate only selected object ${objectId} with a gentle entrance; preserve other items and page settings.`,
+  ] as const
+  return [
+    [
+      'Create a matching background',
+      `Create matching background artwork for this page using its saved content, brand and audience. Use one creative_update with background.prompt and the selected page; identify the existing background object if replacing it. Keep editable copy and protected objects. Apply only against original revision ${revision}; if it changed, retain the generated image in Files and ask before applying it.`,
+    ],
+    ['Animate this page', ANIMATE_PAGE],
+    ...(objectId === undefined ? [] : [animateItem]),
+    [
+      'Improve readability',
+      'Improve contrast and text fit on this page without changing my copy or protected objects.',
+    ],
+    [
+      'Change visual style',
+      'Suggest a new visual style for this page; discuss the direction before applying changes.',
+    ],
+  ] as const
+}
+
+/** The same with where it belongs. */
+export function aboutPage(open: OpenDesign, request: string): string {
+  const object = primaryObject(open)
+  const selected = object ? `, with “${object.name}” selected` : ''
+  return `In my open design “${open.document?.title}”, on page ${open.page + 1}${selected}: ${request} Use the current Creatives panel context to identify the saved design and revision; inspect before editing.`
+}
+
+export const refineBrief = (id: number, revision: number) =>
+  `Read Creatives design #${id}, revision ${revision}, including its brief and questionnaire. Help me refine the goal, audience and message. Ask about missing business facts; discuss the direction before changing the design.`
+
+export const discussNotes = (id: number, revision: number) =>
+  `Read the private notes for Creatives design #${id}, revision ${revision}. Help me organize these ideas and identify the next useful step. Discuss only; do not edit, share or publish.`
+
+export const developArtwork = (idea: string) =>
+  `Help me develop an artwork prompt for the current Creatives design and its brand direction. My starting idea: ${idea.trim() || 'suggest an appropriate visual'}. Discuss it before generating.`

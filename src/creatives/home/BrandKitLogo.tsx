@@ -1,0 +1,29 @@
+import { Gem } from 'lucide-react'
+import { useState } from 'react'
+import { ArtworkImage } from '../../kit/ui/index.ts'
+import { withQuery } from '../../lib/http.ts'
+import { path } from '../../lib/urls.ts'
+import type { BrandThumbnail } from '../items/records.ts'
+
+interface BrandKitLogoProps {
+  logo: BrandThumbnail | null | undefined
+  /** Of the kit. */
+  name: string
+}
+
+export function BrandKitLogo({ logo, name }: BrandKitLogoProps) {
+  const [broken, setBroken] = useState('')
+  const src = addressOf(logo)
+  if (!src) return <Gem size={40} strokeWidth={1.4} aria-hidden="true" />
+  if (broken === src) return <span>Logo preview unavailable</span>
+  return (
+    <ArtworkImage src={src} alt={`${name} logo`} loading="lazy" onError={() => setBroken(src)} />
+  )
+}
+
+function addressOf(logo: BrandThumbnail | null | undefined): string | null {
+  const { file_id, design_id, revision } = logo ?? {}
+  if (file_id) return path`/api/creatives/artwork/${file_id}/preview`
+  if (!design_id) return null
+  return withQuery(path`/api/creatives/designs/${design_id}/thumbnail`, { revision: revision ?? 1 })
+}

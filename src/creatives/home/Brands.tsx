@@ -1,0 +1,113 @@
+import { useEffect } from 'react'
+import { useLoad } from '../../kit/data/index.ts'
+import { Button, Card, Cards, EmptyState, Hint, PlainList, Section } from '../../kit/ui/index.ts'
+import { path } from '../../lib/urls.ts'
+import { creativesApi } from '../api.ts'
+import type { BrandKit } from '../document/brand.ts'
+import { readBrandKit } from '../document/readBrandKit.ts'
+import { readItem, type CreativeWorkspaceItem } from '../items/records.ts'
+import { useItems } from '../items/useItems.ts'
+import { useFontCatalog } from '../kit/useFontCatalog.ts'
+import { useStudio } from '../panel/useStudio.ts'
+import { loadCreativeFont } from '../render/fonts.ts'
+import { fontFamily } from '../render/lines.ts'
+import { BrandKitLogo } from './BrandKitLogo.tsx'
+
+const MOST = 4
+
+/** The first few brand kits, in their own colours and fonts. */
+export function Brands() {
+  const { show } = useStudio()
+  const { data: items, error: listError } = useItems()
+  const kits = items?.filter(({ kind }) => kind === 'brand').slice(0, MOST) ?? []
+  const versions = kits.map(({ id, revision }) => `${id}:${revision}`)
+  const { data: previews = [], error } = useLoad(
+    ['brand previews', versions],
+    (signal) => Promise.all(kits.map((kit) => loadPreview(kit, signal))),
+    { when: kits.length > 0, keepOld: true },
+  )
+  useFonts(previews)
+  const manage = () => show('Brand kits')
+  return (
+    <Section
+      folds="never"
+      title="Your brands"
+      figure={
+        <Button tone="quiet" size="small" onClick={manage}>
+          Manage brands →
+        </Button>
+      }
+    >
+      {previews.length > 0 ? (
+        <Cards size="small">
+          {previews.map((preview) => (
+            <BrandCard key={preview.id} {...preview} onOpen={manage} />
+          ))}
+        </Cards>
+      ) : (
+        <EmptyState
+          title="Make it feel like you"
+          text="Add a logo, palette and fonts. Optional to start; reusable on your next project."
+          action={<Button onClick={manage}>Set up a brand →</Button>}
+        />
+      )}
+      {(error || listError) && (
+        <Hint role="status">Brand previews could not load. Open Brand kits to try again.</Hint>
+      )}
+    </Section>
+  )
+}
+
+interface BrandPreview {
+  id: number
+  kit: BrandKit
+  logo: CreativeWorkspaceItem['brand_thumbnail']
+}
+
+async function loadPreview(
+  { id, brand_thumbnail }: CreativeWorkspaceItem,
+  signal: AbortSignal,
+): Promise<BrandPreview> {
+  const item = readItem(await creativesApi(path`workspace/${id}`, null, { signal }))
+  const kit = readBrandKit(item?.data ?? {})
+  const logo = item?.brand_thumbnail ?? brand_thumbnail
+  return { id, kit, logo: logo ?? (kit.logo_file_id ? { file_id: kit.logo_file_id } : undefined) }
+}
+
+function useFonts(previews: readonly BrandPreview[]): void {
+  const catalog = useFontCatalog()
+  useEffect(() => {
+    const families = previews.flatMap(({ kit }) => [kit.heading_font, kit.body_font])
+    // Until they are there, and if they never come, others stand in.
+    for (const family of new Set(families)) loadCreativeFont(family, catalog).catch(() => {})
+  }, [previews, catalog])
+}
+
+function BrandCard({ kit, logo, onOpen }: BrandPreview & { onOpen: () => void }) {
+  const { name, colors, heading_font, body_font } = kit
+  return (
+    <Card
+      picture={
+        <span
+          className="qv-brand-sample"
+          style={{
+            background: colors[2] ?? '#ffffff',
+            color: colors[0],
+            fontFamily: fontFamily({ font: heading_font }),
+          }}
+        >
+          <BrandKitLogo logo={logo} name={name} />
+        </span>
+      }
+      title={name}
+      note={`${heading_font} / ${body_font}`}
+      onOpen={onOpen}
+    >
+      <PlainList className="qv-brand-colors" aria-label="Colors">
+        {colors.map((colour, place) => (
+          <li key={`${place} ${colour}`} title={colour} style={{ background: colour }} />
+        ))}
+      </PlainList>
+    </Card>
+  )
+}

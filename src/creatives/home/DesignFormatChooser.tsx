@@ -1,0 +1,122 @@
+import { useState } from 'react'
+import { useAction } from '../../kit/data/index.ts'
+import { Button, DictatedField, Hint, Refusal, SelectField, Toolbar } from '../../kit/ui/index.ts'
+import { DESIGN_FORMATS } from '../document/formats.ts'
+import { useKeptText } from '../panel/useKeptText.ts'
+import { briefToAssistant, describeSize, formatOf } from './briefs.ts'
+import { DESIGN_BRIEF } from './typedKeys.ts'
+import './format-chooser.css'
+
+const FORMATS = DESIGN_FORMATS.map(({ key, name }) => ({ value: key as string, label: name }))
+
+const NOT_TAKEN =
+  'Chat could not start this request. Finish the current response or reload, then try again. Your brief is kept.'
+
+interface BriefProps {
+  /** There is an unsaved design, which has to be finished first. */
+  disabled: boolean
+  /** Sends the request; rejects when the conversation can't take it. */
+  onSubmit: (text: string) => Promise<void>
+  /** Shows ready layouts in this format. */
+  onTemplates?: ((format: string) => void) | undefined
+}
+
+/** Says what is wanted, and in which format. */
+export function DesignBrief({ disabled, onSubmit, onTemplates }: BriefProps) {
+  const [format, setFormat] = useState<string>(DESIGN_FORMATS[0].key)
+  const [brief, setBrief] = useKeptText(DESIGN_BRIEF)
+  const { run, busy, error } = useAction()
+  const chosen = formatOf(format)
+  const send = () =>
+    run('send', async () => {
+      await onSubmit(briefToAssistant(chosen, brief)).catch(() => {
+        throw new Error(NOT_TAKEN)
+      })
+      setBrief('')
+    })
+  const rests = disabled || busy
+  return (
+    <section className="qv-format-chooser" aria-label="Choose a design format">
+      <DictatedField
+        label="What are we making?"
+        placeholder="A welcoming flyer for our open house…"
+        rows={2}
+        maxLength={4000}
+        value={brief}
+        disabled={rests}
+        onChange={setBrief}
+      />
+      <Toolbar>
+        <SelectField
+          label="Format"
+          value={format}
+          disabled={rests}
+          onChange={setFormat}
+          options={FORMATS}
+        />
+        <Button
+          tone="primary"
+          disabled={disabled || !brief.trim()}
+          busy={busy}
+          onClick={() => void send()}
+        >
+          {busy ? 'Sending…' : 'Create with Quorvin'}
+        </Button>
+        {onTemplates && (
+          <Button disabled={disabled} onClick={() => onTemplates(format)}>
+            Browse templates
+          </Button>
+        )}
+        <Hint>{describeSize(chosen)}</Hint>
+      </Toolbar>
+      <Refusal>{error}</Refusal>
+    </section>
+  )
+}
+
+interface CopyFormatProps {
+  disabled: boolean
+  /** Only a saved design can be copied. */
+  isSaved: boolean
+  onSave: () => void
+  onCopy: (format: { name: string; width: number; height: number }) => void
+}
+
+/** Makes a copy in another format. */
+export function CopyFormat({ disabled, isSaved, onSave, onCopy }: CopyFormatProps) {
+  const [format, setFormat] = useState<string>(DESIGN_FORMATS[0].key)
+  const chosen = formatOf(format)
+  return (
+    <section className="qv-format-chooser" aria-label="Choose a design format">
+      <SelectField
+        label="Copy format"
+        value={format}
+        disabled={disabled}
+        onChange={setFormat}
+        options={FORMATS}
+      />
+      <Hint>{describeSize(chosen)}</Hint>
+      {isSaved ? (
+        <Hint>
+          Your original stays unchanged. Review text wrapping and image crops in the new draft.
+        </Hint>
+      ) : (
+        <Hint>Save this design before creating a separate copy.</Hint>
+      )}
+      <Toolbar>
+        <Button
+          tone={isSaved ? 'primary' : 'secondary'}
+          disabled={disabled || !isSaved}
+          onClick={() => onCopy(chosen)}
+        >
+          Create a copy in this format
+        </Button>
+        {!isSaved && (
+          <Button tone="primary" disabled={disabled} onClick={onSave}>
+            Save design
+          </Button>
+        )}
+      </Toolbar>
+    </section>
+  )
+}

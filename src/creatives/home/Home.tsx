@@ -1,0 +1,133 @@
+import { Box, FileText, Film, LayoutTemplate, Megaphone, type LucideIcon } from 'lucide-react'
+import { Button, Card, Cards, Hint, List, Row } from '../../kit/ui/index.ts'
+import { newCreativeDocument } from '../document/pages.ts'
+import type { TabKey } from '../panel/tabs.ts'
+import { useDesign, useStudio } from '../panel/useStudio.ts'
+import { Brands } from './Brands.tsx'
+import { DesignBrief } from './DesignFormatChooser.tsx'
+import { RecentDesigns } from './RecentDesigns.tsx'
+import './home.css'
+
+const PLAN =
+  'I’m on Creatives Home. Help me choose a format and design direction for my next business project. Ask what I want to make before creating anything.'
+
+/** Begins new work and leads back to what there is. */
+export default function Home() {
+  const { ask, submit, show, offers } = useStudio()
+  const { title, dirty } = useDesign((open) => ({ title: open.document?.title, dirty: open.dirty }))
+  const browse = (category: string) => show('Templates', { category })
+  return (
+    <div className="qv-studio-home" data-panel-section="Creatives Home">
+      <header className="qv-studio-hero">
+        <small>Your creative workspace</small>
+        <h3>What are we making today?</h3>
+        <p>
+          From a first idea to the materials your business needs. Start with a layout, bring your
+          brand, and work it through with Quorvin.
+        </p>
+        {offers('Templates') && (
+          <Button size="small" onClick={() => show('Templates')}>
+            Explore templates
+          </Button>
+        )}
+      </header>
+      <DesignBrief
+        disabled={dirty}
+        onSubmit={submit}
+        onTemplates={offers('Templates') ? browse : undefined}
+      />
+      {dirty && (
+        <Hint>Save or discard your current design draft before starting another design.</Hint>
+      )}
+      {title !== undefined && (
+        <List>
+          <Row
+            lead="edit"
+            title={`Continue ${title}`}
+            note={dirty ? 'Your unsaved draft is still here.' : 'Return to the open design.'}
+            end="Continue →"
+            onOpen={() => show('Designs')}
+          />
+        </List>
+      )}
+      <StartCards />
+      <RecentDesigns />
+      {offers('Brand kits') && <Brands />}
+      <footer className="qv-studio-home-end">
+        <BringArtwork />
+        <Button tone="quiet" size="small" onClick={() => ask(PLAN)}>
+          Plan it with Quorvin
+        </Button>
+      </footer>
+    </div>
+  )
+}
+
+interface Start {
+  icon: LucideIcon
+  title: string
+  hint: string
+  tab: TabKey
+  category?: string
+}
+
+const STARTS: readonly Start[] = [
+  {
+    icon: Megaphone,
+    title: 'Graphics & ads',
+    hint: 'Social posts, offers & logos',
+    tab: 'Templates',
+    category: 'social',
+  },
+  {
+    icon: FileText,
+    title: 'Business materials',
+    hint: 'Cards, letterhead & brochures',
+    tab: 'Templates',
+    category: 'letter',
+  },
+  {
+    icon: LayoutTemplate,
+    title: 'Web & interfaces',
+    hint: 'Desktop & mobile layouts',
+    tab: 'Templates',
+    category: 'web',
+  },
+  { icon: Film, title: 'Video', hint: 'Briefs, scenes & short ads', tab: 'Video' },
+  { icon: Box, title: '3D Printing', hint: 'Simple parts & print models', tab: '3D & Print' },
+]
+
+/** One for each kind of work that the studio has. */
+function StartCards() {
+  const { offers, show } = useStudio()
+  const offered = STARTS.filter(({ tab }) => offers(tab))
+  if (offered.length === 0) return null
+  return (
+    <Cards size="small" aria-label="Start something new">
+      {offered.map(({ icon: Icon, title, hint, tab, category }) => (
+        <Card
+          key={title}
+          lead={<Icon />}
+          title={title}
+          note={hint}
+          onOpen={() => (category ? show('Templates', { category }) : show(tab))}
+        />
+      ))}
+    </Cards>
+  )
+}
+
+/** Goes to the pictures of the open design; without one, a blank design begins. */
+function BringArtwork() {
+  const { design, show, startEditableLayout } = useStudio()
+  const bring = async () => {
+    if (!design.getState().document && !(await startEditableLayout(newCreativeDocument()))) return
+    show('Designs')
+    design.showSection('Assets')
+  }
+  return (
+    <Button tone="quiet" size="small" onClick={() => void bring()}>
+      Bring artwork from Files or upload
+    </Button>
+  )
+}

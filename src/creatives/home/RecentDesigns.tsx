@@ -1,0 +1,60 @@
+import { Button, Card, Cards, ListStates, Section } from '../../kit/ui/index.ts'
+import { formatDay } from '../../lib/time.ts'
+import type { DesignSummary } from '../document/records.ts'
+import { useDesigns } from '../designs/library/useDesigns.ts'
+import { describeOwner, useCompanies, useOwnProjects } from '../owners.ts'
+import { useStudio } from '../panel/useStudio.ts'
+import { DesignThumbnail } from '../render/DesignThumbnail.tsx'
+
+const MOST = 6
+
+/** The newest designs, with whom they are for. */
+export function RecentDesigns() {
+  const { busy, openDesign, show } = useStudio()
+  const load = useDesigns()
+  const companies = useCompanies()
+  const projects = useOwnProjects()
+  const recent = load.data?.slice(0, MOST) ?? []
+  const describe = (design: DesignSummary) =>
+    [
+      describeOwner(design, companies, projects),
+      `Revision ${design.revision}`,
+      design.updated_at && `Updated ${formatDay(design.updated_at)}`,
+    ]
+      .filter(Boolean)
+      .join(' · ')
+  return (
+    <Section
+      folds="never"
+      title="Pick up where you left off"
+      figure={
+        <Button tone="quiet" size="small" onClick={() => show('Designs')}>
+          All designs →
+        </Button>
+      }
+    >
+      <ListStates
+        load={load}
+        count={recent.length}
+        shape="cards"
+        empty={{
+          icon: 'image',
+          title: 'A place for your next good idea',
+          text: 'Choose a starting point above. You can add a client, project or brand whenever you’re ready.',
+        }}
+      >
+        <Cards size="small" className="qv-design-cards" aria-label="Recent designs">
+          {recent.map((design) => (
+            <Card
+              key={design.id}
+              picture={<DesignThumbnail design={design} />}
+              title={design.title}
+              note={describe(design)}
+              onOpen={busy ? undefined : () => void openDesign(design.id)}
+            />
+          ))}
+        </Cards>
+      </ListStates>
+    </Section>
+  )
+}

@@ -1,0 +1,48 @@
+import { useLoad } from '../kit/data/index.ts'
+import { createClient } from '../lib/http.ts'
+import { id, list, maybe, record, text, type Read } from '../lib/read.ts'
+import type { DesignSummary } from './document/records.ts'
+
+const readCompanies = record({ data: list(record({ id, company_name: text })) })
+const readProjects = record({
+  data: list(record({ id, project_name: text, company_id: maybe(id) })),
+})
+
+export type Company = Read<typeof readCompanies>['data'][number]
+/** A project that the user belongs to. */
+export type OwnProject = Read<typeof readProjects>['data'][number]
+
+const ask = createClient({ fallback: 'The list could not be loaded.' })
+
+/** Those that designs can belong to. What can't be read leaves designs with their numbers. */
+export const useCompanies = (): readonly Company[] =>
+  useLoad(
+    ['companies of designs'],
+    async (signal) =>
+      (await ask('/api/companies/list?per_page=100', { signal, read: readCompanies })).data,
+    { joins: true },
+  ).data ?? []
+
+export const useOwnProjects = (): readonly OwnProject[] =>
+  useLoad(
+    ['projects of designs'],
+    async (signal) =>
+      (await ask('/api/projects/list?mode=mine&per_page=100', { signal, read: readProjects })).data,
+    { joins: true },
+  ).data ?? []
+
+/** "Brightwater Roofing · Harbor Street" */
+export function describeOwner(
+  { company_id, project_id }: Pick<DesignSummary, 'company_id' | 'project_id'>,
+  companies: readonly Company[],
+  projects: readonly OwnProject[],
+): string {
+  const [company, project] = [Number(company_id), Number(project_id)]
+  const names = [
+    company > 0 &&
+      (companies.find((known) => known.id === company)?.company_name || `Company #${company}`),
+    project > 0 &&
+      (projects.find((known) => known.id === project)?.project_name || `Project #${project}`),
+  ]
+  return names.filter(Boolean).join(' · ') || 'Personal design'
+}

@@ -1,0 +1,42 @@
+import { useEffect } from 'react'
+import { useStore } from 'zustand'
+import { Button, Notice } from '../../kit/ui/index.ts'
+import { results } from '../results.ts'
+import { useNewResult } from '../useNewResult.ts'
+import { useDesign, useStudio, useStudioCore } from './useStudio.ts'
+import './new-design.css'
+
+/** A design that the assistant has just made opens by itself, unless something unsaved is in its way. */
+export function NewDesign() {
+  const { scope, busy, openDesign } = useStudio()
+  const core = useStudioCore()
+  const openId = useDesign(({ saved }) => saved?.id)
+  const isHeld = useStore(core, () => core.isUnsaved())
+  const { result, dismiss } = useNewResult('creative_design', scope, openId)
+
+  useEffect(() => {
+    if (!result || busy || !results.isFirst(result, 'open design')) return
+    const isDraftWaiting = !core.design.getState().document && core.hasDraft()
+    if (!core.isUnsaved() && !isDraftWaiting) void openDesign(result.id)
+  }, [core, result, busy, openDesign])
+
+  if (!result) return null
+  return (
+    <Notice
+      tone="success"
+      className="qv-new-design"
+      onDismiss={dismiss}
+      dismissLabel="Dismiss new design notice"
+    >
+      <strong>Quorvin saved “{result.title}”</strong>
+      <span>
+        {isHeld
+          ? 'Save or finish your current draft, then open the new design.'
+          : 'Open it to review the artwork and make your next change.'}
+      </span>
+      <Button size="small" disabled={busy || isHeld} onClick={() => void openDesign(result.id)}>
+        Open new design
+      </Button>
+    </Notice>
+  )
+}

@@ -1,0 +1,59 @@
+import type { Fields } from '../../lib/read.ts'
+import { lastExport } from '../designs/download/exports.ts'
+import type { OpenDesign } from '../designs/session/createDesignSession.ts'
+import { primaryObject, shownPage } from '../designs/session/objects.ts'
+
+/** What the assistant's tools take: which design, and where in it the user is. */
+export function describeSelected(open: OpenDesign): Fields {
+  const { document, saved, viewed, page } = open
+  if (!document) return {}
+  const { project_id, company_id } = viewed?.document ?? document
+  return {
+    design_id: saved?.id,
+    revision: viewed?.revision ?? saved?.revision,
+    ...(!viewed && {
+      object_id: primaryObject(open)?.id,
+      page,
+      page_title: shownPage(open)?.title,
+    }),
+    project_id,
+    company_id,
+  }
+}
+
+/** The values of the design as it is on screen. `workspace` is what another tab says of itself. */
+export function describeDraft(open: OpenDesign, workspace: Fields | undefined): Fields {
+  const { document, viewed } = open
+  if (viewed) return { title: viewed.document.title, historical_revision: viewed.revision }
+  const text = (value: unknown) => JSON.stringify(value ?? null)
+  const told = workspace ? JSON.stringify(workspace) : null
+  const page = shownPage(open)
+  if (!document || !page) return { workspace: told }
+  const object = primaryObject(open)
+  const file = lastExport(open)
+  const { title, motion, questionnaire, brand } = document
+  return {
+    motion: motion ? text(motion) : null,
+    title,
+    width: page.width,
+    height: page.height,
+    background: page.background,
+    object_name: object?.name,
+    object_text: object?.type === 'text' ? object.text : undefined,
+    object_font: object?.type === 'text' ? object.font : undefined,
+    object_animation: text(object?.animation),
+    page_animation: text(page.animation),
+    object_effects: text(object?.effects),
+    export_file_id: file?.id,
+    export_format: file?.format,
+    questionnaire: text(questionnaire ?? {}),
+    brand: text(brand ?? {}),
+    workspace: told,
+  }
+}
+
+/** The whole document, for the assistant to look at before it is saved. */
+export function describeUnsaved({ document, saved, dirty, viewed }: OpenDesign): Fields | null {
+  if (!document || !dirty || viewed) return null
+  return { design_id: saved?.id ?? 0, base_revision: saved?.revision ?? 0, document }
+}
