@@ -26,7 +26,7 @@ test('a campaign is planned once, gets its channel and goes to the archive and b
 }) => {
   const asked = answerDialogs(page, 'no')
   await open(page)
-  await press(panel(page), 'New')
+  await press(panel(page), 'New campaign')
   await panel(page).getByLabel('Campaign Name').fill('Gutter week')
   await panel(page).getByLabel('Budget ($)').fill('500')
   await press(panel(page), 'Back to Campaigns')

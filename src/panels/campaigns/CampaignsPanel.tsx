@@ -161,7 +161,9 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
       onRefresh={() => void reload()}
       refreshing={list.refreshing}
       {...(back && { backLabel: back[0], onBack: () => show(back[1]) })}
-      {...(view.at === 'list' && { add: { label: 'New', onClick: () => show({ at: 'new' }) } })}
+      {...(view.at === 'list' && {
+        add: { label: 'New campaign', onClick: () => show({ at: 'new' }) },
+      })}
       actions={
         <>
           {view.at === 'list' && (

@@ -3,7 +3,6 @@ import { useForm } from '../../../kit/data/index.ts'
 import {
   FieldGrid,
   FormFooter,
-  NumberField,
   SalesSection,
   SelectField,
   TextAreaField,
@@ -11,6 +10,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { draftOf, NEW_CAMPAIGN, type Campaign, type Company } from '../campaigns.ts'
 import { createCampaign, updateCampaign } from '../writes.ts'
+import { BudgetFields } from './BudgetFields.tsx'
 
 interface CampaignFormProps {
   /** None for a new one. */
@@ -43,6 +43,9 @@ export function CampaignForm(props: CampaignFormProps) {
     ...form.field(name),
     field: `campaignForm.${name}`,
   })
+  // It may be one that the user can't see.
+  const isListed =
+    given.company_id === null || companies.some((company) => company.id === given.company_id)
   return (
     <form
       aria-label={campaign ? `Edit ${campaign.name}` : 'New campaign'}
@@ -65,6 +68,9 @@ export function CampaignForm(props: CampaignFormProps) {
             onChange={(company) => form.change({ company_id: company ? Number(company) : null })}
             options={[
               { value: '', label: '— None (internal) —' },
+              ...(isListed || !campaign
+                ? []
+                : [{ value: String(given.company_id), label: campaign.company_name || 'Unnamed' }]),
               ...companies.map((company) => ({
                 value: String(company.id),
                 label: company.company_name,
@@ -81,15 +87,7 @@ export function CampaignForm(props: CampaignFormProps) {
       </FieldGrid>
       <SalesSection title="Budget, dates & audience">
         <FieldGrid columns={2}>
-          <NumberField
-            className="qv-field-wide"
-            label="Budget ($)"
-            min={0}
-            step={0.01}
-            {...field('budget')}
-          />
-          <TextField label="Start Date" type="date" {...field('start_date')} />
-          <TextField label="End Date" type="date" {...field('end_date')} />
+          <BudgetFields form={form} name="campaignForm" />
           <TextField
             className="qv-field-wide"
             label="Target Geography"

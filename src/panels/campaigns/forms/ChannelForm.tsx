@@ -3,7 +3,6 @@ import { useForm } from '../../../kit/data/index.ts'
 import {
   FieldGrid,
   FormFooter,
-  NumberField,
   SalesSection,
   SelectField,
   TextAreaField,
@@ -19,6 +18,7 @@ import {
   type Channel,
 } from '../campaigns.ts'
 import { createChannel, updateChannel } from '../writes.ts'
+import { BudgetFields } from './BudgetFields.tsx'
 
 interface ChannelFormProps {
   campaign: Campaign
@@ -69,15 +69,7 @@ export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: Ch
         <SelectField label="Status" options={STATUSES} {...field('status')} />
       </FieldGrid>
       <FieldGrid columns={2}>
-        <NumberField
-          className="qv-field-wide"
-          label="Budget ($)"
-          min={0}
-          step={0.01}
-          {...field('budget')}
-        />
-        <TextField label="Start Date" type="date" {...field('start_date')} />
-        <TextField label="End Date" type="date" {...field('end_date')} />
+        <BudgetFields form={form} name="channelForm" />
       </FieldGrid>
       <SalesSection title="Vendor & placement details">
         <h3>Vendor / Placement Details</h3>

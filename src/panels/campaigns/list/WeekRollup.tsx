@@ -78,6 +78,7 @@ export function WeekRollup({ rollup, client, onClient, companies }: WeekRollupPr
           )}
           {clients.length > 0 && (
             <PlainList className="qv-campaigns-clients" aria-label="By Client">
+              <li aria-hidden="true">By Client</li>
               {clients.slice(0, CLIENTS_SHOWN).map((each) => (
                 <li key={each.company_id ?? 'none'}>
                   <span>{each.company_name || 'Internal / No Client'}</span>{' '}

@@ -65,9 +65,8 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
       title="Save to Campaign"
       icon={<Bookmark />}
       family="sales"
-      form={form}
-      busy={form.saving}
-      closableWhileBusy
+      // What is being saved arrives without it, too.
+      {...(!form.saving && { form })}
       onClose={onClose}
     >
       {done ? (

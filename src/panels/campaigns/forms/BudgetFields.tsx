@@ -1,0 +1,40 @@
+import type { Form } from '../../../kit/data/index.ts'
+import { NumberField, TextField } from '../../../kit/ui/index.ts'
+
+interface Budgeted {
+  budget: number | null
+  start_date: string
+  end_date: string
+}
+
+interface BudgetFieldsProps {
+  form: Pick<Form<Budgeted>, 'field'>
+  /** What the assistant calls the form. */
+  name: string
+}
+
+/** What it may cost, and from when to when. */
+export const BudgetFields = ({ form, name }: BudgetFieldsProps) => (
+  <>
+    <NumberField
+      className="qv-field-wide"
+      label="Budget ($)"
+      min={0}
+      step={0.01}
+      {...form.field('budget')}
+      field={`${name}.budget`}
+    />
+    <TextField
+      label="Start Date"
+      type="date"
+      {...form.field('start_date')}
+      field={`${name}.start_date`}
+    />
+    <TextField
+      label="End Date"
+      type="date"
+      {...form.field('end_date')}
+      field={`${name}.end_date`}
+    />
+  </>
+)
