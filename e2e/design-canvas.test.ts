@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { canvas, openDesign, studio } from './studio.ts'
+import { canvas, openDesign, openStudio, studio } from './studio.ts'
 import { press } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
@@ -103,4 +103,20 @@ test('a guide comes out of a ruler, holds what is moved, and goes beside the pag
   await dragOn(page, [100 / 816, 0.95], [-0.2, 0.95])
   await page.mouse.up()
   await expect(guides).toHaveCount(0)
+})
+
+test('a mockup among the designs is shown as it looks on a screen', async ({ page, service }) => {
+  const mockup = { id: 901, title: 'Roof shop', revision: 2, has_interactive: 1 }
+  const broken = { ...mockup, id: 902, title: 'Gutter shop' }
+  await service.stage('GET /api/creatives/designs', { body: { designs: [mockup, broken] } })
+  await service.stage('GET /api/creatives/designs/901/thumbnail', {
+    body: { html: '<h1>Pick a colour</h1>' },
+  })
+  await service.stage('GET /api/creatives/designs/902/thumbnail', { body: { html: '' } })
+  await openStudio(page)
+  const shop = studio(page).getByRole('img', { name: 'Roof shop mockup preview' })
+  await expect(
+    shop.frameLocator('iframe').frameLocator('iframe').getByText('Pick a colour'),
+  ).toBeVisible()
+  await expect(studio(page).getByText('Preview unavailable')).toBeVisible()
 })

@@ -8,7 +8,7 @@ export const studio = (page: Page) => page.getByRole('region', { name: 'Creative
 /** The page on view of the open design. */
 export const canvas = (page: Page) => studio(page).getByRole('application')
 
-export async function openDesign(page: Page, title: string): Promise<void> {
+export async function openStudio(page: Page): Promise<void> {
   const isAvailable = page.waitForResponse('**/api/creatives/availability')
   await page.goto('/')
   await isAvailable
@@ -16,6 +16,10 @@ export async function openDesign(page: Page, title: string): Promise<void> {
     await page.evaluate(() => window.dispatchEvent(new CustomEvent('quorvin:open-creatives')))
     await expect(studio(page)).toBeVisible({ timeout: 1000 })
   }).toPass()
+}
+
+export async function openDesign(page: Page, title: string): Promise<void> {
+  await openStudio(page)
   await press(studio(page), title)
   await expect(canvas(page)).toBeVisible()
 }

@@ -46,6 +46,14 @@ export function GuideSettings() {
       {box('Show rulers', 'rulers')}
       {box('Show guides', 'show_guides')}
       {box('Snap to guides', 'snap')}
+      <Button
+        size="small"
+        aria-pressed={isLocked}
+        disabled={resting}
+        onClick={() => changeGuides(design, () => ({ guides_locked: !isLocked }))}
+      >
+        {isLocked ? 'Unlock guides' : 'Lock guides'}
+      </Button>
       <NewGuide key={unit} unit={unit} disabled={resting || isLocked} />
       <Hint>Drag from a ruler to add a guide. Drag outside the artboard to remove it.</Hint>
       {guides.length > 0 && (
@@ -61,14 +69,6 @@ export function GuideSettings() {
           ))}
         </PlainList>
       )}
-      <Button
-        size="small"
-        aria-pressed={isLocked}
-        disabled={resting}
-        onClick={() => changeGuides(design, () => ({ guides_locked: !isLocked }))}
-      >
-        {isLocked ? 'Unlock guides' : 'Lock guides'}
-      </Button>
     </>
   )
 }

@@ -4,6 +4,7 @@ import { Button, Hint, PlainList } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import type { DesignElement } from '../../document/records.ts'
 import { useDesign, useStudioCore } from '../../panel/useStudio.ts'
+import { focusCanvas } from '../canvas/focusCanvas.ts'
 import { selectObject } from '../session/selection.ts'
 import { shownPage } from '../session/objects.ts'
 import './layers.css'
@@ -50,7 +51,11 @@ const Layer = memo(({ object, isSelected }: LayerProps) => {
       <button
         type="button"
         aria-pressed={isSelected}
-        onClick={({ shiftKey: adds }) => selectObject(design, object.id, { adds })}
+        onClick={({ shiftKey: adds }) => {
+          selectObject(design, object.id, { adds })
+          // The arrow keys move it; whoever picks several stays here.
+          if (!adds && !design.getState().selectsMany) focusCanvas()
+        }}
       >
         {object.locked ? <Lock aria-label="Protected" /> : <Square aria-hidden="true" />}
         <span>
