@@ -54,7 +54,7 @@ test('a curve is drawn, bent at a point, taken back, copied and pasted', async (
   const objects = canvas(page).locator('[data-object]')
   const count = await objects.count()
   await press(studio(page), 'Pen')
-  await studio(page).getByRole('checkbox', { name: 'Close shape' }).uncheck()
+  await press(studio(page), 'Close shape')
   await page.mouse.click(...(await place(page, 0.2, 0.7)))
   await dragOn(page, [0.5, 0.8], [0.6, 0.75])
   await page.mouse.up()

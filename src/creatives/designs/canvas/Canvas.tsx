@@ -26,7 +26,7 @@ export function Canvas() {
   const page = useDesign(shownPage)
   const scale = useDesign(scaleOf)
   const title = useDesign(({ document }) => document?.title)
-  const tool = useDesign((open) => open.tool)
+  const { tool, fits } = useDesign((open) => ({ tool: open.tool, fits: open.zoom === 'fit' }))
   const [area, setArea] = useState<HTMLElement | null>(null)
   const [svg, setSvg] = useState<SVGSVGElement | null>(null)
   const [width, height] = [page?.width ?? 1, page?.height ?? 1]
@@ -64,6 +64,7 @@ export function Canvas() {
       ref={setArea}
       className="qv-canvas-area"
       data-tool={tool}
+      data-fits={fits || undefined}
       onPointerDown={press}
       // It would take the focus from the canvas, and begin to select text.
       onMouseDown={(event) => event.target !== area && event.preventDefault()}
@@ -121,7 +122,10 @@ function Pushed({ area, children }: { area: HTMLElement | null; children: ReactN
   useEffect(() => {
     if (pan.x === 0 && pan.y === 0 && !design.getState().gesture) area?.scrollTo(0, 0)
   }, [design, area, pan])
-  return <div style={{ translate: `${pan.x}px ${pan.y}px` }}>{children}</div>
+  const { x, y } = pan
+  // The rulers stay in view however far the page has been pushed.
+  const rulers = { '--qv-canvas-left': `${-x}px`, '--qv-canvas-top': `${-y}px` }
+  return <div style={{ translate: `${x}px ${y}px`, ...rulers }}>{children}</div>
 }
 
 /** Follows its own entry of a gesture, so that a drag draws what is dragged and nothing else. */

@@ -8,12 +8,13 @@ import {
   Signature,
   Slash,
   Spline,
+  SquareCheckBig,
   X,
   ZoomIn,
   ChevronUp,
 } from 'lucide-react'
 import type { ReactElement } from 'react'
-import { Button, CheckboxField, IconButton } from '../../../kit/ui/index.ts'
+import { IconButton } from '../../../kit/ui/index.ts'
 import { LIMITS } from '../../document/limits.ts'
 import {
   bendPathPoint,
@@ -78,7 +79,7 @@ export function CanvasTools() {
     isFull: (shownPage(open)?.elements.length ?? 0) >= LIMITS.elements,
   }))
   return (
-    <div role="group" aria-label="Drawing and zoom tools" className="qv-canvas-tools">
+    <div role="group" aria-label="Drawing and zoom tools">
       {TOOLS.map(({ tool: own, label, title, icon, draws }) => (
         <IconButton
           key={own}
@@ -105,19 +106,23 @@ function DrawingControls() {
     canFinish: !open.resting && canFinishPenPath(open.drawn?.points.length ?? 0, open.closes),
   }))
   return (
-    <>
-      <CheckboxField
+    <div className="qv-tool-options">
+      <IconButton
+        icon={<SquareCheckBig />}
         label="Close shape"
-        value={closes}
-        onChange={(isOn) => design.turn('closes', isOn)}
+        aria-pressed={closes}
+        onClick={() => design.turn('closes', !closes)}
       />
       {tool === 'pen' && (
-        <Button size="small" disabled={!canFinish} onClick={() => finishPenPath(studio)}>
-          Finish path
-        </Button>
+        <IconButton
+          icon={<Check />}
+          label="Finish path"
+          disabled={!canFinish}
+          onClick={() => finishPenPath(studio)}
+        />
       )}
       <IconButton icon={<X />} label="Cancel" onClick={() => design.pickTool('select')} />
-    </>
+    </div>
   )
 }
 
@@ -129,7 +134,7 @@ function PointControls() {
   const isChosen = path !== undefined && node !== null && node in path.points && !resting
   const at = node ?? 0
   return (
-    <>
+    <div className="qv-tool-options">
       <IconButton
         icon={<Check />}
         label="Done editing points"
@@ -162,6 +167,6 @@ function PointControls() {
         disabled={!isChosen}
         onClick={() => changePath(design, (now) => bendPathPoint(now, at, false))}
       />
-    </>
+    </div>
   )
 }
