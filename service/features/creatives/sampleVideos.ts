@@ -1,6 +1,7 @@
 import { newVideoProject, type VideoProject } from '../../../src/creatives/video/project.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import type { World } from '../../world/world.ts'
+import conversations from '../chat/conversations.ts'
 import files from '../files/files.ts'
 import videoAudio from './videoAudio.ts'
 import { planOf } from './videoPlans.ts'
@@ -59,7 +60,16 @@ export default function sampleVideos(world: World) {
     ),
   )
   // They were there before all that people look for in My Files.
-  for (const id of filmed()) world.use(files).change(id, { created_at: daysFromNow(-302) })
+  for (const id of [take.file_id, ...filmed()])
+    world.use(files).change(id, { created_at: daysFromNow(-302) })
+  const { messages, say } = world.use(conversations)
+  for (const { workspace_id, preview } of renders.all()) {
+    if (messages(preview.thread_id).length > 0) continue
+    const item = briefs.get(workspace_id)
+    const created_at = item.updated_at
+    say(preview.thread_id, { role: 'user', message: briefOf(item).brief, created_at })
+    say(preview.thread_id, { role: 'assistant', message: 'The plan is in the studio.', created_at })
+  }
 }
 
 const BAKERY: Sample = {
