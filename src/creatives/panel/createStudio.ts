@@ -3,6 +3,7 @@ import type { useNotice } from '../../kit/ui/index.ts'
 import type { Fields } from '../../lib/read.ts'
 import { sessionStore, type Store } from '../../lib/storage.ts'
 import { DESIGN_DRAFT, keepDraft, readDesignDraft } from '../designs/openings/drafts.ts'
+import { createArtworkOrder } from '../designs/tasks/artwork/artworkOrder.ts'
 import { createDesignSession } from '../designs/session/createDesignSession.ts'
 import type { Tab, TabTargets, TargetOfTab } from './defineTab.ts'
 import type { TabKey } from './tabs.ts'
@@ -76,6 +77,7 @@ export function createStudio({ tabs, scope, tell, store: drafts = sessionStore }
     /** Whose work it is. */
     scope,
     design,
+    artwork: createArtworkOrder(),
     tell,
 
     offers: (key: TabKey) => tabs.some((tab) => tab.key === key),

@@ -6,6 +6,7 @@ import {
   Section,
   SelectField,
   TextField,
+  Toolbar,
 } from '../../../kit/ui/index.ts'
 import { brandPalette } from '../../document/brand.ts'
 import { LIMITS, RANGES } from '../../document/limits.ts'
@@ -22,6 +23,7 @@ import {
   primaryObject,
   shownPage,
 } from '../session/objects.ts'
+import { editWithAssistant } from '../tasks/artwork/artworkOrder.ts'
 import { BorderControls } from './BorderControls.tsx'
 import { tidy, type ControlProps } from './control.ts'
 import { EffectsControls, suitsEffect } from './EffectsControls.tsx'
@@ -47,7 +49,7 @@ export function ObjectPane() {
 }
 
 function ObjectControls({ object }: { object: DesignElement }) {
-  const { design } = useStudio()
+  const { busy, design } = useStudio()
   const core = useStudioCore()
   const resting = useDesign((open) => open.resting)
   const accent = useDesign(({ document }) =>
@@ -73,9 +75,18 @@ function ObjectControls({ object }: { object: DesignElement }) {
       />
       {isShape(object) && <ShapeSelect {...props} object={object} />}
       {object.type === 'image' && (
-        <Button size="small" disabled={disabled} onClick={() => removeArtwork(core, object)}>
-          Remove from page
-        </Button>
+        <Toolbar>
+          <Button
+            size="small"
+            disabled={disabled || busy || !object.file_id}
+            onClick={() => editWithAssistant(core, object)}
+          >
+            Edit with Quorvin
+          </Button>
+          <Button size="small" disabled={disabled} onClick={() => removeArtwork(core, object)}>
+            Remove from page
+          </Button>
+        </Toolbar>
       )}
       <CheckboxField
         label="Protect object from edits"

@@ -1,0 +1,124 @@
+import type { Page } from '@playwright/test'
+import { fieldsOf } from '../src/lib/read.ts'
+import { expect, test } from './app.ts'
+import { answerDialogs, press, say } from './user.ts'
+
+test.use({ viewport: { width: 1400, height: 900 } })
+
+const studio = (page: Page) => page.getByRole('region', { name: 'Creatives', exact: true })
+const canvas = (page: Page) => studio(page).getByRole('application')
+const showTab = (page: Page, name: string) =>
+  studio(page).getByRole('tab', { name, exact: true }).click()
+
+async function openStudio(page: Page) {
+  const isAvailable = page.waitForResponse('**/api/creatives/availability')
+  await page.goto('/')
+  await isAvailable
+  await expect(async () => {
+    await page.evaluate(() => window.dispatchEvent(new CustomEvent('quorvin:open-creatives')))
+    await expect(studio(page)).toBeVisible({ timeout: 1000 })
+  }).toPass()
+}
+
+test('a brief is kept until the conversation has taken it; the design that comes of it opens', async ({
+  page,
+}) => {
+  await openStudio(page)
+  const brief = () => studio(page).getByRole('textbox', { name: 'What are we making?' })
+  await brief().fill('A flyer for our open house')
+  await showTab(page, 'Designs')
+  await showTab(page, 'Home')
+  await expect(brief()).toHaveValue('A flyer for our open house')
+  await page.reload()
+  await openStudio(page)
+  await expect(brief()).toHaveValue('A flyer for our open house')
+
+  await press(studio(page), 'Create with Quorvin')
+  await expect(canvas(page)).toHaveAccessibleName('Flyer for our open house')
+  await showTab(page, 'Home')
+  await expect(brief()).toHaveValue('')
+  await expect(studio(page).getByRole('button', { name: /^Continue Flyer/ })).toBeVisible()
+})
+
+test('what is unsaved comes back after a reload, and can be saved over what has changed meanwhile', async ({
+  page,
+  service,
+}) => {
+  await openStudio(page)
+  await press(studio(page), 'Yard sign')
+  const title = studio(page).getByRole('textbox', { name: 'Design title' })
+  const told = studio(page).getByText('Save it or discard it before continuing.')
+  await title.fill('Door sign')
+  await page.reload()
+  await openStudio(page)
+  await expect(title).toHaveValue('Door sign')
+  await expect(told).toBeVisible()
+  await expect(canvas(page).locator('image')).toHaveCount(1)
+
+  // Somebody puts it out of the way.
+  const { designs } = await service.ask<{ designs: { id: number; title: string }[] }>(
+    'GET /api/creatives/designs',
+  )
+  const { id } = designs.find((design) => design.title === 'Yard sign')!
+  await service.ask(`POST /api/creatives/designs/${id}/archive`, {
+    expected_revision: 1,
+    archived: true,
+  })
+  await page.reload()
+  await openStudio(page)
+  await press(studio(page), 'Restore to library')
+  await expect(told).toBeVisible()
+  await press(studio(page), 'Save')
+  await expect(studio(page).getByRole('combobox', { name: 'Design version' })).toHaveText(
+    /Version 2/,
+  )
+  await page.reload()
+  await openStudio(page)
+  await expect(studio(page).getByRole('tab', { name: 'Home' })).toHaveAttribute(
+    'aria-selected',
+    'true',
+  )
+})
+
+test('a picture is made for the page, and another in the place of one that is there', async ({
+  page,
+  service,
+}) => {
+  await openStudio(page)
+  await say(page, 'hello')
+  await press(studio(page), 'Storm season')
+  await showTab(page, 'Assets')
+  const prompt = studio(page).getByRole('textbox', { name: 'Describe the artwork' })
+  await prompt.fill('A house in the rain')
+  await service.stage('POST /api/creatives/media', { status: 500, body: { message: 'Lost.' } })
+  await press(studio(page), 'Generate artwork')
+  await expect(studio(page).getByRole('alert')).toContainText('keeps the same request ID')
+  await press(studio(page), 'Generate artwork')
+  await press(studio(page), 'Add artwork to this page')
+  await expect(canvas(page).locator('image')).toHaveCount(1)
+  const sent = await service.log('POST /api/creatives/media')
+  expect(new Set(sent.map(({ body }) => fieldsOf(body)['client_request_id'])).size).toBe(1)
+
+  await press(studio(page), 'Edit with Quorvin')
+  await prompt.fill('The same in the sun')
+  await press(studio(page), 'Generate artwork')
+  await press(studio(page), 'Replace Generated artwork')
+  await expect(canvas(page).locator('image')).toHaveCount(1)
+})
+
+test('a design is put out of the way and comes back; the last search finds it', async ({
+  page,
+}) => {
+  answerDialogs(page, 'yes')
+  await openStudio(page)
+  await showTab(page, 'Designs')
+  const designs = studio(page).getByRole('list', { name: 'Your designs' }).getByRole('listitem')
+  await press(designs.filter({ hasText: 'Yard sign' }), 'Archive design')
+  await expect(designs).toHaveCount(4)
+  await press(studio(page), 'Archived')
+  await press(designs.filter({ hasText: 'Yard sign' }), 'Restore to library')
+  await expect(designs.filter({ hasText: 'Yard sign' })).toHaveCount(0)
+  await press(studio(page), 'Active designs')
+  await studio(page).getByRole('searchbox', { name: 'Search designs' }).fill('yard')
+  await expect(designs).toHaveCount(1)
+})

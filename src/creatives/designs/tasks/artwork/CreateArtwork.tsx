@@ -1,0 +1,162 @@
+import { useStore } from 'zustand'
+import {
+  ArtworkImage,
+  Button,
+  DictatedField,
+  Hint,
+  SegmentedField,
+  SelectField,
+  Toolbar,
+} from '../../../../kit/ui/index.ts'
+import { path } from '../../../../lib/urls.ts'
+import { useKeptText } from '../../../panel/useKeptText.ts'
+import { useDesign, useStudio, useStudioCore } from '../../../panel/useStudio.ts'
+import { primaryObject, shownPage } from '../../session/objects.ts'
+import { developArtwork } from '../prompts.ts'
+import { ARTWORK_PROMPT } from '../typedKeys.ts'
+import {
+  addGeneratedArtwork,
+  canReplace,
+  forgetResult,
+  generateArtwork,
+  hasAskedBefore,
+  isPageFull,
+  picturesOf,
+  replaceWithGeneratedArtwork,
+  startAnew,
+  type ArtworkOrder,
+} from './artworkOrder.ts'
+import './artwork.css'
+
+const ACTIONS = [
+  { value: 'generate', label: 'Generate new artwork' },
+  { value: 'edit', label: 'Edit an image in this design' },
+] as const
+
+/** Says what picture is wanted, and puts it to use. */
+export function CreateArtwork() {
+  const { ask, busy, threadId, model } = useStudio()
+  const core = useStudioCore()
+  const { artwork, design } = core
+  const { action, result, source } = useStore(artwork)
+  const [prompt, setPrompt] = useKeptText(ARTWORK_PROMPT)
+  const choose = (next: ArtworkOrder['action']) => {
+    const object = primaryObject(design.getState())
+    const isPicture = object?.type === 'image' && Boolean(object.file_id)
+    artwork.setState({ action: next, ...(next === 'edit' && isPicture && { source: object.id }) })
+  }
+  const isMissing = !prompt.trim() || (action === 'edit' && !source)
+  const generate = () =>
+    threadId !== null && void generateArtwork(core, { threadId, model, prompt })
+  return (
+    <>
+      <SegmentedField
+        label="Action"
+        value={action}
+        disabled={busy}
+        onChange={choose}
+        options={ACTIONS}
+      />
+      {action === 'edit' && <SourceField />}
+      <DictatedField
+        label="Describe the artwork"
+        field="artwork_prompt"
+        rows={4}
+        maxLength={6000}
+        value={prompt}
+        onChange={setPrompt}
+      />
+      <Toolbar>
+        <Button
+          tone={result ? 'secondary' : 'primary'}
+          disabled={threadId === null || isMissing}
+          busy={busy}
+          onClick={generate}
+        >
+          Generate artwork
+        </Button>
+        <Button disabled={busy || !hasAskedBefore(core)} onClick={() => startAnew(core)}>
+          New request / variation
+        </Button>
+        <Button tone="quiet" onClick={() => ask(developArtwork(prompt))}>
+          Brainstorm in chat
+        </Button>
+      </Toolbar>
+      {threadId === null && (
+        <Hint>
+          Start or open a conversation to generate artwork. Uploading your own artwork works without
+          a conversation.
+        </Hint>
+      )}
+      {result !== null && <Result file={result} />}
+    </>
+  )
+}
+
+function SourceField() {
+  const { busy } = useStudio()
+  const { artwork } = useStudioCore()
+  const source = useStore(artwork, (order) => order.source)
+  const page = useDesign(shownPage)
+  const pictures = page ? picturesOf(page).filter(({ file_id }) => file_id) : []
+  const isThere = pictures.some(({ id }) => id === source)
+  return (
+    <SelectField
+      label="Source image"
+      value={isThere ? (source ?? '') : ''}
+      disabled={busy}
+      onChange={(id) => artwork.setState({ source: id || null })}
+      options={[
+        { value: '', label: 'Choose the exact image' },
+        ...pictures.map(({ id, name, locked }, place) => ({
+          value: id,
+          label: `${place + 1}. ${name}${locked ? ' (locked)' : ''}`,
+        })),
+      ]}
+    />
+  )
+}
+
+function Result({ file }: { file: number }) {
+  const { busy } = useStudio()
+  const core = useStudioCore()
+  const target = useStore(core.artwork, (order) => order.target)
+  const { isReplaceable, isFull, resting } = useDesign((open) => ({
+    isReplaceable: target !== null && canReplace(open, target),
+    isFull: isPageFull(open),
+    resting: open.resting,
+  }))
+  const rests = busy || resting
+  return (
+    <div className="qv-artwork-result">
+      <ArtworkImage src={path`/api/creatives/artwork/${file}/preview`} alt="Generated artwork" />
+      <div>
+        {target && (
+          <Button
+            tone="primary"
+            disabled={rests || !isReplaceable}
+            onClick={() => replaceWithGeneratedArtwork(core)}
+          >
+            Replace {target.name}
+          </Button>
+        )}
+        <Button
+          tone={target ? 'secondary' : 'primary'}
+          disabled={rests || isFull}
+          onClick={() => addGeneratedArtwork(core)}
+        >
+          Add artwork to this page
+        </Button>
+        <Button tone="quiet" disabled={busy} onClick={() => forgetResult(core)}>
+          Prepare another variation
+        </Button>
+        {target && !isReplaceable && (
+          <Hint>
+            Replacement is unavailable because the source was changed, locked, saved or closed. Your
+            result is in Files and can still be added as a separate image.
+          </Hint>
+        )}
+      </div>
+    </div>
+  )
+}

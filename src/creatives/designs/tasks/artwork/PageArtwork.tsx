@@ -1,0 +1,58 @@
+import { ArtworkImage, Button, Card, Cards, Hint } from '../../../../kit/ui/index.ts'
+import { path } from '../../../../lib/urls.ts'
+import type { ImageElement } from '../../../document/records.ts'
+import { useDesign, useStudio, useStudioCore } from '../../../panel/useStudio.ts'
+import { removeArtwork } from '../../session/artwork.ts'
+import { shownPage } from '../../session/objects.ts'
+import { editWithAssistant, picturesOf } from './artworkOrder.ts'
+
+/** The pictures of the page on view. */
+export function PageArtwork() {
+  const page = useDesign(shownPage)
+  const pictures = page ? picturesOf(page) : []
+  if (pictures.length === 0)
+    return (
+      <Hint>No pictures on this page yet. Choose Creative artwork above or upload a picture.</Hint>
+    )
+  return (
+    <Cards size="small" aria-label="Artwork on this page">
+      {pictures.map((picture) => (
+        <PictureCard key={picture.id} picture={picture} />
+      ))}
+    </Cards>
+  )
+}
+
+function PictureCard({ picture }: { picture: ImageElement }) {
+  const { busy } = useStudio()
+  const core = useStudioCore()
+  const { name, image, file_id, locked = false } = picture
+  const src = image?.data_uri || (file_id ? path`/api/creatives/artwork/${file_id}/preview` : '')
+  const disabled = busy || locked
+  return (
+    <Card
+      picture={<ArtworkImage src={src} alt={name} loading="lazy" />}
+      title={name}
+      note={locked && 'Protected — unlock in Object controls to change it.'}
+      actions={
+        <>
+          <Button
+            size="small"
+            disabled={disabled || !file_id}
+            onClick={() => editWithAssistant(core, picture)}
+          >
+            Edit with QV
+          </Button>
+          <Button
+            tone="quiet"
+            size="small"
+            disabled={disabled}
+            onClick={() => removeArtwork(core, picture)}
+          >
+            Remove
+          </Button>
+        </>
+      }
+    />
+  )
+}

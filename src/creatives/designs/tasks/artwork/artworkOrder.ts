@@ -1,0 +1,188 @@
+import { createStore } from 'zustand/vanilla'
+import { emitResourceChanged } from '../../../../kit/context/index.ts'
+import { confirmAction } from '../../../../kit/ui/index.ts'
+import { fieldsOf, idOf, textOf } from '../../../../lib/read.ts'
+import { isUnanswered } from '../../../../lib/retryIds.ts'
+import { messageOf } from '../../../../lib/messageOf.ts'
+import { creativesApi } from '../../../api.ts'
+import { LIMITS } from '../../../document/limits.ts'
+import type { DesignElement, DesignPage, ImageElement } from '../../../document/records.ts'
+import type { StudioCore } from '../../../panel/createStudio.ts'
+import { createRequestIds } from '../../../requestIds.ts'
+import { focusCanvas } from '../../canvas/focusCanvas.ts'
+import type { OpenDesign } from '../../session/createDesignSession.ts'
+import { newImage } from '../../session/newObjects.ts'
+import { addObjects, changeObjects, shownPage } from '../../session/objects.ts'
+import { work } from '../../session/work.ts'
+
+/** A picture that the assistant makes for the open design, or changes. */
+export interface ArtworkOrder {
+  action: 'generate' | 'edit'
+  /** The id of the object whose picture is to be changed. */
+  source: string | null
+  /** The file that came of it. */
+  result: number | null
+  /** Where the result can take the place of what it was made from. */
+  target: Target | null
+  /** Grows each time somebody wants to see this. */
+  request: number
+}
+
+interface Target {
+  page: number
+  id: string
+  file: number
+  name: string
+  /** False as soon as anything else was loaded or saved. */
+  isCurrent: () => boolean
+}
+
+const NOTHING: ArtworkOrder = {
+  action: 'generate',
+  source: null,
+  result: null,
+  target: null,
+  request: 0,
+}
+
+export const createArtworkOrder = () => createStore<ArtworkOrder>(() => NOTHING)
+
+const SLOT = 'artwork'
+const idsOf = ({ scope }: StudioCore) => createRequestIds(scope)
+
+/** An earlier request is remembered: the same words would bring the same picture. */
+export const hasAskedBefore = (studio: StudioCore): boolean => idsOf(studio).has(SLOT)
+
+interface Wish {
+  threadId: number
+  model: string
+  prompt: string
+}
+
+/** Has the picture made. The same wish again is the same request, also after a lost answer. */
+export function generateArtwork(studio: StudioCore, wish: Wish): Promise<boolean> {
+  const { artwork, design, tell } = studio
+  const { action, source: sourceId } = artwork.getState()
+  const open = design.getState()
+  const page = shownPage(open)
+  const source = page && picturesOf(page).find(({ id }) => id === sourceId)
+  if (!page || studio.isBusy() || !wish.prompt.trim()) return Promise.resolve(false)
+  if (action === 'edit' && !source?.file_id) {
+    tell('Choose the image to edit first.', 'error')
+    return Promise.resolve(false)
+  }
+  const body = {
+    thread_id: wish.threadId,
+    selected_model: wish.model,
+    prompt: wish.prompt,
+    aspect_ratio: aspectRatioOf(page),
+    ...(action === 'edit' && { file_id: source?.file_id }),
+  }
+  return work(studio, async (isCurrent) => {
+    artwork.setState({ result: null, target: null })
+    tell('Quorvin is preparing your artwork. This may take a moment.', 'info', Infinity)
+    const { file, message } = await idsOf(studio)
+      .send(
+        SLOT,
+        body,
+        async (client_request_id) =>
+          readMade(await creativesApi('media', { ...body, client_request_id })),
+        (made) => ({ file: made.file }),
+      )
+      .catch((failure: unknown) => {
+        throw isUnanswered(failure) ? new Error(`${messageOf(failure)} ${REPEATS}`) : failure
+      })
+    emitResourceChanged(['files'])
+    if (!isCurrent()) return
+    const target =
+      action === 'edit' && source?.file_id
+        ? { page: open.page, id: source.id, file: source.file_id, name: source.name, isCurrent }
+        : null
+    artwork.setState({ result: file, target })
+    studio.describe('Designs', { generated_file_id: file })
+    tell(message)
+  })
+}
+
+const REPEATS =
+  'Check Files before starting a different request. Retrying this unchanged request keeps the same request ID.'
+
+function readMade(answer: object): { file: number; message: string } {
+  const { success, file_id, message } = fieldsOf(answer)
+  const file = idOf(file_id)
+  if (success !== true || !file) throw new Error(textOf(message) || 'Artwork could not be created.')
+  return { file, message: textOf(message) }
+}
+
+/** The shape that fits the page best. */
+export function aspectRatioOf({ width, height }: Pick<DesignPage, 'width' | 'height'>): string {
+  if (width / height > 1.3) return '16:9'
+  if (height / width > 1.5) return '9:16'
+  return height > width ? '4:5' : '1:1'
+}
+
+/** The next request makes another picture, though its words are the same. */
+export function startAnew(studio: StudioCore): void {
+  const { artwork, tell } = studio
+  if (studio.isBusy() || (!artwork.getState().result && !confirmAction(CHECK_FILES))) return
+  forgetResult(studio)
+  tell('Ready for a new artwork request. Press Generate artwork when ready.')
+}
+
+const CHECK_FILES =
+  'Check Files for the earlier result first: a new request can create another image. Start a new request?'
+
+export function forgetResult(studio: StudioCore): void {
+  idsOf(studio).release(SLOT)
+  studio.artwork.setState({ result: null, target: null })
+}
+
+/** Opens the section with this picture as what is to be changed. */
+export function editWithAssistant({ artwork, design, isBusy }: StudioCore, object: DesignElement) {
+  if (object.type !== 'image' || object.locked || isBusy()) return
+  design.select([object.id])
+  artwork.setState(({ request }) => ({ action: 'edit', source: object.id, request: request + 1 }))
+  design.showSection('Assets')
+}
+
+export const picturesOf = ({ elements }: DesignPage): ImageElement[] =>
+  elements.filter((element) => element.type === 'image')
+
+/** Whether the picture is still there as it was when the other one was made from it. */
+export function canReplace(open: OpenDesign, target: Target): boolean {
+  const object = shownPage(open)?.elements.find(({ id }) => id === target.id)
+  const isSame = object?.type === 'image' && object.file_id === target.file && !object.locked
+  return isSame && open.page === target.page && target.isCurrent()
+}
+
+/** The new picture in the place of the one that it was made from. */
+export function replaceWithGeneratedArtwork({ artwork, design, isBusy, tell }: StudioCore): void {
+  const { result, target } = artwork.getState()
+  if (!result || !target || isBusy() || !canReplace(design.getState(), target)) return
+  const change = ({ image: _, ...object }: ImageElement) => ({ ...object, file_id: result })
+  changeObjects(design, (object) => (object.type === 'image' ? change(object) : object), {
+    ids: [target.id],
+  })
+  design.select([target.id])
+  artwork.setState({ target: null })
+  design.showSection('Design')
+  tell(
+    'Image replaced. Position, size and styling were kept. Save when you are ready; Undo restores the previous image.',
+  )
+  focusCanvas()
+}
+
+export const isPageFull = (open: OpenDesign): boolean =>
+  (shownPage(open)?.elements.length ?? 0) >= LIMITS.elements
+
+export function addGeneratedArtwork({ artwork, design }: StudioCore): void {
+  const { result } = artwork.getState()
+  const open = design.getState()
+  const page = shownPage(open)
+  if (!result || !page || open.resting || isPageFull(open)) return
+  addObjects(design, [
+    newImage(page, open.document?.brand, { id: result, name: 'Generated artwork' }),
+  ])
+  design.showSection('Design')
+  focusCanvas()
+}

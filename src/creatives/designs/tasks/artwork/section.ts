@@ -1,0 +1,3 @@
+import { defineSection } from '../../defineSection.ts'
+
+export const assets = defineSection({ name: 'Assets', load: () => import('./Assets.tsx') })
