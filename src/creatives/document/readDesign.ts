@@ -71,8 +71,10 @@ function readRevisionEntry(value: unknown): DesignRevisionEntry[] {
 
 function readPage(value: unknown): DesignPage {
   const page = fit(fieldsOf(value), PAGE_MEMBERS)
+  const { editor } = page
   return {
     ...page,
+    ...(isFields(editor) && { editor: fit(editor, EDITOR_MEMBERS) }),
     title: textOf(page['title']),
     width: sizeOf(page['width'], 1080),
     height: sizeOf(page['height'], 1080),
@@ -121,11 +123,18 @@ type Check = (value: unknown) => boolean
 const isNumber: Check = (value) => Number.isFinite(value)
 const isText: Check = (value) => typeof value === 'string'
 const isFlag: Check = (value) => typeof value === 'boolean'
-const isList: Check = Array.isArray
 const isRecord: Check = (value) => value === null || isFields(value)
 const isPoint: Check = (value) =>
   Array.isArray(value) && value.length === 2 && value.every(isNumber)
-const isGradient: Check = (value) => value === null || Array.isArray(fieldsOf(value)['stops'])
+const isListOf =
+  (check: Check): Check =>
+  (value) =>
+    Array.isArray(value) && value.every(check)
+const isGradient: Check = (value) => value === null || isListOf(isFields)(fieldsOf(value)['stops'])
+const isGuide: Check = (value) => {
+  const { id, axis, position } = fieldsOf(value)
+  return isText(id) && (axis === 'x' || axis === 'y') && isNumber(position)
+}
 const isFlow: Check = (value) => {
   const { screens, links } = fieldsOf(value)
   return value === null || (Array.isArray(screens) && Array.isArray(links))
@@ -143,6 +152,14 @@ const DOCUMENT_MEMBERS: Record<string, Check> = {
 
 const PAGE_MEMBERS: Record<string, Check> = { animation: isRecord, editor: isFields }
 
+const EDITOR_MEMBERS: Record<string, Check> = {
+  ...Object.fromEntries(
+    ['rulers', 'show_guides', 'snap', 'guides_locked'].map((name) => [name, isFlag]),
+  ),
+  unit: (value) => value === 'px' || value === 'in' || value === 'cm' || value === 'mm',
+  guides: isListOf(isGuide),
+}
+
 const ELEMENT_MEMBERS: Record<string, Check> = {
   ...Object.fromEntries(
     [
@@ -153,8 +170,8 @@ const ELEMENT_MEMBERS: Record<string, Check> = {
   ...Object.fromEntries(['locked', 'fill_enabled', 'bold'].map((name) => [name, isFlag])),
   font: isText,
   group_id: isText,
-  text_colors: isList,
-  text_lines: (value) => Array.isArray(value) && value.every(isText),
+  text_colors: isListOf(isFields),
+  text_lines: isListOf(isText),
   fill_gradient: isGradient,
   border: isRecord,
   effects: isRecord,

@@ -1,4 +1,5 @@
 import { useId, type ReactNode } from 'react'
+import { defaultEffect } from '../document/effects.ts'
 import type { DesignElement, TextElement } from '../document/records.ts'
 import { linesOf, measureOnCanvas } from './lines.ts'
 import { heightOfLines } from './textFit.ts'
@@ -11,7 +12,8 @@ interface ObjectEffectsProps {
 /** What lies behind an object: its shadow, its glow, or a ground for its letters. */
 export function ObjectEffects({ object, children }: ObjectEffectsProps) {
   const id = `creative-effect-${useId()}`
-  const { effects, width, height } = object
+  const { width, height } = object
+  const effects = object.effects && { ...defaultEffect(object.effects.kind), ...object.effects }
   if (effects?.kind === 'background') {
     const { padding, color, strength } = effects
     return (

@@ -1,4 +1,5 @@
 import type { GalleryEntry } from '../../kit/gallery/entries.ts'
+import { defaultEffect } from '../document/effects.ts'
 import { newCreativeDocument } from '../document/pages.ts'
 import type { DesignElement, DesignPage } from '../document/records.ts'
 import { CreativeCardArt } from './CreativeCardArt.tsx'
@@ -32,6 +33,8 @@ const FLYER: DesignPage = {
     {
       ...{ type: 'text', text: 'Dry by tonight', wrap: true, bold: true },
       ...{ x: 40, y: 60, width: 300, height: 160, font_size: 64, line_height: 1.1 },
+      text_colors: [{ start: 0, end: 3, color: AMBER }],
+      effects: { ...defaultEffect('shadow'), color: NAVY },
     },
     {
       ...{ type: 'rect', x: 40, y: 240, width: 200, height: 50, radius: 25, fill_enabled: false },

@@ -62,7 +62,8 @@ function actOf({ design }: Around, event: KeyboardEvent): Act | null {
   if (event.ctrlKey || event.metaKey) {
     const letter = key.toLowerCase()
     const history = HISTORY[shiftKey ? `shift+${letter}` : letter]
-    return once(history ?? (open.tool === 'select' ? WITH_CTRL[letter] : undefined))
+    const isForObjects = open.tool === 'select' && !shiftKey
+    return once(history ?? (isForObjects ? WITH_CTRL[letter] : undefined))
   }
   if (open.tool !== 'select') {
     if (key === 'Escape') return once(cancelGesture)

@@ -87,7 +87,7 @@ export function followPointer(press: Press, pointerId: number, drag: Drag): void
     if (event.pointerId === pointerId) act(event)
   }
   design.begin({ end: stop(drag.end), cancel: stop(drag.cancel) })
-  area.style.cursor = getComputedStyle(target).cursor
+  area.style.cursor = getComputedStyle(target).cursor.replace(/^grab$/, 'grabbing')
   area.setPointerCapture(pointerId)
   const onMove = mine((event) => {
     const passed = event.getCoalescedEvents()
