@@ -6,7 +6,7 @@ test('a site is found with its numbers, and its month with what is planned', asy
   service,
 }) => {
   await service.stage('GET /api/blog-manager/sites/list', { status: 500, body: {} })
-  await page.goto('/?openWebsiteManager=1')
+  await page.goto('/?openBlogManager=1')
   await expect(page.getByText('Failed to load WordPress sites')).toBeVisible()
   await expect(page.getByText('No WordPress sites are connected yet.')).toBeHidden()
   await press(page, 'Try again')
@@ -48,7 +48,7 @@ test.describe('on a phone', () => {
       { id: 2, topic: 'Flat roofs', scheduled_date: `${new Date().toISOString().slice(0, 8)}15` },
     ]
     await service.stage('GET /admin/blog-manager/calendar', { body: { posts }, times: 5 })
-    await page.goto('/?openWebsiteManager=1')
+    await page.goto('/?openBlogManager=1')
     await expect(page.getByRole('list', { name: 'WordPress Sites' }).locator('h3')).toHaveCount(2)
     await expect(page.getByRole('link', { name: /alert/ })).toBeHidden()
     await press(page, 'Gutters')
@@ -65,7 +65,7 @@ test('older posts are read and copied, and a disconnected site is gone', async (
   service,
 }) => {
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
-  await page.goto('/?openWebsiteManager=1')
+  await page.goto('/?openBlogManager=1')
   await press(page, 'Brightwater Gutters')
   await press(page, 'Manage Posts')
   await page.getByText('Older WordPress posts').click()
@@ -93,7 +93,7 @@ const PAGES = '/api/website-manager/wordpress/sites/*'
 
 test.describe('pages', () => {
   test.beforeEach(async ({ page }) => {
-    await page.goto('/?openWebsiteManager=1')
+    await page.goto('/?openBlogManager=1')
     await press(page, 'Brightwater Roofing')
     await press(page, 'Manage Pages')
     await expect(page.getByText('Page 1 of 3 • 45 pages')).toBeVisible()

@@ -1,10 +1,14 @@
-import type { ComponentType } from 'react'
-import { TypedTextsContext, useTypedPart } from '../../kit/context/index.ts'
+import { useState, type ComponentType } from 'react'
+import { TypedTextsContext, useTypedPart, useTypedText } from '../../kit/context/index.ts'
 import type { OwnHost, PanelProps, WebsiteScreen, WordPressSite } from '../../kit/panels/index.ts'
 import { SiteBlog } from './blog/SiteBlog.tsx'
+import type { NewSite } from './hosted/sites/hostedSites.ts'
+import { HostedSites } from './hosted/sites/HostedSites.tsx'
+import { useHostedSites } from './hosted/sites/useHostedSites.ts'
 import { SitePages } from './pages/SitePages.tsx'
 import { SiteDashboard } from './sites/SiteDashboard.tsx'
 import { SiteList } from './sites/SiteList.tsx'
+import { SiteTypes } from './sites/SiteTypes.tsx'
 import { useSites } from './sites/useSites.ts'
 
 export interface WebsiteManagerPanelProps extends PanelProps {
@@ -15,11 +19,16 @@ export interface WebsiteManagerPanelProps extends PanelProps {
 }
 
 /** What the screens of the panel get. */
-export interface ScreenProps extends Omit<WebsiteManagerPanelProps, 'screen' | 'site'> {
+export interface ScreenProps {
+  /** For the screen's `WebsiteFrame`. */
+  frame: PanelProps
+  host: OwnHost<'website_manager'>
   /** Asks first about what is typed on a site's screen. */
   goTo: (screen: WebsiteScreen, site?: WordPressSite) => void
   /** Whether there is such a screen: else no way leads there. */
   hasScreen: (screen: WebsiteScreen) => boolean
+  /** The request for a new site, which is there again when the user comes back to it. */
+  siteRequest: { typed: Partial<NewSite>; keep: (typed: Partial<NewSite>) => void }
 }
 
 /** Those about one site, which begin anew for each. */
@@ -28,7 +37,9 @@ export interface SiteScreenProps extends ScreenProps {
 }
 
 const SCREENS: Partial<Record<WebsiteScreen, ComponentType<ScreenProps>>> = {
+  chooser: SiteTypes,
   wordpress: SiteList,
+  qvsites: HostedSites,
 }
 const SITE_SCREENS: Partial<Record<WebsiteScreen, ComponentType<SiteScreenProps>>> = {
   dashboard: SiteDashboard,
@@ -39,17 +50,23 @@ const SITE_SCREENS: Partial<Record<WebsiteScreen, ComponentType<SiteScreenProps>
 const LEAVE_QUESTION = 'Discard unsaved Website changes?'
 
 /** The company's websites, each with what can be done there. */
-export default function WebsiteManagerPanel({ screen, site, ...props }: WebsiteManagerPanelProps) {
+export default function WebsiteManagerPanel(props: WebsiteManagerPanelProps) {
+  const { host, screen, site, ...frame } = props
   const typed = useTypedPart()
-  // The list stays known while another screen is there.
+  const [typedRequest, setTypedRequest] = useState<Partial<NewSite>>({})
+  useTypedText({ isHeld: () => screen !== 'qvsites' && Object.keys(typedRequest).length > 0 })
+  // Both lists stay known while another screen is there.
   useSites(false)
+  useHostedSites(false)
   const all: ScreenProps = {
-    ...props,
+    frame,
+    host,
     hasScreen: (name) => name in SCREENS || name in SITE_SCREENS,
     goTo(initialScreen, initialSite) {
       if (typed.mayLeave(LEAVE_QUESTION))
-        props.host.retarget({ initialScreen, initialSite: initialSite ?? null })
+        host.retarget({ initialScreen, initialSite: initialSite ?? null })
     },
+    siteRequest: { typed: typedRequest, keep: setTypedRequest },
   }
   const SiteScreen = SITE_SCREENS[screen]
   if (site && SiteScreen)

@@ -2,6 +2,7 @@ import type { ComponentProps } from 'react'
 import { OutsideLink, PanelFrame } from '../../../kit/ui/index.ts'
 import { webAddress } from '../../../lib/urls.ts'
 import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
+import './sites.css'
 
 type FrameProps = ComponentProps<typeof PanelFrame>
 
@@ -18,7 +19,7 @@ interface SiteFrameProps extends Omit<FrameProps, 'isOpen' | 'onClose'> {
 
 /** The frame of a screen about one site; its way back leads to the site's dashboard. */
 export function SiteFrame({ screen, ...props }: SiteFrameProps) {
-  const { host: _host, hasScreen: _hasScreen, goTo, site, ...frame } = screen
+  const { frame, goTo, site } = screen
   return (
     <WebsiteFrame
       {...frame}

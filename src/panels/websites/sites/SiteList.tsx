@@ -11,7 +11,6 @@ import {
   Stat,
   Stats,
   Toolbar,
-  ToolHint,
   useNotice,
 } from '../../../kit/ui/index.ts'
 import { webAddress } from '../../../lib/urls.ts'
@@ -20,13 +19,12 @@ import type { ScreenProps } from '../WebsiteManagerPanel.tsx'
 import { disconnectSite } from './connection.ts'
 import { WebsiteFrame } from './SiteFrame.tsx'
 import { useSites } from './useSites.ts'
-import './sites.css'
 
 const DISCONNECTED =
   'Disconnected from Quorvin. Your WordPress website and published content remain intact.'
 
 /** The WordPress sites that the company has connected. */
-export function SiteList({ host, goTo, hasScreen: _hasScreen, ...frame }: ScreenProps) {
+export function SiteList({ frame, host, goTo }: ScreenProps) {
   const list = useSites(frame.isOpen)
   usePanelAdapter({ view: 'website:wordpress', loading: list.loading })
   const { notice, tell } = useNotice(5000, 'Dismiss confirmation')
@@ -48,13 +46,14 @@ export function SiteList({ host, goTo, hasScreen: _hasScreen, ...frame }: Screen
   return (
     <WebsiteFrame
       {...frame}
-      title="Website Manager"
-      note="Manage multiple WordPress sites and Quorvin powered sites"
+      title="WordPress Sites"
+      note="Pick the website Quorvin should work on. Multiple sites stay separated by site and account."
       subject="wordpress"
+      backLabel="Back to site types"
+      onBack={() => goTo('chooser')}
       onRefresh={list.reload}
       refreshing={list.refreshing}
     >
-      <ToolHint tool="website-manager" />
       {(add || host.offers('blogs')) && (
         <Toolbar>
           {add}

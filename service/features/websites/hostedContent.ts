@@ -1,0 +1,158 @@
+import { createHash } from 'node:crypto'
+import { dateFromNow } from '../../company/dates.ts'
+import type { World } from '../../world/world.ts'
+import hostedForms from './hostedForms.ts'
+import hostedMedia from './hostedMedia.ts'
+import hostedSites from './hostedSites.ts'
+import hostedWorkspace, { listed } from './hostedWorkspace.ts'
+
+export type ContentKind = 'pages' | 'blog' | 'events'
+
+/** A page, an article or an event of a hosted site. */
+export interface SiteContent {
+  id: number
+  kind: ContentKind
+  title: string
+  slug: string
+  status: 'draft' | 'published' | 'cancelled'
+  /** Of pages and articles; events have their `description_html`. */
+  content_html: string
+  description_html: string
+  sections: object[]
+  details: Record<string, unknown>
+  published_at: string | null
+  starts_at: string | null
+  ends_at: string | null
+  venue: string
+  created_at: string
+  updated_at: string
+}
+
+/** What visitors read on a hosted site. */
+export default function hostedContent(world: World) {
+  const { section, action } = world.use(hostedWorkspace)
+  const { siteOf } = world.use(hostedSites)
+  const content = world.table<SiteContent>({ item: 'record', blank: BLANK, sample: SAMPLE })
+  const ofKind = (kind: ContentKind) => content.all().filter((record) => record.kind === kind)
+
+  for (const kind of ['pages', 'blog', 'events'] as const)
+    section(kind, ({ query }) =>
+      query.has('id')
+        ? { record: withHash(content.get(query.get('id'))) }
+        : listed(ofKind(kind), query, ({ title }) => title),
+    )
+
+  section('overview', () => ({
+    counts: {
+      pages: ofKind('pages').length,
+      blog: ofKind('blog').length,
+      events: ofKind('events').length,
+      media: world.use(hostedMedia).all().length,
+      forms: world.use(hostedForms).all().length,
+    },
+    scheduled_posts: ofKind('blog').filter(
+      ({ status, published_at }) => status === 'draft' && published_at,
+    ),
+    upcoming_events: ofKind('events').filter(
+      ({ starts_at }) => (starts_at ?? '') >= dateFromNow(0),
+    ),
+    recent_drafts: [],
+    ai: { state: isTied ? 'active' : 'none' },
+    timezone: 'America/New_York',
+  }))
+  section('templates', () => ({ active: 'Local Service Pro' }))
+  section('activity', ({ query }) =>
+    listed(
+      content.all().map(({ id, title, updated_at }) => ({
+        id,
+        summary: `“${title}” was saved`,
+        created_at: updated_at,
+      })),
+      query,
+      ({ summary }) => summary,
+    ),
+  )
+
+  let isTied = true
+  action('pair-code', () => ({ code: '4821-7730' }))
+  action('disconnect', () => {
+    isTied = false
+    return {}
+  })
+
+  const asked: object[] = []
+  section('connection', () => ({ requests: asked }))
+  action<{ kind: string; message: string }>('connection-request', ({ kind, message }) => {
+    const id = world.nextId()
+    asked.unshift({ id, kind, message, status: 'pending', created_at: dateFromNow(0) })
+    return { request_id: id }
+  })
+
+  world.on('GET /site/:id', ({ params }) => {
+    const site = siteOf(params.id)
+    const pages = content.all().filter(({ status }) => status === 'published')
+    const body = pages
+      .map((page) => `<h2>${page.title}</h2>${page.content_html || page.description_html}`)
+      .join('\n')
+    return new Response(
+      `<!doctype html><title>${site.site_name}</title><h1>${site.site_name}</h1>${body}`,
+      {
+        headers: { 'Content-Type': 'text/html; charset=utf-8' },
+      },
+    )
+  })
+  return content
+}
+
+/** Along with what names its version. */
+export const withHash = (record: SiteContent) => ({
+  ...record,
+  content_hash: createHash('md5').update(JSON.stringify(record)).digest('hex'),
+})
+
+const BLANK = (): Partial<SiteContent> => ({
+  slug: '',
+  status: 'published',
+  content_html: '',
+  description_html: '',
+  sections: [],
+  details: {},
+  published_at: null,
+  starts_at: null,
+  ends_at: null,
+  venue: '',
+  created_at: `${dateFromNow(-60)} 09:00:00`,
+  updated_at: `${dateFromNow(-4)} 14:30:00`,
+})
+
+const SAMPLE: Partial<SiteContent>[] = [
+  { kind: 'pages', title: 'Home', slug: 'home' },
+  { kind: 'pages', title: 'First steps after a storm', slug: 'first-steps' },
+  { kind: 'pages', title: 'Finished roofs', slug: 'finished-roofs' },
+  { kind: 'pages', title: 'Contact', slug: 'contact' },
+  {
+    kind: 'blog',
+    title: 'The first hour after the storm',
+    slug: 'first-hour',
+    content_html:
+      '<p>Stay off the roof. Call us at <a href="tel:+15550100112">(555) 010-0112</a> and put a bucket under the leak.</p>',
+    published_at: `${dateFromNow(-12)} 08:00:00`,
+  },
+  {
+    kind: 'blog',
+    title: 'What your insurer wants to see',
+    slug: 'insurer',
+    status: 'draft',
+    content_html: '<p>Pictures from below, the date, and no tidying up before.</p>',
+    published_at: `${dateFromNow(6)} 08:00:00`,
+  },
+  {
+    kind: 'events',
+    title: 'Evening on storm-proof roofs',
+    slug: 'storm-proof',
+    description_html: '<p>We show what holds, and what only looks like it.</p>',
+    starts_at: `${dateFromNow(18)} 18:30:00`,
+    ends_at: `${dateFromNow(18)} 20:00:00`,
+    venue: 'The workshop, Harbor Street',
+  },
+]

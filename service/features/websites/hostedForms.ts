@@ -1,0 +1,153 @@
+import { CUSTOMERS } from '../../company/company.ts'
+import { dateFromNow } from '../../company/dates.ts'
+import { refuse, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
+import leadTracker from '../lead-tracker/leads.ts'
+import hostedWorkspace, { listed } from './hostedWorkspace.ts'
+
+interface Moderation {
+  status: string | null
+  reason: string | null
+  revision: number
+  human_label: string | null
+}
+
+/** What a visitor has sent through a form of the site. */
+interface Message {
+  id: number
+  title: string
+  status: string
+  created_at: string
+  payload_json: string
+  moderation: Moderation
+}
+
+/** Messages that say "broken" can't be read by the assistant. */
+export default function hostedForms(world: World) {
+  const { section, action } = world.use(hostedWorkspace)
+  let settings = {
+    ai_enabled: true,
+    auto_leads: false,
+    guidance: 'Roofs, gutters and storm damage are for us. Web design and loans are not.',
+    owner_user_id: null as number | null,
+  }
+  const messages = world.table<Message>({ item: 'message' })
+  for (const [place, [subject, from, text, status]] of MESSAGES.entries())
+    messages.add({
+      title: subject,
+      status: 'received',
+      created_at: `${dateFromNow(-place)} 14:15:00`,
+      payload_json: JSON.stringify({ name: from.name, email: from.email, message: text }),
+      moderation: {
+        status,
+        reason: status === 'spam' ? 'Offers what nobody has asked for.' : null,
+        revision: 1,
+        human_label: null,
+      },
+    })
+
+  const count = (...statuses: (string | null)[]) =>
+    messages.all().filter(({ moderation }) => statuses.includes(moderation.status)).length
+
+  section('forms', ({ query }) => ({
+    ...listed(messages.all(), query, ({ title }) => title),
+    options: { prefilter: true },
+    counts: { spam: count('spam'), pending: count(null), review: count('review') },
+    settings,
+  }))
+  action<typeof settings>('forms-settings', (typed) => {
+    const owner_user_id = settings.owner_user_id ?? world.use(session).user.id
+    settings = { ...settings, ...typed, owner_user_id }
+    return {}
+  })
+
+  interface Label {
+    id: number
+    revision: number
+    status: string
+    reason: string
+  }
+  action<Label>('forms-moderate', ({ id, revision, status = 'spam', reason = '' }) => {
+    const message = messages.get(id)
+    const { moderation } = message
+    if (Number(revision) !== moderation.revision)
+      throw refuse(409, 'Somebody else has labelled this message meanwhile.')
+    return {
+      record: messages.change(id, {
+        moderation: {
+          status,
+          reason: reason || moderation.reason,
+          revision: moderation.revision + 1,
+          human_label: status,
+        },
+      }),
+    }
+  })
+  action<Label>('forms-review', ({ id }) => {
+    const { moderation } = messages.get(id)
+    if (moderation.status) return { state: 'reviewed' }
+    world.job(4000, () =>
+      messages.change(id, {
+        moderation: { ...moderation, status: 'lead', reason: 'Asks for a roof in our area.' },
+      }),
+    )
+    return { state: 'queued' }
+  })
+  action<Label>('forms-lead', ({ id }) => {
+    const { title, payload_json } = messages.get(id)
+    const { name, email, message } = JSON.parse(payload_json) as Record<string, string>
+    const { leads } = world.use(leadTracker)
+    if (leads.all().some((lead) => lead.title === title && lead.email === email))
+      return { captured: false, message: 'This inquiry is in the Lead Tracker already.' }
+    leads.add({ title, contact_name: name ?? '', email: email ?? '', requirement: message ?? '' })
+    return { captured: true }
+  })
+  return messages
+}
+
+const somebody = (name: string) => ({
+  name,
+  email: `${name.split(' ')[0]?.toLowerCase()}@mail.example`,
+})
+
+const [whitfield, , , hale] = CUSTOMERS
+
+type Sample = [
+  subject: string,
+  from: { name: string; email: string },
+  text: string,
+  status: string | null,
+]
+
+const MESSAGES: readonly Sample[] = [
+  [
+    'A tree on our roof',
+    somebody('Lena Brook'),
+    'It has stopped raining in. Can you come today?',
+    null,
+  ],
+  ['Shingles in the garden', hale, 'About twenty of them came down last night.', 'lead'],
+  [
+    'First page of every search',
+    somebody('Rex Boost'),
+    'We bring your site to the top in 24 hours.',
+    'spam',
+  ],
+  ['Insurance papers', whitfield, 'Do you write the report that the insurer wants?', 'legitimate'],
+  ['Gutter torn off', somebody('Sam Ortiz'), 'The one over the garage. No hurry.', null],
+  ['A loan within minutes', somebody('Fast Cash'), 'No questions asked.', 'spam'],
+  ['Skylight leaks', somebody('Ida Moss'), 'Only when the wind comes from the sea.', 'review'],
+  [
+    'Do you work on Sundays?',
+    somebody('Paul Greer'),
+    'The chapel has a hole above the organ.',
+    null,
+  ],
+  ['Cheap backlinks', somebody('Link Farm'), 'Ten thousand for fifty dollars.', 'spam'],
+  [
+    'Thank you',
+    somebody('Nora Field'),
+    'The roof held. All the best from Quay Road.',
+    'legitimate',
+  ],
+]

@@ -1,0 +1,104 @@
+import { createHash } from 'node:crypto'
+import { PHOTO } from '../../company/photo.ts'
+import { dateFromNow } from '../../company/dates.ts'
+import { refuse, type World } from '../../world/world.ts'
+import { pictureOf } from '../creatives/pictures.ts'
+import hostedWorkspace, { listed, refuseOther } from './hostedWorkspace.ts'
+
+/** An image that is stored on a hosted site. */
+interface SiteImage {
+  id: number
+  original_name: string
+  url_path: string
+  alt_text: string
+  mime_type: string
+  size_bytes: number
+  width: number | null
+  height: number | null
+  created_at: string
+  bytes: Buffer
+}
+
+export default function hostedMedia(world: World) {
+  const { section, change } = world.use(hostedWorkspace)
+  const images = world.table<SiteImage>({ item: 'image' })
+
+  function add(name: string, mime_type: string, bytes: Buffer, facts: Partial<SiteImage> = {}) {
+    const image = images.add({
+      original_name: name,
+      alt_text: '',
+      mime_type,
+      size_bytes: bytes.length,
+      width: null,
+      height: null,
+      created_at: `${dateFromNow(0)} 12:00:00`,
+      bytes,
+      ...facts,
+    })
+    return images.change(image.id, { url_path: `/uploads/${image.id}-${encodeURIComponent(name)}` })
+  }
+  for (const [days, name, alt_text, bytes, width, height] of SAMPLE)
+    add(name, name.endsWith('png') ? 'image/png' : 'image/webp', bytes, {
+      alt_text,
+      width,
+      height,
+      created_at: `${dateFromNow(-days)} 09:00:00`,
+    })
+
+  const shown = ({ bytes: _bytes, ...image }: SiteImage) => ({
+    ...image,
+    content_hash: hashOf(image.alt_text),
+    file_available: true,
+  })
+
+  section('media', ({ query }) => {
+    const { items, ...page } = listed(images.all(), query, ({ original_name }) => original_name)
+    return { ...page, items: items.map(shown) }
+  })
+  change<{ base64: string; title: string; alt_text: string }>('media.create', (values) => {
+    const { base64 = '', title = 'image.png', alt_text = '' } = values
+    const bytes = Buffer.from(base64, 'base64')
+    if (bytes.length === 0) throw refuse(422, 'The image is empty.')
+    const kind = KINDS.find(({ begin }) => bytes.subarray(0, 4).toString('latin1') === begin)
+    if (!kind) throw refuse(422, 'Use a PNG, JPG or WebP image.')
+    return { record: shown(add(title, kind.type, bytes, { alt_text })) }
+  })
+  change<{ id: number; expected_hash: string; alt_text: string }>('media.save', (values) => {
+    const image = images.get(values.id)
+    refuseOther(values.expected_hash, hashOf(image.alt_text))
+    return { record: shown(images.change(image.id, { alt_text: values.alt_text ?? '' })) }
+  })
+  change<{ id: number; expected_hash: string; confirm_delete: boolean }>(
+    'media.delete',
+    (values) => {
+      const image = images.get(values.id)
+      refuseOther(values.expected_hash, hashOf(image.alt_text))
+      if (values.confirm_delete !== true) throw refuse(422, 'Confirm that the image goes.')
+      images.remove(image.id)
+      return {}
+    },
+  )
+
+  world.on('GET /uploads/:name', ({ params }) => {
+    const image = images.get(params.name.split('-')[0])
+    return new Response(new Uint8Array(image.bytes), {
+      headers: { 'Content-Type': image.mime_type },
+    })
+  })
+  return images
+}
+
+const hashOf = (text: string) => createHash('md5').update(text).digest('hex')
+
+const KINDS = [
+  { type: 'image/png', begin: '\u0089PNG' },
+  { type: 'image/jpeg', begin: '\u00ff\u00d8\u00ff\u00e0' },
+  { type: 'image/webp', begin: 'RIFF' },
+]
+
+const SAMPLE = [
+  [2, 'dunmore-hill.webp', 'A slate roof on Dunmore Hill', pictureOf('house'), 600, 400],
+  [9, 'attic-after.webp', 'A dry attic after the repair', pictureOf('room'), 600, 400],
+  [20, 'harbor-house.png', 'The house at the harbor with its new roof', PHOTO, 64, 40],
+  [41, 'waves.webp', '', pictureOf('curves'), 600, 400],
+] as const

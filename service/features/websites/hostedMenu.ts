@@ -1,0 +1,46 @@
+import { createHash } from 'node:crypto'
+import { refuse, type World } from '../../world/world.ts'
+import hostedWorkspace, { refuseOther } from './hostedWorkspace.ts'
+
+interface MenuLink {
+  id: number
+  label: string
+  parent_id: number | null
+  sort_order: number
+}
+
+/** The menu of a hosted site, on two levels. */
+export default function hostedMenu(world: World) {
+  const { section, change } = world.use(hostedWorkspace)
+  const links = world.table<MenuLink>({ item: 'link' })
+  for (const [place, [label, ...below]] of MENU.entries()) {
+    const { id } = links.add({ label, parent_id: null, sort_order: place })
+    for (const [at, name] of below.entries())
+      links.add({ label: name, parent_id: id, sort_order: at })
+  }
+  const hash = () => createHash('md5').update(JSON.stringify(links.all())).digest('hex')
+
+  section('navigation', () => ({
+    items: links.all(),
+    total: links.all().length,
+    has_more: false,
+    content_hash: hash(),
+  }))
+  change<MenuLink & { expected_hash: string }>('navigation.move', (values) => {
+    const { id, parent_id = null, sort_order = 0, expected_hash } = values
+    const link = links.get(id)
+    refuseOther(expected_hash, hash())
+    for (let above = links.find(parent_id); above; above = links.find(above.parent_id))
+      if (above.id === link.id) throw refuse(422, 'A link can’t stand below itself.')
+    links.change(link.id, { parent_id, sort_order })
+    return {}
+  })
+  return links
+}
+
+const MENU: readonly [string, ...string[]][] = [
+  ['Home'],
+  ['After a storm', 'First steps', 'Your insurance', 'Emergency cover'],
+  ['Finished roofs'],
+  ['Contact', 'Find us'],
+]

@@ -1,0 +1,93 @@
+import { useState } from 'react'
+import { Button, List, ListStates, Refusal, Toolbar } from '../../../../kit/ui/index.ts'
+import { anyId, record } from '../../../../lib/read.ts'
+import { SectionPager } from '../workspace/SectionPager.tsx'
+import { useSection, type SectionProps } from '../workspace/sections.ts'
+import { Message } from './Message.tsx'
+import { readLead, readMessages, readModeration, readReview } from './screening.ts'
+import { ScreeningSettings } from './ScreeningSettings.tsx'
+import './forms.css'
+
+const readLabelled = record({ record: record({ id: anyId, moderation: readModeration }) })
+
+/** What visitors have written, and how it is screened. */
+export function FormMessages(props: SectionProps) {
+  const { connection, action, tell, lastSpam, keepSpam } = props
+  const [openId, setOpenId] = useState<string | number | null>(null)
+  const list = useSection(props, 'forms', readMessages)
+  const answer = list.data?.last
+
+  const undo = () =>
+    lastSpam &&
+    action.run('undo', async () => {
+      await connection.write(
+        'forms-moderate',
+        { ...lastSpam, status: 'legitimate', reason: 'Corrected mistaken spam label' },
+        () => true,
+      )
+      keepSpam(null)
+      tell('Message restored to inbox.')
+      await list.reload()
+    })
+
+  return (
+    <>
+      {(lastSpam || action.errorOf('undo')) && (
+        <Toolbar>
+          <Button size="small" busy={action.isBusy('undo')} disabled={action.busy} onClick={undo}>
+            Undo last spam mark
+          </Button>
+        </Toolbar>
+      )}
+      <Refusal>{action.errorOf('undo')}</Refusal>
+      {answer && (
+        <ScreeningSettings
+          {...props}
+          answer={answer}
+          onSaved={async () => {
+            tell('Form settings saved.')
+            await list.reload()
+          }}
+        />
+      )}
+      <ListStates
+        load={list}
+        count={list.items.length}
+        empty={{ icon: 'mail', title: 'No form submissions to show.' }}
+      >
+        <List aria-label="Form submissions" aria-busy={list.outdated || list.turning}>
+          {list.items.map((message) => (
+            <Message
+              key={message.id}
+              message={message}
+              isOpen={message.id === openId}
+              onOpen={() => setOpenId(message.id === openId ? null : message.id)}
+              canReview={answer?.upgrade_required !== true}
+              action={action}
+              onLabel={async (status, reason) => {
+                const { record: labelled } = await connection.write(
+                  'forms-moderate',
+                  { id: message.id, revision: message.moderation?.revision, status, reason },
+                  readLabelled,
+                )
+                if (status === 'spam')
+                  keepSpam({ id: labelled.id, revision: labelled.moderation.revision })
+                tell('Review saved on the site and reflected in QV.')
+                await list.reload()
+              }}
+              onReview={async () => {
+                tell(await connection.write('forms-review', { id: message.id }, readReview))
+                await list.reload()
+              }}
+              onLead={async () => {
+                tell(await connection.write('forms-lead', { id: message.id }, readLead))
+                await list.reload()
+              }}
+            />
+          ))}
+        </List>
+        <SectionPager label="Form submissions" list={list} />
+      </ListStates>
+    </>
+  )
+}

@@ -1,0 +1,104 @@
+import { useState } from 'react'
+import type { Action } from '../../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  Facts,
+  Hint,
+  Refusal,
+  Row,
+  TextAreaField,
+  Toolbar,
+} from '../../../../kit/ui/index.ts'
+import { titleCaseKey } from '../../../../lib/text.ts'
+import { answersIn, type SiteMessage } from './screening.ts'
+
+interface MessageProps {
+  message: SiteMessage
+  isOpen: boolean
+  onOpen: () => void
+  /** The site is new enough for labels. */
+  canReview: boolean
+  action: Action
+  onLabel: (status: 'spam' | 'legitimate', reason: string) => Promise<void>
+  onReview: () => Promise<void>
+  onLead: () => Promise<void>
+}
+
+/** A visitor's message, with what can be done about it. */
+export function Message(props: MessageProps) {
+  const { message, isOpen, onOpen } = props
+  const { id, title, label, name, summary, status, created_at, moderation } = message
+  return (
+    <Row
+      title={title || label || name || summary || `Submission #${id}`}
+      note={[titleCaseKey(status), created_at].filter(Boolean).join(' · ')}
+      end={
+        <Badge tone={TONES[moderation?.status ?? '']}>
+          {titleCaseKey(moderation?.status) || 'Unreviewed'}
+        </Badge>
+      }
+      onOpen={onOpen}
+      unfolds
+      below={isOpen && <OpenMessage {...props} />}
+    />
+  )
+}
+
+const TONES: Readonly<Record<string, 'warning' | 'success' | 'info'>> = {
+  spam: 'warning',
+  legitimate: 'success',
+  lead: 'info',
+}
+
+function OpenMessage({ message, canReview, action, onLabel, onReview, onLead }: MessageProps) {
+  const { id, moderation, error_message } = message
+  const [feedback, setFeedback] = useState('')
+  const isKnown = moderation?.status === 'lead' || moderation?.status === 'legitimate'
+  const button = (name: string, work: () => Promise<void>) => ({
+    size: 'small' as const,
+    busy: action.isBusy(`${name} ${id}`),
+    disabled: action.busy,
+    onClick: () => void action.run(`${name} ${id}`, work),
+  })
+  const failed = NAMES.map((name) => action.errorOf(`${name} ${id}`)).find(Boolean)
+  return (
+    <div className="qv-site-message">
+      <Facts facts={answersIn(message)} />
+      {error_message && <Hint>{error_message}</Hint>}
+      <Hint>
+        {[moderation?.status || 'Unreviewed', moderation?.reason].filter(Boolean).join(' · ')}
+      </Hint>
+      {canReview && moderation && Number.isInteger(moderation.revision) ? (
+        <>
+          <TextAreaField
+            label="Review feedback (optional)"
+            rows={2}
+            maxLength={1000}
+            value={feedback}
+            onChange={setFeedback}
+          />
+          {!isKnown && <Hint>Choose Not spam before adding this message to Lead Tracker.</Hint>}
+          <Toolbar>
+            <Button {...button('spam', () => onLabel('spam', feedback))}>Mark as spam</Button>
+            <Button {...button('legitimate', () => onLabel('legitimate', feedback))}>
+              Not spam
+            </Button>
+            {!moderation.human_label && (
+              <Button {...button('review', onReview)}>Review with QV</Button>
+            )}
+            {isKnown && <Button {...button('lead', onLead)}>Add to Lead Tracker</Button>}
+          </Toolbar>
+        </>
+      ) : (
+        <Hint>
+          Review controls are unavailable because the site did not return its moderation state.
+          Update the standalone site and refresh. You can also review messages in the site admin.
+        </Hint>
+      )}
+      <Refusal>{failed}</Refusal>
+    </div>
+  )
+}
+
+const NAMES = ['spam', 'legitimate', 'review', 'lead']

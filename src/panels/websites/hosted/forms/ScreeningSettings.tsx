@@ -1,0 +1,88 @@
+import { useForm } from '../../../../kit/data/index.ts'
+import {
+  Button,
+  CheckboxField,
+  FieldGrid,
+  Hint,
+  OutsideLink,
+  Section,
+  Refusal,
+  TextAreaField,
+} from '../../../../kit/ui/index.ts'
+import { webAddress } from '../../../../lib/urls.ts'
+import type { SectionProps } from '../workspace/sections.ts'
+import { formsAdmin, type Messages, type Screening } from './screening.ts'
+
+interface ScreeningSettingsProps extends SectionProps {
+  answer: Messages
+  onSaved: () => Promise<unknown>
+}
+
+/** Who looks at new messages, and what counts as spam. */
+export function ScreeningSettings(props: ScreeningSettingsProps) {
+  const { site, answer } = props
+  const { options, counts, settings, upgrade_required } = answer
+  return (
+    <Section title="Message screening & lead capture" icon="settings">
+      <FieldGrid>
+        <Hint>
+          Site pre-filter:{' '}
+          {options.prefilter
+            ? 'On — messages are screened before reaching this inbox.'
+            : 'Off — QV can review messages after they reach this inbox.'}
+        </Hint>
+        <Hint>
+          {counts.spam} marked spam · {counts.pending + counts.review} awaiting review on the site.{' '}
+          <OutsideLink
+            href={webAddress(formsAdmin(site.site_admin_url || `${site.site_url}/admin/`))}
+          >
+            Open site Forms
+          </OutsideLink>
+        </Hint>
+        {settings && !upgrade_required ? (
+          <SettingsForm {...props} settings={settings} />
+        ) : (
+          <Hint>
+            These settings are unavailable for this connected site. Open Site admin to manage form
+            messages.
+          </Hint>
+        )}
+      </FieldGrid>
+    </Section>
+  )
+}
+
+function SettingsForm(props: ScreeningSettingsProps & { settings: Screening }) {
+  const { connection, action, settings, onSaved } = props
+  const { ai_enabled, auto_leads, guidance, owner_user_id: owner } = settings
+  const form = useForm({ ai_enabled, auto_leads, guidance }, async (typed) => {
+    await connection.write('forms-settings', typed, () => true)
+    await onSaved()
+    return typed
+  })
+  return (
+    <form className="qv-site-screening" onSubmit={form.submit}>
+      <CheckboxField label="Review new inbox messages with QV" {...form.field('ai_enabled')} />
+      <CheckboxField
+        label="Automatically add confidently identified customer inquiries to Lead Tracker"
+        {...form.field('auto_leads')}
+      />
+      <TextAreaField
+        label="What counts as spam or a lead for your business?"
+        rows={3}
+        maxLength={2000}
+        placeholder="Describe your services, genuine inquiries, and unwanted solicitations."
+        {...form.field('guidance')}
+      />
+      <Hint>
+        Your Spam / Not spam decisions guide future reviews. Uncertain messages stay for review.
+        Automatic leads go to the user who first configured this site’s form screening{' '}
+        {owner ? `(user #${owner})` : '(you)'}.
+      </Hint>
+      <Refusal>{form.error}</Refusal>
+      <Button type="submit" busy={form.saving} disabled={action.busy || !form.dirty}>
+        Save form settings
+      </Button>
+    </form>
+  )
+}

@@ -1,0 +1,115 @@
+import { useState } from 'react'
+import { useForm } from '../../../../kit/data/index.ts'
+import {
+  Button,
+  ConfirmInPlace,
+  Facts,
+  Hint,
+  OutsideLink,
+  Refusal,
+  Section,
+  TextAreaField,
+  Toolbar,
+} from '../../../../kit/ui/index.ts'
+import { record } from '../../../../lib/read.ts'
+import type { SectionProps } from '../workspace/sections.ts'
+import { mediaItemUrl, nameOf, readImage, sizeOf, sizeText, type SiteImage } from './media.ts'
+import { SitePicture } from './SitePicture.tsx'
+
+interface ImageDetailProps extends SectionProps {
+  image: SiteImage
+  toDescribe: boolean
+  onChanged: () => Promise<unknown>
+  onClose: () => void
+}
+
+/** One image of the site, with what it shows in words. */
+export function ImageDetail(props: ImageDetailProps) {
+  const { site, connection, action, toDescribe, onChanged, onClose } = props
+  const [image, setImage] = useState(props.image)
+  const address = mediaItemUrl(image, site.site_url)
+  const canChange = image.content_hash !== ''
+  const named = { id: image.id, expected_hash: image.content_hash }
+  const form = useForm({ alt_text: image.alt_text }, async ({ alt_text }) => {
+    const saved = await connection.change(
+      'media.save',
+      { ...named, alt_text },
+      record({ record: readImage }),
+    )
+    setImage(saved.record)
+    await onChanged()
+    return { alt_text: saved.record.alt_text }
+  })
+  const rests = action.busy || form.saving
+  return (
+    <article className="qv-site-image">
+      <Button tone="quiet" size="small" icon="back" disabled={rests} onClick={onClose}>
+        Back to Media
+      </Button>
+      <h3>{nameOf(image)}</h3>
+      {address && image.file_available ? (
+        <SitePicture image={image} address={address} />
+      ) : (
+        <Hint>Image unavailable.</Hint>
+      )}
+      <Hint>
+        {[sizeOf(image) && `${sizeOf(image)} px`, sizeText(image)].filter(Boolean).join(' · ')}{' '}
+        {address && <OutsideLink href={address}>Open original</OutsideLink>}
+      </Hint>
+      {canChange && (
+        <form onSubmit={form.submit}>
+          <TextAreaField
+            label="Image description (alt text)"
+            rows={2}
+            maxLength={255}
+            help="Leave empty for a decorative image."
+            autoFocus={toDescribe}
+            {...form.field('alt_text')}
+          />
+          <Refusal>{form.error}</Refusal>
+          <Toolbar>
+            <Button
+              type="submit"
+              tone="primary"
+              icon="check"
+              busy={form.saving}
+              disabled={action.busy || !form.dirty}
+            >
+              Save description
+            </Button>
+          </Toolbar>
+        </form>
+      )}
+      <Section title="Advanced">
+        <Facts
+          facts={[
+            ['File type', image.mime_type],
+            ['Image URL', address || image.url_path],
+          ]}
+        />
+        {canChange && (
+          <ConfirmInPlace
+            question="Delete this image and its file? Pages using it may show a missing image. This cannot be undone here."
+            confirm="Delete image"
+            disabled={rests}
+            onConfirm={async () => {
+              await connection.change(
+                'media.delete',
+                { ...named, confirm_delete: true },
+                () => true,
+              )
+              form.discard()
+              onClose()
+              await onChanged()
+            }}
+            trigger={(button) => (
+              <Button tone="quiet" size="small" icon="delete" disabled={rests} {...button}>
+                Delete image
+              </Button>
+            )}
+          />
+        )}
+      </Section>
+    </article>
+  )
+}

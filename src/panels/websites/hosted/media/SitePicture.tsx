@@ -1,0 +1,25 @@
+import { useState } from 'react'
+import { UiIcon } from '../../../../kit/icons/index.ts'
+import type { SiteImage } from './media.ts'
+
+interface SitePictureProps {
+  image: SiteImage
+  /** Empty for a picture that may not be shown. */
+  address: string
+}
+
+/** A picture of the site, or a sign that it isn't there. */
+export function SitePicture({ image, address }: SitePictureProps) {
+  const [failed, setFailed] = useState('')
+  if (!address || !image.file_available || failed === address) return <UiIcon name="image" />
+  return (
+    <img
+      className="qv-site-picture"
+      src={address}
+      alt={image.alt_text}
+      loading="lazy"
+      referrerPolicy="no-referrer"
+      onError={() => setFailed(address)}
+    />
+  )
+}

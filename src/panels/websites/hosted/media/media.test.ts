@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { isFit, mediaItemUrl, sizeText } from './media.ts'
+
+test.each([
+  ['/uploads/roof.jpg', 'https://storm.example/uploads/roof.jpg'],
+  ['/assets/lw/logo.png', 'https://storm.example/assets/lw/logo.png'],
+  ['/uploads/../admin/x', ''],
+  ['/uploads/a\\b', ''],
+  ['//other.example/uploads/x', ''],
+  ['https://other.example/uploads/x', ''],
+])('the path %j of an image leads to %j', (url_path, address) => {
+  expect(mediaItemUrl({ url_path }, 'https://storm.example')).toBe(address)
+})
+
+test('sizes are told, and images over 8 MB refused', () => {
+  const texts = [1536, 1_048_576, null].map((size_bytes) => sizeText({ size_bytes }))
+  expect(texts).toEqual(['1.5 KB', '1.0 MB', ''])
+  expect(isFit({ type: 'image/png', size: 8_388_608 })).toBe(true)
+  expect(isFit({ type: 'image/png', size: 8_388_609 })).toBe(false)
+  expect(isFit({ type: 'image/svg+xml', size: 10 })).toBe(false)
+})

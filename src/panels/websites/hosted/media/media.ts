@@ -1,0 +1,48 @@
+import { id, list, maybe, number, record, text, type Read } from '../../../../lib/read.ts'
+import { LISTED } from '../workspace/sections.ts'
+
+/** An image that is stored on the site. */
+export type SiteImage = Read<typeof readImage>
+export const readImage = record({
+  id,
+  original_name: text,
+  /** Where it lies on the site. */
+  url_path: text,
+  /** Empty for one that is mere decoration. */
+  alt_text: text,
+  mime_type: text,
+  size_bytes: maybe(number),
+  width: number,
+  height: number,
+  /** Only an image with it can be changed; it names the version that is changed. */
+  content_hash: text,
+  file_available: (value: unknown) => value !== false,
+})
+
+export const readImages = record({ ...LISTED, items: list(readImage) })
+
+/** Its whole address, unless its path leads out of the site's pictures. */
+export function mediaItemUrl(
+  { url_path: place }: Pick<SiteImage, 'url_path'>,
+  site: string,
+): string {
+  const isPicture = /^\/(?:uploads|assets\/lw)\//.test(place) && !/\.\.|\\/.test(place)
+  return isPicture && URL.canParse(place, site) ? new URL(place, site).href : ''
+}
+
+const MB = 1024 * 1024
+
+export function sizeText({ size_bytes: bytes }: Pick<SiteImage, 'size_bytes'>): string {
+  if (bytes === null) return ''
+  return bytes >= MB ? `${(bytes / MB).toFixed(1)} MB` : `${(bytes / 1024).toFixed(1)} KB`
+}
+
+export const nameOf = ({ original_name }: SiteImage): string => original_name || 'Image'
+
+export const sizeOf = ({ width, height }: SiteImage): string =>
+  width && height ? `${width} × ${height}` : ''
+
+export const IMAGE_KINDS = ['image/png', 'image/jpeg', 'image/webp']
+
+export const isFit = ({ type, size }: Pick<File, 'type' | 'size'>): boolean =>
+  IMAGE_KINDS.includes(type) && size <= 8 * MB

@@ -1,0 +1,49 @@
+import { createClient, isNoRefusal } from '../../../lib/http.ts'
+import { fieldsOf, type Reader } from '../../../lib/read.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
+import { path } from '../../../lib/urls.ts'
+
+/** One hosted site to read from and write to. The service answers once the site itself has confirmed it. */
+export type SiteConnection = ReturnType<typeof createSite>
+
+const FAILED = 'The workspace could not be loaded. Your existing site admin is still available.'
+
+export function createSite(siteId: number) {
+  const request = createClient({
+    base: path`/api/website-manager/qv-sites/${siteId}/workspace/`,
+    errors: ['error'],
+    fallback: FAILED,
+    accept: isNoRefusal,
+  })
+  const once = createOnce(request, 'request_id')
+
+  /** One write after the other is the user's; a press after a lost answer is the same write. */
+  const write = <Data>(action: string, json: object, read: Reader<Data>) =>
+    once(action, {
+      json,
+      idAs: (id) => id.replaceAll('-', ''),
+      read: within(read),
+    }).then(({ data }) => data)
+
+  return {
+    read: <Data>(
+      action: string,
+      read: Reader<Data>,
+      query: Record<string, string | number> = {},
+      signal?: AbortSignal,
+    ) => request(action, { query, signal, read: within(read) }).then(({ data }) => data),
+    write,
+    /** The writes to a site's content: `change('media.save', { id, … }, readRecord)`. */
+    change: <Data>(action: string, values: object, read: Reader<Data>) =>
+      write('change', { action, values }, read),
+  }
+}
+
+/** The data of an answer that says of itself that all went well. */
+const within =
+  <Data>(read: Reader<Data>): Reader<{ data: Exclude<Data, undefined> } | undefined> =>
+  (answer) => {
+    const { success, data } = fieldsOf(answer)
+    const found = success === true ? read(data) : undefined
+    return found === undefined ? undefined : { data: found as Exclude<Data, undefined> }
+  }

@@ -1,0 +1,53 @@
+import { useState } from 'react'
+import { useAction } from '../../../../kit/data/index.ts'
+import { Button, Hint, Refusal, TextField, Toolbar } from '../../../../kit/ui/index.ts'
+import { requestPasswordReset, revealAdminPassword, type HostedSite } from './hostedSites.ts'
+
+interface AdminAccessProps {
+  site: HostedSite
+  onChanged: () => Promise<unknown>
+}
+
+/** The password of a hosted site's own admin, for those who ask for it. */
+export function AdminAccess({ site, onChanged }: AdminAccessProps) {
+  const [password, setPassword] = useState('')
+  const action = useAction()
+  const reveal = () =>
+    action.run('reveal', async () => setPassword(await revealAdminPassword(site.id)))
+  const reset = () =>
+    action.run('reset', async () => {
+      await requestPasswordReset(site.id)
+      await onChanged()
+    })
+  return (
+    <div className="qv-admin-access">
+      <Hint>
+        Admin passwords are available only here in the secure site details view. Quorvin will not
+        reveal them in chat.
+      </Hint>
+      {site.has_admin_password ? (
+        <div className="qv-admin-password" data-panel-private="">
+          <TextField
+            label="Admin password"
+            readOnly
+            type={password ? 'text' : 'password'}
+            value={password || '••••••••••••'}
+            onChange={() => {}}
+          />
+          <Button busy={action.busy} onClick={() => void reveal()}>
+            {action.busy ? 'Loading...' : 'Reveal'}
+          </Button>
+        </div>
+      ) : (
+        <Hint>No admin password has been stored for this site yet.</Hint>
+      )}
+      {site.password_reset_status && <Hint>Password reset: {site.password_reset_status}</Hint>}
+      <Toolbar>
+        <Button tone="quiet" size="small" disabled={action.busy} onClick={() => void reset()}>
+          Request new password
+        </Button>
+      </Toolbar>
+      <Refusal>{action.error}</Refusal>
+    </div>
+  )
+}

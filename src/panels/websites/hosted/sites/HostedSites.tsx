@@ -1,0 +1,156 @@
+import { useState } from 'react'
+import { usePanelAdapter } from '../../../../kit/context/index.ts'
+import {
+  Badge,
+  Button,
+  Card,
+  Cards,
+  Hint,
+  List,
+  ListStates,
+  OutsideLink,
+  Row,
+  Section,
+  ServiceDownload,
+  Toolbar,
+} from '../../../../kit/ui/index.ts'
+import { webAddress } from '../../../../lib/urls.ts'
+import { TeamAccessSection } from '../../../../publishing/index.ts'
+import { HostedConnection } from '../../sites/HostedConnection.tsx'
+import { WebsiteFrame } from '../../sites/SiteFrame.tsx'
+import type { ScreenProps } from '../../WebsiteManagerPanel.tsx'
+import { Workspace } from '../workspace/Workspace.tsx'
+import { AdminAccess } from './AdminAccess.tsx'
+import {
+  isActiveRequest,
+  STARTER_DOWNLOAD,
+  templateLabel,
+  type HostedSite,
+  type HostedSiteRequest,
+  type Templates,
+} from './hostedSites.ts'
+import { RequestSite } from './RequestSite.tsx'
+import { useHostedSites } from './useHostedSites.ts'
+import './hosted-sites.css'
+
+/** The websites that the service runs for the account, and the way to a new one. */
+export function HostedSites(props: ScreenProps) {
+  const { frame, goTo, siteRequest } = props
+  const [openId, setOpenId] = useState<number | null>(null)
+  const list = useHostedSites(frame.isOpen)
+  usePanelAdapter({ view: 'website:qvsites', loading: list.loading })
+  const { sites = [], requests = [], templates = {} } = list.data ?? {}
+  const active = requests.filter(isActiveRequest)
+  const open = sites.find(({ id }) => id === openId)
+  if (open)
+    return <Workspace key={open.id} frame={frame} site={open} onBack={() => setOpenId(null)} />
+  return (
+    <WebsiteFrame
+      {...frame}
+      title="Quorvin Sites"
+      note="Manage your website content, form messages and publishing here, or ask Quorvin in chat."
+      subject="qvsites"
+      backLabel="Back to site types"
+      onBack={() => goTo('chooser')}
+      onRefresh={list.reload}
+      refreshing={list.refreshing}
+    >
+      <ListStates load={list} count={sites.length} shape="cards" empty={<></>}>
+        <Cards size="wide" aria-label="Quorvin Sites">
+          {sites.map((site) => (
+            <SiteCard
+              key={site.id}
+              site={site}
+              template={templateLabel(templates, site.template_key)}
+              onOpen={() => setOpenId(site.id)}
+              onChanged={list.reload}
+            />
+          ))}
+        </Cards>
+      </ListStates>
+      {active.length > 0 && (
+        <Section title="Active provisioning queue" folds="never">
+          <List>
+            {active.map((request) => (
+              <Row
+                key={request.id}
+                title={request.business_name}
+                note={noteOf(request, templates)}
+                end={<Badge>{request.status}</Badge>}
+              />
+            ))}
+          </List>
+        </Section>
+      )}
+      <Section
+        title="Request or clone a new standalone site"
+        figure={list.data && (sites.length > 0 ? 'Expand' : 'Required')}
+      >
+        <Hint>
+          Choose a starter template. Styling is managed in the builder admin; Quorvin chat can
+          currently help with supported page sections and SEO content.
+        </Hint>
+        <RequestSite
+          templates={templates}
+          typed={siteRequest.typed}
+          onKeep={siteRequest.keep}
+          onRequested={list.reload}
+        />
+      </Section>
+      <Toolbar>
+        <ServiceDownload tone="quiet" size="small" href={STARTER_DOWNLOAD}>
+          Download clean starter
+        </ServiceDownload>
+      </Toolbar>
+    </WebsiteFrame>
+  )
+}
+
+interface SiteCardProps {
+  site: HostedSite
+  template: string
+  onOpen: () => void
+  onChanged: () => Promise<unknown>
+}
+
+const SiteCard = ({ site, template, onOpen, onChanged }: SiteCardProps) => (
+  <Card
+    title={site.site_name || site.site_url}
+    note={site.site_url}
+    end={site.status && <Badge>{site.status}</Badge>}
+    onOpen={onOpen}
+    actions={
+      <>
+        <Button size="small" onClick={onOpen}>
+          Manage site
+        </Button>
+        <SiteLink address={site.site_url}>View website</SiteLink>
+        <SiteLink address={site.site_admin_url}>Design & settings</SiteLink>
+      </>
+    }
+  >
+    <Hint>Template: {template}. Pages, articles, events, images and form messages.</Hint>
+    <TeamAccessSection type="qv_site" resourceId={site.id} />
+    {site.can_manage_connection && (
+      <Section title="Connection & admin access" mountOnOpen>
+        <HostedConnection siteId={site.id} />
+        <AdminAccess site={site} onChanged={onChanged} />
+      </Section>
+    )}
+  </Card>
+)
+
+const SiteLink = ({ address, children }: { address: string; children: string }) =>
+  address && <OutsideLink href={webAddress(address)}>{children}</OutsideLink>
+
+const noteOf = (request: HostedSiteRequest, templates: Templates): string =>
+  [
+    templateLabel(templates, request.template_key),
+    request.contact_email,
+    request.form_notification_email && `Form email: ${request.form_notification_email}`,
+    request.google_analytics_measurement_id && `GA: ${request.google_analytics_measurement_id}`,
+    request.current_website_url && `Current site: ${request.current_website_url}`,
+    request.logo_original_name && `Logo uploaded: ${request.logo_original_name}`,
+  ]
+    .filter(Boolean)
+    .join(' · ')

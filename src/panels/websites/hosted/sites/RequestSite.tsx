@@ -1,0 +1,148 @@
+import { useForm } from '../../../../kit/data/index.ts'
+import {
+  Button,
+  FieldGrid,
+  FileButton,
+  Refusal,
+  SelectField,
+  TextAreaField,
+  TextField,
+  useNotice,
+} from '../../../../kit/ui/index.ts'
+import { NEW_SITE, requestSite, type NewSite, type Templates } from './hostedSites.ts'
+
+interface RequestSiteProps {
+  templates: Templates
+  /** What was typed here before. */
+  typed: Partial<NewSite>
+  /** Gets what is typed when the form goes. */
+  onKeep: (typed: Partial<NewSite>) => void
+  onRequested: () => unknown
+}
+
+const LOGO_KINDS = 'image/jpeg,image/png,image/webp,image/gif,image/svg+xml'
+
+/** Asks for a new website. */
+export function RequestSite({ templates, typed, onKeep, onRequested }: RequestSiteProps) {
+  const { notice, tell } = useNotice(Infinity)
+  const form = useForm(
+    NEW_SITE,
+    async (site) => {
+      tell(null)
+      await requestSite(site)
+      tell(
+        'Request submitted. Lanthorn Works will provision the Quorvin Site and connect it to your account.',
+      )
+      void onRequested()
+      return NEW_SITE
+    },
+    {
+      typed,
+      keep: onKeep,
+      checks: {
+        business_name: (name, { contact_email }) =>
+          (!name.trim() || !contact_email.trim()) &&
+          'Business name and contact email are required.',
+        requested_pages: (pages) =>
+          !pages.trim() && 'Please list the pages they would like on the site.',
+      },
+    },
+  )
+  const named = <Name extends keyof NewSite>(name: Name) => ({
+    ...form.field(name),
+    field: `form.${name}`,
+  })
+  const options = Object.entries(templates).map(([value, { label }]) => ({
+    value,
+    label: label || value,
+  }))
+  const { logo } = form.values
+  return (
+    <div role="group" aria-label="Request a website">
+      <FieldGrid columns={2}>
+        <TextField
+          label="Business name"
+          required
+          placeholder="Harbor Lane Plumbing"
+          {...named('business_name')}
+        />
+        <TextField
+          label="Desired site URL/domain"
+          placeholder="harborlaneplumbing.example"
+          {...named('desired_url')}
+        />
+        <TextField
+          label="Current website URL"
+          placeholder="https://www.harborlane.example"
+          {...named('current_website_url')}
+        />
+        <div className="qv-site-logo">
+          <span>Logo upload</span>
+          <FileButton accept={LOGO_KINDS} onFiles={([file]) => form.change({ logo: file ?? null })}>
+            {logo?.name ?? 'Choose a logo'}
+          </FileButton>
+          {logo && (
+            <Button tone="quiet" size="small" onClick={() => form.change({ logo: null })}>
+              Remove logo
+            </Button>
+          )}
+        </div>
+        <TextField
+          label="Contact email"
+          type="email"
+          required
+          placeholder="owner@harborlane.example"
+          {...named('contact_email')}
+        />
+        <TextField
+          label="Web form notification email"
+          type="email"
+          placeholder="leads@harborlane.example"
+          {...named('form_notification_email')}
+        />
+        <TextField
+          label="Google Analytics Measurement ID"
+          placeholder="G-XXXXXXXXXX"
+          {...named('google_analytics_measurement_id')}
+        />
+        <SelectField
+          label="Starter template"
+          options={
+            options.length > 0
+              ? options
+              : [{ value: NEW_SITE.template_key, label: 'Local Service Pro' }]
+          }
+          {...named('template_key')}
+        />
+        <TextField
+          className="qv-field-wide"
+          label="Business basics"
+          placeholder="Plumbing repairs for homes around the harbor"
+          {...named('business_profile')}
+        />
+        <TextAreaField
+          className="qv-field-wide"
+          label="Pages they would like"
+          required
+          rows={3}
+          placeholder="Home, About, Services, Gallery, Reviews, Contact"
+          {...named('requested_pages')}
+        />
+        <TextAreaField
+          className="qv-field-wide"
+          label="Helpful notes"
+          rows={3}
+          placeholder="Colors, logo status, examples they like, service areas, or current website problem."
+          {...named('request_notes')}
+        />
+        <div className="qv-field-wide">
+          <Refusal>{form.error}</Refusal>
+          {!form.dirty && notice}
+          <Button tone="primary" busy={form.saving} onClick={() => void form.submit()}>
+            {form.saving ? 'Submitting...' : 'Request Quorvin Site'}
+          </Button>
+        </div>
+      </FieldGrid>
+    </div>
+  )
+}

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { isActiveRequest, normalizeSiteUrl, type HostedSiteRequest } from './hostedSites.ts'
+
+test.each([
+  [' brightwater.example ', 'https://brightwater.example'],
+  ['a-b.example/roofs?x=1', 'https://a-b.example/roofs?x=1'],
+  ['HTTP://brightwater.example', 'HTTP://brightwater.example'],
+  ['ftp://brightwater.example', 'ftp://brightwater.example'],
+  ['none yet', 'none yet'],
+  ['', ''],
+])('the address %j is sent as %j', (typed, sent) => {
+  expect(normalizeSiteUrl(typed)).toBe(sent)
+})
+
+test.each([
+  [{ status: 'Pending', is_active: null }, true],
+  [{ status: 'done', is_active: null }, false],
+  [{ status: 'done', is_active: true }, true],
+  [{ status: 'new', is_active: false }, false],
+])('whether the request %j is under way: %s', (facts, isActive) => {
+  expect(isActiveRequest(facts as HostedSiteRequest)).toBe(isActive)
+})

@@ -1,0 +1,108 @@
+import { createClient } from '../../../../lib/http.ts'
+import { byName, flag, id, list, maybe, record, text, type Read } from '../../../../lib/read.ts'
+import { createOnce } from '../../../../lib/retryIds.ts'
+import { path } from '../../../../lib/urls.ts'
+
+/** A website that the service runs for the account. */
+export type HostedSite = Read<typeof readSite>
+const readSite = record({
+  id,
+  site_name: text,
+  /** Without a slash at its end. */
+  site_url: text,
+  /** Where its design is changed; some sites have no such place. */
+  site_admin_url: text,
+  status: text,
+  template_key: text,
+  can_manage_connection: (value: unknown) => value !== false,
+  has_admin_password: flag,
+  password_reset_status: text,
+})
+
+/** A website that somebody has asked for. */
+export type HostedSiteRequest = Read<typeof readRequest>
+const readRequest = record({
+  id,
+  business_name: text,
+  template_key: text,
+  contact_email: text,
+  form_notification_email: text,
+  google_analytics_measurement_id: text,
+  current_website_url: text,
+  logo_original_name: text,
+  status: text,
+  /** Where it is said, it alone decides. */
+  is_active: maybe(flag),
+})
+
+export type Templates = Record<string, { label: string }>
+
+const HOSTED = '/api/website-manager/qv-sites'
+
+export const STARTER_DOWNLOAD = `${HOSTED}/starter-download`
+
+const request = createClient({
+  errors: ['error', 'message', 'fields'],
+  fallback: 'Request failed',
+})
+const once = createOnce(request)
+
+export const loadHostedSites = (signal?: AbortSignal) =>
+  request(HOSTED, {
+    signal,
+    read: record({
+      templates: byName(record({ label: text })),
+      sites: list(readSite),
+      requests: list(readRequest),
+    }),
+    fallback: 'Failed to load Quorvin Sites',
+  })
+
+const ACTIVE_STATUSES = ['new', 'requested', 'pending', 'reviewing', 'contacted', 'provisioning']
+
+export const isActiveRequest = ({ is_active, status }: HostedSiteRequest): boolean =>
+  is_active ?? ACTIVE_STATUSES.includes(status.toLowerCase())
+
+export const templateLabel = (templates: Templates, key: string): string =>
+  templates[key]?.label || key
+
+export const NEW_SITE = {
+  business_name: '',
+  desired_url: '',
+  current_website_url: '',
+  contact_email: '',
+  form_notification_email: '',
+  google_analytics_measurement_id: '',
+  business_profile: '',
+  requested_pages: '',
+  request_notes: '',
+  template_key: 'local-service-pro',
+  logo: null as File | null,
+}
+export type NewSite = typeof NEW_SITE
+
+export async function requestSite({ logo, ...fields }: NewSite): Promise<void> {
+  const form = new FormData()
+  for (const [name, value] of Object.entries(fields))
+    form.set(name, name.endsWith('_url') ? normalizeSiteUrl(value) : value)
+  if (logo) form.set('logo', logo)
+  await once(`${HOSTED}/requests`, { form })
+}
+
+/** "acme.example" is "https://acme.example"; what is no address stays as it is written. */
+export function normalizeSiteUrl(typed: string): string {
+  const address = typed.trim()
+  return /^[a-z\d][a-z\d.-]+\.[a-z]{2,}(?:\/.*)?$/i.test(address) ? `https://${address}` : address
+}
+
+export const revealAdminPassword = (siteId: number): Promise<string> =>
+  request(`${HOSTED}${path`/${siteId}/admin-password`}`, {
+    method: 'POST',
+    read: record({ admin_password: text }),
+    fallback: 'Could not reveal the admin password',
+  }).then((answer) => answer.admin_password)
+
+export const requestPasswordReset = (siteId: number) =>
+  once(`${HOSTED}${path`/${siteId}/password-reset-request`}`, {
+    fallback: 'Could not request a new password',
+  })

@@ -1,0 +1,6 @@
+import { useLoad } from '../../../../kit/data/index.ts'
+import { loadHostedSites } from './hostedSites.ts'
+
+/** The websites that the service runs: each screen that lists them asks anew. */
+export const useHostedSites = (when: boolean) =>
+  useLoad(['hosted-sites'], loadHostedSites, { when, news: ['websites'] })

@@ -1,0 +1,27 @@
+import { List, ListStates, Row } from '../../../../kit/ui/index.ts'
+import { SectionPager } from './SectionPager.tsx'
+import { readRows, rowTitle, useSection, type SectionProps } from './sections.ts'
+
+/** What has happened on the site. */
+export function Activity(props: SectionProps) {
+  const list = useSection(props, 'activity', readRows)
+  return (
+    <ListStates
+      load={list}
+      count={list.items.length}
+      empty={{ icon: 'clock', title: 'No activity to show.' }}
+    >
+      <List aria-label="Activity" aria-busy={list.outdated || list.turning}>
+        {list.items.map((row) => (
+          <Row
+            key={row.id}
+            title={rowTitle(row)}
+            note={row.status || row.state}
+            end={row.created_at}
+          />
+        ))}
+      </List>
+      <SectionPager label="Activity" list={list} />
+    </ListStates>
+  )
+}

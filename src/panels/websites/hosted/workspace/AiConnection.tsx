@@ -1,0 +1,70 @@
+import { useState } from 'react'
+import {
+  Button,
+  ConfirmInPlace,
+  Hint,
+  Refusal,
+  TextField,
+  Toolbar,
+} from '../../../../kit/ui/index.ts'
+import { record, textId } from '../../../../lib/read.ts'
+import type { SectionProps } from './sections.ts'
+
+interface AiConnectionProps extends SectionProps {
+  isActive: boolean
+}
+
+/** Ties the site's own tools to the account, or unties them. */
+export function AiConnection({ connection, action, tell, isActive }: AiConnectionProps) {
+  const [code, setCode] = useState('')
+  const create = () =>
+    action.run('pair', async () => {
+      setCode('')
+      const answer = await connection.write('pair-code', {}, record({ code: textId }))
+      setCode(answer.code)
+    })
+  return (
+    <div className="qv-site-ai">
+      <h4>AI connection</h4>
+      {isActive && <Hint>Your account can use site AI tools.</Hint>}
+      <Toolbar>
+        <Button
+          size="small"
+          icon="link"
+          busy={action.isBusy('pair')}
+          disabled={action.busy}
+          onClick={() => void create()}
+        >
+          {action.isBusy('pair') ? 'Creating code…' : 'Create connection code'}
+        </Button>
+        <ConfirmInPlace
+          question="Disconnect site AI? Your content stays available."
+          confirm="Disconnect site AI"
+          disabled={action.busy}
+          onConfirm={async () => {
+            await connection.write('disconnect', {}, () => true)
+            setCode('')
+            tell('Site AI disconnected.')
+          }}
+          trigger={(button) => (
+            <Button tone="quiet" size="small" icon="ban" disabled={action.busy} {...button}>
+              Disconnect site AI
+            </Button>
+          )}
+        />
+      </Toolbar>
+      <Refusal>{action.errorOf('pair')}</Refusal>
+      {code && (
+        <div data-panel-private="">
+          <TextField
+            label="One-time code · expires in 10 minutes"
+            readOnly
+            value={code}
+            onChange={() => {}}
+            onFocus={({ currentTarget }) => currentTarget.select()}
+          />
+        </div>
+      )}
+    </div>
+  )
+}

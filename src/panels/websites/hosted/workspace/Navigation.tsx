@@ -1,0 +1,154 @@
+import { useState } from 'react'
+import { useForm } from '../../../../kit/data/index.ts'
+import {
+  Button,
+  EditForm,
+  HelpTrigger,
+  List,
+  ListStates,
+  NumberField,
+  Row,
+  SelectField,
+  Toolbar,
+} from '../../../../kit/ui/index.ts'
+import { id, list, maybe, number, record, text } from '../../../../lib/read.ts'
+import { canBeParent, menuDepth, menuOrder, menuPath, type MenuLink } from './menu.ts'
+import { SectionPager } from './SectionPager.tsx'
+import { LISTED, useSection, type SectionProps } from './sections.ts'
+
+const readMenu = record({
+  ...LISTED,
+  /** The menu as it was read: a move of an older one is refused. */
+  content_hash: text,
+  items: list(
+    record({
+      id,
+      label: text,
+      title: text,
+      parent_id: maybe(id),
+      sort_order: number,
+      status: text,
+    }),
+  ),
+})
+
+/** The site's menu, whose links can be moved. */
+export function Navigation(props: SectionProps) {
+  const { connection, action, tell } = props
+  const menu = useSection(props, 'navigation', readMenu)
+  const [openId, setOpenId] = useState<number | null>(null)
+  const links = menu.items
+  const move = async (link: MenuLink, place: Place) => {
+    await connection.change(
+      'navigation.move',
+      { id: link.id, ...place, expected_hash: menu.data?.last.content_hash },
+      () => true,
+    )
+    tell('Menu updated.')
+    await menu.reload()
+  }
+  return (
+    <>
+      <Toolbar>
+        <HelpTrigger words="How this works" title="How this works">
+          <p>
+            Your menu is shown in order. Choose Edit beside a link to change its position or parent
+            menu. Use Site admin → Navigation to add, rename or remove links.
+          </p>
+        </HelpTrigger>
+      </Toolbar>
+      <ListStates
+        load={menu}
+        count={links.length}
+        empty={{ icon: 'link', title: 'No navigation to show.' }}
+      >
+        <List aria-label="Navigation">
+          {menuOrder(links).map((link) => {
+            const depth = menuDepth(links, link)
+            const isOpen = link.id === openId
+            return (
+              <Row
+                key={link.id}
+                style={{ paddingInlineStart: `${12 + 14 * Math.min(depth, 5)}px` }}
+                title={
+                  <>
+                    {depth > 0 && (
+                      <>
+                        <span aria-hidden="true">– </span>
+                        <span className="qv-hidden-text">Submenu level {depth}: </span>
+                      </>
+                    )}
+                    {link.label || link.title}
+                  </>
+                }
+                actions={
+                  <Button
+                    tone="quiet"
+                    size="small"
+                    icon="edit"
+                    aria-expanded={isOpen}
+                    disabled={action.busy}
+                    onClick={() => setOpenId(isOpen ? null : link.id)}
+                  >
+                    Edit
+                  </Button>
+                }
+                below={
+                  isOpen && (
+                    <MoveLink
+                      link={link}
+                      links={links}
+                      onMove={(place) => move(link, place)}
+                      onClose={() => setOpenId(null)}
+                    />
+                  )
+                }
+              />
+            )
+          })}
+        </List>
+        <SectionPager label="Navigation" list={menu} />
+      </ListStates>
+    </>
+  )
+}
+
+type Place = Pick<MenuLink, 'parent_id' | 'sort_order'>
+
+interface MoveLinkProps {
+  link: MenuLink
+  links: readonly MenuLink[]
+  onMove: (place: Place) => Promise<void>
+  onClose: () => void
+}
+
+function MoveLink({ link, links, onMove, onClose }: MoveLinkProps) {
+  const form = useForm(
+    { parent_id: link.parent_id || null, sort_order: link.sort_order },
+    async (place) => {
+      await onMove(place)
+      return place
+    },
+    { onSaved: onClose },
+  )
+  return (
+    <EditForm
+      form={form}
+      label={`Move ${link.label || link.title}`}
+      save="Save position"
+      onCancel={onClose}
+    >
+      <NumberField label="Position in this menu" min={0} usual={0} {...form.field('sort_order')} />
+      <SelectField
+        label="Parent menu"
+        options={[
+          { value: null, label: 'Top level' },
+          ...links
+            .filter((other) => canBeParent(links, link, other))
+            .map((other) => ({ value: other.id, label: menuPath(links, other) })),
+        ]}
+        {...form.field('parent_id')}
+      />
+    </EditForm>
+  )
+}

@@ -1,0 +1,121 @@
+import { useLoad } from '../../../../kit/data/index.ts'
+import {
+  Button,
+  HelpTrigger,
+  Hint,
+  List,
+  RecordStates,
+  Row,
+  Section,
+  Stat,
+  Stats,
+  Toolbar,
+} from '../../../../kit/ui/index.ts'
+import { anyId, byName, list, number, record, text } from '../../../../lib/read.ts'
+import { titleCaseKey } from '../../../../lib/text.ts'
+import { AiConnection } from './AiConnection.tsx'
+import { sectionLabel, SECTIONS, type SectionProps } from './sections.ts'
+
+const readOverview = record({
+  /** How many there are in each section. */
+  counts: byName(number),
+  scheduled_posts: list(record({ title: text, published_at: text })),
+  upcoming_events: list(record({ title: text, starts_at: text })),
+  recent_drafts: list(record({ id: anyId, kind: text, state: text, created_at: text })),
+  /** Whether the account may use the site's own tools. */
+  ai: record({ state: text }),
+})
+
+const COUNTED: Readonly<Record<string, string>> = {
+  pages: 'Pages',
+  blog: 'Articles',
+  events: 'Events',
+  media: 'Images',
+  forms: 'Messages',
+}
+
+/** What is on the site, and what comes next. */
+export function Overview(props: SectionProps) {
+  const { site, connection, openSection, hasSection } = props
+  const load = useLoad(
+    ['hosted-overview', site.id],
+    (signal) => connection.read('overview', readOverview, {}, signal),
+    { news: ['websites'] },
+  )
+  return (
+    <RecordStates load={load}>
+      {({ counts, scheduled_posts, upcoming_events, recent_drafts, ai }) => {
+        const next = [
+          ...scheduled_posts.map(({ title, published_at }) => ({ title, when: published_at })),
+          ...upcoming_events.map(({ title, starts_at }) => ({ title, when: starts_at })),
+        ]
+        return (
+          <>
+            <Stats className="qv-website-counts" aria-label="On this site">
+              {Object.entries(counts).map(([key, count]) => {
+                const section = SECTIONS.find(({ value }) => value === key && hasSection(value))
+                return (
+                  <Stat
+                    key={key}
+                    label={COUNTED[key] ?? sectionLabel(key)}
+                    value={count}
+                    onOpen={section && (() => openSection(section.value))}
+                  />
+                )
+              })}
+            </Stats>
+            <Section title="Next on your site" folds="never">
+              {next.length === 0 && <Hint>No scheduled articles or upcoming events.</Hint>}
+              <List>
+                {next.map(({ title, when }, place) => (
+                  <Row key={`${place} ${title}`} title={title} end={when} />
+                ))}
+              </List>
+              {hasSection('blog') && (
+                <Button size="small" icon="calendar" onClick={() => openSection('blog')}>
+                  Open publishing calendar
+                </Button>
+              )}
+            </Section>
+            {recent_drafts.length > 0 && (
+              <Section title="Recent generated content" folds="never">
+                <List>
+                  {recent_drafts.map(({ id, kind, state, created_at }) => (
+                    <Row
+                      key={id}
+                      title={`${titleCaseKey(kind)} · ${state}`}
+                      end={created_at}
+                      actions={
+                        hasSection('jobs') && (
+                          <Button size="small" icon="view" onClick={() => openSection('jobs')}>
+                            View draft
+                          </Button>
+                        )
+                      }
+                    />
+                  ))}
+                </List>
+              </Section>
+            )}
+            <Toolbar>
+              <HelpTrigger words="How this works" title="How this works">
+                <p>
+                  Choose Pages, Articles or Events to create and edit content. Preview a draft
+                  before saving. Use Media for images and Design & templates for compatible site
+                  designs.
+                </p>
+                <p>
+                  You can also ask Quorvin to find a page, draft an article or check recent site
+                  work.
+                </p>
+              </HelpTrigger>
+            </Toolbar>
+            <Section title="Advanced" icon="settings" mountOnOpen>
+              <AiConnection {...props} isActive={ai.state === 'active'} />
+            </Section>
+          </>
+        )
+      }}
+    </RecordStates>
+  )
+}

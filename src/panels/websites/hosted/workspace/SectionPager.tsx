@@ -1,0 +1,31 @@
+import { Pager } from '../../../../kit/ui/index.ts'
+
+interface SectionPagerProps {
+  label: string
+  list: {
+    page: number
+    hasMore: boolean
+    turning: boolean
+    outdated: boolean
+    goTo: (page: number) => void
+    data: { last: { total: number | null } } | undefined
+  }
+  /** What is counted, where "total" doesn't say it. */
+  counted?: string
+}
+
+/** The pages of a section, whose service tells only whether another one follows. */
+export function SectionPager({ label, list, counted = 'total' }: SectionPagerProps) {
+  const total = list.data?.last.total
+  return (
+    <Pager
+      label={label}
+      page={list.page}
+      pages={list.hasMore ? list.page + 1 : list.page}
+      summary={`Page ${list.page}${total ? ` · ${total} ${counted}` : ''}`}
+      words={['Previous', 'Next']}
+      disabled={list.turning || list.outdated}
+      onChange={list.goTo}
+    />
+  )
+}

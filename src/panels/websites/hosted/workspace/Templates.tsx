@@ -1,0 +1,40 @@
+import {
+  Failures,
+  Hint,
+  OutsideLink,
+  Section,
+  ServiceDownload,
+  Toolbar,
+} from '../../../../kit/ui/index.ts'
+import { useLoad } from '../../../../kit/data/index.ts'
+import { record, text } from '../../../../lib/read.ts'
+import { webAddress } from '../../../../lib/urls.ts'
+import { STARTER_DOWNLOAD } from '../sites/hostedSites.ts'
+import type { SectionProps } from './sections.ts'
+
+const readTemplates = record({ active: text })
+
+/** The design that the site wears, and the way to another. */
+export function Templates({ site, connection }: SectionProps) {
+  const load = useLoad(['hosted-templates', site.id], (signal) =>
+    connection.read('templates', readTemplates, {}, signal),
+  )
+  return (
+    <Section title="Design & templates" folds="never">
+      <Failures load={load} />
+      {!load.error && <p>Active: {load.data?.active || 'Loading…'}</p>}
+      <Hint>
+        Create a compatible layout in Creatives → Web & App MockUps → QV site templates. Import the
+        exported ZIP in the site admin to preview, activate or restore a previous design.
+      </Hint>
+      <Toolbar>
+        <ServiceDownload size="small" href={STARTER_DOWNLOAD}>
+          Download clean starter
+        </ServiceDownload>
+        <OutsideLink href={webAddress(`${site.site_url}/admin/templates.php`)}>
+          Open template manager
+        </OutsideLink>
+      </Toolbar>
+    </Section>
+  )
+}

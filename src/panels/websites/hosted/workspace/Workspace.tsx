@@ -1,0 +1,95 @@
+import { useState, type ComponentType } from 'react'
+import { TypedTextsContext, useTypedPart } from '../../../../kit/context/index.ts'
+import { useAction } from '../../../../kit/data/index.ts'
+import type { PanelProps } from '../../../../kit/panels/index.ts'
+import { OutsideLink, PanelTabs, useNotice } from '../../../../kit/ui/index.ts'
+import { webAddress } from '../../../../lib/urls.ts'
+import { WebsiteFrame } from '../../sites/SiteFrame.tsx'
+import { FormMessages } from '../forms/FormMessages.tsx'
+import { MediaLibrary } from '../media/MediaLibrary.tsx'
+import { createSite } from '../site.ts'
+import type { HostedSite } from '../sites/hostedSites.ts'
+import { Activity } from './Activity.tsx'
+import { Navigation } from './Navigation.tsx'
+import { Overview } from './Overview.tsx'
+import { SECTIONS, type SectionKey, type SectionProps, type SpamMark } from './sections.ts'
+import { Templates } from './Templates.tsx'
+import './workspace.css'
+
+interface WorkspaceProps {
+  /** For the `WebsiteFrame`. */
+  frame: PanelProps
+  site: HostedSite
+  onBack: () => void
+}
+
+/** A section that isn't here has no tab. */
+const PARTS: Partial<Record<SectionKey, ComponentType<SectionProps>>> = {
+  overview: Overview,
+  media: MediaLibrary,
+  forms: FormMessages,
+  navigation: Navigation,
+  templates: Templates,
+  activity: Activity,
+}
+
+const hasSection = (section: string) => Object.hasOwn(PARTS, section)
+
+/** All that a hosted website consists of, section by section. */
+export function Workspace({ frame, site, onBack }: WorkspaceProps) {
+  const [connection] = useState(() => createSite(site.id))
+  /** The same section begins anew when its tab is pressed again. */
+  const [view, setView] = useState<{ section: SectionKey; visit: number }>({
+    section: 'overview',
+    visit: 0,
+  })
+  const [lastSpam, setLastSpam] = useState<SpamMark | null>(null)
+  const action = useAction()
+  const { notice, tell } = useNotice(Infinity)
+  const typed = useTypedPart()
+  const mayLeave = () => typed.mayLeave('Discard unsaved changes?')
+  const openSection = (section: SectionKey) => {
+    if (!mayLeave()) return
+    tell(null)
+    action.clearError()
+    setView({ section, visit: view.visit + 1 })
+  }
+  const Part = PARTS[view.section] ?? Overview
+  return (
+    <WebsiteFrame
+      {...frame}
+      title={site.site_name || site.site_url}
+      note={
+        <OutsideLink href={webAddress(site.site_admin_url || `${site.site_url}/admin/`)}>
+          Site admin
+        </OutsideLink>
+      }
+      subject={`${view.section} ${view.visit}`}
+      backLabel="Back to All Sites"
+      onBack={() => mayLeave() && onBack()}
+      top={
+        <PanelTabs
+          label="Site section"
+          value={view.section}
+          onChange={openSection}
+          options={SECTIONS.filter(({ value }) => hasSection(value))}
+        />
+      }
+    >
+      {notice}
+      <TypedTextsContext value={typed}>
+        <Part
+          key={view.visit}
+          site={site}
+          connection={connection}
+          action={action}
+          tell={tell}
+          openSection={openSection}
+          hasSection={hasSection}
+          lastSpam={lastSpam}
+          keepSpam={setLastSpam}
+        />
+      </TypedTextsContext>
+    </WebsiteFrame>
+  )
+}

@@ -1,0 +1,98 @@
+import { type IconChoice } from '../../../kit/icons/index.ts'
+import type { ReactNode } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import {
+  BrandLogo,
+  Card,
+  Cards,
+  Failures,
+  PhoneInfoButton,
+  ToolHint,
+  ToolWelcome,
+} from '../../../kit/ui/index.ts'
+import { useHostedSites } from '../hosted/sites/useHostedSites.ts'
+import type { ScreenProps } from '../WebsiteManagerPanel.tsx'
+import { WebsiteFrame } from './SiteFrame.tsx'
+import { useSites } from './useSites.ts'
+
+/** The two kinds of websites: connected ones, and those that the service runs. */
+export function SiteTypes({ frame, goTo }: ScreenProps) {
+  const own = useSites(frame.isOpen)
+  const hosted = useHostedSites(frame.isOpen)
+  usePanelAdapter({ view: 'website:chooser', loading: own.loading || hosted.loading })
+  const hasNothing =
+    own.data?.sites.length === 0 &&
+    hosted.data?.sites.length === 0 &&
+    hosted.data.requests.length === 0 &&
+    !own.error &&
+    !hosted.error
+  return (
+    <WebsiteFrame
+      {...frame}
+      title="Website Manager"
+      note="Manage multiple WordPress sites and Quorvin powered sites"
+      subject="chooser"
+    >
+      <ToolHint tool="website-manager" />
+      {hasNothing && (
+        <ToolWelcome
+          tool="websites"
+          actions={[{ label: 'Explore Quorvin Sites', onClick: () => goTo('qvsites') }]}
+        />
+      )}
+      <Failures load={own} />
+      <Failures load={hosted} />
+      <div className="qv-site-types-title">
+        <h3>Choose a site type</h3>
+        <PhoneInfoButton help label="Choosing a site type">
+          <p>
+            Quorvin keeps each website separate so Blog, Pages, Events, and future update tools stay
+            scoped to the right site.
+          </p>
+        </PhoneInfoButton>
+      </div>
+      <Cards size="wide" aria-label="Site types">
+        <SiteType
+          logo="globe"
+          title="WordPress Sites"
+          action="Open WordPress Sites"
+          onOpen={() => goTo('wordpress')}
+        >
+          Manage the complete Blog workspace plus verified Pages and Events workflows for each
+          connected WordPress site.
+        </SiteType>
+        <SiteType
+          logo={<BrandLogo className="qv-site-type-logo" />}
+          title="Quorvin powered sites"
+          action="Open Quorvin Sites"
+          onOpen={() => goTo('qvsites')}
+        >
+          Open a linked standalone site or request a new Lanthorn Works-provisioned Quorvin Site.
+        </SiteType>
+      </Cards>
+    </WebsiteFrame>
+  )
+}
+
+interface SiteTypeProps {
+  logo: IconChoice
+  title: string
+  action: string
+  onOpen: () => void
+  children: ReactNode
+}
+
+const SiteType = ({ logo, title, action, onOpen, children }: SiteTypeProps) => (
+  <Card
+    lead={logo}
+    title={title}
+    openLabel={action}
+    note={children}
+    onOpen={onOpen}
+    actions={
+      <span className="qv-site-type-action" aria-hidden="true">
+        {action}
+      </span>
+    }
+  />
+)
