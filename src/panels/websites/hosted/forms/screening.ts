@@ -1,5 +1,6 @@
 import {
   anyId,
+  asItCame,
   fieldsOf,
   flag,
   list,
@@ -34,7 +35,7 @@ export const readMessage = record({
   status: text,
   created_at: text,
   error_message: text,
-  payload_json: (value: unknown) => value,
+  payload_json: asItCame,
   moderation: maybe(readModeration),
 })
 
