@@ -26,6 +26,8 @@ export interface ShotEdit {
 
 /** A change of which shots a finished movie has, and in which order. */
 export interface TimelineEdit {
+  /** The movie that it belongs to. */
+  render: number
   action: 'insert' | 'replace' | 'remove' | 'move'
   shot: number
   position?: number | undefined

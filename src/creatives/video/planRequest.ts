@@ -45,7 +45,7 @@ export interface PreviewBody {
   clip_review_only?: true
   resume_render_id?: number
   replace_shots?: readonly number[]
-  timeline_edit?: TimelineEdit
+  timeline_edit?: Omit<TimelineEdit, 'render'>
   lip_sync_redo?: 'basic' | 'advanced'
   shot_edit?: Partial<ShotEdit>
 }
@@ -104,12 +104,14 @@ function bodyOf(
     ...(resume && {
       resume_render_id: resume.id,
       replace_shots: replace,
-      ...(timelineEdit && { timeline_edit: timelineEdit }),
+      ...(timelineEdit && { timeline_edit: sentTimeline(timelineEdit) }),
       ...(lipSync && { lip_sync_redo: lipSync }),
       ...(shotEdit && { shot_edit: sentEdit(shotEdit, options) }),
     }),
   }
 }
+
+const sentTimeline = ({ render: _, ...edit }: TimelineEdit) => edit
 
 function sentEdit({ render: _, seconds, ...edit }: ShotEdit, options: VideoOptions) {
   return options.shot_duration_edit_version ? { ...edit, seconds } : edit

@@ -164,7 +164,7 @@ export const withSpeech = (
   ...withProduction(project, { speech_id: take.id, narration: 'voice', native_audio: false }, [
     'narration',
   ]),
-  duration: Math.max(SHORTEST_SECONDS, take.suggested_seconds),
+  duration: Math.max(SHORTEST_SECONDS, Math.ceil(take.suggested_seconds)),
 })
 
 export type SceneSound = 'narrated' | 'original' | 'silent'

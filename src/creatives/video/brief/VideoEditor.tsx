@@ -27,7 +27,10 @@ export function VideoEditor() {
         label="Video sections"
         value={section}
         onChange={(next) => studio.set({ section: next })}
-        options={SECTIONS.filter(({ value }) => !isSimple || value !== 'Storyboard')}
+        options={SECTIONS.filter(
+          // Ways of a finished movie lead there in both workflows.
+          ({ value }) => !isSimple || value !== 'Storyboard' || section === value,
+        )}
       />
       <Toolbar>
         <Button

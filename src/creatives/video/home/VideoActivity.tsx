@@ -5,6 +5,7 @@ import { useStudio } from '../../panel/useStudio.ts'
 import { results } from '../../results.ts'
 import { useNewResult } from '../../useNewResult.ts'
 import { loadOptions } from '../studio/activate.ts'
+import { hasEdits } from '../studio/edits.ts'
 import { shownRender } from '../studio/loadRenders.ts'
 import { openVideo } from '../studio/openVideo.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
@@ -28,8 +29,12 @@ export const VideoActivity = ({ isShown }: VideoActivityProps) => (
 function ChatVideo({ isShown }: VideoActivityProps) {
   const studio = useVideoStudio()
   const { scope } = useStudio()
-  const { saved, dirty } = useBrief((brief) => ({ saved: brief.saved?.id, dirty: brief.dirty }))
-  const busy = useVideo((state) => state.busy)
+  const { saved, isUnsaved } = useBrief((brief) => ({
+    saved: brief.saved?.id,
+    isUnsaved: brief.dirty,
+  }))
+  const { busy, isEdited } = useVideo((state) => ({ busy: state.busy, isEdited: hasEdits(state) }))
+  const dirty = isUnsaved || isEdited
   const { result, dismiss } = useNewResult('creative_video', scope, saved)
   const open = useEffectEvent(() => {
     if (result && results.isFirst(result, 'open video'))
@@ -63,8 +68,14 @@ function ServiceState() {
     failed: optionsFailed,
     isOld: options !== null && !options.generate_authorization_version,
   }))
+  const kept = useBrief((brief) => brief.kept)
   return (
     <>
+      {!kept && (
+        <Notice tone="warning">
+          Browser draft recovery is unavailable. Save before closing this panel.
+        </Notice>
+      )}
       {failed && (
         <Notice tone="error" onRetry={() => void loadOptions(studio)}>
           {failed}

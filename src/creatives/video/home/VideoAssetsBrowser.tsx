@@ -87,9 +87,18 @@ export function VideoAssetsBrowser() {
       </Toolbar>
       <ListStates
         load={list}
-        count={found.length}
+        // Older pages come by themselves: one of them may have what is wanted.
+        count={found.length === 0 && list.hasMore ? undefined : found.length}
+        onClear={
+          list.items.length > 0 &&
+          (wanted !== '' || kind !== 'all') &&
+          (() => {
+            setSearch('')
+            setKind('all')
+          })
+        }
         shape="cards"
-        empty={{ icon: 'image', title: 'No media here', text: emptyText(scope, list.hasMore) }}
+        empty={{ icon: 'image', title: 'No media here', text: EMPTY[scope] }}
       >
         <Cards className="qv-video-asset-cards" aria-label="Assets">
           {found.map((asset) => (
@@ -121,11 +130,11 @@ const TYPES = [
   { value: 'audio', label: 'Audio' },
 ] as const
 
-const emptyText = (scope: AssetScope, hasMore: boolean): string =>
-  (scope === 'studio'
-    ? 'No media is linked to a Video studio session in the loaded pages. Choose All My Files to browse your other uploads.'
-    : 'No matching media in the loaded pages.') +
-  (hasMore ? ' Load more to check older files.' : '')
+const EMPTY: Record<AssetScope, string> = {
+  studio:
+    'No media is linked to a Video studio session. Choose All My Files to browse your other uploads.',
+  files: 'No matching media.',
+}
 
 const AssetArt = ({ asset }: { asset: VideoAsset }) =>
   kindOf(asset) === 'audio' ? (

@@ -75,6 +75,7 @@ export function VideoSessions() {
       <ListStates
         load={list}
         count={list.items.length}
+        onClear={search.trim() !== '' && (() => setSearch(''))}
         empty={{
           icon: 'play',
           title: 'No matching video sessions',

@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react'
 import { Button, Toolbar } from '../../../kit/ui/index.ts'
 import { openVideo, startVideo } from '../studio/openVideo.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
@@ -12,8 +13,16 @@ export function VideoTopBar() {
     saved: brief.saved?.id,
   }))
   const [recent] = useRecentVideos()
+  const bar = useRef<HTMLDivElement>(null)
+  const isPreparing = useVideo((state) => state.preparingSince !== null)
+  const wasPreparing = useRef(false)
+  useEffect(() => {
+    // What a plan is waiting for stands below, and so does what came of it.
+    if (isPreparing !== wasPreparing.current) bar.current?.scrollIntoView({ block: 'start' })
+    wasPreparing.current = isPreparing
+  }, [isPreparing])
   return (
-    <Toolbar className="qv-video-bar" data-video-top="">
+    <Toolbar ref={bar} className="qv-video-bar">
       <h3 title={view === 'editor' ? title : undefined}>
         Video studio{view === 'editor' && title !== undefined && <span>: {title}</span>}
       </h3>

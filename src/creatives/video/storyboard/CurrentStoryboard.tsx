@@ -1,4 +1,5 @@
-import { EmptyState, Hint, List, Section } from '../../../kit/ui/index.ts'
+import { EmptyState, Hint, List, Toolbar } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
 import { completedVersion, planOf, type VideoRender } from '../renders.ts'
 import type { VideoState } from '../studio/createVideoStudio.ts'
 import { shownRender } from '../studio/loadRenders.ts'
@@ -8,13 +9,15 @@ import { CompletedShotRow } from './CompletedShotRow.tsx'
 const completedOf = (state: VideoState): VideoRender | null =>
   completedVersion(shownRender(state), state.renders)
 
+const isPendingIn = (state: VideoState): boolean => {
+  const shown = shownRender(state)
+  return shown !== null && shown.status !== 'completed'
+}
+
 /** What the finished movie shows, shot by shot. */
 export function CurrentStoryboard() {
   const render = useVideo(completedOf)
-  const isPending = useVideo((state) => {
-    const shown = shownRender(state)
-    return shown !== null && shown.status !== 'completed'
-  })
+  const isPending = useVideo(isPendingIn)
   const plan = render && planOf(render)
   if (!plan)
     return (
@@ -25,30 +28,29 @@ export function CurrentStoryboard() {
       />
     )
   return (
-    <Section
-      title="Current video storyboard"
-      folds="never"
-      hint={`${plan.seconds}s · ${plan.shots.length} shots`}
-    >
-      <Hint as="div">
-        <p>Storyboard for video version {render.id}</p>
-        <p>
-          This view follows this completed version’s timeline. The Brief and Planning storyboard
-          retain your saved creative direction. Shot direction describes the requested result; the
-          frame shows the delivered media.
-        </p>
-        {isPending && (
-          <p>
-            The selected replacement or render is still pending. This storyboard shows the completed
-            source movie until a full version is assembled.
-          </p>
-        )}
+    <section className="qv-storyboard" data-panel-section="Current video storyboard">
+      <Toolbar>
+        <h3>Storyboard for video version {render.id}</h3>
+        <Hint as="span">
+          {plan.seconds}s · {plural(plan.shots.length, 'shot')}
+        </Hint>
+      </Toolbar>
+      <Hint>
+        This view follows this completed version’s timeline. The Brief and Planning storyboard
+        retain your saved creative direction. Shot direction describes the requested result; the
+        frame shows the delivered media.
       </Hint>
+      {isPending && (
+        <Hint>
+          The selected replacement or render is still pending. This storyboard shows the completed
+          source movie until a full version is assembled.
+        </Hint>
+      )}
       <List aria-label="Shots">
         {plan.shots.map((shot) => (
           <CompletedShotRow key={shot.index} render={render} shot={shot} />
         ))}
       </List>
-    </Section>
+    </section>
   )
 }

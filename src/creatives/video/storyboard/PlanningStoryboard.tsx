@@ -1,4 +1,5 @@
 import { Button, HelpTrigger, Hint, Toolbar } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
 import { MAX_SCENES } from '../project.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
@@ -15,9 +16,9 @@ export function PlanningStoryboard() {
       scenes: [...project.scenes, { visual: '', copy: '' }],
     }))
   return (
-    <section className="qv-planning" data-panel-section="Video storyboard">
+    <section className="qv-storyboard" data-panel-section="Video storyboard">
       <Toolbar>
-        <h3>Storyboard · {count} scenes</h3>
+        <h3>Storyboard · {plural(count, 'scene')}</h3>
         <HelpTrigger title="Storyboard">
           The Storyboard controls the order and desired actions. Quorvin turns scenes into short
           render shots; one scene may require more than one shot. Save changes before generating

@@ -2,6 +2,7 @@ import { SegmentedField } from '../../../kit/ui/index.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { CurrentStoryboard } from './CurrentStoryboard.tsx'
 import { PlanningStoryboard } from './PlanningStoryboard.tsx'
+import './storyboard.css'
 
 const VIEWS = [
   { value: 'video', label: 'Current video storyboard' },

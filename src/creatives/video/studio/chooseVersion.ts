@@ -7,8 +7,6 @@ export function chooseVersion(studio: VideoStudioCore, id: number): void {
   studio.set({ selected: id, shot: null, raw: null, clipOnly: false, awaited: null })
 }
 
-/** Another shot, and nothing but it. Whatever is typed about the last one is asked for. */
-export function chooseShot(studio: VideoStudioCore, shot: number): void {
-  if (!mayLeaveEdits(studio)) return
+/** Another shot, and nothing but it. An editor that is open stays with its own. */
+export const chooseShot = (studio: VideoStudioCore, shot: number): void =>
   studio.set({ shot, raw: null, clipOnly: true })
-}

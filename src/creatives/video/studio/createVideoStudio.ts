@@ -57,7 +57,7 @@ export interface VideoWork {
   /** A still that shows the look, and what came of choosing it. */
   look: { file: number | null; message: string }
   shotEdit: Edited<ShotEdit> | null
-  timelineEdit: Edited<TimelineEdit & { render: number }> | null
+  timelineEdit: Edited<TimelineEdit> | null
   /** Something is arranged for the soundtrack that nobody has heard yet. */
   mixed: boolean
   /** How often "Review audio" was pressed: the brief then opens its sound. */
@@ -233,8 +233,10 @@ export function createVideoStudio(ports: VideoStudioPorts) {
         read(await request(path, { ...body, client_request_id })),
       ),
   }
-  brief.store.subscribe(({ dirty }, before) => {
+  brief.store.subscribe(({ dirty, saved }, before) => {
     if (dirty !== before.dirty) around().report({ unsaved: dirty })
+    // What was stored of the brief is no longer the whole of it.
+    if (dirty || saved?.revision !== before.saved?.revision) store.setState({ exported: null })
   })
   return studio
 }

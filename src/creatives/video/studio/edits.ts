@@ -1,15 +1,16 @@
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { sameJsonContent } from '../../document/sameJsonContent.ts'
-import type { VideoStudioCore } from './createVideoStudio.ts'
+import type { VideoState, VideoStudioCore } from './createVideoStudio.ts'
 
 /** Something is typed into the editors of a shot, or arranged for the soundtrack. */
-export function isEditing(studio: VideoStudioCore): boolean {
-  const { shotEdit, timelineEdit, mixed } = studio.getState()
+export function hasEdits({ shotEdit, timelineEdit, mixed }: VideoState): boolean {
   const isChanged = [shotEdit, timelineEdit].some(
     (edit) => edit && !sameJsonContent(edit.began, edit.now),
   )
   return isChanged || mixed
 }
+
+export const isEditing = (studio: VideoStudioCore): boolean => hasEdits(studio.getState())
 
 export const LEAVING_EDITS = 'Discard the changes to this movie that you haven’t sent?'
 

@@ -8,12 +8,12 @@ export async function refreshVideo(
 ): Promise<boolean> {
   const { saved } = studio.brief.store.getState()
   if (!saved) return true
+  if (!isStillValid() || studio.getState().busy) return false
   const isSame = studio.brief.follow()
-  const isFree = () => isStillValid() && isSame() && !studio.getState().busy
-  if (!isFree()) return false
   await studio.brief.refresh()
+  if (!isSame()) return true
   const now = studio.brief.store.getState().saved
-  if (isFree() && now && now.revision > saved.revision)
+  if (now && now.revision > saved.revision && !studio.getState().busy)
     studio.tell('Updated from the saved video brief.', 'success', BRIEFLY)
   await refreshRenders(studio)
   return true

@@ -12,7 +12,6 @@ export async function saveBrief(studio: VideoStudioCore): Promise<SavedVideo> {
   if (draft && !isLength(draft.duration, most))
     throw new Error(`Choose a video duration from 4 to ${most} whole seconds.`)
   const saved = await studio.brief.save()
-  studio.set({ exported: null })
   studio.tell('Brief and Storyboard saved together.', 'success', BRIEFLY)
   return saved
 }

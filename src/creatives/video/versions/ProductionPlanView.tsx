@@ -1,4 +1,5 @@
 import { Hint, Section } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
 import { spanOf, type PlanShot, type RenderPlan } from '../renders.ts'
 import { nameOf, videoWarningText } from './warningText.ts'
 import './production.css'
@@ -27,7 +28,7 @@ export function ProductionPlanView({
   return (
     <Section
       title="Production plan"
-      hint={`${plan.shots.length} shots · ${plan.seconds}s assembled`}
+      hint={`${plural(plan.shots.length, 'shot')} · ${plan.seconds}s assembled`}
       initiallyOpen={expanded}
     >
       {plan.sample && (

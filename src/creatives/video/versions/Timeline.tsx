@@ -1,5 +1,6 @@
 import { Play, Type } from 'lucide-react'
 import { Button, Hint, Notice, Toolbar } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import {
   clipOf,
@@ -28,7 +29,7 @@ export function Timeline({ render }: TimelineProps) {
   if (!current) return null
   return (
     <section className="qv-timeline" aria-label="Timeline">
-      <h4>Timeline · {shots.length} shots</h4>
+      <h4>Timeline · {plural(shots.length, 'shot')}</h4>
       <Hint>Select a shot to preview only that clip. Play full movie whenever you want.</Hint>
       <div className="qv-timeline-shots">
         {shots.map((shot) => (

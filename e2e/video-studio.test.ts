@@ -1,0 +1,104 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+import { answerDialogs, press, say } from './user.ts'
+
+const panel = (page: Page) => page.getByRole('region', { name: 'Creatives', exact: true })
+
+async function openVideos(page: Page) {
+  const isAvailable = page.waitForResponse('**/api/creatives/availability')
+  await page.goto('/')
+  await isAvailable
+  await expect(async () => {
+    await page.evaluate(() => window.dispatchEvent(new CustomEvent('quorvin:open-creatives')))
+    await expect(panel(page)).toBeVisible({ timeout: 1000 })
+  }).toPass()
+  await panel(page).getByRole('tab', { name: 'Video', exact: true }).click()
+  return panel(page)
+}
+
+const versions = (page: Page) =>
+  panel(page).getByRole('list', { name: 'Video versions' }).getByRole('listitem')
+
+test('a first video: nothing is made before its plan is confirmed, and nothing twice', async ({
+  page,
+  service,
+}) => {
+  const studio = await openVideos(page)
+  await press(studio, 'Simple video')
+  await studio.getByLabel('Video title').fill('A dry bakery')
+  await studio.getByLabel('Creative direction').fill('Our van in front of the bakery in the rain.')
+
+  // The answer is lost, and the same press finds what it has made.
+  await service.stage('POST /api/creatives/videos/preview', { status: 502, body: 'Bad gateway' })
+  await press(studio, 'Generate video')
+  await expect(studio.getByRole('alert')).toContainText('You can click Generate again.')
+  await press(studio, 'Generate video')
+  await expect(studio.getByText('Ready to render')).not.toHaveCount(0)
+  await expect(versions(page)).toHaveCount(1)
+  await expect(studio.getByText('2 shots · 8s assembled')).toBeVisible()
+
+  await press(studio, 'Confirm & generate')
+  await expect(versions(page)).toContainText('Queued')
+  await service.finishJobs()
+  await press(studio, 'Refresh')
+  await expect(versions(page)).toContainText('Ready for review')
+  await expect(studio.getByLabel('Final video revision 1')).toBeVisible()
+})
+
+test('a reload brings the brief back as it was typed, and the dashboard leads to it', async ({
+  page,
+}) => {
+  const studio = await openVideos(page)
+  await press(studio, 'Full production')
+  await studio.getByLabel('Creative direction').fill('Slate, close up')
+  await page.reload()
+  await openVideos(page)
+  await expect(studio.getByText('Recovered your video draft.')).toBeVisible()
+  await press(studio, 'Continue editing')
+  await expect(studio.getByLabel('Creative direction')).toHaveValue('Slate, close up')
+
+  // Another video asks first.
+  const said = answerDialogs(page, 'no')
+  await press(studio, 'New video')
+  expect(said).toEqual(['Discard unsaved video changes?'])
+  await expect(studio.getByLabel('Creative direction')).toHaveValue('Slate, close up')
+})
+
+test('a finished movie is watched shot by shot, and its session goes while its files stay', async ({
+  page,
+}) => {
+  const studio = await openVideos(page)
+  await press(studio, 'A new roof for Harbor Street')
+  await expect(versions(page)).toHaveCount(4)
+  await expect(studio.getByText('Review shot 3 before assembling the movie')).toBeVisible()
+
+  await versions(page).nth(1).getByRole('button').click()
+  await studio.getByRole('button', { name: /^Shot 3/ }).click()
+  const player = studio.getByLabel('Final mix of shot 3')
+  await expect
+    .poll(() => player.evaluate((video: HTMLVideoElement) => video.currentTime))
+    .toBeCloseTo(8.12)
+  await press(studio, 'Raw source')
+  await expect(studio.getByLabel('Raw source shot 3')).toBeVisible()
+
+  await press(studio, 'All sessions')
+  const session = studio
+    .getByRole('list', { name: 'Video sessions' })
+    .getByRole('listitem')
+    .filter({ hasText: 'Meet Tom' })
+  answerDialogs(page, 'yes')
+  await session.hover()
+  await press(session, 'Remove session')
+  await expect(session).toHaveCount(0)
+  await press(studio, 'Assets')
+  await expect(studio.getByRole('list', { name: 'Assets' })).toContainText('Meet Tom, shot 1')
+})
+
+test('a video that the assistant has written opens by itself', async ({ page }) => {
+  await openVideos(page)
+  await say(page, 'make a video about Harbor Street')
+  await expect(panel(page).getByLabel('Video title')).toHaveValue('Harbor Street')
+  await expect(page.getByText('Quorvin has answered')).toBeAttached()
+  await say(page, 'shorten my video to 8 seconds')
+  await expect(panel(page).getByText('Updated from the saved video brief.')).toBeVisible()
+})

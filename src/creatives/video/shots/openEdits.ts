@@ -1,0 +1,128 @@
+import type { ShotEdit, TimelineEdit } from '../edits.ts'
+import { clipOf, planOf, type PlanShot, type VideoRender } from '../renders.ts'
+import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
+import { mayLeaveEdits } from '../studio/edits.ts'
+
+/** What the caption and the voice of a shot are, where nobody has chosen others. */
+const looksOf = ({ font_style, text_color, voice_persona }: PlanShot) => ({
+  font_style: font_style ?? 'regular',
+  text_color: text_color ?? '#ffffff',
+  voice_persona: voice_persona ?? 'quorvin',
+})
+
+/** "Change this shot". What has no footage of its own is replaced. */
+export function openShotEdit(studio: VideoStudioCore, render: VideoRender, shot: PlanShot): void {
+  const { saved } = studio.brief.store.getState()
+  const hasFootage = shot.kind === 'generated' || shot.kind === 'reuse'
+  if (!hasFootage || render.revision !== saved?.revision) {
+    openTimelineEdit(studio, render, shot, 'replace')
+    return
+  }
+  if (!mayLeaveEdits(studio)) return
+  if (render.status !== 'completed') {
+    studio.tell(
+      'Finish the current video before editing a shot. Completed footage will be retained.',
+      'warning',
+    )
+    return
+  }
+  if (!clipOf(render, shot.index)) {
+    studio.tell(
+      'There is no saved source footage for this shot. Generate the missing shot first.',
+      'warning',
+    )
+    return
+  }
+  const edit: ShotEdit = {
+    ...NO_CHANGE,
+    ...looksOf(shot),
+    render: render.id,
+    shot: shot.index,
+    seconds: shot.seconds,
+    caption: shot.caption,
+    voiceover: shot.voiceover,
+  }
+  studio.set({ shotEdit: { began: edit, now: edit }, raw: null })
+}
+
+const NO_CHANGE = {
+  mode: 'regenerate',
+  direction: '',
+  reference_file_id: null,
+  reference_mode: 'subject',
+  reference_image_file_ids: [],
+  reference_video_file_ids: [],
+  reference_clip_shots: [],
+  reference_clip_frames: [],
+  focus_start: null,
+  focus_end: null,
+  reference_notes: '',
+} satisfies Partial<ShotEdit>
+
+/** Shots are added, replaced, taken out and moved, also in a movie of an earlier revision. */
+export function openTimelineEdit(
+  studio: VideoStudioCore,
+  render: VideoRender,
+  shot: PlanShot,
+  action: TimelineEdit['action'],
+  position?: number,
+): void {
+  const { saved, dirty } = studio.brief.store.getState()
+  const { busy, options } = studio.getState()
+  if (busy || dirty || !saved || render.status !== 'completed') return
+  if (!options?.timeline_edit_version) {
+    studio.tell(
+      'Timeline replacement needs the matching Video studio update. The movie is unchanged.',
+      'warning',
+    )
+    return
+  }
+  if (!mayLeaveEdits(studio)) return
+  const edit: TimelineEdit = {
+    render: render.id,
+    action,
+    shot: shot.index,
+    position,
+    prompt: '',
+    ...looksOf(shot),
+    ...(action === 'insert' ? NEW_SHOT : visualOf(render, shot)),
+  }
+  studio.tell('')
+  studio.set({ timelineEdit: { began: edit, now: edit }, raw: null })
+}
+
+const NEW_SHOT = {
+  kind: 'generated',
+  seconds: 4,
+  caption: '',
+  voiceover: '',
+  asset_file_id: null,
+} as const
+
+function visualOf(render: VideoRender, shot: PlanShot) {
+  const { kind, seconds, caption, voiceover, asset_file_id } = shot
+  const assets = {
+    image: asset_file_id,
+    reuse: clipOf(render, shot.index)?.file_id ?? asset_file_id,
+    generated: null,
+    title: null,
+  }
+  return { kind, seconds, caption, voiceover, asset_file_id: assets[kind] }
+}
+
+/** "Edit this shot again": in the movie that the reviewed clip comes from. */
+export function editClipAgain(studio: VideoStudioCore, clip: VideoRender): void {
+  const reviewed = planOf(clip)?.clip_review
+  const source = studio.getState().renders.find(({ id }) => id === reviewed?.source_render_id)
+  const shot = source && planOf(source)?.shots.find(({ index }) => index === reviewed?.shot)
+  if (!source || !shot) {
+    studio.tell(
+      'The original version is unavailable. Select an earlier completed version in Versions to edit again.',
+      'warning',
+    )
+    return
+  }
+  if (!mayLeaveEdits(studio)) return
+  studio.set({ selected: source.id, shot: shot.index, awaited: null })
+  openShotEdit(studio, source, shot)
+}

@@ -1,0 +1,81 @@
+import { Button, Section, Toolbar } from '../../../kit/ui/index.ts'
+import { clipOf, planOf, type PlanShot, type VideoRender } from '../renders.ts'
+import { openShotEdit, openTimelineEdit } from '../shots/openEdits.ts'
+import { useVideo, useVideoStudio } from '../useVideo.ts'
+import { useRender } from './useRender.ts'
+
+interface ShotActionsProps {
+  render: VideoRender
+  shot: PlanShot
+}
+
+/** What can be changed about one shot of a finished movie. */
+export function ShotActions({ render, shot }: ShotActionsProps) {
+  const studio = useVideoStudio()
+  const { isFree } = useRender(render)
+  const { isOffered, most } = useVideo(({ options }) => ({
+    isOffered: options?.timeline_edit_version ?? false,
+    most: options?.max_shots ?? 12,
+  }))
+  const count = planOf(render)?.shots.length ?? 0
+  const { index, kind } = shot
+  const isEditable = isFree && render.status === 'completed' && isOffered
+  const isFixed = kind === 'image' || kind === 'title'
+  const canChange = isEditable && (isFixed || clipOf(render, index) !== undefined)
+  const hasRoom = isEditable && count < most
+  const hasOthers = isEditable && count > 1
+  return (
+    <>
+      <Toolbar>
+        <Button
+          size="small"
+          disabled={!canChange}
+          onClick={() => openShotEdit(studio, render, shot)}
+        >
+          Change this shot
+        </Button>
+        <Button
+          size="small"
+          disabled={!isEditable}
+          onClick={() => openTimelineEdit(studio, render, shot, 'replace')}
+        >
+          Replace visual
+        </Button>
+        <Button
+          size="small"
+          icon="add"
+          disabled={!hasRoom}
+          onClick={() => openTimelineEdit(studio, render, shot, 'insert', index + 1)}
+        >
+          Add shot after
+        </Button>
+      </Toolbar>
+      <Section title="Arrange shots">
+        <Toolbar>
+          <Button
+            size="small"
+            icon="add"
+            disabled={!hasRoom}
+            onClick={() => openTimelineEdit(studio, render, shot, 'insert', index)}
+          >
+            Add shot before
+          </Button>
+          <Button
+            size="small"
+            disabled={!hasOthers}
+            onClick={() => openTimelineEdit(studio, render, shot, 'remove')}
+          >
+            Remove shot
+          </Button>
+          <Button
+            size="small"
+            disabled={!hasOthers}
+            onClick={() => openTimelineEdit(studio, render, shot, 'move', index)}
+          >
+            Move shot
+          </Button>
+        </Toolbar>
+      </Section>
+    </>
+  )
+}
