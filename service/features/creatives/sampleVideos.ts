@@ -11,7 +11,7 @@ type Sample = Partial<VideoProject> & Pick<VideoProject, 'title'>
 
 /** What the company has filmed and what it is at. */
 export default function sampleVideos(world: World) {
-  const { briefs, renders, briefOf, plan, finish, filmed } = world.use(videos)
+  const { briefs, renders, briefOf, plan, finish, filmed, whenVisited } = world.use(videos)
   const { approved } = world.use(videoAudio)
   const add = (sample: Sample, days: number) =>
     briefs.add({
@@ -28,48 +28,51 @@ export default function sampleVideos(world: World) {
     const street = STREETS[past % STREETS.length]
     add({ title: `${work}, ${street}`, brief: `A short look at ${street}.` }, -20 - past * 6)
   }
-  begin(add(BAKERY, -6))
-  finish(begin(add(STORM, -5)))
-  finish(begin(add(TOM, -4)))
-  const gutters = begin(add(GUTTERS, -2))
-  renders.change(gutters.id, {
-    status: 'rendering',
-    message: 'Your video is being made.',
-    progress: {
-      stage: 'Making shot',
-      shot: 2,
-      shot_count: 3,
-      updated_at: new Date().toISOString(),
-    },
-  })
-
+  const bakery = add(BAKERY, -6)
+  const storm = add(STORM, -5)
+  const tom = add(TOM, -4)
+  const gutters = add(GUTTERS, -2)
   const harbor = add(HARBOR, -1)
-  const take = approved(harbor, HARBOR.script ?? '')
-  const data = briefOf(harbor)
-  // The recording belongs to the brief from its first revision on.
-  harbor.data = { ...data, production: { ...data.production, speech_id: take.id } }
-  const first = finish(begin(harbor))
-  const second = finish(begin(harbor, first))
-  const third = finish(begin(harbor, second))
-  const { production_plan } = third.preview
-  finish(
-    plan(
-      harbor,
-      { ...production_plan, clip_review: { shot: 3, source_render_id: third.id } },
-      third,
-    ),
-  )
-  // They were there before all that people look for in My Files.
-  for (const id of [take.file_id, ...filmed()])
-    world.use(files).change(id, { created_at: daysFromNow(-302) })
-  const { messages, say } = world.use(conversations)
-  for (const { workspace_id, preview } of renders.all()) {
-    if (messages(preview.thread_id).length > 0) continue
-    const item = briefs.get(workspace_id)
-    const created_at = item.updated_at
-    say(preview.thread_id, { role: 'user', message: briefOf(item).brief, created_at })
-    say(preview.thread_id, { role: 'assistant', message: 'The plan is in the studio.', created_at })
-  }
+
+  whenVisited(() => {
+    begin(bakery)
+    finish(begin(storm))
+    finish(begin(tom))
+    renders.change(begin(gutters).id, {
+      status: 'rendering',
+      message: 'Your video is being made.',
+      progress: {
+        stage: 'Making shot',
+        shot: 2,
+        shot_count: 3,
+        updated_at: new Date().toISOString(),
+      },
+    })
+    const data = briefOf(harbor)
+    const take = approved(harbor, data.script)
+    // The recording belongs to the brief from its first revision on.
+    harbor.data = { ...data, production: { ...data.production, speech_id: take.id } }
+    const first = finish(begin(harbor))
+    const second = finish(begin(harbor, first))
+    const third = finish(begin(harbor, second))
+    const clip_review = { shot: 3, source_render_id: third.id }
+    finish(plan(harbor, { ...third.preview.production_plan, clip_review }, third))
+    // They were there before all that people look for in My Files.
+    for (const id of [take.file_id, ...filmed()])
+      world.use(files).change(id, { created_at: daysFromNow(-302) })
+    const { messages, say } = world.use(conversations)
+    for (const { workspace_id, preview } of renders.all()) {
+      if (messages(preview.thread_id).length > 0) continue
+      const item = briefs.get(workspace_id)
+      const created_at = item.updated_at
+      say(preview.thread_id, { role: 'user', message: briefOf(item).brief, created_at })
+      say(preview.thread_id, {
+        role: 'assistant',
+        message: 'The plan is in the studio.',
+        created_at,
+      })
+    }
+  })
 }
 
 const BAKERY: Sample = {

@@ -91,7 +91,11 @@ export default function videos(world: World) {
     return thread
   }
 
-  world.on('GET /api/creatives/videos/options', () => OPTIONS)
+  const waiting: (() => void)[] = []
+  world.on('GET /api/creatives/videos/options', () => {
+    for (const begin of waiting.splice(0)) begin()
+    return OPTIONS
+  })
 
   world.on('GET /api/creatives/videos/sessions', ({ query }) => {
     const found = briefs
@@ -380,6 +384,8 @@ export default function videos(world: World) {
   }
 
   return {
+    /** Runs once somebody comes to the studio: My Files has no films before. */
+    whenVisited: (begin: () => void) => void waiting.push(begin),
     briefs,
     renders,
     briefOf,
