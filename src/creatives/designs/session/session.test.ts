@@ -174,3 +174,16 @@ test('a picture takes the place that it was chosen for, unless that has changed 
   expect(selectedObject(design.getState())).toMatchObject({ name: 'House.webp', file_id: 8 })
   expect(design.getState().picking).toBeNull()
 })
+
+test('points that the pen has placed stay through a save and news, and go with the page', () => {
+  const design = open(drawing(box('a')))
+  const drawn = { points: [[1, 2]] as [number, number][], handles: [] }
+  design.pickTool('pen')
+  design.sketch({ drawn })
+  const document = drawing(box('b'))
+  design.settleSaved({ id: 1, revision: 2, document }, document)
+  design.take({ saved: { id: 1, revision: 3, document: drawing(box('c')) } })
+  expect(design.getState()).toMatchObject({ tool: 'pen', drawn })
+  addPage(design)
+  expect(design.getState()).toMatchObject({ tool: 'select', drawn: null })
+})
