@@ -1,3 +1,4 @@
 /** Whether a template leaves the start page without modules. */
-export const isMinimalDashboardTemplate = (template: string | null | undefined): boolean =>
-  template === 'none' || template === 'quick_actions'
+export const isMinimalDashboardTemplate = (
+  template: string | null | undefined,
+): template is 'none' | 'quick_actions' => template === 'none' || template === 'quick_actions'

@@ -1,4 +1,9 @@
 export {
+  readLists as readSettingsLists,
+  readSettings,
+  type AccountSettings,
+} from './account/accountSettings.ts'
+export {
   chromeBarsFlags,
   chromeBarsFromFlags,
   chromeBarsLabel,
@@ -12,7 +17,7 @@ export {
   type ThemeSettings,
 } from './appearance/theme/themeVariables.ts'
 export { INDUSTRIES, loadSpecialties, type Specialty } from './knowledge/industries.ts'
-export { PERSONAS, type Persona } from './personas/personas.ts'
+export { DEFAULT_PERSONA, findPersona, PERSONAS, type Persona } from './personas/personas.ts'
 export {
   EDUCATIONS,
   GENDERS,

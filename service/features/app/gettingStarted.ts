@@ -1,13 +1,66 @@
-import type { World } from '../../world/world.ts'
+import { readGettingStartedProgress } from '../../../src/home/tour.ts'
+import type { OnboardingProgressEvent } from '../../../src/home/setup/progress.ts'
+import { POSTER } from '../../company/photo.ts'
+import { VIDEO } from '../../company/video.ts'
+import { media } from '../../world/media.ts'
+import { refuse, type World } from '../../world/world.ts'
+import { drawPreset } from './dashboardPresets.ts'
+import { GROUPS } from './gettingStartedSample.ts'
+import session from './session.ts'
 
-/** The setup checklist, finished long ago. */
+/** How far somebody is with the first setup, and what is left to do after it. */
 export default function gettingStarted(world: World) {
-  const status = {
-    completed: 8,
-    total: 8,
-    dismissed: true,
-    groups: [],
-    onboarding: { status: 'completed', current_step: 8 },
+  const facts = world.use(session)
+  const groups = structuredClone(GROUPS)
+  const onboarding = { status: 'new', current_step: 0 }
+  /** Maya has long put the list away; one more setup can bring it back. */
+  let isDismissed = true
+
+  const keep = (fact: object) => {
+    const progress = readGettingStartedProgress(facts)
+    facts.user = { ...facts.user, getting_started_progress: { ...progress, ...fact } }
   }
-  world.on('GET /api/getting-started', () => status)
+  const count = (steps: { completed?: boolean }[]) => ({
+    completed: steps.filter(({ completed }) => completed).length,
+    total: steps.length,
+  })
+
+  world.on('GET /api/getting-started', () => ({
+    groups: groups.map((group) => ({ ...group, ...count(group.steps) })),
+    ...count(groups.flatMap(({ steps }) => steps)),
+    dismissed: isDismissed,
+    onboarding,
+  }))
+  world.on('POST /api/getting-started/onboarding', ({ json }) => {
+    const event = json<OnboardingProgressEvent>()
+    onboarding.status =
+      event.event === 'finish' ? 'completed' : event.event === 'pause' ? 'paused' : 'in_progress'
+    onboarding.current_step = ('next_step' in event ? event.next_step : event.step) ?? 0
+    if (event.event === 'finish') isDismissed = !event.visible
+    return { success: true }
+  })
+  world.on('POST /api/getting-started/complete', ({ json }) => {
+    const { step_id: id } = json<{ step_id?: string }>()
+    const step = groups.flatMap(({ steps }) => steps).find((each) => each.id === id)
+    if (!step) throw refuse(404, 'There is no such step.')
+    step.completed = true
+    return { success: true }
+  })
+  world.on('POST /api/getting-started/dismiss', ({ json }) => {
+    if (json<{ surface?: string }>().surface === 'tour') {
+      keep({ _tour_dismissed_at: new Date().toISOString() })
+      return { success: true, tour_dismissed: true }
+    }
+    isDismissed = true
+    return { success: true }
+  })
+
+  world.on('GET /videos/onboarding/:version/:file', ({ params, request }) => {
+    if (!params['file']?.endsWith('.jpg')) return media(VIDEO, request)
+    return new Response(POSTER, { headers: { 'Content-Type': 'image/jpeg' } })
+  })
+  world.on('GET /images/dashboard-presets/:file', ({ params }) => {
+    const picture = drawPreset((params['file'] ?? '').replace('.webp', ''))
+    return new Response(picture, { headers: { 'Content-Type': 'image/svg+xml' } })
+  })
 }

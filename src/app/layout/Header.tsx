@@ -1,5 +1,6 @@
 import { House, LayoutGrid, MessageCircle } from 'lucide-react'
 import { NotificationsBell, ResearchProgress } from '../../chat/index.ts'
+import { isPending } from '../../home/index.ts'
 import { IconButton, type IconButtonProps } from '../../kit/ui/index.ts'
 import { openDashboard } from '../panels/goToChat.ts'
 import type { MenuName } from '../state/menus.ts'
@@ -61,9 +62,12 @@ function MenuToggle({ menu, controls, ...button }: MenuToggleProps) {
 /** While the setup isn’t finished, the way there takes this place. */
 function WayHome() {
   const app = useApp()
-  const setup = useStore(app.account, (state) => state.setup)
-  if (setup === 'unknown') return null
-  if (setup !== 'over') return <SetupGuide progress={setup} />
+  const { isLoading, isUnfinished } = useStore(app.checklist, (state) => ({
+    isLoading: state.isLoading,
+    isUnfinished: isPending(state),
+  }))
+  if (isLoading) return null
+  if (isUnfinished) return <SetupGuide />
   return (
     <IconButton
       icon={<House />}

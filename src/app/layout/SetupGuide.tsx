@@ -3,7 +3,6 @@ import { useEffect, useState } from 'react'
 import { Button, Popover } from '../../kit/ui/index.ts'
 import { sessionStore } from '../../lib/storage.ts'
 import { openDashboard } from '../panels/goToChat.ts'
-import type { SetupProgress } from '../state/account.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import './setup-guide.css'
@@ -12,9 +11,9 @@ const HINT_SEEN = 'qv_guide_tooltip_seen'
 const HINT_MS = 6000
 
 /** Leads back to the setup from wherever the user is, until it is finished or dismissed. */
-export function SetupGuide({ progress }: { progress: SetupProgress }) {
+export function SetupGuide() {
   const app = useApp()
-  const { chat } = app
+  const { chat, checklist } = app
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isOpen, setOpen] = useState(false)
   const [isHintOver, setHintOver] = useState(() => sessionStore.read(HINT_SEEN) !== null)
@@ -64,9 +63,9 @@ export function SetupGuide({ progress }: { progress: SetupProgress }) {
       {isOpen && (
         <SetupGuidePopover
           anchor={button}
-          progress={progress}
           onContinue={() => {
             setOpen(false)
+            checklist.want()
             openDashboard(app)
           }}
           onClose={() => setOpen(false)}
@@ -78,13 +77,16 @@ export function SetupGuide({ progress }: { progress: SetupProgress }) {
 
 interface SetupGuidePopoverProps {
   anchor: HTMLElement | null
-  progress: SetupProgress
   onContinue: () => void
   onClose: () => void
 }
 
-function SetupGuidePopover({ anchor, progress, onContinue, onClose }: SetupGuidePopoverProps) {
-  const { completed, total } = progress
+function SetupGuidePopover({ anchor, onContinue, onClose }: SetupGuidePopoverProps) {
+  const { checklist } = useApp()
+  const { completed, total } = useStore(checklist, ({ status }) => ({
+    completed: status?.completed ?? 0,
+    total: status?.total ?? 0,
+  }))
   return (
     <Popover
       anchor={anchor}

@@ -4,7 +4,6 @@ import { installDetailsMotion } from '../../kit/motion/index.ts'
 import { keepFocus } from '../../kit/ui/index.ts'
 import type { App } from '../state/app.ts'
 import { followConversation } from './followConversation.ts'
-import { followSetup } from './followSetup.ts'
 import { followWindow } from './followWindow.ts'
 import { keepOnePreview } from './keepOnePreview.ts'
 import { loadAccountFacts } from './loadAccountFacts.ts'
@@ -27,7 +26,7 @@ export const STEPS: readonly Step[] = [
   makeRoom,
   openOnRequest,
   loadAccountFacts,
-  followSetup,
+  ({ checklist }) => checklist.start(),
   ({ dashboard }) => dashboard.start(),
   keepOnePreview,
   openFromAddress,

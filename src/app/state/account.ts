@@ -23,15 +23,8 @@ export interface AccountState {
   sharesLocation: boolean
   /** A super admin who looks at the app as this user, and may see what lies behind the answers. */
   canInspect: boolean
-  /** How far the account’s setup is: nobody has to think of it once it is over. */
-  setup: SetupProgress | 'unknown' | 'over'
   /** Who answers in the chat. */
   model: string
-}
-
-export interface SetupProgress {
-  completed: number
-  total: number
 }
 
 export type Account = ReturnType<typeof createAccount>
@@ -49,7 +42,6 @@ export function createAccount(session: Bootstrap) {
     creativesScope: '',
     sharesLocation: false,
     canInspect: false,
-    setup: 'unknown',
     model: resolveDefaultModel(
       session.user?.preferred_model || localStore.read(STORAGE_KEYS.model) || '',
     ),

@@ -7,7 +7,12 @@ import {
   type ChatStore,
   type VoiceStore,
 } from '../../chat/index.ts'
-import { createDashboard, type Dashboard } from '../../home/index.ts'
+import {
+  createChecklist,
+  createDashboard,
+  type Checklist,
+  type Dashboard,
+} from '../../home/index.ts'
 import {
   buildPanelContext,
   createTypedTexts,
@@ -37,6 +42,7 @@ export interface App {
   typedInPlace: TypedTexts
   voice: VoiceStore
   dashboard: Dashboard
+  checklist: Checklist
   panels: Panels
   menus: Menus
   dialogs: Dialogs
@@ -59,6 +65,7 @@ export function createApp(): App {
     layout,
     voice,
     dashboard: createDashboard(),
+    checklist: createChecklist(),
     chat: askingFirst(
       typedInPlace,
       createChatEngine({

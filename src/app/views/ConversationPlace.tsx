@@ -18,7 +18,7 @@ const PAGES = { chat: undefined, folder: <FolderPage />, project: <ProjectPage /
 
 /** The conversation, or the page of a folder or project in its place. */
 export function ConversationPlace({ host }: { host: PanelHost }) {
-  const { chat, dashboard } = useApp()
+  const { chat, dashboard, checklist } = useApp()
   const { view, isOpeningView, startView, startRevision } = useStore(chat, (state) => ({
     view: state.view,
     isOpeningView: state.isOpeningView,
@@ -31,7 +31,15 @@ export function ConversationPlace({ host }: { host: PanelHost }) {
       <Conversation
         above={<ConversationNotes />}
         // Each new conversation begins with a page of its own.
-        start={<StartPage key={startRevision} dashboard={dashboard} host={host} view={startView} />}
+        start={
+          <StartPage
+            key={startRevision}
+            dashboard={dashboard}
+            checklist={checklist}
+            host={host}
+            view={startView}
+          />
+        }
         page={PAGES[view]}
       />
     </>

@@ -1,8 +1,9 @@
-import { useEffect, useMemo, useState } from 'react'
+import { useEffect, useMemo, useState, useSyncExternalStore } from 'react'
 import { PanelWorkspace } from '../../kit/context/index.ts'
 import type { PanelHost } from '../../kit/panels/index.ts'
 import { lazyPiece, useElementWidth } from '../../kit/ui/index.ts'
 import { number, record, text } from '../../lib/read.ts'
+import { isPending, type Checklist } from '../checklist/createChecklist.ts'
 import type { Dashboard } from '../dashboard/createDashboard.ts'
 import { isMinimalDashboardTemplate } from '../isMinimalDashboardTemplate.ts'
 import { HomeContext, useDashboard } from '../useHome.ts'
@@ -16,10 +17,12 @@ const readLayout = record({
   desktop_greeting: text,
   mobile_greeting: text,
   layout_columns: number,
+  mobile_layout: text,
 })
 
 interface StartPageProps {
   dashboard: Dashboard
+  checklist: Checklist
   host: PanelHost
   /** A new conversation may begin with the day's news, or with common requests alone. */
   view: 'dashboard' | 'chat'
@@ -32,6 +35,10 @@ const DashboardPage = lazyPiece(
   () => import('../dashboard/DashboardPage.tsx'),
   () => <DashboardOutline />,
 )
+const ChecklistCard = lazyPiece(
+  () => import('../checklist/ChecklistCard.tsx'),
+  () => null,
+)
 const QuickPrompts = lazyPiece(
   () => import('./QuickPrompts.tsx'),
   () => null,
@@ -42,7 +49,7 @@ const ConfigureDialog = lazyPiece(
 )
 
 /** What an empty conversation offers. */
-export function StartPage({ dashboard, host, view }: StartPageProps) {
+export function StartPage({ dashboard, checklist, host, view }: StartPageProps) {
   const { ref, width } = useElementWidth()
   const [isConfiguring, setConfiguring] = useState(false)
   const home = useMemo(
@@ -59,6 +66,7 @@ export function StartPage({ dashboard, host, view }: StartPageProps) {
     void QuickPrompts.load()
   }, [dashboard])
 
+  const guide = useSyncExternalStore(checklist.subscribe, checklist.getState)
   const isNarrow = width < NARROW
   const preferences = readLayout(sent)
   const template = preferences.active_template_key
@@ -68,6 +76,10 @@ export function StartPage({ dashboard, host, view }: StartPageProps) {
   const size = isNarrow ? preferences.mobile_greeting : preferences.desktop_greeting
   // On wide screens the short greeting stands in the dashboard's own bar.
   const greeting = hasModules && size === 'compact' ? (isNarrow ? 'line' : null) : 'full'
+  const hasGuide =
+    isDashboard &&
+    (hasModules || guide.isWanted) &&
+    (isPending(guide) || guide.ending === 'celebrating')
   return (
     <HomeContext value={home}>
       <PanelWorkspace panel="dashboard" isOpen={isDashboard} className="qv-workspace-flow">
@@ -76,9 +88,20 @@ export function StartPage({ dashboard, host, view }: StartPageProps) {
           className="qv-start"
           data-modules={hasModules || undefined}
           data-columns={preferences.layout_columns || undefined}
+          data-fading={guide.ending === 'fading' || undefined}
         >
           {greeting && (
             <Greeting size={greeting} canConfigure={isDashboard && template === 'none'} />
+          )}
+          {hasGuide && (
+            <ChecklistCard
+              checklist={checklist}
+              isSlim={
+                !hasModules ||
+                preferences.layout_columns === 1 ||
+                (isNarrow && preferences.mobile_layout !== 'detailed')
+              }
+            />
           )}
           {(!isDashboard || template === 'quick_actions') && (
             <QuickPrompts canConfigure={isDashboard && isKnown} />

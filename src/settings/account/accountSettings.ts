@@ -211,7 +211,7 @@ const LISTS: { [Name in keyof SettingsLists]: Reader<SettingsLists[Name]> } = {
   custom_persona_options: readPersonaOptions,
 }
 
-const readLists = record(LISTS)
+export const readLists = record(LISTS)
 
 /** Those lists that the answer holds. */
 const listsIn = (answer: Fields): Partial<SettingsLists> =>

@@ -1,0 +1,99 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+import { press, say } from './user.ts'
+
+const NEWCOMER = { user: { getting_started_progress: null } }
+const wizard = (page: Page) => page.getByRole('dialog', { name: 'Set Up Quorvin' })
+const next = (page: Page) => wizard(page).getByRole('button', { name: 'Continue' }).click()
+const heading = (page: Page, name: string) => wizard(page).getByRole('heading', { name })
+
+test('somebody new gets to a first message, and the setup doesn’t come back', async ({
+  page,
+  service,
+}) => {
+  await service.signIn(NEWCOMER)
+  await page.goto('/')
+  await expect(heading(page, 'Welcome, Maya!')).toBeVisible()
+  await press(page, 'Get started')
+  await wizard(page).getByRole('button', { name: 'Next persona' }).click()
+  await press(page, 'Choose Veyla')
+  await next(page)
+  await press(page, 'Legal / Law')
+  await expect(wizard(page).getByLabel('Specialty')).not.toHaveValue('')
+  await next(page)
+  await press(page, 'Manage clients & work')
+  await next(page)
+  const companies = wizard(page).getByRole('checkbox', { name: 'Client Companies' })
+  await expect(companies).toBeChecked()
+  await expect(companies).toBeDisabled()
+
+  // Left here, it goes on here.
+  await page.reload()
+  await expect(heading(page, 'Your tools, your starting point')).toBeVisible()
+  await expect(companies).toBeChecked()
+  await next(page)
+  await press(page, 'Light Mode')
+  await wizard(page).getByText('Footer background').click()
+  await next(page)
+  await wizard(page).getByRole('tab', { name: 'Basic' }).press('ArrowRight')
+  await next(page)
+  await expect(heading(page, 'Choose Your Starting Model')).toBeVisible()
+  await next(page)
+  await expect(wizard(page).getByText('Veyla', { exact: true })).toBeVisible()
+  await press(page, 'Launch Quorvin')
+
+  await expect(wizard(page)).toHaveCount(0)
+  await press(page, 'Continue setup')
+  await press(page, 'Make it yours')
+  await expect(page.getByText('Describe your services')).toBeVisible()
+  await say(page, 'Hello')
+  const [look] = (await service.log('PUT /api/account-settings')).slice(-1)
+  expect(look?.body).toEqual({
+    theme_preset: 'light_clean',
+    interface_shape: 'rounded',
+    chrome_bars: 'footer_only',
+  })
+  await page.reload()
+  await expect(page.getByRole('button', { name: 'Open conversations' })).toBeVisible()
+  await expect(wizard(page)).toHaveCount(0)
+})
+
+test('a service that fails locks nobody in', async ({ page, service }) => {
+  await service.signIn(NEWCOMER)
+  await service.stage('POST /api/getting-started/onboarding', { status: 500, times: 99 })
+  await service.stage('GET /api/account-settings', { status: 500, body: {}, times: 99 })
+  await page.goto('/')
+  await expect(wizard(page).getByText('Account setup is unavailable.')).toBeVisible()
+  await press(page, 'Get started')
+  await expect(wizard(page).getByRole('button', { name: 'Continue' })).toBeDisabled()
+  await service.clear()
+  await service.stage('POST /api/getting-started/onboarding', { status: 500, times: 99 })
+  await wizard(page).getByRole('button', { name: 'Try again' }).click()
+  await next(page)
+  await expect(heading(page, 'Choose Your AI’s Knowledge Focus')).toBeVisible()
+  await press(page, 'Finish later')
+  await expect(wizard(page).getByText('Your setup progress could not sync.')).toBeVisible()
+  await press(page, 'Finish later')
+  await expect(wizard(page)).toHaveCount(0)
+})
+
+test('the steps that are left can be taken from the start page', async ({ page, service }) => {
+  await service.ask('POST /api/getting-started/onboarding', {
+    event: 'finish',
+    step: 8,
+    visible: true,
+  })
+  await service.ask('PUT /api/dashboard/preferences', { quick_template: 'simple_updates' })
+  await page.goto('/')
+  await press(page, 'Continue setup')
+  await press(page, 'Put Quorvin to work')
+  await press(page, 'Have something remembered')
+  await service.stage('POST /api/getting-started/complete', { status: 500 })
+  await press(page, 'Ask Quorvin')
+  await expect(page.getByText('That step could not be saved. Please try it again.')).toBeVisible()
+  await press(page, 'Ask Quorvin')
+  await expect(page.getByRole('textbox', { name: /message/i })).toHaveValue(/^Remind me tomorrow/)
+  await expect(page.getByText('5 of 11 setup steps complete.')).toBeVisible()
+  await press(page, 'Dismiss')
+  await expect(page.getByText('Getting Started', { exact: true })).toHaveCount(0)
+})

@@ -1,0 +1,207 @@
+import { Check, ChevronRight, Circle, CircleCheck, MessageCircle, Sparkles } from 'lucide-react'
+import { useState, useSyncExternalStore } from 'react'
+import { useAction } from '../../kit/data/index.ts'
+import { AnimatedCollapse } from '../../kit/motion/index.ts'
+import { Button, Hint, List, ProgressBar, Refusal, Row } from '../../kit/ui/index.ts'
+import { useHome } from '../useHome.ts'
+import {
+  isPending,
+  type Checklist,
+  type GettingStartedGroup,
+  type GettingStartedStep,
+} from './createChecklist.ts'
+import { CHECKLIST_ICONS, TOOL_NAME_ICONS } from './icons.tsx'
+import { stepPathParts } from './stepPath.ts'
+import { completeChecklistStep, dismissChecklist, groupAfter, isGroupDone } from './steps.ts'
+import './checklist.css'
+
+interface ChecklistCardProps {
+  checklist: Checklist
+  /** Its column is as narrow as the greeting. */
+  isSlim: boolean
+}
+
+/** What is left to set up, until it is done or put away. */
+export default function ChecklistCard({ checklist, isSlim }: ChecklistCardProps) {
+  const { host } = useHome()
+  const state = useSyncExternalStore(checklist.subscribe, checklist.getState)
+  const [isExpanded, setExpanded] = useState(false)
+  const [openGroup, setOpenGroup] = useState<string | null>(null)
+  const [openStep, setOpenStep] = useState<string | null>(null)
+  const { run, busy, error } = useAction()
+  if (state.ending === 'celebrating')
+    return (
+      <section className="qv-checklist qv-shape-container" data-slim={isSlim} role="status">
+        <header>
+          <Sparkles aria-hidden />
+          <div>
+            <h2>You&apos;re All Set!</h2>
+            <p>You’ve completed your Getting Started checklist. Time to put Quorvin to work.</p>
+          </div>
+        </header>
+      </section>
+    )
+  if (!state.status || !isPending(state)) return null
+  const { groups, completed, total } = state.status
+
+  async function act(step: GettingStartedStep) {
+    // Only one thing is written at a time.
+    if (busy || !(await run('step', () => completeChecklistStep(checklist, step.id)))) return
+    const { status } = checklist.getState()
+    const next = status && groupAfter(status, step.id)
+    if (next) setOpenGroup(next)
+    setOpenStep(null)
+    if (step.action === 'chat' && step.prompt) host.prefill(step.prompt)
+    if (step.action === 'link') host.wayToAddress(step.url)?.()
+  }
+
+  return (
+    <section
+      className="qv-checklist qv-shape-container"
+      data-slim={isSlim}
+      aria-label="Getting Started"
+    >
+      <header>
+        <div>
+          <h2>Getting Started</h2>
+          <p>
+            {completed} of {total} setup steps complete. Your Dashboard stays available while you
+            finish.
+          </p>
+        </div>
+        <div className="qv-checklist-buttons">
+          <Button
+            size="small"
+            tone="primary"
+            aria-expanded={isExpanded}
+            onClick={() => setExpanded(!isExpanded)}
+          >
+            {isExpanded ? 'Hide steps' : 'Continue setup'}
+          </Button>
+          <Button
+            size="small"
+            tone="quiet"
+            onClick={() => !busy && void run('dismiss', () => dismissChecklist(checklist))}
+          >
+            Dismiss
+          </Button>
+        </div>
+      </header>
+      <Refusal>{error}</Refusal>
+      <AnimatedCollapse open={isExpanded}>
+        <div className="qv-checklist-progress">
+          <ProgressBar
+            label="Getting Started"
+            value={Math.round((completed / total) * 100)}
+            text={`${completed} of ${total}`}
+          />
+          <span>
+            {completed}/{total}
+          </span>
+        </div>
+        <List>
+          {groups.map((group) => (
+            <ChecklistGroupRow
+              key={group.id}
+              group={group}
+              isOpen={openGroup === group.id}
+              openStep={openStep}
+              onOpen={() => setOpenGroup(openGroup === group.id ? null : group.id)}
+              onOpenStep={(id) => setOpenStep(openStep === id ? null : id)}
+              onAct={(step) => void act(step)}
+              isBusy={busy}
+            />
+          ))}
+        </List>
+      </AnimatedCollapse>
+    </section>
+  )
+}
+
+interface ChecklistGroupRowProps {
+  group: GettingStartedGroup
+  isOpen: boolean
+  openStep: string | null
+  onOpen: () => void
+  onOpenStep: (id: string) => void
+  onAct: (step: GettingStartedStep) => void
+  isBusy: boolean
+}
+
+function ChecklistGroupRow(props: ChecklistGroupRowProps) {
+  const { group, isOpen, openStep, onOpen, onOpenStep, onAct, isBusy } = props
+  const isDone = isGroupDone(group)
+  return (
+    <Row
+      className="qv-checklist-row"
+      data-done={isDone || undefined}
+      lead={CHECKLIST_ICONS.get(group.icon) ?? <MessageCircle />}
+      title={group.label}
+      end={isDone ? <Check size={16} aria-label="Done" /> : `${group.completed}/${group.total}`}
+      unfolds
+      onOpen={onOpen}
+      below={
+        isOpen && (
+          <List>
+            {group.steps.map((step) => (
+              <Row
+                key={step.id}
+                className="qv-checklist-row"
+                data-done={step.completed || undefined}
+                lead={step.completed ? <CircleCheck aria-label="Done" /> : <Circle />}
+                title={<StepTitle step={step} />}
+                {...(!step.completed && {
+                  unfolds: true,
+                  onOpen: () => onOpenStep(step.id),
+                  below: openStep === step.id && (
+                    <StepAction step={step} isBusy={isBusy} onAct={() => onAct(step)} />
+                  ),
+                })}
+              />
+            ))}
+          </List>
+        )
+      }
+    />
+  )
+}
+
+const StepTitle = ({ step: { icon, title } }: { step: GettingStartedStep }) => (
+  <span className="qv-checklist-title">
+    {CHECKLIST_ICONS.get(icon) ?? <MessageCircle />}
+    {title}
+  </span>
+)
+
+interface StepActionProps {
+  step: GettingStartedStep
+  isBusy: boolean
+  onAct: () => void
+}
+
+function StepAction({ step, isBusy, onAct }: StepActionProps) {
+  const { host } = useHome()
+  const { places, note } = stepPathParts(step.desc)
+  const leadsOn = step.action === 'link' && host.wayToAddress(step.url) !== undefined
+  return (
+    <div className="qv-checklist-action">
+      <Hint className="qv-checklist-path">
+        {places.map((place, at) => {
+          const Icon = TOOL_NAME_ICONS.get(place.toLowerCase())
+          return (
+            // eslint-disable-next-line react/no-array-index-key
+            <span key={at}>
+              {at > 0 && <ChevronRight size={12} aria-hidden />}
+              {Icon && <Icon size={14} aria-hidden />}
+              {place}
+            </span>
+          )
+        })}
+        {note && ` — ${note}`}
+      </Hint>
+      <Button size="small" busy={isBusy} onClick={onAct}>
+        {step.action === 'chat' ? 'Ask Quorvin' : leadsOn ? 'Go there' : 'Mark as done'}
+      </Button>
+    </div>
+  )
+}

@@ -1,0 +1,118 @@
+import { createStore } from 'zustand/vanilla'
+import { listen } from '../../lib/events.ts'
+import { createClient } from '../../lib/http.ts'
+import { createLatest } from '../../lib/latest.ts'
+import { flag, list, number, record, text, textId, type Read } from '../../lib/read.ts'
+
+const readStep = record({
+  id: textId,
+  title: text,
+  /** The way to it, such as "Dashboard > Help Guide - when needed". */
+  desc: text,
+  icon: text,
+  /** "chat" asks the assistant, "link" leads to a place; all others are done by hand. */
+  action: text,
+  prompt: text,
+  url: text,
+  completed: flag,
+})
+
+const readGroup = record({
+  id: textId,
+  label: text,
+  icon: text,
+  completed: number,
+  total: number,
+  steps: list(readStep),
+})
+
+const readStatus = record({
+  groups: list(readGroup),
+  completed: number,
+  total: number,
+  dismissed: flag,
+})
+
+export type GettingStartedStatus = Read<typeof readStatus>
+export type GettingStartedGroup = Read<typeof readGroup>
+export type GettingStartedStep = Read<typeof readStep>
+
+export interface ChecklistState {
+  /** Null while nobody knows, and where it can’t be had. */
+  status: GettingStartedStatus | null
+  isLoading: boolean
+  /** Somebody asked for it: it then also shows on a start page that has nothing else. */
+  isWanted: boolean
+  /** The last step has just been done. */
+  ending: 'celebrating' | 'fading' | null
+}
+
+export type Checklist = ReturnType<typeof createChecklist>
+
+const request = createClient({ fallback: 'The setup’s progress could not be read.' })
+
+const CELEBRATING_MS = 2500
+const FADING_MS = 400
+
+const isDone = ({ completed, total }: Pick<GettingStartedStatus, 'completed' | 'total'>) =>
+  completed >= total
+
+/** The next steps of whoever is new, as the start page and the header show them. */
+export function createChecklist() {
+  const store = createStore<ChecklistState>(() => ({
+    status: null,
+    isLoading: true,
+    isWanted: false,
+    ending: null,
+  }))
+  const reads = createLatest()
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  function end(ending: ChecklistState['ending']) {
+    clearTimeout(timer)
+    store.setState({ ending })
+    if (ending === 'celebrating') timer = setTimeout(() => end('fading'), CELEBRATING_MS)
+    if (ending === 'fading') timer = setTimeout(() => end(null), FADING_MS)
+  }
+
+  function put(status: GettingStartedStatus) {
+    const before = store.getState().status
+    store.setState({ status })
+    if (before && before.completed < status.total && isDone(status)) end('celebrating')
+  }
+
+  async function load() {
+    const isNewest = reads.take()
+    try {
+      const status = await request('/api/getting-started', { timeoutMs: 15_000, read: readStatus })
+      if (isNewest()) put(status)
+    } catch {
+      // What is on screen stays.
+    }
+    if (isNewest()) store.setState({ isLoading: false })
+  }
+
+  return {
+    getState: store.getState,
+    subscribe: store.subscribe,
+    put,
+    want: () => store.setState({ isWanted: true }),
+    start() {
+      void load()
+      const stop = listen('quorvin:getting-started-changed', () => {
+        end(null)
+        store.setState({ isWanted: true })
+        void load()
+      })
+      return () => {
+        stop()
+        reads.drop()
+        clearTimeout(timer)
+      }
+    },
+  }
+}
+
+/** Steps are left, and nobody has put the list away. */
+export const isPending = ({ status, ending }: ChecklistState): boolean =>
+  status !== null && !status.dismissed && !isDone(status) && ending === null

@@ -1,0 +1,42 @@
+import { createClient, saying } from '../../lib/http.ts'
+import type { Checklist, GettingStartedGroup, GettingStartedStatus } from './createChecklist.ts'
+
+const request = createClient({
+  ...saying('That step could not be saved. Please try it again.'),
+  errors: [],
+  accept: (body) => body['success'] === true,
+})
+
+export async function completeChecklistStep(checklist: Checklist, stepId: string): Promise<void> {
+  await request('/api/getting-started/complete', { method: 'POST', json: { step_id: stepId } })
+  const { status } = checklist.getState()
+  if (status) checklist.put(withStepDone(status, stepId))
+}
+
+export async function dismissChecklist(checklist: Checklist): Promise<void> {
+  await request('/api/getting-started/dismiss', {
+    ...saying('The guide could not be hidden. Please try again.'),
+    method: 'POST',
+  })
+  const { status } = checklist.getState()
+  if (status) checklist.put({ ...status, dismissed: true })
+}
+
+export function withStepDone(status: GettingStartedStatus, stepId: string): GettingStartedStatus {
+  const groups = status.groups.map((group) => {
+    const steps = group.steps.map((step) =>
+      step.id === stepId ? { ...step, completed: true } : step,
+    )
+    return { ...group, steps, completed: steps.filter(({ completed }) => completed).length }
+  })
+  return { ...status, groups, completed: groups.reduce((sum, group) => sum + group.completed, 0) }
+}
+
+export const isGroupDone = ({ completed, total }: GettingStartedGroup) => completed >= total
+
+/** Which group to go on with once this step is done; null to stay where one is. */
+export function groupAfter({ groups }: GettingStartedStatus, stepId: string): string | null {
+  const own = groups.find(({ steps }) => steps.some(({ id }) => id === stepId))
+  if (!own || !isGroupDone(own)) return null
+  return groups.find((group) => !isGroupDone(group))?.id ?? null
+}

@@ -1,0 +1,128 @@
+import { ArrowLeft, ArrowRight, Rocket } from 'lucide-react'
+import { useLayoutEffect, useRef } from 'react'
+import type { DialogProps } from '../../kit/panels/index.ts'
+import {
+  Button,
+  DialogFooter,
+  ModalDialog,
+  Notice,
+  Refusal,
+  useIsPhone,
+} from '../../kit/ui/index.ts'
+import { GuidanceVideo } from './GuidanceVideo.tsx'
+import { prepareSlide } from './slide.ts'
+import { useSetup } from './useSetup.ts'
+import './setup.css'
+
+/** The first minutes with the app: who answers, how it looks and where one begins. */
+export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard'>) {
+  const body = useRef<HTMLDivElement>(null)
+  const content = useRef<HTMLDivElement>(null)
+  const slide = useRef<() => void>(null)
+  const phone = useIsPhone()
+  const wizard = useSetup(host, onClose, (direction) => {
+    if (body.current) slide.current = prepareSlide(body.current, direction)
+  })
+  const { setup, step, steps, place, isLoading } = wizard
+  const { Screen } = step
+
+  useLayoutEffect(() => {
+    if (!slide.current) return
+    content.current?.focus({ preventScroll: true })
+    if (body.current) body.current.scrollTop = 0
+    slide.current()
+    slide.current = null
+  }, [step.id])
+
+  const keepMenu = step.isForTools && (
+    <Button tone="quiet" disabled={setup.busy} onClick={setup.skipTools}>
+      Keep my current menu
+    </Button>
+  )
+  return (
+    <ModalDialog
+      className="qv-onboarding"
+      size="full"
+      family="setup"
+      icon="settings"
+      title={<span id="quorvin-setup-title">Set Up Quorvin</span>}
+      note={
+        <p>
+          Step {place + 1} of {steps.length}
+        </p>
+      }
+      closeLabel="Finish setup later"
+      busy={setup.busy}
+      onEscape={wizard.finishLater}
+      onClose={wizard.finishLater}
+    >
+      <ol className="qv-setup-progress" aria-label="Setup progress">
+        {steps.map(({ id, label }, at) => (
+          <li
+            key={id}
+            aria-current={at === place ? 'step' : undefined}
+            data-done={at < place || undefined}
+          >
+            {label}
+          </li>
+        ))}
+      </ol>
+      <div className="qv-setup-viewport">
+        <div ref={body} className="qv-setup-body">
+          <GuidanceVideo
+            step={step.id}
+            film={step.film}
+            ready={wizard.isFilmReady}
+            quiet={Boolean(setup.voice.loading ?? setup.voice.playing)}
+            onPlaying={setup.voice.stop}
+          />
+          <div ref={content} className="qv-setup-content" tabIndex={-1}>
+            {isLoading ? <p role="status">Loading your setup choices…</p> : <Screen {...setup} />}
+            {phone && keepMenu}
+          </div>
+        </div>
+      </div>
+      <DialogFooter>
+        {wizard.failure && (
+          <Notice tone="error" onRetry={wizard.loadFailed} retrying={wizard.isReloading}>
+            {wizard.failure}
+          </Notice>
+        )}
+        <Refusal
+          {...(step.isForTools && {
+            onRetry: wizard.reloadTools,
+            retryLabel: 'Reload Tool Choices',
+          })}
+        >
+          {wizard.error}
+        </Refusal>
+        {wizard.isStuck && (
+          <Notice tone="warning" onRetry={wizard.retry} retryLabel="Retry saving progress">
+            Your setup progress could not sync. Your current screen is kept on this device. Retry
+            before finishing.
+          </Notice>
+        )}
+        <div>
+          <Button tone="quiet" disabled={setup.busy} onClick={wizard.finishLater}>
+            Finish later
+          </Button>
+          {!phone && keepMenu}
+        </div>
+        {place > 0 && (
+          <Button icon={<ArrowLeft />} disabled={setup.busy} onClick={wizard.back}>
+            Back
+          </Button>
+        )}
+        <Button
+          tone="primary"
+          busy={setup.busy}
+          disabled={!wizard.canContinue}
+          onClick={wizard.proceed}
+        >
+          {setup.busy ? 'Saving…' : (step.button ?? 'Continue')}
+          {!setup.busy && (step.id === 8 ? <Rocket aria-hidden /> : <ArrowRight aria-hidden />)}
+        </Button>
+      </DialogFooter>
+    </ModalDialog>
+  )
+}

@@ -1,0 +1,139 @@
+import { createClient, saying } from '../../lib/http.ts'
+import { readPersonaProfile } from '../../lib/persona.ts'
+import { flag, isFields, list, maybe, number, record, text, textId } from '../../lib/read.ts'
+import { readToolMenu } from '../../lib/toolMenu.ts'
+import {
+  DEFAULT_PERSONA,
+  findPersona,
+  readSettings,
+  readSettingsLists,
+} from '../../settings/index.ts'
+
+const request = createClient({ fallback: 'Your setup choice could not be saved.' })
+
+/** Nobody waits longer before the setup goes on without an answer. */
+const LOAD = { timeoutMs: 15_000 }
+
+const readAccount = record({
+  is_owner: flag,
+  persona_profile: readPersonaProfile,
+  /** Only the owner gets them. */
+  settings: (value: unknown) => (isFields(value) ? value : {}),
+})
+
+/** What holds for the whole account. */
+export async function loadAccount(signal: AbortSignal) {
+  const answer = await request('/api/account-settings', {
+    ...saying('Account setup is unavailable.'),
+    ...LOAD,
+    signal,
+  })
+  const { is_owner: isOwner, persona_profile: profile, settings } = readAccount(answer)
+  const saved = readSettings(settings)
+  const persona = saved.persona || profile?.key || DEFAULT_PERSONA
+  // Only answers about the custom one say whether it was ever made.
+  const { configured } = isFields(answer['persona_profile']) ? answer['persona_profile'] : {}
+  const hasCustomPersona = persona === 'custom' && configured === true
+  return {
+    isOwner,
+    personaName: profile?.name || 'Quorvin',
+    persona: hasCustomPersona ? 'custom' : (findPersona(persona)?.id ?? DEFAULT_PERSONA),
+    hasCustomPersona,
+    settings: saved,
+    lists: readSettingsLists(answer),
+  }
+}
+
+export type SetupAccount = Awaited<ReturnType<typeof loadAccount>>
+
+const readPreferences = record({
+  preferences: record({
+    quick_templates: list(record({ key: textId, label: text, description: text })),
+    active_template_key: text,
+  }),
+})
+
+export async function loadTemplates(signal: AbortSignal) {
+  const { preferences } = await request('/api/dashboard/workspace', {
+    ...saying('Dashboard choices are unavailable.'),
+    ...LOAD,
+    signal,
+    query: { _: Date.now() },
+    read: readPreferences,
+  })
+  const { quick_templates: templates, active_template_key: active } = preferences
+  const first = templates.find(({ key }) => key === active) ?? templates[0]
+  return { templates, template: first?.key ?? '' }
+}
+
+export const loadTools = (signal: AbortSignal) =>
+  request('/api/tool-menu', {
+    ...saying(
+      'Tool choices could not be loaded. You can keep your current menu and customize it later.',
+    ),
+    errors: [],
+    ...LOAD,
+    signal,
+    accept: (body) => Array.isArray(body['groups']),
+    read: readToolMenu,
+  })
+
+const readProgress = record({ onboarding: record({ status: text, current_step: maybe(number) }) })
+
+/** The step that another device has left; it may know of none. */
+export async function loadLeftStep(signal: AbortSignal): Promise<number | null> {
+  try {
+    const { onboarding } = await request('/api/getting-started', {
+      ...LOAD,
+      signal,
+      read: readProgress,
+    })
+    const { status, current_step: step } = onboarding
+    return ['in_progress', 'paused'].includes(status) ? step : null
+  } catch {
+    return null
+  }
+}
+
+const readModels = record({
+  models: list(record({ id: textId, label: text, group: text })),
+  default: text,
+  phi_mode_message: text,
+  confidential_mode_message: text,
+})
+
+export type StartingModel = { id: string; label: string; group: string }
+
+const GROUPS = ['speed', 'thinking', 'premium']
+
+export const filterStartingModels = (models: readonly StartingModel[]) =>
+  models.filter(({ label, group }) => label !== '' && GROUPS.includes(group))
+
+/** Who answers where nobody has chosen. */
+export function pickStartingModel(models: readonly StartingModel[], usual: string): string {
+  const model =
+    models.find(({ id }) => id === usual) ??
+    models.find(({ group }) => group === 'speed') ??
+    models[0]
+  return model?.id ?? ''
+}
+
+export async function loadStartingModels(signal?: AbortSignal) {
+  const answer = await request('/api/models/available', {
+    ...saying('Your model choices could not be loaded. Please try again.'),
+    errors: [],
+    ...LOAD,
+    signal,
+    cache: 'no-store',
+    accept: (body) => Array.isArray(body['models']),
+    read: readModels,
+  })
+  const models = filterStartingModels(answer.models)
+  if (models.length === 0)
+    throw new Error('No eligible models are available. Please try again or finish setup later.')
+  return {
+    models,
+    usual: pickStartingModel(models, answer.default),
+    notice: [answer.phi_mode_message, answer.confidential_mode_message].filter(Boolean).join(' '),
+  }
+}

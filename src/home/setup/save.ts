@@ -1,0 +1,91 @@
+import type { PanelHost } from '../../kit/panels/index.ts'
+import { announce } from '../../lib/events.ts'
+import { createClient, saying } from '../../lib/http.ts'
+import { readPersonaProfile } from '../../lib/persona.ts'
+import { record } from '../../lib/read.ts'
+import { readToolMenu, type ToolChoices } from '../../lib/toolMenu.ts'
+import { reloadThemeStyleSheet, type AccountSettings } from '../../settings/index.ts'
+import { loadStartingModels } from './load.ts'
+import type { OnboardingProgressEvent } from './progress.ts'
+
+/** After that long a press may be repeated. */
+const request = createClient({ fallback: 'Your setup choice could not be saved.' })
+const timeoutMs = 20_000
+
+const readSaved = record({ persona_profile: readPersonaProfile })
+
+/** Changes the whole account, which is its owner’s affair: nothing is sent for anybody else. */
+export async function saveAccountChoice(
+  host: PanelHost,
+  isOwner: boolean | undefined,
+  json: Partial<AccountSettings>,
+): Promise<void> {
+  if (isOwner === undefined)
+    throw new Error(
+      'Account setup is temporarily unavailable. Finish later and try again after refreshing the page.',
+    )
+  if (!isOwner) return
+  const { persona_profile: personaProfile } = await request('/api/account-settings', {
+    ...saying('Your setup choice could not be saved.'),
+    method: 'PUT',
+    json,
+    timeoutMs,
+    read: readSaved,
+  })
+  if (!json.persona || !personaProfile) return
+  host.changeSession({ personaProfile, persona: personaProfile.key || json.persona })
+}
+
+/** Who doesn’t own the account sees the owner’s look all the same. */
+export const showSavedLook = () => reloadThemeStyleSheet().catch(() => {})
+
+const readMenu = record({ menu: readToolMenu })
+
+export async function saveToolChoices(host: PanelHost, preferences: ToolChoices) {
+  const { menu } = await request('/api/tool-menu', {
+    ...saying('Your tool choices could not be saved.'),
+    method: 'PUT',
+    json: { preferences },
+    timeoutMs,
+    accept: (body) => body['menu'],
+    read: readMenu,
+  })
+  host.changeMenus({ toolMenu: menu })
+  announce('quorvin:dashboard-preferences-updated')
+  return menu
+}
+
+export async function saveDashboardChoice(template: string): Promise<void> {
+  if (!template) throw new Error('Choose a starting Dashboard to launch Quorvin.')
+  await request('/api/dashboard/preferences', {
+    ...saying('Your Dashboard choice could not be saved.'),
+    method: 'PUT',
+    json: { quick_template: template },
+    timeoutMs,
+  })
+  announce('quorvin:dashboard-preferences-updated')
+}
+
+/** Answers with the models that there are now, which may lack the chosen one. */
+export async function saveStartingModel(host: PanelHost, model: string) {
+  const fresh = await loadStartingModels()
+  if (!fresh.models.some(({ id }) => id === model)) return { fresh, isSaved: false }
+  await request('/api/user/preference', {
+    ...saying('Your starting model could not be saved. Please try again.'),
+    method: 'POST',
+    json: { field: 'preferred_model', value: model },
+    timeoutMs,
+    accept: (body) => body['success'] === true,
+  })
+  host.chooseModel(model)
+  return { fresh, isSaved: true }
+}
+
+export const sendProgress = (json: OnboardingProgressEvent) =>
+  request('/api/getting-started/onboarding', {
+    method: 'POST',
+    json,
+    // Whoever wants to leave waits for it.
+    timeoutMs: 8000,
+    accept: (body) => body['success'] === true,
+  })

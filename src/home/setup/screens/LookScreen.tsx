@@ -1,0 +1,132 @@
+import { ArrowUp, Check } from 'lucide-react'
+import { Card, Cards, CheckboxField, Hint, SegmentedField } from '../../../kit/ui/index.ts'
+import { resolveAssetUrl } from '../../../lib/urls.ts'
+import {
+  chromeBarsFromFlags,
+  findPersona,
+  PERSONAS,
+  THEME_PRESETS,
+  themeVariables,
+} from '../../../settings/index.ts'
+import type { Setup } from '../setup.ts'
+import { AccountChoiceSetCard, ScreenHead } from './ScreenHead.tsx'
+
+export function LookScreen(setup: Setup) {
+  const { choices, choose, isOwner, menu } = setup
+  const { theme, shape, bars } = choices
+  return (
+    <>
+      <ScreenHead title="Select Your Look">
+        Choose a starting theme, then adjust the shape and layout. You can make it completely your
+        own later.
+      </ScreenHead>
+      {isOwner === false ? (
+        <AccountChoiceSetCard label="visual style" menu={menu} />
+      ) : (
+        <div className="qv-setup-look">
+          <section>
+            <h4>Themes · {THEME_PRESETS.length}</h4>
+            <Cards
+              className="qv-setup-themes"
+              size="small"
+              aria-label="Theme choices"
+              // The list scrolls by itself: those without a mouse reach it like this.
+              tabIndex={0}
+            >
+              {THEME_PRESETS.map(({ id, name, bg, surface, accent }) => (
+                <Card
+                  key={id}
+                  title={name}
+                  pressed={id === theme}
+                  onOpen={() => choose({ theme: id })}
+                  lead={
+                    <span className="qv-setup-swatches">
+                      {[bg, surface, accent].map((colour, at) => (
+                        // eslint-disable-next-line react/no-array-index-key
+                        <i key={at} style={{ background: colour }} />
+                      ))}
+                    </span>
+                  }
+                  {...(id === theme && { end: <Check size={16} aria-hidden /> })}
+                />
+              ))}
+            </Cards>
+            <Hint>Scroll to explore all themes ↓</Hint>
+          </section>
+          <section>
+            <h4>Live preview</h4>
+            <Preview {...setup} />
+            <SegmentedField
+              label="Interface shape"
+              options={[
+                { value: 'square', label: 'Square' },
+                { value: 'rounded', label: 'Rounded' },
+                { value: 'pill', label: 'Pill' },
+              ]}
+              value={shape}
+              onChange={(next) => choose({ shape: next })}
+            />
+            <div className="qv-setup-bars">
+              <CheckboxField
+                label="Header background"
+                value={bars.header}
+                onChange={(header) => choose({ bars: { ...bars, header } })}
+              />
+              <CheckboxField
+                label="Footer background"
+                value={bars.footer}
+                onChange={(footer) => choose({ bars: { ...bars, footer } })}
+              />
+            </div>
+          </section>
+          <Hint>
+            Later, choose background images, upload your own, and customize colors, transparency and
+            more in <strong>Account Settings → Appearance</strong>.
+          </Hint>
+        </div>
+      )}
+    </>
+  )
+}
+
+/** A conversation in the chosen colours, drawn as the real one is. */
+function Preview({ choices, lists }: Setup) {
+  const { theme, shape, bars, persona } = choices
+  if (!lists?.preset_palette_defaults[theme]) {
+    const { bg, text } = THEME_PRESETS.find(({ id }) => id === theme) ?? THEME_PRESETS[0]
+    return (
+      <div className="qv-setup-preview" style={{ background: bg, color: text }}>
+        <p>Theme preview colors are unavailable. Your selection can still be saved.</p>
+      </div>
+    )
+  }
+  const { name, avatar } = findPersona(persona) ?? PERSONAS[0]!
+  const style = themeVariables(
+    {
+      theme_preset: theme,
+      theme_overrides: { _shape_scope: 'full' },
+      interface_shape: shape,
+      chrome_bars: chromeBarsFromFlags(bars.header, bars.footer),
+    },
+    lists,
+  )
+  return (
+    <div className="qv-setup-preview" style={style}>
+      <header>
+        <img src={resolveAssetUrl(avatar)} alt="" />
+        <strong>{name}</strong>
+        <span aria-hidden="true">•••</span>
+      </header>
+      <div>
+        <p data-from="user">Help me plan my day.</p>
+        <p>Let’s start with what matters most.</p>
+      </div>
+      <footer>
+        <span>Message Quorvin…</span>
+        <i>
+          <ArrowUp size={14} aria-hidden />
+        </i>
+      </footer>
+    </div>
+  )
+}

@@ -1,0 +1,111 @@
+import { Gem, Lightbulb, Zap } from 'lucide-react'
+import { Button, Card, Cards, Hint, Notice, Section, SelectField } from '../../../kit/ui/index.ts'
+import type { Setup } from '../setup.ts'
+import { ScreenHead } from './ScreenHead.tsx'
+
+const TIERS = [
+  {
+    group: 'speed',
+    icon: <Zap />,
+    title: 'Speed',
+    text: 'Quick answers for everyday questions, drafts and lookups.',
+    note: 'A good starting point',
+  },
+  {
+    group: 'thinking',
+    icon: <Lightbulb />,
+    title: 'Thinking',
+    text: 'More time for complex questions and multi-step problems.',
+    note: 'Responses take longer',
+  },
+  {
+    group: 'premium',
+    icon: <Gem />,
+    title: 'Premium',
+    text: 'Advanced models for demanding work.',
+    note: null,
+  },
+]
+
+export function ModelScreen({ choices, choose, models }: Setup) {
+  const { list, usual, notice, isLoading, problem, reload } = models
+  const usualModel = list.find(({ id }) => id === usual)
+  const group = list.find(({ id }) => id === choices.model)?.group
+  return (
+    <>
+      <ScreenHead title="Choose Your Starting Model">
+        {usualModel && (
+          <>
+            Your default is <strong>{usualModel.label}</strong>.{' '}
+          </>
+        )}
+        Choose what fits your needs. You can switch models from the chat menu anytime.
+      </ScreenHead>
+      {isLoading ? (
+        <p role="status">Loading your available models…</p>
+      ) : problem ? (
+        <Notice tone="error" onRetry={reload}>
+          {problem}
+        </Notice>
+      ) : (
+        <>
+          <Cards className="qv-setup-tiers">
+            {TIERS.map((tier) => {
+              const fitting = list.filter((model) => model.group === tier.group)
+              const first = fitting.find(({ id }) => id === usual) ?? fitting[0]
+              if (!first) return null
+              return (
+                <Card
+                  key={tier.group}
+                  lead={tier.icon}
+                  title={tier.title}
+                  note={tier.text}
+                  pressed={group === tier.group}
+                  onOpen={() => choose({ model: first.id })}
+                >
+                  {tier.note && <Hint>{tier.note}</Hint>}
+                </Card>
+              )
+            })}
+          </Cards>
+          <SelectField
+            id="qv-setup-model"
+            label="Your starting model"
+            options={list
+              .filter((model) => model.group === group)
+              .map(({ id, label }) => ({
+                value: id,
+                label: id === usual ? `${label} · Default` : label,
+              }))}
+            value={choices.model}
+            onChange={(model) => choose({ model })}
+          />
+        </>
+      )}
+      {notice && <Hint>{notice}</Hint>}
+      {usual && choices.model !== usual && (
+        <Button tone="quiet" size="small" onClick={() => choose({ model: usual })}>
+          Not sure? Keep the recommended model.
+        </Button>
+      )}
+      <Section title="Which model should I choose?">
+        <p>
+          Start with Speed for everyday help. Try Thinking when a task needs more careful analysis.
+        </p>
+      </Section>
+      <Section title="What happens when I use voice?">
+        <p>
+          Quorvin uses your selected model for spoken answers, too. Complex requests and tools can
+          take longer—sometimes a few minutes with Thinking models. You’ll see progress while
+          Quorvin works.
+        </p>
+      </Section>
+      <Notice>
+        <strong>Always Quorvin.</strong>
+        <br />
+        The model powers the thinking. Your Quorvin personality, memory, tools and permissions stay
+        with you.
+      </Notice>
+    </>
+  )
+}

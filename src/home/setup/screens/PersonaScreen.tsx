@@ -1,0 +1,164 @@
+import { Check, ChevronLeft, ChevronRight, Square } from 'lucide-react'
+import { useRef, useState } from 'react'
+import { Button, Hint, IconButton } from '../../../kit/ui/index.ts'
+import { resolveAssetUrl } from '../../../lib/urls.ts'
+import { PERSONAS, type Persona } from '../../../settings/index.ts'
+import type { Setup } from '../setup.ts'
+import { AccountChoiceSetCard, ScreenHead } from './ScreenHead.tsx'
+
+/** After the ready-made ones comes a word about making another. */
+const CUSTOM = PERSONAS.length
+/** Shorter ways of a finger are slips. */
+const SWIPE = 45
+
+export function PersonaScreen(setup: Setup) {
+  const { isOwner, personaName, menu } = setup
+  return (
+    <>
+      <ScreenHead title="Choose Your AI Persona">
+        Each persona has its own style, instincts and voice.
+        {isOwner !== false && (
+          <>
+            <br />
+            Swipe or use the arrows to meet all eight.
+          </>
+        )}
+      </ScreenHead>
+      {isOwner === false ? (
+        <AccountChoiceSetCard label={`AI persona (${personaName})`} menu={menu} />
+      ) : (
+        <Carousel {...setup} />
+      )}
+    </>
+  )
+}
+
+function Carousel(setup: Setup) {
+  const { choices, hasCustomPersona, voice } = setup
+  const [at, setAt] = useState(() => {
+    const place = PERSONAS.findIndex(({ id }) => id === choices.persona)
+    return place < 0 && hasCustomPersona ? CUSTOM : Math.max(place, 0)
+  })
+  const touchedAt = useRef<number>(null)
+  const go = (to: number) => {
+    if (to < 0 || to > CUSTOM || to === at) return
+    voice.stop()
+    setAt(to)
+  }
+  const persona = PERSONAS[at]
+  return (
+    <>
+      <div
+        className="qv-setup-carousel"
+        onTouchStart={({ changedTouches }) => {
+          touchedAt.current = changedTouches[0]?.clientX ?? null
+        }}
+        onTouchEnd={({ changedTouches }) => {
+          const way = (changedTouches[0]?.clientX ?? 0) - (touchedAt.current ?? 0)
+          if (touchedAt.current !== null && Math.abs(way) >= SWIPE) go(way < 0 ? at + 1 : at - 1)
+          touchedAt.current = null
+        }}
+      >
+        <IconButton
+          icon={<ChevronLeft />}
+          label="Previous persona"
+          disabled={at === 0}
+          onClick={() => go(at - 1)}
+        />
+        <div className="qv-setup-persona qv-shape-container" aria-live="polite">
+          {persona ? (
+            <PersonaSlide persona={persona} {...setup} />
+          ) : (
+            <CustomSlide isActive={hasCustomPersona && choices.persona === 'custom'} />
+          )}
+        </div>
+        <IconButton
+          icon={<ChevronRight />}
+          label="Next persona"
+          disabled={at === CUSTOM}
+          onClick={() => go(at + 1)}
+        />
+      </div>
+      <div className="qv-setup-dots">
+        {[...PERSONAS.map(({ name }) => `Show ${name}`), 'Custom personas'].map((label, place) => (
+          <button
+            key={label}
+            type="button"
+            aria-label={label}
+            aria-current={place === at || undefined}
+            data-qv-shape-preserve="setup"
+            onClick={() => go(place)}
+          />
+        ))}
+      </div>
+      {persona && (
+        <div className="qv-setup-own">
+          <OwnFaces />
+          <div>
+            <strong>Want to create your own?</strong>
+            <Hint>Customize a persona in Account Settings after setup.</Hint>
+          </div>
+        </div>
+      )}
+    </>
+  )
+}
+
+function PersonaSlide({ persona, choices, choose, voice }: Setup & { persona: Persona }) {
+  const { id, name, desc, style, bestFor, sample, avatar, intro } = persona
+  const isChosen = choices.persona === id
+  const isPlaying = voice.playing === id
+  const isLoading = voice.loading === id
+  return (
+    <>
+      <img src={resolveAssetUrl(avatar)} alt={name} />
+      <div>
+        <h4>{name}</h4>
+        <p>{desc}</p>
+        <dl>
+          <dt>Working style</dt>
+          <dd>{style}</dd>
+          <dt>Best for</dt>
+          <dd>{bestFor.join(' · ')}</dd>
+        </dl>
+        <blockquote>{sample}</blockquote>
+        <div className="qv-setup-buttons">
+          <Button
+            busy={isLoading}
+            icon={isPlaying ? <Square /> : 'play'}
+            onClick={() => voice.toggle(id, { text: intro, voice: id, persona: id, stream: false })}
+          >
+            {isLoading ? 'Loading…' : isPlaying ? 'Stop voice' : 'Hear voice'}
+          </Button>
+          <Button
+            aria-pressed={isChosen}
+            {...(isChosen && { icon: <Check /> })}
+            onClick={() => choose({ persona: id })}
+          >
+            {isChosen ? 'Selected' : `Choose ${name}`}
+          </Button>
+        </div>
+      </div>
+    </>
+  )
+}
+
+const CustomSlide = ({ isActive }: { isActive: boolean }) => (
+  <div>
+    <OwnFaces />
+    <h4>Want to create your own?</h4>
+    <p>
+      After setup, visit Account Settings → AI Personas to choose a custom name, voice, working
+      style and interests.
+    </p>
+    {isActive && <p>✓ Your current custom persona will stay active</p>}
+  </div>
+)
+
+const OwnFaces = () => (
+  <div className="qv-setup-faces">
+    {['boy-bot.jpg', 'girl-bot.jpg', 'neutral-bot.png'].map((face) => (
+      <img key={face} src={resolveAssetUrl(`/images/avatars/${face}`)} alt="Custom persona" />
+    ))}
+  </div>
+)

@@ -1,0 +1,35 @@
+import type { ReactNode } from 'react'
+import { Notice } from '../../../kit/ui/index.ts'
+import type { Setup } from '../setup.ts'
+
+interface ScreenHeadProps {
+  /** A few words above the title. */
+  over?: string
+  title: string
+  children: ReactNode
+}
+
+export const ScreenHead = ({ over, title, children }: ScreenHeadProps) => (
+  <header className="qv-setup-head">
+    {over && <small>{over}</small>}
+    <h3>{title}</h3>
+    <p>{children}</p>
+  </header>
+)
+
+interface AccountChoiceSetCardProps extends Pick<Setup, 'menu'> {
+  label: string
+}
+
+/** In place of choices that only the account’s owner can make. */
+export const AccountChoiceSetCard = ({ label, menu }: AccountChoiceSetCardProps) => (
+  <Notice tone="success">
+    <strong>Your account’s {label} is already set</strong>
+    <p>
+      These choices are shared across the account, so the account owner manages them.{' '}
+      {menu
+        ? 'Your personal tool menu and Dashboard are yours to choose before launch.'
+        : 'Your personal Dashboard choice is still yours to select before launch.'}
+    </p>
+  </Notice>
+)

@@ -1,0 +1,75 @@
+import { afterEach, expect, test } from 'vitest'
+import { localStore } from '../../lib/storage.ts'
+import { readToolMenu } from '../../lib/toolMenu.ts'
+import { filterStartingModels, pickStartingModel } from './load.ts'
+import { readOnboardingStep, stepKey } from './progress.ts'
+import { resumedStep } from './steps.tsx'
+import { goalsToToolPreferences, restorePlan } from './toolGoals.ts'
+
+const KEY = stepKey(7)
+const OLD_KEY = 'quorvin_onboarding_step'
+
+afterEach(() => {
+  for (const key of [KEY, OLD_KEY, `${KEY}.tools`]) localStore.remove(key)
+})
+
+test.each([
+  [KEY, '7', 7],
+  [KEY, '9', 0],
+  [KEY, '-1', 0],
+  [KEY, 'soon', 0],
+  [OLD_KEY, '4', 4],
+  // The old setup had fewer steps.
+  [OLD_KEY, '6', 0],
+])('with %s at %s it goes on at %i', (key, stored, step) => {
+  localStore.write(key, stored)
+  expect(readOnboardingStep(KEY)).toBe(step)
+})
+
+test('whoever was at the tools goes on after them once they are no longer offered', () => {
+  expect([0, 2, 5, 6, 3, 8].map((step) => resumedStep(step, false).id)).toEqual([0, 2, 3, 3, 3, 8])
+  expect(resumedStep(6, true).id).toBe(6)
+})
+
+const MENU = readToolMenu({
+  groups: [
+    {
+      key: 'work',
+      tools: [
+        { key: 'client_companies', label: 'Companies' },
+        { key: 'project_manager', label: 'Projects' },
+        { key: 'routines', label: 'Routines', locked: true },
+        { key: 'campaigns', label: 'Campaigns' },
+      ],
+    },
+  ],
+})
+
+test('goals suggest the tools that are offered, and projects never stand without companies', () => {
+  expect(goalsToToolPreferences(MENU, ['repeat', 'market'])).toEqual({
+    client_companies: false,
+    project_manager: false,
+    campaigns: true,
+  })
+  localStore.writeJson(`${KEY}.tools`, {
+    goals: ['clients', 3],
+    values: { project_manager: true, routines: true, campaigns: 'yes' },
+  })
+  expect(restorePlan(MENU, KEY)).toEqual({
+    goals: ['clients'],
+    values: { client_companies: true, project_manager: true, campaigns: false },
+  })
+})
+
+test('a model that nobody may use is neither offered nor the default', () => {
+  const models = filterStartingModels([
+    { id: 'deep', label: 'Deep', group: 'thinking' },
+    { id: 'quick', label: 'Quick', group: 'speed' },
+    { id: 'nameless', label: '', group: 'speed' },
+    { id: 'draw', label: 'Draw', group: 'pictures' },
+  ])
+  expect(models.map(({ id }) => id)).toEqual(['deep', 'quick'])
+  expect(pickStartingModel(models, 'draw')).toBe('quick')
+  expect(pickStartingModel(models.slice(0, 1), 'draw')).toBe('deep')
+  expect(pickStartingModel([], 'draw')).toBe('')
+})

@@ -1,0 +1,107 @@
+import type { ComponentType } from 'react'
+import { DashboardScreen } from './screens/DashboardScreen.tsx'
+import { FocusScreen } from './screens/FocusScreen.tsx'
+import { LaunchScreen } from './screens/LaunchScreen.tsx'
+import { LookScreen } from './screens/LookScreen.tsx'
+import { ModelScreen } from './screens/ModelScreen.tsx'
+import { PersonaScreen } from './screens/PersonaScreen.tsx'
+import { GoalsScreen, ToolsScreen } from './screens/ToolScreens.tsx'
+import { WelcomeScreen } from './screens/WelcomeScreen.tsx'
+import type { Setup } from './setup.ts'
+
+export interface SetupStep {
+  /** Devices and the service remember it: it never changes, whatever the order. */
+  id: number
+  label: string
+  Screen: ComponentType<Setup>
+  /** The film that explains it. */
+  film: string
+  /** What the button says that leads on. */
+  button?: string
+  /** Only for those who may arrange their tools. */
+  isForTools?: true
+  /** Whether it can be left for the next one. */
+  isReady?: (setup: Setup) => boolean
+}
+
+const knowsOwner = ({ isOwner }: Setup) => isOwner !== undefined
+
+/** In their order. */
+export const STEPS = [
+  {
+    id: 0,
+    label: 'Welcome',
+    Screen: WelcomeScreen,
+    film: 'welcome',
+    button: 'Get started',
+  },
+  {
+    id: 1,
+    label: 'Persona',
+    Screen: PersonaScreen,
+    film: 'personas',
+    isReady: knowsOwner,
+  },
+  {
+    id: 2,
+    label: 'Knowledge',
+    Screen: FocusScreen,
+    film: 'choose-knowledge-focus',
+    isReady: (setup) => knowsOwner(setup) && !setup.specialties.isLoading,
+  },
+  {
+    id: 5,
+    label: 'Your goals',
+    Screen: GoalsScreen,
+    film: 'how-can-qv-help-u',
+    isForTools: true,
+  },
+  {
+    id: 6,
+    label: 'Your tools',
+    Screen: ToolsScreen,
+    film: 'how-can-qv-help-u',
+    isForTools: true,
+  },
+  {
+    id: 3,
+    label: 'Your look',
+    Screen: LookScreen,
+    film: 'choose-a-look',
+    isReady: knowsOwner,
+  },
+  {
+    id: 4,
+    label: 'Dashboard',
+    Screen: DashboardScreen,
+    film: 'dashboard',
+    isReady: ({ choices }) => choices.template !== '',
+  },
+  {
+    id: 7,
+    label: 'Models',
+    Screen: ModelScreen,
+    film: 'models',
+    isReady: ({ models, choices }) =>
+      !models.isLoading && models.problem === null && choices.model !== '',
+  },
+  {
+    id: 8,
+    label: 'All set',
+    Screen: LaunchScreen,
+    film: 'launch-video',
+    button: 'Launch Quorvin',
+  },
+] as const satisfies readonly SetupStep[]
+
+export type StepId = (typeof STEPS)[number]['id']
+
+export const stepsInOrder = (hasTools: boolean): readonly SetupStep[] =>
+  STEPS.filter((step: SetupStep) => hasTools || !step.isForTools)
+
+/** Where somebody goes on who was at `id`: what comes after the tools, where these are no longer offered. */
+export function resumedStep(id: number, hasTools: boolean): SetupStep {
+  const steps = stepsInOrder(hasTools)
+  const place = STEPS.findIndex((step) => step.id === id)
+  return steps.find((step) => STEPS.findIndex(({ id: other }) => other === step.id) >= place)!
+}

@@ -1,0 +1,80 @@
+import { isFields } from '../../lib/read.ts'
+import { localStore } from '../../lib/storage.ts'
+import { toggleTool, type ToolChoices, type ToolMenu } from '../../lib/toolMenu.ts'
+
+/** What somebody hopes to do, and the tools that help with it. */
+export const TOOL_GOALS = [
+  { key: 'create', label: 'Create designs, videos & more', tools: ['creatives'] },
+  {
+    key: 'sell',
+    label: 'Find leads & win business',
+    tools: ['market_intelligence', 'lead_tracker'],
+  },
+  {
+    key: 'market',
+    label: 'Market my business',
+    tools: ['campaigns', 'newsletters', 'website_manager', 'website_chats'],
+  },
+  {
+    key: 'clients',
+    label: 'Manage clients & work',
+    tools: [
+      'client_companies',
+      'project_manager',
+      'service_requests',
+      'meeting_notes',
+      'time_tracking',
+    ],
+  },
+  {
+    key: 'money',
+    label: 'Handle money & purchasing',
+    tools: ['expense_tracker', 'finance_desk', 'commerce_desk', 'purchasing'],
+  },
+  { key: 'repeat', label: 'Automate repeat work', tools: ['routines', 'workflows'] },
+] as const
+
+export type GoalKey = (typeof TOOL_GOALS)[number]['key']
+
+/** What somebody hopes to do with the app, and the tools that they want to see for it. */
+export interface ToolPlan {
+  goals: readonly string[]
+  values: ToolChoices
+}
+
+/** The tools that a newcomer may choose. */
+export const onboardingTools = (menu: ToolMenu) =>
+  menu.groups.flatMap(({ tools }) => tools.filter(({ locked }) => !locked))
+
+export const offersToolSteps = (menu: ToolMenu | null): menu is ToolMenu =>
+  menu !== null &&
+  menu.onboarding_enabled &&
+  menu.can_manage &&
+  menu.storage_ready &&
+  onboardingTools(menu).length > 0
+
+export function goalsToToolPreferences(menu: ToolMenu, goals: readonly string[]): ToolChoices {
+  const wanted = new Set<string>(
+    TOOL_GOALS.filter(({ key }) => goals.includes(key)).flatMap(({ tools }) => tools),
+  )
+  return chooseTools(menu, (key) => wanted.has(key))
+}
+
+/** A choice for each tool that is offered, and for no other. */
+export function chooseTools(menu: ToolMenu, isOn: (key: string) => boolean): ToolChoices {
+  const keys = onboardingTools(menu).map(({ key }) => key)
+  const choices = Object.fromEntries(keys.map((key) => [key, isOn(key)]))
+  const needsCompanies = choices['project_manager'] && keys.includes('client_companies')
+  return needsCompanies ? toggleTool(choices, 'client_companies', true) : choices
+}
+
+/** What was planned on this device before, as far as the menu still offers it. */
+export function restorePlan(menu: ToolMenu, key: string): ToolPlan {
+  const stored = localStore.readJson(`${key}.tools`, isFields) ?? {}
+  const { goals, values } = stored
+  const ticked = isFields(values) ? values : {}
+  return {
+    goals: Array.isArray(goals) ? goals.filter((goal) => typeof goal === 'string') : [],
+    values: chooseTools(menu, (tool) => ticked[tool] === true),
+  }
+}

@@ -1,0 +1,57 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { session, type Bootstrap } from '../lib/session.ts'
+import { localStore } from '../lib/storage.ts'
+import { hasSeenTour, markTourDismissed, tourSeenKey, watchTourDismissal } from './tour.ts'
+
+let answer: () => Promise<Response>
+let userId = 100
+const sent = vi.fn()
+
+beforeEach(() => {
+  // What was put away stays so for as long as the page is open: each test is somebody else.
+  const facts: Bootstrap = { user: { id: ++userId }, accountId: 3 }
+  const window = Object.assign(new EventTarget(), { Quorvin: facts })
+  vi.stubGlobal('window', window)
+  vi.stubGlobal('fetch', (path: string) => {
+    sent(path)
+    return answer()
+  })
+})
+afterEach(() => {
+  vi.unstubAllGlobals()
+  sent.mockClear()
+})
+
+test('what the service could not hear counts at once, and is told again online', async () => {
+  answer = () => Promise.reject(new TypeError('offline'))
+  expect(hasSeenTour()).toBe(false)
+  const first = markTourDismissed()
+  expect(markTourDismissed()).toBe(first)
+  await first
+  expect(hasSeenTour()).toBe(true)
+  expect(sent).toHaveBeenCalledTimes(1)
+  const key = tourSeenKey(session())!
+  expect(localStore.read(key)).toBe('pending')
+
+  // A good status alone is no receipt.
+  answer = async () => Response.json({ success: true })
+  const stop = watchTourDismissal()
+  await markTourDismissed()
+  expect(localStore.read(key)).toBe('pending')
+  answer = async () => Response.json({ tour_dismissed: true })
+  window.dispatchEvent(new Event('online'))
+  await markTourDismissed()
+  expect(localStore.read(key)).toBe('saved')
+  expect(session().user?.getting_started_progress).toEqual({ _tour_dismissed_at: true })
+  stop()
+  expect(sent).toHaveBeenCalledTimes(3)
+})
+
+test.each([
+  ['{"_tour_dismissed_at":"2026-01-01"}', true],
+  ['[1]', false],
+  ['soon', false],
+  [{ _tour_dismissed_at: true }, true],
+])('progress of the form %j says %s', (progress, isSeen) => {
+  expect(hasSeenTour({ user: { id: 1, getting_started_progress: progress } })).toBe(isSeen)
+})
