@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { Button, Hint, Refusal, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, Hint, Refusal, SelectField, Toolbar } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import type { CreativeDocument, PageAnimation } from '../../document/records.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
@@ -28,6 +28,7 @@ export default function Animation() {
       <section className="qv-animation" aria-label="Animation editor">
         <header>
           <h4>Your animation</h4>
+          {isMoving && <EditedPage />}
           <Button tone="quiet" size="small" onClick={() => design.showSection('Versions')}>
             Revision history →
           </Button>
@@ -35,6 +36,28 @@ export default function Animation() {
         {isMoving ? <AnimationEditor /> : <EnableAnimation />}
       </section>
     </>
+  )
+}
+
+function EditedPage() {
+  const { design } = useStudio()
+  const { scenes, place, resting } = useScenes()
+  const choose = (next: number) => {
+    design.goTo(next)
+    design.select([])
+  }
+  return (
+    <SelectField
+      label="Editing page"
+      hideLabel
+      value={place}
+      disabled={resting}
+      onChange={choose}
+      options={scenes.map(({ title }, index) => ({
+        value: index,
+        label: `${index + 1}. ${title}`,
+      }))}
+    />
   )
 }
 
@@ -118,7 +141,7 @@ function AnimationEditor() {
 }
 
 function WhatNext() {
-  const { design, ask } = useStudio()
+  const { design, ask, busy } = useStudio()
   const core = useStudioCore()
   const { document, resting } = useScenes()
   // The assistant and the export see what is saved.
@@ -129,12 +152,12 @@ function WhatNext() {
       <Toolbar>
         <Button
           size="small"
-          disabled={!saved}
+          disabled={busy || !saved}
           onClick={() => saved && ask(askForCopy(saved.id, saved.revision))}
         >
           Write copy with Quorvin
         </Button>
-        <Button size="small" onClick={() => chooseDownload(core, 'mp4')}>
+        <Button size="small" disabled={busy} onClick={() => chooseDownload(core, 'mp4')}>
           Go to Export &amp; share
         </Button>
         <Button

@@ -1,5 +1,6 @@
 import { ArrowLeft, ArrowRight } from 'lucide-react'
 import { IconButton, PlainList } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { sceneSeconds } from '../../motion/scenes.ts'
 import { useStudio } from '../../panel/useStudio.ts'
@@ -20,7 +21,7 @@ export function SceneOrder({ onOpen }: { onOpen: () => void }) {
   return (
     <CreativeTaskStep
       title="Scene order"
-      hint={`${scenes.length} scenes · ${total.toFixed(1)} seconds`}
+      hint={`${plural(scenes.length, 'scene')} · ${total.toFixed(1)} seconds`}
     >
       <PlainList className="qv-animation-scenes">
         {scenes.map((scene, index) => (

@@ -1,7 +1,7 @@
 import { Pause, Play } from 'lucide-react'
 import { useRef, type PointerEvent } from 'react'
 import { useStore } from 'zustand'
-import { Button, Hint, SelectField } from '../../../kit/ui/index.ts'
+import { Button, Hint } from '../../../kit/ui/index.ts'
 import { RANGES } from '../../document/limits.ts'
 import type { DesignElement } from '../../document/records.ts'
 import { REST_POSITION } from '../../motion/poses.ts'
@@ -24,23 +24,9 @@ interface StageProps {
 
 /** The animation as it is seen, and what plays it. */
 export function Stage({ playhead, endpoint, onPicked }: StageProps) {
-  const { design } = useStudio()
-  const { scenes, place } = useScenes()
   const object = useDesign(primaryObject)
   return (
     <div className="qv-animation-stage">
-      <SelectField
-        label="Editing page"
-        value={place}
-        onChange={(next) => {
-          design.goTo(next)
-          design.select([])
-        }}
-        options={scenes.map(({ title }, index) => ({
-          value: index,
-          label: `${index + 1}. ${title}`,
-        }))}
-      />
       {endpoint && object ? (
         <EndpointPicker object={object} endpoint={endpoint} onPicked={onPicked} />
       ) : (

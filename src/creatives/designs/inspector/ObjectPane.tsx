@@ -171,10 +171,8 @@ function ObjectMotion({ object, disabled, onChange }: ControlProps) {
   )
 }
 
-const withEffect = (effects: ElementEffect | null) => (object: DesignElement) => ({
-  ...object,
-  effects,
-})
+const withEffect = (effects: ElementEffect | null) => (object: DesignElement) =>
+  effects || object.effects ? { ...object, effects } : object
 
 const isShape = (object: DesignElement): object is ShapeElement =>
   object.type === 'rect' || object.type === 'ellipse'

@@ -27,7 +27,13 @@ export function TextColorControls({ object, disabled, onChange }: ControlProps<T
         value={text}
         disabled={disabled}
         onChange={(next) =>
-          onChange({ text: next, text_colors: remapColors(text, next, text_colors) }, 'text')
+          onChange(
+            {
+              text: next,
+              ...(text_colors && { text_colors: remapColors(text, next, text_colors) }),
+            },
+            'text',
+          )
         }
         onSelect={({ currentTarget: area }) => {
           const [from, to] = codePointRange(area.value, area.selectionStart, area.selectionEnd)
