@@ -3,7 +3,8 @@ import { refuse, type World } from '../../world/world.ts'
 import blogPosts from '../blog/posts.ts'
 import blogSites from '../blog/sites.ts'
 import marketing from '../home/marketing.ts'
-import integrations from '../integrations/integrations.ts'
+import newsletterDrafts from '../newsletters/drafts.ts'
+import mailingService from '../newsletters/mailing.ts'
 import teamAccess from './access.ts'
 import audiences from './audiences.ts'
 import { momentsOf, type Cadence } from './cadence.ts'
@@ -107,7 +108,10 @@ export default function publishingPlans(world: World) {
         completed: countOf(found, 'completed'),
       },
       ...(channel === 'mailchimp'
-        ? { has_local_drafts: false, provider: newsletterDesk(world) }
+        ? {
+            has_local_drafts: world.use(newsletterDrafts).all().length > 0,
+            provider: world.use(mailingService).desk(),
+          }
         : { provider: websiteTotals(world) }),
     }
   })
@@ -242,23 +246,6 @@ const TOPICS = [
   'A day with our crew on Harbor Street',
   'When moss is a problem, and when it isn’t',
 ]
-
-/** What the connected mailing service has. */
-function newsletterDesk(world: World) {
-  const { connection_status: status } = world.use(integrations).service('mailchimp')
-  return {
-    connected: status === 'connected',
-    drafts: 0,
-    scheduled: 0,
-    audiences: world.use(audiences).all(),
-    campaigns: [],
-    draft_campaigns: [],
-    scheduled_campaigns: [],
-    templates: [],
-    reports: [],
-    errors: {},
-  }
-}
 
 function websiteTotals(world: World) {
   const posts = world.use(blogPosts).all()

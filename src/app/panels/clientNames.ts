@@ -42,7 +42,6 @@ export const CLIENT_NAMES: Readonly<Record<string, NamedOpening>> = {
   }),
   websitePosts: { panel: 'website_manager', on: { initialScreen: 'blog' } },
 
-  newsletters: { panel: 'newsletters' },
   plans: (id) => ({ panel: 'plans', on: { focusPlanId: id ?? null } }),
   estimatePanel: {
     panel: 'company_edit',

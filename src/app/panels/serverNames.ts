@@ -17,7 +17,6 @@ export const SERVER_NAMES: Readonly<Record<string, NamedPlace>> = {
     panel: 'profile',
     on: { initialTab: typeof tab === 'string' && tab ? tab : 'profile' },
   }),
-  newsletters: { panel: 'newsletters' },
   report_bug: ({ description }) => ({
     name: 'bug_report',
     description: typeof description === 'string' ? description : '',

@@ -15,8 +15,6 @@ const START_ADDRESSES: readonly StartAddress[] = [
   record('editRoutine', (subagentId) => ({ panel: 'routine_edit', on: { subagentId } })),
   record('openRoutineRuns', (subagentId) => ({ panel: 'routine_runs', on: { subagentId } })),
   record('editCompany', (companyId) => ({ panel: 'company_edit', on: { companyId } })),
-  flag('openNewsletters', { panel: 'newsletters' }),
-  flag('openMailchimp', { panel: 'newsletters' }),
   flag('openMyProjects', MY_PROJECTS),
   record('openProject', (projectId) => ({ panel: 'project_view', on: { projectId } })),
   record('editProject', (projectId) => ({ panel: 'project_edit', on: { projectId } })),

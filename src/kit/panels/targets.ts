@@ -36,6 +36,8 @@ export interface PanelTargets {
   workflows: { initialSettingsFocus: SectionFocus | null }
   workflow_logs: { workflowId: number | null; workflowName: string | null; backTo: 'list' }
   user_edit: { userId: number | null; userName: string | null; backTo: 'manager' | 'dashboard' }
+  /** An audience, or "all", and the draft that was made last. */
+  newsletters: { audienceId: string; draftId: number | null }
   /** A category, or a service in it: "crm", "hubspot". */
   integrations: { initialCategory: string | null; initialStatus: StatusNotice | null }
   account_settings: { initialTab: string | null }

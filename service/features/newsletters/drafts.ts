@@ -1,0 +1,200 @@
+import { ACCOUNT } from '../../company/company.ts'
+import { refuse, type Table, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
+import media from '../creatives/media.ts'
+import { starterPicture } from '../creatives/pictures.ts'
+import files from '../files/files.ts'
+import teamAccess from '../publishing/access.ts'
+import audiences from '../publishing/audiences.ts'
+import { addressOf, emailOf, imagesIn, type Block } from './email.ts'
+
+export interface NewsletterDraft {
+  id: number
+  subject: string
+  list_id: number | null
+  status: 'review' | 'approved'
+  revision: number
+  blocks: Block[]
+  /** It was copied from the studio, and waits there to be read. */
+  isFromStudio: boolean
+}
+
+interface ImageOrder {
+  revision: number
+  block_id: string
+  mode: string
+  prompt: string
+}
+
+interface ImageChange {
+  revision: number
+  block_id: string
+  file_id: number
+  alt: string
+  placement: 'top' | 'bottom'
+}
+
+const PICTURES = ['image/jpeg', 'image/png', 'image/webp']
+
+/** Newsletters that are still here, and their pictures. Instructions that hold "refuse" are refused. */
+export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
+  const library = world.use(files)
+  const lists = world.use(audiences)
+  const { pictures, destination } = world.use(media)
+  const [customers, neighbors] = lists.all()
+  const image = (id: string, file_id: number, alt: string): Block => ({
+    kind: 'image',
+    id,
+    file_id,
+    alt,
+  })
+  const table = world.table<NewsletterDraft>({
+    item: 'draft',
+    revision: true,
+    blank: () => ({ status: 'review', isFromStudio: false, list_id: null }),
+    check: { subject: (subject) => !subject?.trim() && 'Give the newsletter a subject.' },
+    sort: (one, other) => other.id - one.id,
+    sample: [
+      {
+        subject: 'Spring roof check for your street',
+        list_id: neighbors?.id ?? null,
+        isFromStudio: true,
+        blocks: [
+          { kind: 'text', text: 'Free in April', isHeading: true },
+          image('house', pictures.house, 'A house on Harbor Street'),
+          { kind: 'text', text: 'We look at your roof, and you get the photos.' },
+        ],
+      },
+      {
+        subject: 'Three roofs before the storms',
+        list_id: customers?.id ?? null,
+        blocks: [
+          image('logo', pictures.logo, 'Brightwater Roofing'),
+          { kind: 'text', text: 'Three roofs before the storms', isHeading: true },
+          {
+            kind: 'text',
+            text: 'Harbor Street has new shingles, Oak Lane has dry gutters, and the chapel on Dunmore Hill keeps its slate for another hundred years.',
+          },
+          image('harbor', pictures.house, 'The new roof on Harbor Street'),
+          { kind: 'text', text: 'How old is yours? Answer this email, and we come and look.' },
+          image('oak', pictures.house, 'Gutters on Oak Lane'),
+        ],
+      },
+    ],
+  })
+  destination('newsletter', () => lists.all().map(({ id, name }) => ({ id, name })))
+
+  const listOf = ({ list_id }: NewsletterDraft) => lists.find(list_id)?.name ?? ''
+  const summaryOf = (draft: NewsletterDraft) => ({
+    id: draft.id,
+    subject_line: draft.subject,
+    list_name_cached: listOf(draft),
+  })
+  const openForWork = (id: string, revision: number) => {
+    if (world.use(teamAccess).permission('newsletters') !== 'work')
+      throw refuse(403, 'Ask an administrator for Work access to make changes.')
+    const draft = table.getAt(id, revision)
+    if (draft.status === 'review') return draft
+    throw refuse(422, 'This newsletter is approved already.')
+  }
+
+  const D = '/api/marketing/mailchimp/draft-designs'
+  world.on(`GET ${D}`, () => ({ drafts: table.all().map(summaryOf) }))
+  world.on(`GET ${D}/:id`, ({ params }) => {
+    const draft = table.get(params.id)
+    const { id, subject, revision, status, blocks } = draft
+    return {
+      ...{ id, subject, revision, status },
+      audience: listOf(draft),
+      html: emailOf(subject, blocks),
+      images: imagesIn(blocks).map((block) => ({
+        id: block.id,
+        url: addressOf(block),
+        alt: block.alt,
+      })),
+      account_id: ACCOUNT.id,
+      user_id: world.use(session).user.id,
+    }
+  })
+  world.on('GET /uploads/newsletters/:file', ({ params }) => {
+    const { content } = library.get(params.file)
+    if (!content.type.startsWith('image/')) throw refuse(404, 'This file is no picture.')
+    return new Response(content)
+  })
+
+  world.on(
+    `POST ${D}/:id/generate-image`,
+    ({ params, json }) => {
+      const { revision = 0, block_id, mode, prompt = '' } = json<ImageOrder>()
+      const { blocks } = openForWork(params.id, revision)
+      const source = imagesIn(blocks).find(({ id }) => id === block_id)
+      if (!prompt.trim()) throw refuse(422, 'Say what the image should show.')
+      if (mode === 'edit' && !source) throw refuse(422, 'Choose the image to edit.')
+      if (/refuse/i.test(prompt))
+        return {
+          success: false,
+          status: 'failed',
+          message: 'This image can’t be made. Try other words.',
+        }
+      const { id } = library.add({
+        content: new File([starterPicture(prompt.toLowerCase())], 'newsletter-image.webp', {
+          type: 'image/webp',
+        }),
+        title: prompt.slice(0, 60),
+        origin: 'outputs',
+        madeFrom: mode === 'edit' && source ? [source.file_id] : [],
+      })
+      return {
+        success: true,
+        status: 'succeeded',
+        file_id: id,
+        message: 'Your image is ready. Review it before you use it.',
+      }
+    },
+    { repeats: 'id' },
+  )
+  world.on(
+    `POST ${D}/:id/apply-image`,
+    ({ params, json }) => {
+      const change = json<ImageChange>()
+      const { id, blocks } = openForWork(params.id, change.revision ?? 0)
+      const { content } = library.get(change.file_id)
+      if (!PICTURES.includes(content.type)) throw refuse(422, 'Use a JPEG, PNG or WebP image.')
+      if (!change.alt?.trim()) throw refuse(422, 'Describe the image.')
+      const isNew = !change.block_id
+      if (!isNew && !imagesIn(blocks).some((image) => image.id === change.block_id))
+        throw refuse(422, 'This image is no longer in the newsletter.')
+      const block: Block = {
+        kind: 'image',
+        id: change.block_id || `image-${world.nextId()}`,
+        file_id: Number(change.file_id),
+        alt: change.alt,
+      }
+      const changed = isNew
+        ? change.placement === 'bottom'
+          ? [...blocks, block]
+          : [block, ...blocks]
+        : blocks.map((known) => (known.kind === 'image' && known.id === block.id ? block : known))
+      table.change(id, { blocks: changed })
+      return {
+        success: true,
+        status: 'succeeded',
+        message: isNew
+          ? 'The image was added to your newsletter.'
+          : 'The image in your newsletter was replaced.',
+      }
+    },
+    { repeats: 'id' },
+  )
+
+  world.on('GET /api/creatives/newsletter-drafts', () => ({
+    drafts: table
+      .all()
+      .filter(({ isFromStudio, status }) => isFromStudio && status === 'review')
+      .map((draft) => ({
+        ...summaryOf(draft),
+        html_content: emailOf(draft.subject, draft.blocks),
+      })),
+  }))
+  return table
+}

@@ -1,0 +1,43 @@
+/** One part of an email, from its top to its bottom. */
+export type Block = TextBlock | ImageBlock
+
+interface TextBlock {
+  kind: 'text'
+  text: string
+  isHeading?: boolean
+}
+
+export interface ImageBlock {
+  kind: 'image'
+  id: string
+  /** A stored file, of which the email shows a public copy. */
+  file_id: number
+  alt: string
+}
+
+export const addressOf = ({ file_id }: Pick<ImageBlock, 'file_id'>) =>
+  `/uploads/newsletters/${file_id}`
+
+export const imagesIn = (blocks: readonly Block[]) =>
+  blocks.filter((block) => block.kind === 'image')
+
+/** The whole email, in one column, as mail programs like it. */
+export const emailOf = (subject: string, blocks: readonly Block[]) => `<!doctype html>
+<html lang="en"><head><meta charset="utf-8"><title>${escape(subject)}</title></head>
+<body style="margin:0;background:#f7f4ee;font-family:Arial,sans-serif;color:#16324f">
+<table role="presentation" width="100%"><tr><td align="center" style="padding:16px">
+<table role="presentation" width="100%" style="max-width:600px;background:#ffffff">
+${blocks.map((block) => `<tr><td style="padding:12px 24px">${draw(block)}</td></tr>`).join('\n')}
+<tr><td style="padding:12px 24px"><a href="https://brightwater.example/estimate" style="color:#b35c00">Ask for a free estimate</a></td></tr>
+<tr><td style="padding:16px 24px;font-size:12px;color:#5b6b78">*|LIST:ADDRESS|* · <a href="https://mail.example/unsubscribe" style="color:inherit">Unsubscribe</a></td></tr>
+</table></td></tr></table></body></html>`
+
+const draw = (block: Block) =>
+  block.kind === 'image'
+    ? `<img src="${addressOf(block)}" alt="${escape(block.alt)}" style="display:block;width:100%;height:auto">`
+    : block.isHeading
+      ? `<h1 style="margin:0;font-size:28px;line-height:34px">${escape(block.text)}</h1>`
+      : `<p style="margin:0;font-size:16px;line-height:24px">${escape(block.text)}</p>`
+
+const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
+const escape = (text: string) => text.replace(/[&<>"]/g, (letter) => ENTITIES[letter] ?? letter)

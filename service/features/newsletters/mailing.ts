@@ -1,0 +1,87 @@
+import { daysFromNow } from '../../company/dates.ts'
+import type { World } from '../../world/world.ts'
+import integrations from '../integrations/integrations.ts'
+import audiences from '../publishing/audiences.ts'
+
+/** What the connected mailing service has: nothing of it is written here. */
+export default function mailingService(world: World) {
+  const lists = world.use(audiences)
+  const [customers, neighbors] = lists.all()
+  const to = (audience = customers) => ({ list_id: audience?.id, list_name: audience?.name })
+
+  const issue = (id: string, title: string, days: number, audience = customers) => ({
+    id,
+    title,
+    subject_line: title,
+    status: 'sent',
+    type: 'regular',
+    ...to(audience),
+    create_time: daysFromNow(days - 3),
+    send_time: daysFromNow(days, '09:00'),
+    archive_url: `https://mail.example/archive/${id}`,
+  })
+  const drafts = [
+    {
+      ...issue('c81f0a', 'Ice dams, and how to stop them', -1),
+      preview_text: 'Three signs that you can see from the street.',
+      status: 'save',
+      send_time: null,
+      archive_url: null,
+    },
+    { id: 'c81f0b', status: 'save', ...to(neighbors), create_time: daysFromNow(-12) },
+  ]
+  const scheduled = [
+    {
+      ...issue('c77d21', 'Spring roof check: book your free look', 6, neighbors),
+      preview_text: 'It takes half an hour, and you get the photos.',
+      status: 'schedule',
+      create_time: daysFromNow(-2),
+    },
+  ]
+  const sent = [
+    issue('c70a93', 'What our guarantee covers', -24),
+    issue('c6b4e8', 'Storm season: the first hour', -41, neighbors),
+    issue('c61d02', 'Ready for the storm season', -55),
+  ]
+  const figures = [
+    { open_rate: 44.3, click_rate: 5.1, emails_sent: 212, unsubscribed: 0 },
+    { open_rate: 31.8, click_rate: 2.4, emails_sent: 1376, unsubscribed: 9 },
+    { open_rate: 48, emails_sent: 209, unsubscribed: 1 },
+  ]
+
+  return {
+    desk: () => ({
+      connected: world.use(integrations).isConnected('mailchimp'),
+      drafts: drafts.length,
+      scheduled: scheduled.length,
+      audiences: lists.all(),
+      campaigns: [...drafts, ...scheduled, ...sent],
+      draft_campaigns: drafts,
+      scheduled_campaigns: scheduled,
+      templates: [
+        {
+          id: 4101,
+          name: 'One column, large picture',
+          active: true,
+          type: 'user',
+          category: 'Newsletter',
+          date_created: daysFromNow(-300),
+          date_edited: daysFromNow(-40),
+        },
+        {
+          id: 4102,
+          name: 'Old holiday card',
+          active: false,
+          type: 'user',
+          date_created: daysFromNow(-700),
+        },
+      ],
+      reports: sent.map(({ title, ...report }, place) => ({
+        ...report,
+        ...figures[place],
+        campaign_title: title,
+      })),
+      errors: {},
+    }),
+  }
+}

@@ -1,0 +1,163 @@
+import { ACCOUNT } from '../../company/company.ts'
+import type { DesignPage } from '../../../src/creatives/document/records.ts'
+import { refuse, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
+import designs from '../creatives/designs.ts'
+import teamAccess from '../publishing/access.ts'
+import audiences from '../publishing/audiences.ts'
+import newsletterDrafts from './drafts.ts'
+import { emailOf, type Block } from './email.ts'
+
+interface Template {
+  id: number
+  name: string
+  source_revision: number
+  source_page: number
+  blocks: Block[]
+}
+
+interface ImportOrder {
+  design_id: number
+  expected_revision: number
+  page: number
+  preview_hash: string
+  name: string
+}
+
+const HEADING_FROM = 60
+
+/** Pages of saved designs as layouts for emails. */
+export default function newsletterTemplates(world: World) {
+  const studio = world.use(designs)
+  const drafts = world.use(newsletterDrafts)
+  const lists = world.use(audiences)
+  const table = world.table<Template>({
+    item: 'template',
+    check: { name: (name) => !name?.trim() && 'Give the template a name.' },
+    sort: (one, other) => other.id - one.id,
+  })
+  /** The template that new newsletters to an audience begin with. */
+  const usual = new Map<number, number>()
+
+  const flyer = studio.all().find(({ document }) => document.title === 'Spring roof check')
+  if (flyer) {
+    const { id } = table.add({
+      name: 'Spring roof check',
+      source_revision: flyer.revision,
+      source_page: 0,
+      blocks: blocksOf(flyer.document).blocks,
+    })
+    const [customers] = lists.all()
+    if (customers) usual.set(customers.id, id)
+  }
+
+  const mustWork = () => {
+    if (world.use(teamAccess).permission('newsletters') !== 'work')
+      throw refuse(403, 'Ask an administrator for Work access to make changes.')
+  }
+  const layoutOf = ({ design_id, expected_revision, page = 0 }: Partial<ImportOrder>) => {
+    mustWork()
+    const { document, revision } = studio.getAt(design_id, expected_revision)
+    const shown = page ? document.pages?.[page - 1] : document
+    if (!shown) throw refuse(404, 'There is no such page.')
+    return { ...blocksOf(shown), title: document.title, hash: `${design_id}-${revision}-${page}` }
+  }
+  const toldOf = ({ blocks: _blocks, ...template }: Template) => template
+
+  const T = '/api/marketing/mailchimp/design-templates'
+  world.on(`GET ${T}`, () => ({
+    ready: true,
+    can_import: world.use(session).role !== 'client',
+    account_id: ACCOUNT.id,
+    user_id: world.use(session).user.id,
+    templates: table.all().map(toldOf),
+    audiences: lists
+      .all()
+      .map(({ id, name }) => ({ id, name, template_id: usual.get(id) ?? null })),
+  }))
+  world.on(
+    `POST ${T}/preview`,
+    ({ json }) => {
+      const { blocks, warnings, title, hash } = layoutOf(json<ImportOrder>())
+      return { success: true, warnings, html: emailOf(title, blocks), preview_hash: hash }
+    },
+    { repeats: false },
+  )
+  world.on(
+    `POST ${T}`,
+    ({ json }) => {
+      const order = json<ImportOrder>()
+      const { blocks, hash } = layoutOf(order)
+      if (order.preview_hash !== hash) throw refuse(409, 'Preview this page again first.')
+      const { name = '', expected_revision: source_revision = 0, page: source_page = 0 } = order
+      const { id } = table.add({ name, source_revision, source_page, blocks })
+      return { success: true, message: `“${name}” is ready for newsletters.`, template_id: id }
+    },
+    { repeats: 'id' },
+  )
+  world.on(`GET ${T}/:id`, ({ params }) => {
+    const template = table.get(params.id)
+    return { ...toldOf(template), html: emailOf(template.name, template.blocks) }
+  })
+  world.on(
+    `POST ${T}/:id/use`,
+    ({ params, json }) => {
+      mustWork()
+      const { blocks, id, name } = table.get(params.id)
+      const {
+        list_id,
+        subject = '',
+        set_default,
+      } = json<{
+        list_id: string
+        subject: string
+        set_default: boolean
+      }>()
+      const audience = lists.find(list_id)
+      if (!audience) throw refuse(422, 'Choose an audience.')
+      const draft = drafts.add({ subject, list_id: audience.id, blocks })
+      if (set_default) usual.set(audience.id, id)
+      const message = `Your newsletter for ${audience.name} begins with “${name}”. Nothing was sent.`
+      return { success: true, message, draft_id: draft.id }
+    },
+    { repeats: 'id' },
+  )
+  world.on(
+    'POST /api/marketing/mailchimp/draft-designs/:id/save-template',
+    ({ params, json }) => {
+      mustWork()
+      const { revision, name = '' } = json<{ revision: number; name: string }>()
+      const { blocks } = drafts.getAt(params.id, revision)
+      const { id } = table.add({ name, source_revision: revision ?? 0, source_page: 0, blocks })
+      return { success: true, message: `Saved as the template “${name}”.`, template_id: id }
+    },
+    { repeats: 'id' },
+  )
+}
+
+/** Texts and pictures from the top of a page to its bottom; what can't come along is told. */
+function blocksOf({ elements }: DesignPage): { blocks: Block[]; warnings: string[] } {
+  const blocks = elements
+    .toSorted((one, other) => one.y - other.y)
+    .flatMap((element, place): Block[] => {
+      if (element.type === 'text')
+        return [
+          {
+            kind: 'text',
+            text: element.text,
+            isHeading: (element.font_size ?? 0) >= HEADING_FROM,
+          },
+        ]
+      return element.type === 'image' && element.file_id
+        ? [{ kind: 'image', id: `image-${place}`, file_id: element.file_id, alt: element.name }]
+        : []
+    })
+  const lost = elements.length - blocks.length
+  return {
+    blocks,
+    warnings: [
+      'Everything stands in one column, from the top to the bottom.',
+      ...(lost > 0 ? [`Shapes and drawings were left out: ${lost}.`] : []),
+    ],
+  }
+}

@@ -1,0 +1,50 @@
+import { Button, EmptyState } from '../../../kit/ui/index.ts'
+import { VisualReview } from '../review/VisualReview.tsx'
+import { workOnly, type DeskProps } from './desk.ts'
+import { MailingCards } from './MailingCards.tsx'
+import { StudioDrafts } from './StudioDrafts.tsx'
+import { ViewHeading } from './ViewHeading.tsx'
+
+/** What waits to be looked over, here and at the mailing service. */
+export function Drafts({ desk, audience, canWork, ask, draftId }: DeskProps) {
+  const drafts = desk.provider.draft_campaigns
+  return (
+    <>
+      <VisualReview draftId={draftId} canWork={canWork} />
+      <StudioDrafts onAsk={ask} />
+      <ViewHeading
+        title="Provider Drafts"
+        about="Draft campaigns that currently exist in Mailchimp."
+        action={
+          <Button
+            size="small"
+            icon="chat"
+            {...workOnly(canWork)}
+            onClick={() =>
+              ask(
+                `Create a Mailchimp provider draft for ${audience?.name ?? 'the selected audience'}. Ask for subject, preview text, source material, and approval before writing.`,
+              )
+            }
+          >
+            Create draft in chat
+          </Button>
+        }
+      />
+      {drafts.length > 0 ? (
+        <MailingCards
+          label="Provider Drafts"
+          mailings={drafts}
+          areDrafts
+          ask={ask}
+          canWork={canWork}
+        />
+      ) : (
+        <EmptyState
+          icon="mail"
+          title="No provider drafts"
+          text="When Quorvin or a user creates a Mailchimp draft, it will appear here so it is visible outside chat."
+        />
+      )}
+    </>
+  )
+}

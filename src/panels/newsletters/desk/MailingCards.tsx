@@ -1,0 +1,84 @@
+import { useGrowing } from '../../../kit/data/index.ts'
+import { Button, Card, Cards, Facts, ListEnd, OutsideLink } from '../../../kit/ui/index.ts'
+import { formatProgramTime, ProgramStatusBadge } from '../../../publishing/index.ts'
+import { isScheduled, titleOf, type Mailing } from '../newsletters.ts'
+import { workOnly, type DeskProps } from './desk.ts'
+
+interface MailingCardsProps extends Pick<DeskProps, 'ask' | 'canWork'> {
+  label: string
+  mailings: readonly Mailing[]
+  /** They can still be changed. */
+  areDrafts?: boolean
+}
+
+export function MailingCards({ label, mailings, ...card }: MailingCardsProps) {
+  const growing = useGrowing(mailings, label)
+  return (
+    <>
+      <Cards size="wide" aria-label={label}>
+        {growing.items.map((mailing) => (
+          <MailingCard key={mailing.id} mailing={mailing} {...card} />
+        ))}
+      </Cards>
+      <ListEnd list={growing} />
+    </>
+  )
+}
+
+type MailingCardProps = Omit<MailingCardsProps, 'label' | 'mailings'> & { mailing: Mailing }
+
+function MailingCard({ mailing, areDrafts = false, ask, canWork }: MailingCardProps) {
+  const { id, subject_line: subject, preview_text: preview, archive_url: archive } = mailing
+  const title = titleOf(mailing)
+  return (
+    <Card
+      title={title}
+      end={<ProgramStatusBadge status={mailing.status} />}
+      actions={
+        <>
+          {archive && (
+            <OutsideLink href={archive} className="qv-newsletters-link">
+              Preview
+            </OutsideLink>
+          )}
+          <Button
+            size="small"
+            tone="quiet"
+            onClick={() =>
+              ask(
+                `Review Mailchimp campaign ${id} (${title}) and tell me what needs attention before I use or reuse it.`,
+              )
+            }
+          >
+            Ask Quorvin
+          </Button>
+          {areDrafts && (
+            <Button
+              size="small"
+              {...workOnly(canWork)}
+              onClick={() =>
+                ask(
+                  `Continue editing the Mailchimp draft campaign ${id} (${title}). Show me the current subject, preview text, audience, and next safe steps before making changes.`,
+                )
+              }
+            >
+              Continue in chat
+            </Button>
+          )}
+        </>
+      }
+    >
+      {subject && <p className="qv-newsletters-lines">Subject: {subject}</p>}
+      {preview && <p className="qv-newsletters-lines">{preview}</p>}
+      <p>
+        {mailing.list_name || 'Mailchimp audience'} · {mailing.type || 'regular'}
+      </p>
+      <Facts
+        facts={[
+          ['Created', formatProgramTime(mailing.create_time)],
+          [isScheduled(mailing) ? 'Scheduled' : 'Sent', formatProgramTime(mailing.send_time)],
+        ]}
+      />
+    </Card>
+  )
+}

@@ -1,0 +1,57 @@
+import { Button, PublishingSection, Stat, Stats, Toolbar } from '../../../kit/ui/index.ts'
+import { formatCount } from '../../../lib/text.ts'
+import { workOnly, type DeskProps } from './desk.ts'
+import { MailingCards } from './MailingCards.tsx'
+import { ReportCards } from './ReportCards.tsx'
+import { ViewHeading } from './ViewHeading.tsx'
+
+/** How things stand, and what to do next. */
+export function Overview({ desk, audience, canWork, ask, show }: DeskProps) {
+  const { summary, provider } = desk
+  const drafts = provider.draft_campaigns.slice(0, 2)
+  const to = audience?.name ?? 'my selected Mailchimp audience'
+  return (
+    <>
+      <PublishingSection title="Newsletter overview">
+        <Stats aria-label="Newsletter overview">
+          <Stat label="Programs" value={formatCount(summary.active)} />
+          <Stat
+            label="Needs attention"
+            tone={summary.needs_attention > 0 ? 'warning' : undefined}
+            value={formatCount(summary.needs_attention)}
+          />
+          <Stat label="Drafts" value={formatCount(provider.draft_campaigns.length)} />
+          <Stat label="Scheduled" value={formatCount(provider.scheduled_campaigns.length)} />
+          <Stat label="Reports" value={formatCount(provider.reports.length)} />
+        </Stats>
+      </PublishingSection>
+      <PublishingSection title="Newsletter workbench" initiallyOpen>
+        <ViewHeading
+          title="Newsletter workbench"
+          about="Use the panel to see Mailchimp objects. Use chat when Quorvin needs to reason, draft, or review."
+        />
+        <Toolbar>
+          <Button
+            tone="primary"
+            icon="edit"
+            {...workOnly(canWork)}
+            onClick={() =>
+              ask(
+                `Draft a newsletter for ${to}. Ask me for the goal, subject direction, and content sources before creating a provider draft.`,
+              )
+            }
+          >
+            Draft newsletter
+          </Button>
+          <Button onClick={() => show('drafts')}>Review drafts</Button>
+          <Button onClick={() => show('reports')}>Review performance</Button>
+        </Toolbar>
+      </PublishingSection>
+      {drafts.length > 0 ? (
+        <MailingCards label="Drafts" mailings={drafts} areDrafts ask={ask} canWork={canWork} />
+      ) : (
+        <ReportCards reports={provider.reports.slice(0, 1)} ask={ask} />
+      )}
+    </>
+  )
+}

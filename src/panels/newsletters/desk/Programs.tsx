@@ -1,0 +1,46 @@
+import { Button, ListStates } from '../../../kit/ui/index.ts'
+import {
+  AutomaticScheduleSetup,
+  NEWSLETTER_PROGRAMS,
+  ProgramCards,
+} from '../../../publishing/index.ts'
+import { workOnly, type DeskProps } from './desk.ts'
+import { ViewHeading } from './ViewHeading.tsx'
+
+/** Newsletters that are prepared by a schedule. */
+export const Programs = ({ desk, audience, list, canWork, ask, onOpenProgram }: DeskProps) => (
+  <>
+    {canWork && (
+      <AutomaticScheduleSetup
+        key={audience?.id}
+        channel="mailchimp"
+        listId={audience?.id}
+        onStarted={list.reload}
+      />
+    )}
+    <ViewHeading
+      title={NEWSLETTER_PROGRAMS.title}
+      about="Your newsletter schedules."
+      action={
+        <Button
+          size="small"
+          icon="chat"
+          {...workOnly(canWork)}
+          onClick={() => ask('Create a recurring Mailchimp newsletter program for me.')}
+        >
+          Start in chat
+        </Button>
+      }
+    />
+    <ListStates
+      count={desk.programs.length}
+      empty={{
+        icon: 'calendar',
+        title: 'No recurring newsletter program yet',
+        text: 'Plan it with Quorvin so the audience, cadence, automatic sending permission, input policy, and end date are recorded safely.',
+      }}
+    >
+      <ProgramCards words={NEWSLETTER_PROGRAMS} programs={desk.programs} onOpen={onOpenProgram} />
+    </ListStates>
+  </>
+)

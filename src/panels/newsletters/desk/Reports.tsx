@@ -1,0 +1,19 @@
+import { EmptyState } from '../../../kit/ui/index.ts'
+import type { DeskProps } from './desk.ts'
+import { ReportCards } from './ReportCards.tsx'
+import { ViewHeading } from './ViewHeading.tsx'
+
+export const Reports = ({ desk, ask }: DeskProps) => (
+  <>
+    <ViewHeading title="Reports" about="Recent sent-campaign performance from Mailchimp." />
+    {desk.provider.reports.length > 0 ? (
+      <ReportCards reports={desk.provider.reports} ask={ask} />
+    ) : (
+      <EmptyState
+        icon="chart"
+        title="No reports returned"
+        text="Sent-campaign reports will appear here after Mailchimp returns performance data."
+      />
+    )}
+  </>
+)

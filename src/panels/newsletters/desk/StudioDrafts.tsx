@@ -1,0 +1,61 @@
+import { useRecord } from '../../../kit/data/index.ts'
+import { Button, Failures, PaperFrame, Section } from '../../../kit/ui/index.ts'
+import { createClient } from '../../../lib/http.ts'
+import { id, list, record, text } from '../../../lib/read.ts'
+import { ViewHeading } from './ViewHeading.tsx'
+
+const request = createClient({ fallback: 'Drafts from Creatives could not be read.' })
+
+const readDrafts = record({
+  drafts: list(record({ id, subject_line: text, list_name_cached: text, html_content: text })),
+})
+
+/** Drafts that were copied from the studio. Whoever may not see that one has none. */
+export function StudioDrafts({ onAsk }: { onAsk: (text: string) => void }) {
+  const load = useRecord(
+    ['studio newsletter drafts'],
+    (signal) => request('/api/creatives/newsletter-drafts', { signal, read: readDrafts }),
+    { news: ['newsletters'], lostAfter: [403] },
+  )
+  if (load.isLost) return null
+  const drafts = load.data?.drafts ?? []
+  return (
+    <>
+      <Failures load={load} />
+      {drafts.length > 0 && (
+        <section className="qv-newsletters-part" aria-label="Creatives newsletter review drafts">
+          <ViewHeading
+            title="Creatives · ready for review"
+            about="Local drafts awaiting your review. Nothing has been pushed to Mailchimp or sent."
+          />
+          {drafts.map((draft) => (
+            <Section
+              key={draft.id}
+              title={[draft.subject_line || `Draft #${draft.id}`, draft.list_name_cached]
+                .filter(Boolean)
+                .join(' · ')}
+              mountOnOpen
+            >
+              <div className="qv-newsletters-paper" data-size="small">
+                <PaperFrame html={draft.html_content} title={`Newsletter draft ${draft.id}`} />
+              </div>
+              <div>
+                <Button
+                  size="small"
+                  icon="chat"
+                  onClick={() =>
+                    onAsk(
+                      `Read local newsletter draft #${draft.id} and help me review its content and audience before any approval or sending.`,
+                    )
+                  }
+                >
+                  Review with Quorvin
+                </Button>
+              </div>
+            </Section>
+          ))}
+        </section>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,24 @@
+import type { Loaded } from '../../../kit/data/index.ts'
+import type { PublishingProgram } from '../../../publishing/index.ts'
+import type { Audience, Desk, View } from '../newsletters.ts'
+
+/** What the panel gives each of its views. */
+export interface DeskProps {
+  /** What there is for the chosen audience. */
+  desk: Desk
+  /** None while all are chosen. */
+  audience: Audience | undefined
+  list: Loaded<Desk>
+  canWork: boolean
+  /** Puts a request into the composer and leaves the panel. */
+  ask: (text: string) => void
+  show: (view: View) => void
+  draftId: number | null
+  /** A draft was made: it shows where drafts are looked over. */
+  onDraft: (draftId: number, message: string) => void
+  onOpenProgram: (program: PublishingProgram) => void
+}
+
+/** For buttons that start work: `<Button {...workOnly(canWork)}>`. */
+export const workOnly = (canWork: boolean) =>
+  canWork ? {} : { disabled: true, title: 'View only — ask an administrator for Work access' }

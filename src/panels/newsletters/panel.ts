@@ -1,0 +1,23 @@
+import { definePanel } from '../../kit/panels/index.ts'
+
+const id = 'newsletters'
+
+export const newsletters = definePanel({
+  id,
+  load: () => import('./NewslettersPanel.tsx'),
+  called: { assistant: id, dashboard: id, address: ['openNewsletters', 'openMailchimp'] },
+  wide: true,
+  opensOn: { audienceId: 'all', draftId: null },
+  keeps: ['audienceId', 'draftId'],
+  leaveQuestion: 'Discard unsaved Newsletter changes?',
+  props: (host, on) => ({
+    ...on,
+    onAudience: (audienceId: string) => host.retarget({ audienceId }),
+    onDraft: (draftId: number) => host.retarget({ draftId }),
+    onOpenIntegrations: host.offers('integrations') ? () => host.open('integrations') : undefined,
+    onAskQuorvin(text: string) {
+      host.close(id)
+      host.prefill(text)
+    },
+  }),
+})

@@ -1,0 +1,157 @@
+import { useState } from 'react'
+import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
+import { useAction, useDirtyGuard, useSteady } from '../../../kit/data/index.ts'
+import {
+  AssistantHelp,
+  Badge,
+  Button,
+  Hint,
+  Section,
+  useIsPhone,
+  useNotice,
+} from '../../../kit/ui/index.ts'
+import type { ImageOptions } from '../../../publishing/index.ts'
+import { LEAVE_QUESTION } from '../newsletters.ts'
+import { EmailPreview } from './EmailPreview.tsx'
+import { PictureChoice } from './PictureChoice.tsx'
+import { PictureComposer } from './PictureComposer.tsx'
+import { ProposedPicture } from './ProposedPicture.tsx'
+import {
+  applyImage,
+  generateNewsletterImage,
+  isBegun,
+  startChange,
+  type Draft,
+  type EmailImage,
+  type PictureChange,
+  type Placement,
+} from './review.ts'
+import { SaveAsTemplate } from './SaveAsTemplate.tsx'
+
+/** How new pictures are to look, and where they go. */
+export interface PictureWishes {
+  options: ImageOptions
+  placement: Placement
+}
+
+interface DraftReviewProps {
+  draft: Draft
+  canWork: boolean
+  wishes: PictureWishes
+  onWishes: (wishes: PictureWishes) => void
+  reload: () => Promise<boolean>
+}
+
+/** One email, beside the change to one of its pictures. */
+export function DraftReview({ draft, canWork, wishes, onWishes, reload }: DraftReviewProps) {
+  const phone = useIsPhone()
+  const [isNarrow, setNarrow] = useState(false)
+  const [change, setChange] = useState(() => startChange())
+  /** Grows with each picture that is chosen in the email. */
+  const [request, setRequest] = useState(0)
+  const action = useAction()
+  const { notice, tell } = useNotice()
+  const mayDiscard = useDirtyGuard(isBegun(change), LEAVE_QUESTION)
+  usePanelAdapter({
+    selected: { image_block_id: change.blockId || undefined },
+    loading: action.busy,
+  })
+
+  const canChange = canWork && draft.status === 'review'
+  const put = (part: Partial<PictureChange>) => setChange((known) => ({ ...known, ...part }))
+  const choose = (image?: EmailImage) => {
+    const isOther = (image?.id ?? '') !== change.blockId
+    if (action.busy || (isOther && !mayDiscard())) return false
+    if (isOther) {
+      action.clearError()
+      tell(null)
+      setChange(startChange(image))
+    }
+    return true
+  }
+  const chooseInEmail = useSteady((image: EmailImage) => {
+    if (choose(image)) setRequest((known) => known + 1)
+  })
+
+  const generate = () =>
+    action.run('generate', async () => {
+      tell(null)
+      const { fileId, message } = await generateNewsletterImage(draft, change, wishes.options)
+      put({ fileId })
+      tell(message)
+      emitResourceChanged(['files'])
+    })
+  const apply = () =>
+    action.run('apply', async () => {
+      tell(null)
+      const { message } = await applyImage(draft, change, wishes.placement)
+      setChange(startChange())
+      tell(message)
+      await reload()
+      emitResourceChanged(['newsletters'])
+    })
+
+  const rests = !canChange || action.busy
+  return (
+    <div className="qv-newsletters-beside" data-wide="">
+      <div>
+        <header className="qv-newsletters-email">
+          <div>
+            <strong>{draft.subject || `Draft #${draft.id}`}</strong>
+            <Hint as="span">
+              {[draft.audience, `revision ${draft.revision}`].filter(Boolean).join(' · ')}{' '}
+              <Badge>{draft.status}</Badge>
+            </Hint>
+          </div>
+          <Button size="small" tone="quiet" onClick={() => setNarrow(!isNarrow)}>
+            {isNarrow ? 'Desktop preview' : 'Mobile preview'}
+          </Button>
+          <AssistantHelp title="Preview and email delivery">
+            Click an image to change it. Mailchimp fills the address and unsubscribe fields when
+            sending. Email apps can display layouts differently; send a test before your first
+            campaign.
+          </AssistantHelp>
+        </header>
+        <EmailPreview
+          draft={draft}
+          isNarrow={isNarrow}
+          canChoose={canChange}
+          onChoose={chooseInEmail}
+        />
+      </div>
+      <Section title="Images & style" icon="image" initiallyOpen={!phone} request={request}>
+        {draft.status !== 'review' && (
+          <Hint>Images can be changed while a newsletter is in review.</Hint>
+        )}
+        <PictureChoice
+          images={draft.images}
+          chosen={change.blockId}
+          disabled={rests}
+          onChoose={choose}
+        />
+        <PictureComposer
+          change={change}
+          onChange={put}
+          wishes={wishes}
+          onWishes={onWishes}
+          disabled={rests}
+          action={action}
+          onGenerate={() => void generate()}
+        />
+        {notice}
+        {change.fileId !== null && (
+          <ProposedPicture
+            fileId={change.fileId}
+            alt={change.alt}
+            onAlt={(alt) => put({ alt })}
+            disabled={rests}
+            busy={action.isBusy('apply')}
+            error={action.errorOf('apply')}
+            onUse={() => void apply()}
+          />
+        )}
+        <SaveAsTemplate draft={draft} disabled={rests || change.fileId !== null} />
+      </Section>
+    </div>
+  )
+}

@@ -1,0 +1,39 @@
+import { ArtworkImage, FieldGroup } from '../../../kit/ui/index.ts'
+import type { EmailImage } from './review.ts'
+
+interface PictureChoiceProps {
+  images: readonly EmailImage[]
+  /** Empty while a new one is added. */
+  chosen: string
+  disabled: boolean
+  onChoose: (image?: EmailImage) => void
+}
+
+/** The pictures of an email, as many as there are, and one more. */
+export const PictureChoice = ({ images, chosen, disabled, onChoose }: PictureChoiceProps) => (
+  <FieldGroup label="Select an image to recreate or edit" className="qv-newsletters-pictures">
+    {images.map((image, place) => (
+      <button
+        key={image.id}
+        type="button"
+        className="qv-shape-button"
+        aria-pressed={image.id === chosen}
+        aria-disabled={disabled || undefined}
+        title={image.alt}
+        onClick={() => !disabled && onChoose(image)}
+      >
+        <ArtworkImage src={image.url} alt="" loading="lazy" />
+        Image {place + 1}
+      </button>
+    ))}
+    <button
+      type="button"
+      className="qv-shape-button"
+      aria-pressed={chosen === ''}
+      aria-disabled={disabled || undefined}
+      onClick={() => !disabled && onChoose()}
+    >
+      Add an image
+    </button>
+  </FieldGroup>
+)

@@ -1,0 +1,174 @@
+import { useState } from 'react'
+import { FileLibraryPicker, uploadToFiles, type FileRecord } from '../../../files/index.ts'
+import { emitResourceChanged } from '../../../kit/context/index.ts'
+import type { Action } from '../../../kit/data/index.ts'
+import {
+  AssistantHelp,
+  Button,
+  FileButton,
+  Notice,
+  Refusal,
+  Section,
+  SelectField,
+  TextAreaField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { cutText } from '../../../lib/text.ts'
+import {
+  EditorialProgress,
+  ImageOptionsEditor,
+  useNewsletterImageAllowance,
+} from '../../../publishing/index.ts'
+import type { PictureWishes } from './DraftReview.tsx'
+import type { PictureChange, Placement } from './review.ts'
+
+interface PictureComposerProps {
+  change: PictureChange
+  onChange: (part: Partial<PictureChange>) => void
+  wishes: PictureWishes
+  onWishes: (wishes: PictureWishes) => void
+  disabled: boolean
+  action: Action
+  onGenerate: () => void
+}
+
+const USABLE = ['image/jpeg', 'image/png', 'image/webp']
+const LONGEST_ALT = 300
+
+/** Where the new picture comes from: made, changed, stored already, or of the device. */
+export function PictureComposer(props: PictureComposerProps) {
+  const { change, onChange, wishes, onWishes, disabled, action, onGenerate } = props
+  const [isPicking, setPicking] = useState(false)
+  const allowance = useNewsletterImageAllowance()
+  const isMade = change.action !== 'existing'
+
+  const take = (file: FileRecord) => {
+    setPicking(false)
+    action.clearError()
+    const alt = cutText(file.description, LONGEST_ALT) || file.title || file.name
+    onChange({ action: 'existing', fileId: file.id, alt })
+  }
+  const upload = (file: File) =>
+    action.run('upload', async () => {
+      if (!USABLE.includes(file.type)) throw new Error('Choose a JPEG, PNG or WebP image.')
+      const [stored] = await uploadToFiles([file])
+      if (!stored) throw new Error('Upload did not finish. Check My Files.')
+      const alt = file.name.replace(/\.[^.]*$/, '').slice(0, LONGEST_ALT)
+      onChange({ action: 'existing', fileId: stored.id, alt })
+      emitResourceChanged(['files'])
+    })
+
+  return (
+    <>
+      <div className="qv-newsletters-choice">
+        <SelectField
+          label="Image action"
+          field="imageAction"
+          value={change.action}
+          options={change.blockId ? [...ACTIONS, EDIT] : ACTIONS}
+          disabled={disabled}
+          onChange={(next) => onChange({ action: next, fileId: null })}
+        />
+        {!change.blockId && (
+          <SelectField
+            label="Position"
+            field="imagePlacement"
+            value={wishes.placement}
+            options={PLACEMENTS}
+            disabled={disabled}
+            onChange={(placement: Placement) => onWishes({ ...wishes, placement })}
+          />
+        )}
+      </div>
+      {isMade && (
+        <>
+          {allowance.error && <Notice tone="error">{allowance.error}</Notice>}
+          <TextAreaField
+            label={change.action === 'edit' ? 'What should change?' : 'What should the image show?'}
+            field="imagePrompt"
+            rows={3}
+            maxLength={8000}
+            placeholder="Describe the subject. Style and Brand Kit are optional below."
+            value={change.prompt}
+            disabled={disabled}
+            onChange={(prompt) => onChange({ prompt, fileId: null })}
+          />
+          <Section title="Brand Kit, style & inspiration" mountOnOpen>
+            <ImageOptionsEditor
+              value={wishes.options}
+              onChange={(options) => {
+                onWishes({ ...wishes, options })
+                onChange({ fileId: null })
+              }}
+              guidance={allowance.guidance}
+              refreshing={allowance.loading}
+              onRefresh={allowance.refresh}
+              disabled={disabled}
+              maxReferences={24}
+              referencesEnabled={change.action !== 'edit'}
+            />
+          </Section>
+        </>
+      )}
+      <Toolbar>
+        {isMade && (
+          <Button
+            tone={change.fileId === null ? 'primary' : 'secondary'}
+            icon="sparkles"
+            busy={action.isBusy('generate')}
+            disabled={disabled || change.prompt.trim() === ''}
+            onClick={onGenerate}
+          >
+            {change.fileId === null ? 'Generate image' : 'Regenerate image'}
+          </Button>
+        )}
+        <Button icon="image" disabled={disabled} onClick={() => setPicking(true)}>
+          Choose from Quorvin Files
+        </Button>
+        <FileButton
+          accept={USABLE.join(',')}
+          busy={action.isBusy('upload')}
+          disabled={disabled}
+          onFiles={([file]) => file && void upload(file)}
+        >
+          Upload image
+        </FileButton>
+        <AssistantHelp title="Image choices">
+          Review a generated image here, then choose Use this image. Automatic schedules use the
+          saved image settings without stopping for image approval.
+        </AssistantHelp>
+      </Toolbar>
+      <Refusal>{action.errorOf('generate') ?? action.errorOf('upload')}</Refusal>
+      <EditorialProgress
+        active={action.busy}
+        label={
+          action.isBusy('generate')
+            ? 'Generating your newsletter image…'
+            : action.isBusy('upload')
+              ? 'Uploading image…'
+              : 'Saving the selected image…'
+        }
+      />
+      <FileLibraryPicker
+        isOpen={isPicking}
+        title="Choose a newsletter image"
+        imagesOnly
+        initialView="grid"
+        onSelect={take}
+        onClose={() => setPicking(false)}
+      />
+    </>
+  )
+}
+
+const ACTIONS = [
+  { value: 'generate', label: 'Generate a new image' },
+  { value: 'existing', label: 'Use an existing image as-is' },
+  { value: 'inspiration', label: 'Use reference images for inspiration' },
+] as const
+const EDIT = { value: 'edit', label: 'Edit selected image' } as const
+
+const PLACEMENTS = [
+  { value: 'top', label: 'Top of newsletter' },
+  { value: 'bottom', label: 'Bottom of newsletter' },
+] as const

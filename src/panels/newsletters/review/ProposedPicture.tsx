@@ -1,0 +1,39 @@
+import { ArtworkImage, Button, Refusal, TextField } from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+
+interface ProposedPictureProps {
+  fileId: number
+  alt: string
+  onAlt: (alt: string) => void
+  disabled: boolean
+  busy: boolean
+  error: string | null
+  onUse: () => void
+}
+
+/** Nothing of the newsletter has changed before it is used. */
+export const ProposedPicture = (props: ProposedPictureProps) => (
+  <section className="qv-newsletters-proposed" aria-label="Image ready for review">
+    <h4>Image ready for review</h4>
+    <ArtworkImage src={path`/api/files/${props.fileId}/preview`} alt="Proposed newsletter image" />
+    <TextField
+      label="Image description (alt text)"
+      field="imageAlt"
+      maxLength={300}
+      value={props.alt}
+      disabled={props.disabled}
+      onChange={props.onAlt}
+    />
+    <Refusal>{props.error}</Refusal>
+    <div>
+      <Button
+        tone="primary"
+        busy={props.busy}
+        disabled={props.disabled || props.alt.trim() === ''}
+        onClick={props.onUse}
+      >
+        Use this image in newsletter
+      </Button>
+    </div>
+  </section>
+)

@@ -1,0 +1,45 @@
+import { emitResourceChanged } from '../../../kit/context/index.ts'
+import { useForm } from '../../../kit/data/index.ts'
+import { Button, Hint, Refusal, Section, TextField, useNotice } from '../../../kit/ui/index.ts'
+import { saveAsTemplate, type Draft } from './review.ts'
+
+interface SaveAsTemplateProps {
+  draft: Draft
+  /** A proposed image isn't in the newsletter yet, and would be missing. */
+  disabled: boolean
+}
+
+export function SaveAsTemplate({ draft, disabled }: SaveAsTemplateProps) {
+  const { notice, tell } = useNotice()
+  const form = useForm(
+    { name: '' },
+    async ({ name }) => {
+      const { message } = await saveAsTemplate(draft, name)
+      tell(message || 'Saved as a template.')
+      return { name: '' }
+    },
+    { onSaved: () => emitResourceChanged(['newsletters']) },
+  )
+  return (
+    <Section title="Save this newsletter design as a reusable template">
+      <form className="qv-newsletters-form" onSubmit={form.submit}>
+        <TextField {...form.field('name')} label="New template name" maxLength={190} />
+        <Hint>
+          Includes the images already applied to this draft. Select the new template in Templates to
+          use it for future newsletters.
+        </Hint>
+        <Refusal>{form.error}</Refusal>
+        {notice}
+        <div>
+          <Button
+            type="submit"
+            busy={form.saving}
+            disabled={disabled || form.values.name.trim() === ''}
+          >
+            Save reusable template
+          </Button>
+        </div>
+      </form>
+    </Section>
+  )
+}

@@ -1,0 +1,106 @@
+import { useState } from 'react'
+import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
+import { useLoad, useRecord } from '../../../kit/data/index.ts'
+import {
+  AssistantHelp,
+  Button,
+  Failures,
+  Hint,
+  RecordStates,
+  SelectField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { defaultImageOptions } from '../../../publishing/index.ts'
+import { ViewHeading } from '../desk/ViewHeading.tsx'
+import { LEAVE_QUESTION } from '../newsletters.ts'
+import { DraftReview, type PictureWishes } from './DraftReview.tsx'
+import { draftLabel, loadDraft, loadDrafts } from './review.ts'
+
+interface VisualReviewProps {
+  /** The draft that was made last. */
+  draftId: number | null
+  canWork: boolean
+}
+
+const PREVIEWS =
+  'Choose a template in Templates to create a newsletter. Select a saved draft below to view or change its images.'
+
+/** A newsletter that is still here, exactly as it would arrive, and its pictures. */
+export function VisualReview({ draftId, canWork }: VisualReviewProps) {
+  const [chosen, choose] = useState({ after: draftId, id: draftId ?? 0 })
+  const openId = chosen.after === draftId ? chosen.id : (draftId ?? 0)
+  /** They are meant for the next draft, too. */
+  const [wishes, setWishes] = useState<PictureWishes>(() => ({
+    options: defaultImageOptions(),
+    placement: 'top',
+  }))
+  const typed = useTypedPart()
+  const list = useLoad(['newsletter drafts'], loadDrafts, { news: ['newsletters'] })
+  const draft = useRecord(['newsletter draft', openId], (signal) => loadDraft(openId, signal), {
+    when: openId > 0,
+    news: ['newsletters'],
+  })
+  usePanelAdapter({
+    view: 'Newsletter visual review',
+    selected: { draft_id: openId || undefined },
+    guidance: GUIDANCE,
+  })
+  const drafts = list.data?.drafts ?? []
+  const isListed = drafts.some(({ id }) => id === openId)
+  const reload = () => Promise.all([list.reload(), openId > 0 && draft.reload()])
+  return (
+    <section className="qv-newsletters-part" aria-label="Newsletter visual preview">
+      <ViewHeading
+        title="Newsletter preview & images"
+        action={
+          <Toolbar>
+            <AssistantHelp title="Newsletter previews">{PREVIEWS}</AssistantHelp>
+            <Button
+              size="small"
+              icon="refresh"
+              busy={list.refreshing || draft.refreshing}
+              onClick={() => void reload()}
+            >
+              Reload drafts
+            </Button>
+          </Toolbar>
+        }
+      />
+      <Failures load={list} />
+      {list.data && drafts.length === 0 && openId === 0 ? (
+        <Hint>{PREVIEWS}</Hint>
+      ) : (
+        <SelectField
+          label="Newsletter draft"
+          field="newsletterDraft"
+          value={openId}
+          options={[
+            { value: 0, label: 'Choose a draft' },
+            ...drafts.map((each) => ({ value: each.id, label: draftLabel(each) })),
+            ...(openId > 0 && !isListed ? [{ value: openId, label: `Draft #${openId}` }] : []),
+          ]}
+          onChange={(id) => typed.mayLeave(LEAVE_QUESTION) && choose({ after: draftId, id })}
+        />
+      )}
+      {openId > 0 && (
+        <TypedTextsContext value={typed}>
+          <RecordStates load={draft}>
+            {(shown) => (
+              <DraftReview
+                key={shown.id}
+                draft={shown}
+                canWork={canWork}
+                wishes={wishes}
+                onWishes={setWishes}
+                reload={draft.reload}
+              />
+            )}
+          </RecordStates>
+        </TypedTextsContext>
+      )}
+    </section>
+  )
+}
+
+const GUIDANCE =
+  'Image edits are panel actions on an unsent local review draft. Generate saves a candidate to Files; Use this image applies it. The visible HTML contains the full newsletter. Existing images can be selected in the preview or from its thumbnails.'

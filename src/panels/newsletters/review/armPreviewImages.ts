@@ -1,0 +1,42 @@
+import type { EmailImage } from './review.ts'
+
+/**
+ * Lets the user choose an email's own pictures in it, by pointer and by keyboard; logos and the like stay
+ * as they are. The result puts the page back.
+ */
+export function armPreviewImages(
+  page: Document,
+  images: readonly EmailImage[],
+  onSelect: (image: EmailImage) => void,
+): () => void {
+  const leaving = new AbortController()
+  const { signal } = leaving
+  const byAddress = new Map(images.map((image) => [image.url, image]))
+  const armed = [...page.querySelectorAll('img')].flatMap((picture) => {
+    const image = byAddress.get(picture.getAttribute('src') ?? '')
+    return image ? { picture, image } : []
+  })
+  for (const { picture, image } of armed) {
+    picture.tabIndex = 0
+    picture.role = 'button'
+    picture.ariaLabel = `Select image: ${image.alt}`
+    picture.style.cursor = 'pointer'
+    picture.addEventListener('click', () => onSelect(image), { signal })
+    picture.addEventListener(
+      'keydown',
+      (event) => {
+        if (event.key !== 'Enter' && event.key !== ' ') return
+        event.preventDefault()
+        onSelect(image)
+      },
+      { signal },
+    )
+  }
+  return () => {
+    leaving.abort()
+    for (const { picture } of armed) {
+      for (const name of ['tabindex', 'role', 'aria-label']) picture.removeAttribute(name)
+      picture.style.cursor = ''
+    }
+  }
+}

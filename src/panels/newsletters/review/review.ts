@@ -1,0 +1,148 @@
+import {
+  idOf,
+  id,
+  list,
+  number,
+  record,
+  text,
+  textId,
+  textOf,
+  type Fields,
+  type Read,
+} from '../../../lib/read.ts'
+import { path } from '../../../lib/urls.ts'
+import type { ImageOptions } from '../../../publishing/index.ts'
+import { newsletterRequest, sendOnce } from '../requests.ts'
+
+const readDraftEntry = record({ id, subject_line: text, list_name_cached: text })
+
+export const loadDrafts = (signal: AbortSignal) =>
+  newsletterRequest('/api/marketing/mailchimp/draft-designs', {
+    signal,
+    cache: 'no-store',
+    read: record({ drafts: list(readDraftEntry) }),
+  })
+
+export const draftLabel = ({ id: draftId, ...draft }: Read<typeof readDraftEntry>): string =>
+  [`#${draftId}`, draft.subject_line, draft.list_name_cached].filter(Boolean).join(' · ')
+
+/** A newsletter that is still here, as a whole email. */
+export type Draft = Read<typeof readDraft>
+const readDraft = record({
+  id,
+  subject: text,
+  audience: text,
+  revision: number,
+  /** Its pictures can be changed in `review` alone. */
+  status: text,
+  html: text,
+  images: list(record({ id: textId, url: text, alt: text })),
+  account_id: text,
+  user_id: text,
+})
+
+export type EmailImage = Draft['images'][number]
+
+export const loadDraft = (draftId: number, signal: AbortSignal) =>
+  newsletterRequest(path`/api/marketing/mailchimp/draft-designs/${draftId}`, {
+    signal,
+    cache: 'no-store',
+    read: readDraft,
+  })
+
+export type PictureAction = 'generate' | 'existing' | 'inspiration' | 'edit'
+
+/** What is to become of one picture of a draft. */
+export interface PictureChange {
+  /** Empty for a new one. */
+  blockId: string
+  action: PictureAction
+  prompt: string
+  /** The file that is proposed. */
+  fileId: number | null
+  alt: string
+}
+
+export const startChange = (image?: EmailImage): PictureChange => ({
+  blockId: image?.id ?? '',
+  action: 'generate',
+  prompt: '',
+  fileId: null,
+  alt: image?.alt ?? '',
+})
+
+export const isBegun = ({ fileId, prompt }: PictureChange): boolean =>
+  fileId !== null || prompt.trim() !== ''
+
+export type Placement = 'top' | 'bottom'
+
+const LONGEST_MS = 600_000
+const UNVERIFIED =
+  'The image result could not be verified. Check My Files before starting another request.'
+
+const isDone = ({ success, status }: Fields) => success === true && status === 'succeeded'
+const messageIn = (answer: Fields) => textOf(answer['message'])
+
+/** Each picture costs, so the same order is one request until the service has said what became of it. */
+export function generateNewsletterImage(
+  draft: Draft,
+  { blockId, action, prompt }: PictureChange,
+  options: ImageOptions,
+) {
+  const order = {
+    block_id: blockId,
+    mode: action,
+    prompt: prompt.trim(),
+    image_options: options,
+  }
+  return sendOnce(
+    {
+      owner: draft,
+      action: `generate-${draft.id}`,
+      address: path`/api/marketing/mailchimp/draft-designs/${draft.id}/generate-image`,
+      json: { revision: draft.revision, ...order },
+      about: order,
+      unproven: UNVERIFIED,
+    },
+    (answer) => {
+      const fileId = idOf(answer['file_id'])
+      return isDone(answer) && fileId ? { fileId, message: messageIn(answer) } : null
+    },
+    { timeoutMs: LONGEST_MS },
+  )
+}
+
+/** Puts the proposed file into the newsletter. */
+export function applyImage(
+  draft: Draft,
+  { blockId, fileId, alt }: PictureChange,
+  placement: Placement,
+) {
+  const change = { block_id: blockId, file_id: fileId, alt: alt.trim(), placement }
+  return sendOnce(
+    {
+      owner: draft,
+      action: `apply-${draft.id}`,
+      address: path`/api/marketing/mailchimp/draft-designs/${draft.id}/apply-image`,
+      json: { revision: draft.revision, ...change },
+      about: change,
+      unproven: 'The image change was not verified. Reload the preview.',
+    },
+    (answer) => (isDone(answer) ? { message: messageIn(answer) } : null),
+  )
+}
+
+export const saveAsTemplate = (draft: Draft, typed: string) => {
+  const name = typed.trim()
+  return sendOnce(
+    {
+      owner: draft,
+      action: `save-template-${draft.id}`,
+      address: path`/api/marketing/mailchimp/draft-designs/${draft.id}/save-template`,
+      json: { revision: draft.revision, name },
+      about: name,
+      unproven: 'The template was not confirmed. Look for it in Templates.',
+    },
+    (answer) => ({ message: messageIn(answer) }),
+  )
+}

@@ -1,0 +1,195 @@
+import { useState } from 'react'
+import { useMayLeave, usePanelAdapter } from '../../../kit/context/index.ts'
+import { useAction, useForm, usePagedList, useRecord } from '../../../kit/data/index.ts'
+import {
+  ArtworkImage,
+  Button,
+  Card,
+  Cards,
+  EmptyState,
+  Hint,
+  ListEnd,
+  ListStates,
+  PaperFrame,
+  RecordStates,
+  Refusal,
+  SelectField,
+  TextField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { EditorialProgress } from '../../../publishing/index.ts'
+import { ViewHeading } from '../desk/ViewHeading.tsx'
+import { LEAVE_QUESTION } from '../newsletters.ts'
+import type { Owner } from '../requests.ts'
+import {
+  importTemplate,
+  loadDesign,
+  loadDesigns,
+  pageChoices,
+  previewLayout,
+  type Design,
+  type Layout,
+} from './templates.ts'
+
+interface DesignChooserProps {
+  owner: Owner
+  onClose: () => void
+  onImported: (templateId: number, message: string) => void
+}
+
+/** A saved design, one of its pages, the email that becomes of it: then it can be imported. */
+export function DesignChooser({ owner, onClose, onImported }: DesignChooserProps) {
+  const [chosen, setChosen] = useState<number | null>(null)
+  const mayLeave = useMayLeave(LEAVE_QUESTION)
+  const designs = usePagedList(['designs for newsletters'], loadDesigns, { news: ['creatives'] })
+  const design = useRecord(
+    ['design for newsletters', chosen],
+    (signal) => loadDesign(chosen ?? 0, signal),
+    { when: chosen !== null, news: ['creatives'] },
+  )
+  usePanelAdapter({ selected: { design_id: chosen ?? undefined }, loading: design.loading })
+  return (
+    <section className="qv-newsletters-open qv-shape-container" aria-label="Choose a saved design">
+      <ViewHeading
+        title="Choose a saved design"
+        action={
+          <Button size="small" tone="quiet" onClick={onClose}>
+            Close chooser
+          </Button>
+        }
+      />
+      {chosen === null ? (
+        <ListStates
+          load={designs}
+          count={designs.items.length}
+          shape="cards"
+          empty={
+            <EmptyState
+              icon="image"
+              title="No saved designs found."
+              text="Save a static design in Creatives, then return here."
+            />
+          }
+        >
+          <Cards size="small" aria-label="Saved designs">
+            {designs.items.map(({ id, title, revision }) => (
+              <Card
+                key={id}
+                picture={
+                  <ArtworkImage
+                    className="qv-newsletters-design"
+                    src={path`/api/creatives/designs/${id}/thumbnail`}
+                    alt=""
+                    loading="lazy"
+                  />
+                }
+                title={title || `Design #${id}`}
+                note={`Saved version ${revision}`}
+                onOpen={() => setChosen(id)}
+              />
+            ))}
+          </Cards>
+          <ListEnd list={designs} />
+        </ListStates>
+      ) : (
+        <>
+          <div>
+            <Button
+              size="small"
+              tone="quiet"
+              icon="back"
+              onClick={() => mayLeave() && setChosen(null)}
+            >
+              Back to designs
+            </Button>
+          </div>
+          <RecordStates load={design}>
+            {(shown) => (
+              <ChosenDesign key={shown.id} design={shown} owner={owner} onImported={onImported} />
+            )}
+          </RecordStates>
+        </>
+      )}
+    </section>
+  )
+}
+
+type ChosenDesignProps = Pick<DesignChooserProps, 'owner' | 'onImported'> & { design: Design }
+
+function ChosenDesign({ design, owner, onImported }: ChosenDesignProps) {
+  const [page, setPage] = useState(0)
+  const [previewed, setPreviewed] = useState<Layout | null>(null)
+  const action = useAction()
+  // What is imported is exactly what was looked at.
+  const isLatest = previewed?.of.expected_revision === design.revision && previewed.of.page === page
+  const layout = isLatest ? previewed : null
+  const form = useForm(
+    { name: design.document.title, made: null as Made | null },
+    async ({ name }) => ({ name, made: layout && (await importTemplate(owner, layout, name)) }),
+    { onSaved: ({ made }) => made && onImported(made.id, made.message) },
+  )
+  const isBusy = action.busy || form.saving
+  return (
+    <form onSubmit={form.submit}>
+      <Toolbar className="qv-newsletters-choice">
+        <SelectField
+          label="Design page"
+          field="designPage"
+          value={page}
+          options={pageChoices(design)}
+          disabled={isBusy}
+          onChange={setPage}
+        />
+        <Button
+          tone={layout ? 'secondary' : 'primary'}
+          busy={action.busy}
+          disabled={form.saving}
+          onClick={() =>
+            void action.run('preview', async () => setPreviewed(await previewLayout(design, page)))
+          }
+        >
+          Preview email layout
+        </Button>
+      </Toolbar>
+      <Refusal>{action.error}</Refusal>
+      <EditorialProgress active={isBusy} label="Preparing your newsletter design…" />
+      {layout && (
+        <>
+          {layout.warnings.length > 0 && (
+            <ul className="qv-newsletters-warnings">
+              {layout.warnings.map((warning) => (
+                <li key={warning}>{warning}</li>
+              ))}
+            </ul>
+          )}
+          <div className="qv-newsletters-beside">
+            <div className="qv-newsletters-paper">
+              <PaperFrame html={layout.html} title="Email template preview" />
+            </div>
+            <div>
+              <TextField {...form.field('name')} label="Template name" maxLength={190} />
+              <Hint>
+                Importing makes this email template available to your Newsletter team. Its image
+                copies will have public email URLs; the source design remains private.
+              </Hint>
+              <Refusal>{form.error}</Refusal>
+              <div>
+                <Button
+                  type="submit"
+                  tone="primary"
+                  busy={form.saving}
+                  disabled={action.busy || form.values.name.trim() === ''}
+                >
+                  Import this email template
+                </Button>
+              </div>
+            </div>
+          </div>
+        </>
+      )}
+    </form>
+  )
+}
+
+type Made = Awaited<ReturnType<typeof importTemplate>>

@@ -1,0 +1,116 @@
+import { useForm } from '../../../kit/data/index.ts'
+import {
+  Button,
+  CheckboxField,
+  FieldGrid,
+  Hint,
+  PaperFrame,
+  Refusal,
+  SelectField,
+  TextField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { workOnly } from '../desk/desk.ts'
+import { ViewHeading } from '../desk/ViewHeading.tsx'
+import { startDraft, type OpenTemplate, type Templates } from './templates.ts'
+
+interface TemplateInUseProps {
+  template: OpenTemplate
+  templates: Templates
+  canWork: boolean
+  audience: string
+  onAudience: (audience: string) => void
+  onAsk: (text: string) => void
+  onClose: () => void
+  onDraft: (draftId: number, message: string) => void
+}
+
+/** One template as an email, and the newsletter that begins with it. */
+export function TemplateInUse(props: TemplateInUseProps) {
+  const { template, templates, canWork, audience, onAudience, onAsk, onClose, onDraft } = props
+  const { id, name, html } = template
+  const form = useForm(
+    { subject: name, set_default: false, made: null as Made | null },
+    async ({ subject, set_default }) => ({
+      subject,
+      set_default,
+      made: await startDraft(templates, id, { list_id: audience, subject, set_default }),
+    }),
+    { onSaved: ({ made }) => made && onDraft(made.id, made.message) },
+  )
+  const isReady = audience !== '' && form.values.subject.trim() !== ''
+  return (
+    <section className="qv-newsletters-open qv-shape-container" aria-label={name}>
+      <ViewHeading
+        title={name || `Template #${id}`}
+        action={
+          <Button size="small" tone="quiet" disabled={form.saving} onClick={onClose}>
+            Close preview
+          </Button>
+        }
+      />
+      <div className="qv-newsletters-beside">
+        <div className="qv-newsletters-paper">
+          <PaperFrame html={html} title="Saved newsletter template" />
+        </div>
+        <form onSubmit={form.submit}>
+          <FieldGrid>
+            {templates.audiences.length > 0 ? (
+              <SelectField
+                label="Audience"
+                field="templateAudienceId"
+                disabled={!canWork || form.saving}
+                value={audience}
+                onChange={onAudience}
+                options={[
+                  { value: '', label: 'Choose an audience' },
+                  ...templates.audiences.map((each) => ({
+                    value: each.id,
+                    label: `${each.name}${each.template_id === id ? ' · uses this template' : ''}`,
+                  })),
+                ]}
+              />
+            ) : (
+              <Hint>Configure a Mailchimp audience in Quorvin before creating a draft.</Hint>
+            )}
+            <TextField
+              {...form.field('subject')}
+              label="Email subject"
+              maxLength={255}
+              disabled={!canWork}
+            />
+            <CheckboxField
+              {...form.field('set_default')}
+              label="Use this template for new newsletters to this audience. Existing scheduled issues and programs keep their current design."
+              disabled={!canWork}
+            />
+          </FieldGrid>
+          <Refusal>{form.error}</Refusal>
+          <Toolbar>
+            <Button
+              type="submit"
+              tone="primary"
+              busy={form.saving}
+              disabled={!isReady}
+              {...workOnly(canWork)}
+            >
+              Create newsletter draft
+            </Button>
+            <Button
+              icon="chat"
+              onClick={() =>
+                onAsk(
+                  `Help me plan newsletter content using imported Quorvin email template #${id} (${name}). Ask for the audience and campaign if they are not already clear. The template can be selected in Newsletters > Templates.`,
+                )
+              }
+            >
+              Plan with Quorvin
+            </Button>
+          </Toolbar>
+        </form>
+      </div>
+    </section>
+  )
+}
+
+type Made = Awaited<ReturnType<typeof startDraft>>

@@ -1,0 +1,142 @@
+import {
+  flag,
+  id,
+  idOf,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  textId,
+  textOf,
+  type Fields,
+  type Read,
+} from '../../../lib/read.ts'
+import { path } from '../../../lib/urls.ts'
+import { newsletterRequest, sendOnce, type Owner } from '../requests.ts'
+
+const readTemplate = record({
+  id,
+  name: text,
+  /** The version of the design that it was made from, and which page, from 0. */
+  source_revision: number,
+  source_page: number,
+})
+
+export type Template = Read<typeof readTemplate>
+
+export type OpenTemplate = Read<typeof readOpenTemplate>
+const readOpenTemplate = record({ id, name: text, html: text })
+
+export type Templates = Read<typeof readTemplates>
+const readTemplates = record({
+  /** The service can keep templates. */
+  ready: flag,
+  /** The account has designs to import. */
+  can_import: flag,
+  account_id: text,
+  user_id: text,
+  templates: list(readTemplate),
+  /** `template_id` is what its new newsletters begin with. */
+  audiences: list(record({ id: textId, name: text, template_id: maybe(id) })),
+})
+
+const ADDRESS = '/api/marketing/mailchimp/design-templates'
+
+export const loadTemplates = (signal: AbortSignal) =>
+  newsletterRequest(ADDRESS, { signal, cache: 'no-store', read: readTemplates })
+
+export const loadTemplate = (templateId: number, signal: AbortSignal) =>
+  newsletterRequest(path`/api/marketing/mailchimp/design-templates/${templateId}`, {
+    signal,
+    cache: 'no-store',
+    read: readOpenTemplate,
+  })
+
+export type SavedDesign = Read<typeof readSavedDesign>
+const readSavedDesign = record({ id, title: text, revision: number })
+const readDesigns = record({
+  designs: list(readSavedDesign),
+  pagination: record({ next_page: maybe(number) }),
+})
+
+export async function loadDesigns(page: number, signal: AbortSignal) {
+  const { designs, pagination } = await newsletterRequest('/api/creatives/designs', {
+    query: { page, per_page: 24 },
+    signal,
+    cache: 'no-store',
+    read: readDesigns,
+  })
+  return { items: designs, hasMore: pagination.next_page !== null }
+}
+
+export type Design = Read<typeof readDesign>
+const readDesign = record({
+  id,
+  revision: number,
+  document: record({ title: text, pages: list(record({ title: text })) }),
+})
+
+export const loadDesign = (designId: number, signal: AbortSignal) =>
+  newsletterRequest(path`/api/creatives/designs/${designId}`, {
+    signal,
+    cache: 'no-store',
+    read: readDesign,
+  })
+
+/** The design itself is its first page. */
+export const pageChoices = ({ document }: Design) =>
+  [document, ...document.pages].map(({ title }, place) => ({
+    value: place,
+    label: `${place + 1}. ${title || 'Page'}`,
+  }))
+
+/** The email that the service makes of a page, and the page that it was made of. */
+export type Layout = Awaited<ReturnType<typeof previewLayout>>
+const readLayout = record({ warnings: list(text), html: text, preview_hash: text })
+
+export async function previewLayout({ id: designId, revision }: Design, page: number) {
+  const of = { design_id: designId, expected_revision: revision, page }
+  const layout = await newsletterRequest(`${ADDRESS}/preview`, {
+    method: 'POST',
+    json: of,
+    read: readLayout,
+  })
+  return { ...layout, of }
+}
+
+/** What was made: without its id nothing tells that it is there. */
+const madeIn = (field: string) => (answer: Fields) => {
+  const made = idOf(answer[field])
+  return made ? { id: made, message: textOf(answer['message']) } : null
+}
+
+export const importTemplate = (owner: Owner, { of, preview_hash }: Layout, name: string) =>
+  sendOnce(
+    {
+      owner,
+      action: 'import',
+      address: ADDRESS,
+      json: { ...of, preview_hash, name: name.trim() },
+      unproven: 'The template was not confirmed. Refresh, then look for it below.',
+    },
+    madeIn('template_id'),
+  )
+
+interface DraftWishes {
+  list_id: string
+  subject: string
+  set_default: boolean
+}
+
+export const startDraft = (owner: Owner, template: number, { subject, ...rest }: DraftWishes) =>
+  sendOnce(
+    {
+      owner,
+      action: `use-${template}`,
+      address: path`/api/marketing/mailchimp/design-templates/${template}/use`,
+      json: { list_id: rest.list_id, subject: subject.trim(), set_default: rest.set_default },
+      unproven: 'The draft was not confirmed. Look for it in Drafts.',
+    },
+    madeIn('draft_id'),
+  )
