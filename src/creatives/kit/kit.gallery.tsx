@@ -2,8 +2,11 @@ import { useRef, useState } from 'react'
 import type { GalleryEntry } from '../../kit/gallery/entries.ts'
 import { ToolWelcome, type ListView } from '../../kit/ui/index.ts'
 import { CreativeAsk } from './CreativeAsk.tsx'
+import { SYSTEM_FONT_CATALOG } from '../document/fonts.ts'
+import { CreativeFontPicker } from './CreativeFontPicker.tsx'
 import { CreativeLibraryToolbar } from './CreativeLibraryToolbar.tsx'
 import { CreativeTaskHeader } from './CreativeTaskHeader.tsx'
+import { CreativeTaskStep } from './CreativeTaskStep.tsx'
 import { ResizableInspector } from './ResizableInspector.tsx'
 import { useFitWidth } from './useFitWidth.ts'
 
@@ -45,6 +48,27 @@ export default {
         <CreativeTaskHeader section="Connections" />
       </>
     ),
+    'Step by step': () => (
+      <>
+        <CreativeTaskStep number={1} title="Choose where it goes" hint="Select a workspace" open>
+          <p>Campaigns, newsletters and documents</p>
+        </CreativeTaskStep>
+        <CreativeTaskStep title="Previous copies">
+          <p>None yet</p>
+        </CreativeTaskStep>
+      </>
+    ),
+    'A font': () => {
+      const [font, setFont] = useState('Georgia')
+      return (
+        <CreativeFontPicker
+          label="Headline font"
+          value={font}
+          catalog={SYSTEM_FONT_CATALOG}
+          onChange={setFont}
+        />
+      )
+    },
     'Requests about a design': () => {
       const [asked, setAsked] = useState('')
       const options = [

@@ -2,6 +2,7 @@ import type { GalleryEntry } from '../../kit/gallery/entries.ts'
 import { defaultEffect } from '../document/effects.ts'
 import { newCreativeDocument } from '../document/pages.ts'
 import type { DesignElement, DesignPage } from '../document/records.ts'
+import { AnimationPreviewPlayer } from './AnimationPreviewPlayer.tsx'
 import { CreativeCardArt } from './CreativeCardArt.tsx'
 
 const NAVY = '#16324f'
@@ -45,5 +46,13 @@ const FLYER: DesignPage = {
 
 export default {
   title: 'Designs',
-  examples: { 'A page': () => <CreativeCardArt page={FLYER} /> },
+  examples: {
+    'A page': () => <CreativeCardArt page={FLYER} />,
+    'In motion': () => (
+      <AnimationPreviewPlayer
+        document={{ ...newCreativeDocument(), ...FLYER, animation: { preset: 'energetic' } }}
+        controls
+      />
+    ),
+  },
 } satisfies GalleryEntry

@@ -23,7 +23,9 @@ export function ResizedCopy() {
     const page = shownPage(open)
     if (!page || !open.document) return
     const { width, height, name } = format
-    const { pages: _pages, prototype: _flow, mockup_file_id: _file, ...document } = open.document
+    const { pages: _pages, prototype: _flow, mockup_file_id: _file, ...whole } = open.document
+    // How the first page moves and where its guides are says nothing about another one.
+    const { animation: _animation, editor: _editor, ...document } = whole
     setOpen(false)
     const resized = resizePage(page, width, height, `${document.title} · ${name}`)
     void startEditableLayout({ ...document, ...resized }, COPIED)
