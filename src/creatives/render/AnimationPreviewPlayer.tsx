@@ -35,7 +35,7 @@ export function AnimationPreviewPlayer({
   }, [playhead, document, total])
   useEffect(() => () => playhead.pause(), [playhead])
   useEffect(() => {
-    const card = art.current?.closest('button, a') ?? art.current
+    const card = art.current?.closest('button, a, li') ?? art.current
     if (controls || !card) return undefined
     const stop = new AbortController()
     const hear = (name: string, run: () => void) =>
@@ -44,9 +44,9 @@ export function AnimationPreviewPlayer({
       if (!prefersReducedMotion()) playhead.play(total, 0)
     }
     hear('pointerenter', play)
-    hear('focus', play)
+    hear('focusin', play)
     hear('pointerleave', () => playhead.seek(AT_FIRST))
-    hear('blur', playhead.pause)
+    hear('focusout', playhead.pause)
     return () => stop.abort()
   }, [playhead, controls, total])
 
