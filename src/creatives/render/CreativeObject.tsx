@@ -78,7 +78,7 @@ function Gradient({ id, type, angle, stops }: FillGradient & { id: string }) {
   return type === 'radial' ? (
     <radialGradient id={id}>{colours}</radialGradient>
   ) : (
-    <linearGradient id={id} y1="50%" y2="50%" gradientTransform={`rotate(${angle} .5 .5)`}>
+    <linearGradient id={id} y1="50%" y2="50%" gradientTransform={`rotate(${angle || 0} .5 .5)`}>
       {colours}
     </linearGradient>
   )
