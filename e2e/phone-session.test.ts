@@ -150,24 +150,24 @@ test('a lost request is said until another arrives, a stopped one is not', async
 }) => {
   await phone.startSignedIn()
   await expect(app(page)).toBeVisible()
+  /** With what is said at that moment: requests of the page itself may soon take it back. */
   const ask = (stopped = false) =>
-    page.evaluate((isStopped) => {
+    page.evaluate(async (isStopped) => {
       const signal = isStopped ? AbortSignal.timeout(50) : null
-      return fetch('/api/csrf-token', { signal }).then(
-        ({ status }) => status,
+      const status = await fetch('/api/csrf-token', { signal }).then(
+        (answer) => answer.status,
         () => 0,
       )
+      const notice = document.querySelector('#qv-connection-notice strong')
+      return { status, notice: notice?.textContent ?? null }
     }, stopped)
   await service.stage('GET /api/csrf-token', { hold: 'for ever' })
-  expect(await ask(true)).toBe(0)
-  await expect(notice(page)).toHaveCount(0)
+  expect(await ask(true)).toEqual({ status: 0, notice: null })
   // It may have been stopped before it arrived.
   await service.clear()
   await service.stage('GET /api/csrf-token', { drop: true })
-  expect(await ask()).toBe(0)
-  await expect(notice(page)).toContainText('Quorvin could not connect')
-  expect(await ask()).toBe(200)
-  await expect(notice(page)).toHaveCount(0)
+  expect(await ask()).toEqual({ status: 0, notice: 'Quorvin could not connect' })
+  expect(await ask()).toEqual({ status: 200, notice: null })
 
   await service.stage('GET /api/csrf-token', { status: 428 })
   await Promise.all([page.waitForEvent('load'), ask().catch(() => {})])
