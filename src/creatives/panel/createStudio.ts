@@ -61,6 +61,7 @@ export function createStudio({ tabs, scope, tell, store: drafts = sessionStore }
   const design = createDesignSession(() => tell(LINKS_REMOVED))
   const draftOf = ({ draftKey }: Tab) => draftKey && draftKey + scope
   const designDraft = DESIGN_DRAFT + scope
+  const typedFacts = new Map<TabKey, () => Fields>()
   const writeDraft = keepDraft(design, {
     store: drafts,
     key: designDraft,
@@ -107,8 +108,15 @@ export function createStudio({ tabs, scope, tell, store: drafts = sessionStore }
       store.setState({ work: { ...work, [key]: now } })
     },
     isBusy: () => isAnyBusy(store.getState().work),
-    describe: (key: TabKey, facts: Fields) =>
-      store.setState(({ facts: known }) => ({ facts: { ...known, [key]: facts } })),
+    /** `typed` is read when the assistant is asked: what changes with each key stands there. */
+    describe(key: TabKey, facts: Fields, typed: () => Fields = () => ({})) {
+      typedFacts.set(key, typed)
+      store.setState(({ facts: known }) => ({ facts: { ...known, [key]: facts } }))
+    },
+    toldBy: (key: TabKey): Fields | undefined => {
+      const facts = store.getState().facts[key]
+      return facts && { ...facts, ...typedFacts.get(key)?.() }
+    },
 
     /** The unsaved design that the browser has kept. */
     readDraft: () => readDesignDraft(drafts, designDraft),

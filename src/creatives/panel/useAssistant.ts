@@ -40,7 +40,7 @@ export function useAssistant(studio: StudioCore, isOpen: boolean): void {
     view: isInView && isDesignOpen ? view : tab,
     selected: { ...(isInView && describeSelected(open)), ...about },
     get draft() {
-      return describeDraft(studio.design.getState(), isInView ? undefined : about)
+      return describeDraft(studio.design.getState(), isInView ? undefined : studio.toldBy(tab))
     },
     visualDraft: () =>
       isInView && !studio.isBusy() ? describeUnsaved(studio.design.getState()) : null,

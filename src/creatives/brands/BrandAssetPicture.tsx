@@ -1,0 +1,38 @@
+import { FileText } from 'lucide-react'
+import { useState } from 'react'
+import { ArtworkImage } from '../../kit/ui/index.ts'
+import { withQuery } from '../../lib/http.ts'
+import { path } from '../../lib/urls.ts'
+import { isBrandImageFile, type ResolvedBrandAsset } from '../document/brand.ts'
+
+/** An asset as far as it can be seen: a picture of it, else what kind of file it is. */
+export function BrandAssetPicture({ asset }: { asset: ResolvedBrandAsset }) {
+  const [broken, setBroken] = useState('')
+  const src = addressOf(asset)
+  if (src && broken !== src)
+    return (
+      <ArtworkImage
+        className="qv-brand-asset"
+        src={src}
+        alt={asset.design_id ? 'Saved design' : asset.title}
+        loading="lazy"
+        onError={() => setBroken(src)}
+      />
+    )
+  return (
+    <span className="qv-brand-asset">
+      <FileText size={28} strokeWidth={1.5} aria-hidden="true" />
+      <small>{asset.mime?.split('/')[0] || 'File'}</small>
+    </span>
+  )
+}
+
+function addressOf(asset: ResolvedBrandAsset): string | null {
+  const { file_id, preview_file_id, design_id, revision } = asset
+  if (design_id)
+    return withQuery(path`/api/creatives/designs/${design_id}/thumbnail`, {
+      revision: revision ?? 1,
+    })
+  const picture = preview_file_id || (isBrandImageFile(asset) && file_id)
+  return picture ? path`/api/creatives/artwork/${picture}/preview` : null
+}

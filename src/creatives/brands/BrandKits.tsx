@@ -1,0 +1,76 @@
+import { useEffect, useState } from 'react'
+import { useNews } from '../../kit/context/index.ts'
+import { confirmAction } from '../../kit/ui/index.ts'
+import type { BrandKit } from '../document/brand.ts'
+import type { TabProps } from '../panel/defineTab.ts'
+import { useStudio } from '../panel/useStudio.ts'
+import { useTabWork } from '../panel/useTabWork.ts'
+import { BrandList } from './BrandList.tsx'
+import { BrandEditor } from './editor/BrandEditor.tsx'
+import { BrandsContext, createBrandEditor, useBrands, useKitState } from './useKit.ts'
+import './brands.css'
+
+/** What designs should look like: a kit for each business or client. */
+export default function BrandKits({ isShown }: TabProps) {
+  const { scope } = useStudio()
+  const run = useTabWork('Brand kits')
+  const [editor] = useState(() => createBrandEditor(scope))
+  /** Grows with each kit that is opened. */
+  const [opened, setOpened] = useState(0)
+  useEffect(() => void editor.recover(), [editor])
+
+  const mayDiscard = () =>
+    !editor.store.getState().dirty || confirmAction('Discard unsaved brand changes?')
+  const start = (kit: BrandKit) => {
+    editor.start(kit)
+    setOpened((count) => count + 1)
+  }
+  const open = (id: number) => {
+    if (!mayDiscard()) return
+    void run(async () => {
+      if (await editor.open(id)) setOpened((count) => count + 1)
+    })
+  }
+  return (
+    <BrandsContext value={{ editor, run, mayDiscard, start, open }}>
+      <BrandList />
+      <OpenKit opened={opened} />
+      <Background isShown={isShown} />
+    </BrandsContext>
+  )
+}
+
+function OpenKit({ opened }: { opened: number }) {
+  const isOpen = useKitState(({ draft }) => draft !== null)
+  return isOpen && <BrandEditor key={opened} comesIntoView={opened > 0} />
+}
+
+/** Tells the studio and the assistant of the open kit. It draws nothing, so a key draws nothing either. */
+function Background({ isShown }: TabProps) {
+  const { report, describe } = useStudio()
+  const { editor } = useBrands()
+  const { dirty, id, revision } = useKitState(({ saved, dirty: isDirty }) => ({
+    dirty: isDirty,
+    id: saved?.id ?? null,
+    revision: saved?.revision ?? null,
+  }))
+  useEffect(() => report('Brand kits', { unsaved: dirty }), [report, dirty])
+  useEffect(() => {
+    const facts = {
+      section: 'Brand kits',
+      resource_id: id,
+      resource_kind: id && 'brand',
+      resource_revision: revision,
+      dirty,
+    }
+    describe('Brand kits', facts, () => {
+      const { draft } = editor.store.getState()
+      return { brand: draft && { ...draft, asset_ids: draft.asset_ids.slice(0, 100) } }
+    })
+  }, [describe, editor, id, revision, dirty])
+  useNews(isShown ? ['creatives'] : [], async () => {
+    await editor.refresh()
+    return true
+  })
+  return null
+}

@@ -1,0 +1,81 @@
+import { strFromU8, unzipSync } from 'fflate'
+import { expect, test } from 'vitest'
+import { newBrandKit, type BrandAsset, type BrandKit } from '../../document/brand.ts'
+import { buildBrandKitArchive } from './archive.ts'
+import { csvCell, safeFileName } from './words.ts'
+
+const MB = 1024 * 1024
+const asset = (part: Partial<BrandAsset>): BrandAsset => ({
+  title: 'Sign',
+  category: 'logo',
+  role: 'other',
+  notes: '',
+  ...part,
+})
+const kit = (assets: BrandAsset[], part: Partial<BrandKit> = {}): BrandKit => ({
+  ...newBrandKit(),
+  ...part,
+  library: { assets },
+})
+/** Files of these sizes in MB, by their ids. */
+const files =
+  (sizes: Record<number, number>): typeof fetch =>
+  async (input) => {
+    const size = sizes[Number(/\d+/.exec(input as string)?.[0])]
+    if (!size) return new Response('', { status: 404 })
+    const body = new Blob([new Uint8Array(size * MB)]).stream()
+    return new Response(body, { headers: { 'Content-Type': 'image/png; charset=x' } })
+  }
+
+async function read(brand: BrandKit, sizes: Record<number, number> = {}) {
+  const { blob, ...rest } = await buildBrandKitArchive(brand, 3, files(sizes))
+  const entries = unzipSync(new Uint8Array(await blob.arrayBuffer()))
+  return { ...rest, names: Object.keys(entries), text: (name: string) => strFromU8(entries[name]!) }
+}
+
+test('files go in until 50 MB are full, and later ones that still fit', async () => {
+  const brand = kit([
+    asset({ file_id: 1 }),
+    asset({ file_id: 2, title: 'Film' }),
+    asset({ file_id: 3 }),
+    asset({ file_id: 4, title: 'Gone' }),
+    asset({ design_id: 9, title: 'Flyer' }),
+  ])
+  const { names, omissions, text } = await read(brand, { 1: 30, 2: 25, 3: 10 })
+  expect(names).toEqual([
+    'assets/1-Sign.png',
+    'assets/3-Sign.png',
+    'brand-kit.json',
+    'assets.json',
+    'colors.csv',
+    'brand-guide.html',
+    'README.txt',
+  ])
+  expect(omissions).toEqual([
+    'Film: exceeds the 50 MB archive limit; download this original separately',
+    'Gone: download unavailable (404)',
+    'Flyer: linked design 9; export the design separately.',
+  ])
+  expect(text('README.txt')).toContain(`Omissions:\n${omissions.join('\n')}`)
+  expect(text('brand-guide.html')).toContain('<li>Film — Not included; see README</li>')
+})
+
+test('the guide runs nothing that somebody has typed', async () => {
+  const brand = kit([], { name: '<img src=x>', colors: ['#12345', 'red"><script>'] })
+  const { text, filename } = await read(brand)
+  expect(filename).toBe('_img src_x_-brand-kit.zip')
+  const guide = text('brand-guide.html')
+  expect(guide).not.toMatch(/<img|<script/)
+  expect(guide.match(/background: transparent/g)).toHaveLength(2)
+  expect(text('README.txt')).toMatch(/None\.$/)
+  expect(text('colors.csv')).toBe(
+    '"Name","Role","Hex","CMYK reference","Pantone reference","Notes"\r\n' +
+      '"Color 1","","#12345","","",""\r\n"Color 2","","red""><script>","","",""',
+  )
+})
+
+test('names and cells are safe', () => {
+  expect(safeFileName('Café/Bar: 2025')).toBe('Café_Bar_ 2025')
+  expect(safeFileName('')).toBe('Brand kit')
+  expect(csvCell('=SUM(A1)')).toBe(`"' =SUM(A1)"`)
+})

@@ -1,0 +1,100 @@
+import { messageOf } from '../../../lib/messageOf.ts'
+import { path } from '../../../lib/urls.ts'
+import { brandAssets, type BrandKit, type ResolvedBrandAsset } from '../../document/brand.ts'
+import { brandGuide, colorsCsv, type ArchivedAsset } from './guide.ts'
+import { extensionOf, safeFileName } from './words.ts'
+
+const MB = 1024 * 1024
+/** Of all files together. */
+const LIMIT = 50 * MB
+const TOO_LARGE = 'exceeds the 50 MB archive limit; download this original separately'
+const FILE_MS = 30_000
+
+export interface BrandArchive {
+  blob: Blob
+  filename: string
+  /** What couldn't go in, each with its reason. */
+  omissions: string[]
+}
+
+/** A kit to take along: guide, colours, data, and its files as far as they can be had. */
+export async function buildBrandKitArchive(
+  kit: BrandKit,
+  revision: number,
+  load: typeof fetch = fetch,
+): Promise<BrandArchive> {
+  const { zip } = await import('fflate')
+  const entries: Record<string, Uint8Array> = {}
+  const omissions: string[] = []
+  const assets: ArchivedAsset[] = []
+  let total = 0
+  for (const [place, asset] of brandAssets(kit).entries()) {
+    const archived: ArchivedAsset = { ...asset, archive_path: null }
+    assets.push(archived)
+    if (!asset.file_id) {
+      omissions.push(
+        `${asset.title}: linked design ${asset.design_id ?? ''}; export the design separately.`,
+      )
+      continue
+    }
+    try {
+      const { bytes, type } = await readFile(asset.file_id, LIMIT - total, load)
+      total += bytes.length
+      const extension = extensionOf((asset as ResolvedBrandAsset).mime || type)
+      archived.archive_path = `assets/${place + 1}-${safeFileName(asset.title)}.${extension}`
+      entries[archived.archive_path] = bytes
+    } catch (failure) {
+      omissions.push(`${asset.title}: ${messageOf(failure) || 'unavailable'}`)
+    }
+  }
+
+  const write = (name: string, text: string) => {
+    entries[name] = new TextEncoder().encode(text)
+  }
+  const inJson = (value: unknown) => JSON.stringify(value, null, 2)
+  write('brand-kit.json', inJson({ schema: 'qv_brand_archive_v1', revision, brand: kit }))
+  write('assets.json', inJson(assets))
+  write('colors.csv', colorsCsv(kit))
+  write('brand-guide.html', brandGuide(kit, revision, assets))
+  write('README.txt', README + (omissions.join('\n') || 'None.'))
+
+  const bytes = await new Promise<Uint8Array<ArrayBuffer>>((done, fail) =>
+    zip(entries, (failure, data) => (failure ? fail(failure) : done(new Uint8Array(data)))),
+  )
+  const blob = new Blob([bytes], { type: 'application/zip' })
+  return { blob, filename: `${safeFileName(kit.name)}-brand-kit.zip`, omissions }
+}
+
+const README = `Open brand-guide.html in a browser to read or print. brand-kit.json retains the saved kit data; colors.csv is spreadsheet-ready. assets.json maps originals and linked designs. This archive can contain private notes; review before sharing. Font names are recorded; font software is not redistributed. CMYK/Pantone are reference labels, not certified print conversions. Importing this archive into Quorvin is not yet supported.
+
+Omissions:
+`
+
+/** Stops as soon as it is more than there is room for, whatever the service says of its size. */
+async function readFile(id: number, room: number, load: typeof fetch) {
+  const answer = await load(path`/api/files/${id}/download`, {
+    credentials: 'same-origin',
+    signal: AbortSignal.timeout(FILE_MS),
+  })
+  if (!answer.ok) throw new Error(`download unavailable (${answer.status})`)
+  if (Number(answer.headers.get('Content-Length')) > room) {
+    void answer.body?.cancel()
+    throw new Error(TOO_LARGE)
+  }
+  if (!answer.body) throw new Error('download stream unavailable')
+  const reader = answer.body.getReader()
+  const chunks: Uint8Array<ArrayBuffer>[] = []
+  let size = 0
+  for (;;) {
+    const { done, value } = await reader.read()
+    if (done) break
+    size += value.length
+    if (size > room) {
+      await reader.cancel()
+      throw new Error(TOO_LARGE)
+    }
+    chunks.push(value)
+  }
+  const bytes = new Uint8Array(await new Blob(chunks).arrayBuffer())
+  return { bytes, type: answer.headers.get('Content-Type') ?? '' }
+}

@@ -1,0 +1,123 @@
+import {
+  brandLibrary,
+  type BrandAsset,
+  type BrandColor,
+  type BrandKit,
+} from '../../document/brand.ts'
+import { csvCell, escapeHtml } from './words.ts'
+
+export type ArchivedAsset = BrandAsset & {
+  /** Where its file lies in the archive; null when it isn't there. */
+  archive_path: string | null
+}
+
+type ColorRow = Omit<BrandColor, 'role'> & { role: string }
+
+/** The colours as they are described, or alone. */
+function colorRows(kit: BrandKit): ColorRow[] {
+  const { palette } = brandLibrary(kit)
+  if (palette.length > 0) return palette
+  return kit.colors.map((hex, place) => ({
+    hex,
+    name: `Color ${place + 1}`,
+    role: '',
+    pantone: '',
+    cmyk: null,
+    print_notes: '',
+  }))
+}
+
+const inPercent = ({ cmyk }: ColorRow) => cmyk?.join('/') ?? ''
+
+export const colorsCsv = (kit: BrandKit): string =>
+  [
+    ['Name', 'Role', 'Hex', 'CMYK reference', 'Pantone reference', 'Notes'],
+    ...colorRows(kit).map((row) => [
+      row.name,
+      row.role,
+      row.hex,
+      inPercent(row),
+      row.pantone,
+      row.print_notes,
+    ]),
+  ]
+    .map((cells) => cells.map(csvCell).join(','))
+    .join('\r\n')
+
+const STYLE = `
+body { max-width: 840px; margin: 40px auto; padding: 0 20px; color: #1c2430; font: 16px/1.5 system-ui, sans-serif }
+h2 { margin-top: 2em; break-after: avoid }
+table { width: 100%; border-collapse: collapse }
+th, td { padding: 8px 10px; border: 1px solid #c9ced6; text-align: left }
+dt { margin-top: 12px; font-weight: 700 }
+dd { margin: 0; white-space: pre-wrap; overflow-wrap: anywhere }
+.swatch { display: inline-block; width: 24px; height: 24px; border: 1px solid #999; vertical-align: middle; print-color-adjust: exact }
+@media print { body { margin: 0 } }`
+
+/** What the brand looks and sounds like, as a page that reads and prints by itself. */
+export function brandGuide(
+  kit: BrandKit,
+  revision: number,
+  assets: readonly ArchivedAsset[],
+): string {
+  const { heading_font, body_font, notes } = kit
+  const { typography, identity, guidelines, messaging } = brandLibrary(kit)
+  const name = escapeHtml(kit.name)
+  const parts = {
+    Typography: { heading_font, body_font, ...typography },
+    Identity: identity,
+    Guidelines: { ...guidelines, notes },
+    Messaging: messaging,
+  }
+  return `<!doctype html>
+<html lang="en">
+<head>
+<meta charset="utf-8">
+<meta http-equiv="Content-Security-Policy" content="default-src 'none'; style-src 'unsafe-inline'; img-src 'self' data:">
+<meta name="viewport" content="width=device-width">
+<title>${name} brand guide</title>
+<style>${STYLE}
+</style>
+</head>
+<body>
+<h1>${name}</h1>
+<p>Brand guidelines · saved revision ${escapeHtml(revision)}</p>
+<h2>Colors</h2>
+<table>
+<tr><th>Name / role</th><th>Hex</th><th>Print references</th></tr>
+${colorRows(kit).map(colorLine).join('\n')}
+</table>
+${Object.entries(parts)
+  .map(([title, texts]) => `<h2>${title}</h2>\n${definitions(texts)}`)
+  .join('\n')}
+<h2>Assets</h2>
+<ul>
+${assets.map(assetLine).join('\n')}
+</ul>
+</body>
+</html>
+`
+}
+
+function colorLine(row: ColorRow): string {
+  const fill = /^#[\da-f]{6}$/i.test(row.hex) ? row.hex : 'transparent'
+  const swatch = `<span class="swatch" style="background: ${fill}"></span>`
+  const cells = [
+    `${escapeHtml(row.name)} ${escapeHtml(row.role)}`,
+    `${swatch} ${escapeHtml(row.hex)}`,
+    escapeHtml(`${inPercent(row)} ${row.pantone} ${row.print_notes}`),
+  ]
+  return `<tr>${cells.map((cell) => `<td>${cell}</td>`).join('')}</tr>`
+}
+
+const definitions = (texts: Readonly<Record<string, string>>): string =>
+  `<dl>${Object.entries(texts)
+    .filter(([, text]) => text)
+    .map(([key, text]) => {
+      const term = escapeHtml(key.replaceAll('_', ' '))
+      return `<dt>${term}</dt><dd>${escapeHtml(text)}</dd>`
+    })
+    .join('')}</dl>`
+
+const assetLine = ({ title, archive_path }: ArchivedAsset): string =>
+  `<li>${escapeHtml(title)} — ${escapeHtml(archive_path ?? 'Not included; see README')}</li>`

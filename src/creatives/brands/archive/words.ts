@@ -1,0 +1,47 @@
+/** The name of a file within an archive, or of the archive. */
+export const safeFileName = (name: string): string =>
+  name.replace(/[^\p{L}\p{N}._ -]/gu, '_').slice(0, 90) || 'Brand kit'
+
+/** Stored records may lack some. */
+type Printable = string | number | null | undefined
+
+/** A spreadsheet would take some first characters for a formula. */
+export function csvCell(value: Printable): string {
+  const text = asText(value)
+  const plain = /^[=+@\-\t\r]/.test(text) ? `' ${text}` : text
+  return `"${plain.replaceAll('"', '""')}"`
+}
+
+const ESCAPES: Readonly<Record<string, string>> = {
+  '&': '&amp;',
+  '<': '&lt;',
+  '>': '&gt;',
+  '"': '&quot;',
+  "'": '&#39;',
+}
+
+export const escapeHtml = (value: Printable): string =>
+  asText(value).replace(/[&<>"']/g, (character) => ESCAPES[character] ?? '')
+
+const asText = (value: Printable) => String(value ?? '')
+
+const EXTENSIONS: Readonly<Record<string, string>> = {
+  'image/png': 'png',
+  'image/jpeg': 'jpg',
+  'image/webp': 'webp',
+  'image/svg+xml': 'svg',
+  'application/pdf': 'pdf',
+  'application/vnd.openxmlformats-officedocument.wordprocessingml.document': 'docx',
+  'application/vnd.openxmlformats-officedocument.presentationml.presentation': 'pptx',
+  'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet': 'xlsx',
+  'text/plain': 'txt',
+  'image/vnd.adobe.photoshop': 'psd',
+  'image/x-eps': 'eps',
+  'application/postscript': 'eps',
+  'video/mp4': 'mp4',
+  'audio/mpeg': 'mp3',
+  'audio/wav': 'wav',
+}
+
+export const extensionOf = (type: string): string =>
+  EXTENSIONS[type.split(';')[0]!.trim().toLowerCase()] ?? 'bin'

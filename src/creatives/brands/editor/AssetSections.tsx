@@ -1,0 +1,249 @@
+import { memo, useState } from 'react'
+import { FileLibraryPicker, FileUploadButton, type FileRecord } from '../../../files/index.ts'
+import {
+  Button,
+  Card,
+  Cards,
+  Hint,
+  Refusal,
+  Section,
+  SelectField,
+  ServiceDownload,
+  TextAreaField,
+  TextField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
+import { path } from '../../../lib/urls.ts'
+import {
+  BRAND_ASSET_ROLES,
+  isBrandImageFile,
+  type BrandAsset,
+  type BrandAssetCategory,
+} from '../../document/brand.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import type { FileFacts } from '../../references/fileFacts.ts'
+import { useFileFacts } from '../../references/useFileFacts.ts'
+import { BrandAssetPicture } from '../BrandAssetPicture.tsx'
+import { useAssets, useBrands, useKit } from '../useKit.ts'
+import {
+  addFiles,
+  ASSET_CATEGORIES,
+  changeAsset,
+  MAX_ASSETS,
+  removeAsset,
+  type ChosenFile,
+} from './library.ts'
+import { choosePrimaryLogo } from './primaryLogo.ts'
+import { SavedLayouts } from './SavedLayouts.tsx'
+import { TextFields } from './TextFields.tsx'
+
+const CATEGORIES = Object.keys(ASSET_CATEGORIES) as BrandAssetCategory[]
+const PICTURES = ['png', 'jpg', 'jpeg', 'webp', 'svg', 'eps']
+
+/** What the chosen file is for: a category, or the asset at this place, which it shows. */
+type Choosing = { category: BrandAssetCategory } | { previewOf: number }
+
+/** Logos and all other approved files, by what they are for. */
+export function AssetSections() {
+  const { editor } = useBrands()
+  const assets = useAssets()
+  const files = useFileFacts(assets.flatMap(({ file_id }) => file_id ?? []))
+  const [choosing, choose] = useState<Choosing | null>(null)
+  const [refusal, setRefusal] = useState<string | null>(null)
+  const begin = (next: Choosing | null) => {
+    setRefusal(null)
+    choose(next)
+  }
+  const take = (file: FileRecord) => {
+    if (!choosing) return
+    try {
+      if ('category' in choosing) editor.change((kit) => addFiles(kit, choosing.category, [file]))
+      else if (isBrandImageFile(file))
+        editor.change((kit) => changeAsset(kit, choosing.previewOf, { preview_file_id: file.id }))
+      else throw new Error('Choose a PNG, JPEG, WebP or SVG visual preview.')
+      begin(null)
+    } catch (failure) {
+      setRefusal(messageOf(failure))
+    }
+  }
+  return (
+    <>
+      {CATEGORIES.map((category) => (
+        <AssetSection
+          key={category}
+          {...{ category, assets, files }}
+          onChoose={() => begin({ category })}
+          onPreview={(previewOf) => begin({ previewOf })}
+        />
+      ))}
+      <FileLibraryPicker
+        isOpen={choosing !== null}
+        title={
+          choosing && 'previewOf' in choosing
+            ? 'Choose a visual preview'
+            : 'Choose approved brand files'
+        }
+        initialView="grid"
+        selectionError={refusal}
+        onSelect={take}
+        onClose={() => begin(null)}
+      />
+    </>
+  )
+}
+
+interface AssetSectionProps {
+  category: BrandAssetCategory
+  assets: readonly BrandAsset[]
+  files: readonly FileFacts[]
+  onChoose: () => void
+  onPreview: (place: number) => void
+}
+
+function AssetSection({ category, assets, files, onChoose, onPreview }: AssetSectionProps) {
+  const { busy, report } = useStudio()
+  const { editor } = useBrands()
+  const { title, upload } = ASSET_CATEGORIES[category]
+  const own = assets.flatMap((asset, place) =>
+    asset.category === category ? [{ asset, place }] : [],
+  )
+  const isFull = assets.length >= MAX_ASSETS
+  const isPictures = category === 'logo' || category === 'identity'
+  const add = (uploaded: readonly ChosenFile[]) =>
+    editor.change((kit) => addFiles(kit, category, uploaded))
+  return (
+    <Section title={`${title} · ${own.length}`}>
+      <Toolbar>
+        <FileUploadButton
+          label={upload}
+          tone="secondary"
+          multiple
+          maxFiles={MAX_ASSETS - assets.length}
+          {...(isPictures && { allowedExtensions: PICTURES })}
+          disabled={busy || isFull}
+          onBusyChange={(isBusy) => report('Brand kits', { busy: isBusy })}
+          onUploaded={add}
+        />
+        <Button size="small" icon="folder" disabled={busy || isFull} onClick={onChoose}>
+          Choose from Files
+        </Button>
+      </Toolbar>
+      {category === 'logo' && (
+        <Hint>
+          Keep the primary, stacked, sub-mark and monochrome versions together. PNG keeps its
+          transparency and simplified SVG stays vector; EPS is only kept as a source to download, so
+          give it a PNG or SVG preview. Up to 1 MB for SVG and 8 MB for EPS; other files follow the
+          limits of My Files.
+        </Hint>
+      )}
+      {own.length > 0 && (
+        <Cards size="medium" aria-label={title}>
+          {own.map(({ asset, place }) => (
+            <AssetCard
+              key={place}
+              {...{ asset, place, onPreview }}
+              file={files.find(({ id }) => id === asset.file_id)}
+            />
+          ))}
+        </Cards>
+      )}
+      {category === 'identity' && <TextFields group="identity" />}
+      {category === 'collateral' && <SavedLayouts isFull={isFull} />}
+    </Section>
+  )
+}
+
+interface AssetCardProps {
+  asset: BrandAsset
+  place: number
+  file: FileFacts | undefined
+  onPreview: (place: number) => void
+}
+
+const AssetCard = memo(({ asset, place, file, onPreview }: AssetCardProps) => {
+  const { busy } = useStudio()
+  const { editor } = useBrands()
+  const { file_id, title, category, role, notes } = asset
+  const change = (part: Partial<BrandAsset>) =>
+    editor.change((kit) => changeAsset(kit, place, part))
+  const name = title || 'this asset'
+  return (
+    <Card
+      className="qv-brand-asset-card"
+      picture={<BrandAssetPicture asset={{ ...asset, mime: file?.mime ?? null }} />}
+      title={title}
+      actions={
+        <>
+          {file_id && (
+            <>
+              <ServiceDownload
+                size="small"
+                href={path`/api/files/${file_id}/download`}
+                aria-label={`Download ${name}`}
+              >
+                Download original
+              </ServiceDownload>
+              <Button size="small" disabled={busy} onClick={() => onPreview(place)}>
+                Choose visual preview
+              </Button>
+            </>
+          )}
+          {file_id && category === 'logo' && <PrimaryLogoButton file={file_id} />}
+          <Button
+            tone="quiet"
+            size="small"
+            aria-label={`Remove ${name} from kit`}
+            onClick={() => editor.change((kit) => removeAsset(kit, place))}
+          >
+            Remove from kit
+          </Button>
+        </>
+      }
+    >
+      <TextField
+        label="Asset name"
+        maxLength={190}
+        value={title}
+        onChange={(typed) => change({ title: typed })}
+      />
+      <SelectField
+        label="Use as"
+        value={role}
+        onChange={(chosen) => change({ role: chosen })}
+        options={Object.entries(BRAND_ASSET_ROLES[category]).map(([value, label]) => ({
+          value,
+          label,
+        }))}
+      />
+      <TextAreaField
+        label="Usage notes"
+        rows={2}
+        maxLength={2000}
+        value={notes}
+        onChange={(typed) => change({ notes: typed })}
+      />
+    </Card>
+  )
+})
+AssetCard.displayName = 'AssetCard'
+
+function PrimaryLogoButton({ file }: { file: number }) {
+  const { busy } = useStudio()
+  const { editor, run } = useBrands()
+  const isChosen = useKit(({ logo_file_id }) => logo_file_id === file)
+  const [refusal, setRefusal] = useState<string | null>(null)
+  const choose = () =>
+    run(async () => {
+      setRefusal(null)
+      setRefusal(await choosePrimaryLogo(editor, file))
+    })
+  return (
+    <>
+      <Button size="small" aria-pressed={isChosen} disabled={busy} onClick={() => void choose()}>
+        {isChosen ? 'Primary logo selected' : 'Set as primary logo'}
+      </Button>
+      <Refusal>{refusal}</Refusal>
+    </>
+  )
+}

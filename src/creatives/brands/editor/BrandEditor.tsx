@@ -1,0 +1,222 @@
+import { useEffect, useRef, useState } from 'react'
+import { prefersReducedMotion } from '../../../kit/motion/index.ts'
+import {
+  Button,
+  FieldGrid,
+  Hint,
+  Notice,
+  saveBlob,
+  Section,
+  SelectField,
+  TextAreaField,
+  TextField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { fieldsOf } from '../../../lib/read.ts'
+import { path } from '../../../lib/urls.ts'
+import { creativesApi } from '../../api.ts'
+import { readBrandKit } from '../../document/readBrandKit.ts'
+import { readItem } from '../../items/records.ts'
+import { useFontCatalog } from '../../kit/useFontCatalog.ts'
+import { useCompanies } from '../../owners.ts'
+import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { applyToDesign } from '../applyToDesign.ts'
+import { buildBrandKitArchive } from '../archive/archive.ts'
+import { DesignQuestionnaire } from '../questionnaire/DesignQuestionnaire.tsx'
+import { useBrands, useKit, useKitState } from '../useKit.ts'
+import { AssetSections } from './AssetSections.tsx'
+import { ColorSection } from './ColorSection.tsx'
+import { GuidelineImport } from './GuidelineImport.tsx'
+import { TextFields } from './TextFields.tsx'
+import { TypographySection } from './TypographySection.tsx'
+import { UploadFont } from './UploadFont.tsx'
+
+/** The kit that is open. */
+export function BrandEditor({ comesIntoView }: { comesIntoView: boolean }) {
+  const { busy } = useStudio()
+  const { editor, mayDiscard } = useBrands()
+  const { isSaved, kept } = useKitState(({ saved, kept: isKept }) => ({
+    isSaved: saved !== null,
+    kept: isKept,
+  }))
+  const [fontRequest, requestFont] = useState(0)
+  const box = useRef<HTMLElement>(null)
+  useEffect(() => {
+    if (comesIntoView)
+      box.current?.scrollIntoView({ behavior: prefersReducedMotion() ? 'auto' : 'smooth' })
+  }, [comesIntoView])
+  const askForFont = () => requestFont((count) => count + 1)
+  return (
+    <section ref={box} className="qv-brand-editor" data-panel-section="Brand kit editor">
+      <Toolbar>
+        <h3 className="qv-brand-heading">{isSaved ? 'Edit brand kit' : 'New brand kit'}</h3>
+        <Button
+          tone="quiet"
+          size="small"
+          disabled={busy}
+          onClick={() => mayDiscard() && editor.close()}
+        >
+          Close editor
+        </Button>
+      </Toolbar>
+      {!kept && (
+        <Notice tone="warning">
+          Your browser can’t keep this draft. Save it before you leave the page.
+        </Notice>
+      )}
+      <NameAndOwner />
+      <AssetSections />
+      <ColorSection />
+      <TypographySection onUploadFont={askForFont} />
+      <Section title="Brand rules · do’s & don’ts">
+        <TextFields group="guidelines" />
+      </Section>
+      <Section title="Voice & core messaging">
+        <TextFields group="messaging" />
+      </Section>
+      <UploadFont request={fontRequest} />
+      <Questionnaire />
+      <Notes />
+      <GuidelineImport />
+      <KitActions />
+    </section>
+  )
+}
+
+/** Stands for a kit that belongs to nobody. */
+const NONE = 0
+
+function NameAndOwner() {
+  const { editor } = useBrands()
+  const companies = useCompanies()
+  const { name, company_id } = useKit((kit) => ({ name: kit.name, company_id: kit.company_id }))
+  const isUnknown = company_id !== null && !companies.some(({ id }) => id === company_id)
+  return (
+    <FieldGrid>
+      <TextField
+        label="Brand / client name"
+        field="creative_brand_name"
+        maxLength={190}
+        value={name}
+        onChange={(typed) => editor.change({ name: typed })}
+      />
+      <SelectField
+        label="Company / client"
+        field="creative_brand_company"
+        value={company_id ?? NONE}
+        onChange={(id) => editor.change({ company_id: id || null })}
+        options={[
+          { value: NONE, label: 'Personal brand / unassigned' },
+          ...(isUnknown ? [{ value: company_id, label: `Linked company #${company_id}` }] : []),
+          ...companies.map((company) => ({ value: company.id, label: company.company_name })),
+        ]}
+      />
+    </FieldGrid>
+  )
+}
+
+function Questionnaire() {
+  const { editor } = useBrands()
+  const answers = useKit(({ questionnaire }) => questionnaire)
+  return (
+    <DesignQuestionnaire
+      value={answers}
+      onChange={(questionnaire) => editor.change({ questionnaire })}
+    />
+  )
+}
+
+function Notes() {
+  const { editor } = useBrands()
+  const notes = useKit((kit) => kit.notes)
+  return (
+    <Section title="Additional brand notes">
+      <TextAreaField
+        label="Brand notes"
+        rows={4}
+        maxLength={12_000}
+        value={notes}
+        onChange={(typed) => editor.change({ notes: typed })}
+      />
+    </Section>
+  )
+}
+
+const DISCUSS =
+  'Review the brand kit and Aesthetic Design Questionnaire shown in the Creatives panel. Suggest a clear design direction; do not invent missing answers.'
+
+/** What is done with the whole kit. */
+function KitActions() {
+  const { busy, tell, ask } = useStudio()
+  const core = useStudioCore()
+  const { editor, run } = useBrands()
+  const { isSaved, dirty } = useKitState((state) => ({
+    isSaved: state.saved !== null,
+    dirty: state.dirty,
+  }))
+  const catalog = useFontCatalog()
+  const hasDesign = useDesign(({ document }) => document !== null)
+  const save = () =>
+    run(async () => {
+      await editor.save()
+      tell('Brand kit saved. Existing designs keep their own snapshots.')
+    })
+  const exportKit = () =>
+    run(async () => {
+      const { saved } = editor.store.getState()
+      if (saved) tell(await exportSaved(saved.id, saved.revision))
+    })
+  const apply = () =>
+    run(async () => {
+      const { draft } = editor.store.getState()
+      if (!draft || !(await applyToDesign(core, draft, catalog))) return
+      core.show('Designs')
+      tell('Applied brand colors and fonts to unlocked objects. Review and save the draft.')
+    })
+  return (
+    <footer className="qv-brand-actions">
+      <Toolbar>
+        <Button tone="primary" busy={busy} disabled={!dirty} onClick={() => void save()}>
+          Save brand kit
+        </Button>
+        <Button
+          icon="download"
+          disabled={busy || dirty || !isSaved}
+          title={
+            dirty
+              ? 'Save changes before exporting'
+              : 'Download a portable ZIP with guide, colors and original assets'
+          }
+          onClick={() => void exportKit()}
+        >
+          Export brand kit
+        </Button>
+        <Button disabled={busy || dirty || !hasDesign} onClick={() => void apply()}>
+          Apply to open design
+        </Button>
+        <Button tone="quiet" icon="sparkles" disabled={busy} onClick={() => ask(DISCUSS)}>
+          Discuss direction with Quorvin
+        </Button>
+      </Toolbar>
+      <Hint>
+        Applying sets the canvas color and restyles unlocked objects with this palette and fonts.
+        Review the draft, then Save. Choose approved logos and artwork directly from the brand
+        selector in Designs. Company Documents can apply a kit in Branding and appearance. Video and
+        3D can attach approved media from their reference boards.
+      </Hint>
+    </footer>
+  )
+}
+
+/** Tells how it went. */
+async function exportSaved(id: number, revision: number): Promise<string> {
+  const item = readItem(await creativesApi(path`workspace/${id}`))
+  if (item?.revision !== revision)
+    throw new Error('This brand kit changed. Reopen it before exporting.')
+  const kit = readBrandKit(fieldsOf(item.data))
+  const { blob, filename, omissions } = await buildBrandKitArchive(kit, revision)
+  await saveBlob(blob, filename)
+  if (omissions.length === 0)
+    return 'Brand kit exported: printable guide, colors, saved kit data and available original assets.'
+  return `Brand kit exported with ${omissions.length} omitted asset(s): ${omissions.join('; ')}. Full details are in README.txt.`
+}

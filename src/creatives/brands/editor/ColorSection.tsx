@@ -1,0 +1,188 @@
+import { useState } from 'react'
+import {
+  AssistantHelp,
+  Button,
+  Card,
+  Cards,
+  ColourField,
+  FieldGrid,
+  Hint,
+  NumberField,
+  Section,
+  SelectField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { hexToRgb } from '../../../lib/colours.ts'
+import type { BrandColor } from '../../document/brand.ts'
+import { useBrands, useKit } from '../useKit.ts'
+import { addColor, changeColor, MAX_COLORS, paletteOf, removeColor } from './library.ts'
+
+/** The colours of the kit, and what printers know them by. */
+export function ColorSection() {
+  const { editor } = useBrands()
+  const { colors, library } = useKit((kit) => ({ colors: kit.colors, library: kit.library }))
+  const palette = paletteOf({ colors, ...(library && { library }) })
+  return (
+    <Section title={`Color palette · ${colors.length} colors`}>
+      <AssistantHelp title="Digital and print colors">
+        <p>
+          HEX and RGB describe the same color on screens. CMYK values, the profile or paper, and
+          Pantone (PMS) codes come from your style guide.
+        </p>
+        <p>
+          They are kept for reference: exports of Quorvin don’t become files with spot colors or
+          CMYK.
+        </p>
+      </AssistantHelp>
+      <Cards size="medium" aria-label="Colors">
+        {palette.map((color, place) => (
+          <ColorCard key={place} {...{ color, place }} isOnly={palette.length === 1} />
+        ))}
+      </Cards>
+      <Button
+        size="small"
+        icon="add"
+        disabled={colors.length >= MAX_COLORS}
+        onClick={() => editor.change(addColor)}
+      >
+        Add color
+      </Button>
+    </Section>
+  )
+}
+
+const ROLES: BrandColor['role'][] = ['primary', 'secondary', 'accent', 'background', 'text']
+
+interface ColorCardProps {
+  color: BrandColor
+  place: number
+  isOnly: boolean
+}
+
+function ColorCard({ color, place, isOnly }: ColorCardProps) {
+  const { editor } = useBrands()
+  const { hex, name, role, pantone, print_notes } = color
+  const change = (part: Partial<BrandColor>) =>
+    editor.change((kit) => changeColor(kit, place, part))
+  return (
+    <Card
+      className="qv-brand-color"
+      picture={<span style={{ background: hex }} />}
+      title={name || `Color ${place + 1}`}
+      actions={
+        !isOnly && (
+          <Button
+            tone="quiet"
+            size="small"
+            aria-label={`Remove color ${place + 1}`}
+            onClick={() => editor.change((kit) => removeColor(kit, place))}
+          >
+            Remove color
+          </Button>
+        )
+      }
+    >
+      <FieldGrid>
+        <ColourField
+          label={`Color ${place + 1}`}
+          value={hex}
+          onChange={(picked) => change({ hex: picked })}
+        />
+        <HexField
+          label={`HEX ${place + 1}`}
+          value={hex}
+          onChange={(typed) => change({ hex: typed })}
+        />
+        <TextField
+          label="Color name"
+          maxLength={100}
+          value={name}
+          onChange={(typed) => change({ name: typed })}
+        />
+        <SelectField
+          label="Role"
+          value={role}
+          onChange={(chosen) => change({ role: chosen })}
+          options={ROLES.map((each) => ({ value: each, label: each }))}
+        />
+      </FieldGrid>
+      <Hint>RGB: {hexToRgb(hex)?.join(', ')}</Hint>
+      <PrintColor {...{ color, change }} />
+      <TextField
+        label="Pantone / PMS"
+        maxLength={100}
+        placeholder="Approved code, including C or U"
+        value={pantone}
+        onChange={(typed) => change({ pantone: typed })}
+      />
+      <TextField
+        label="Print profile / stock / notes"
+        maxLength={500}
+        value={print_notes}
+        onChange={(typed) => change({ print_notes: typed })}
+      />
+    </Card>
+  )
+}
+
+interface HexFieldProps {
+  label: string
+  value: string
+  onChange: (hex: string) => void
+}
+
+/** Takes a colour when it is left. */
+function HexField({ label, value, onChange }: HexFieldProps) {
+  const [typed, setTyped] = useState<string | null>(null)
+  const [isWrong, setWrong] = useState(false)
+  const leave = () => {
+    if (typed === null) return
+    const isColor = /^#[\da-f]{6}$/i.test(typed)
+    setWrong(!isColor)
+    setTyped(null)
+    if (isColor && typed !== value) onChange(typed)
+  }
+  return (
+    <TextField
+      label={label}
+      spellCheck={false}
+      error={isWrong && typed === null ? 'Use a six-digit HEX color.' : null}
+      value={typed ?? value}
+      onChange={setTyped}
+      onBlur={leave}
+      onKeyDown={({ key }) => key === 'Enter' && leave()}
+    />
+  )
+}
+
+interface PrintColorProps {
+  color: BrandColor
+  change: (part: Partial<BrandColor>) => void
+}
+
+/** Four values that only hold together: without one of them there are none. */
+function PrintColor({ color: { cmyk }, change }: PrintColorProps) {
+  return (
+    <div className="qv-brand-cmyk">
+      {['C %', 'M %', 'Y %', 'K %'].map((label, at) => (
+        <NumberField
+          key={label}
+          label={label}
+          whenLeft
+          min={0}
+          max={100}
+          step={0.1}
+          value={cmyk?.[at] ?? null}
+          onChange={(value) =>
+            change({
+              cmyk:
+                value === null
+                  ? null
+                  : ((cmyk ?? [0, 0, 0, 0]).with(at, value) as BrandColor['cmyk']),
+            })
+          }
+        />
+      ))}
+    </div>
+  )
+}

@@ -1,0 +1,63 @@
+import { useState } from 'react'
+import { useLoad } from '../../../kit/data/index.ts'
+import { Button, Failures, Hint, SelectField, Toolbar } from '../../../kit/ui/index.ts'
+import { loadDesigns } from '../../designs/library/loadDesigns.ts'
+import { loadDesign } from '../../designs/session/saving.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import { useBrands } from '../useKit.ts'
+import { addDesign } from './library.ts'
+
+/** Stands for no choice. */
+const NONE = 0
+
+/** Adds designs of the user to the kit, each as it is saved now. */
+export function SavedLayouts({ isFull }: { isFull: boolean }) {
+  const { busy } = useStudio()
+  const { editor, run } = useBrands()
+  const [isBrowsing, browse] = useState(false)
+  const [chosen, choose] = useState(NONE)
+  const designs = useLoad(['designs for brands'], loadDesigns, {
+    when: isBrowsing,
+    news: ['creatives'],
+  })
+  const add = () =>
+    run(async () => {
+      const isOpen = editor.follow()
+      const { id, revision, document } = await loadDesign(chosen)
+      if (!isOpen()) return
+      editor.change((kit) => addDesign(kit, { id, revision, title: document.title }))
+      choose(NONE)
+    })
+  if (!isBrowsing)
+    return (
+      <Button size="small" disabled={busy} onClick={() => browse(true)}>
+        Browse saved QV designs
+      </Button>
+    )
+  if (designs.data?.length === 0)
+    return <Hint>Save a design in Designs first, then add it here.</Hint>
+  return (
+    <>
+      <Failures load={designs} />
+      <Toolbar>
+        <SelectField
+          label="Saved design for brand library"
+          value={chosen}
+          disabled={!designs.data}
+          onChange={choose}
+          options={[
+            { value: NONE, label: designs.data ? 'Choose a saved design…' : 'Loading designs…' },
+            ...(designs.data ?? []).map(({ id, title }) => ({ value: id, label: title })),
+          ]}
+        />
+        <Button
+          size="small"
+          disabled={busy || chosen === NONE || isFull}
+          onClick={() => void add()}
+        >
+          Add saved layout
+        </Button>
+      </Toolbar>
+    </>
+  )
+}

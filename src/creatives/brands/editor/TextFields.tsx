@@ -1,0 +1,31 @@
+import { FieldGrid, TextAreaField } from '../../../kit/ui/index.ts'
+import { useBrands, useKit } from '../useKit.ts'
+import { changeText, TEXT_FIELDS, type TextGroup } from './library.ts'
+
+/** All texts of one part of the library. */
+export const TextFields = ({ group }: { group: TextGroup }) => (
+  <FieldGrid>
+    {Object.entries(TEXT_FIELDS[group]).map(([key, label]) => (
+      <BrandText key={key} group={group} name={key} label={label} />
+    ))}
+  </FieldGrid>
+)
+
+interface BrandTextProps {
+  group: TextGroup
+  name: string
+  label: string
+}
+
+function BrandText({ group, name, label }: BrandTextProps) {
+  const { editor } = useBrands()
+  const text = useKit(({ library }) => library?.[group]?.[name] ?? '')
+  return (
+    <TextAreaField
+      label={label}
+      maxLength={4000}
+      value={text}
+      onChange={(typed) => editor.change((kit) => changeText(kit, group, name, typed))}
+    />
+  )
+}

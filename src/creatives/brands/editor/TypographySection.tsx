@@ -1,0 +1,77 @@
+import { Button, FieldGrid, AssistantHelp, Section, TextField } from '../../../kit/ui/index.ts'
+import { CreativeFontPicker } from '../../kit/CreativeFontPicker.tsx'
+import { useFontCatalog } from '../../kit/useFontCatalog.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import { useBrands, useKit } from '../useKit.ts'
+import { changeText } from './library.ts'
+import { TextFields } from './TextFields.tsx'
+
+interface TypographySectionProps {
+  onUploadFont: () => void
+}
+
+/** The fonts of the brand, and those that designs have for them. */
+export function TypographySection({ onUploadFont }: TypographySectionProps) {
+  return (
+    <Section title="Typography & hierarchy">
+      <AssistantHelp title="Brand fonts">
+        <p>
+          Record the exact name of a brand font, also when it isn’t installed here. What designs are
+          drawn with is the font beside it.
+        </p>
+        <p>
+          To use a font that is missing, upload a licensed static TTF: its name alone installs
+          nothing. Generated pictures may only come close to its letters.
+        </p>
+      </AssistantHelp>
+      <FontFields of="heading" onUploadFont={onUploadFont} />
+      <FontFields of="body" onUploadFont={onUploadFont} />
+      <TextFields group="typography" />
+    </Section>
+  )
+}
+
+const WORDS = {
+  heading: { reference: 'Headline brand font (optional)', used: 'Headline font used in designs' },
+  body: { reference: 'Body brand font (optional)', used: 'Body font used in designs' },
+}
+
+function FontFields({ of, onUploadFont }: TypographySectionProps & { of: 'heading' | 'body' }) {
+  const { busy } = useStudio()
+  const { editor } = useBrands()
+  const catalog = useFontCatalog()
+  const { reference, font } = useKit((kit) => ({
+    reference: kit.library?.typography?.[`${of}_reference`] ?? '',
+    font: kit[`${of}_font`],
+  }))
+  const wanted = reference.trim().toLowerCase()
+  const isThere = catalog.some(({ family }) => family.toLowerCase() === wanted)
+  const availability = isThere
+    ? 'Available in the design font selector'
+    : 'Reference only · font not installed'
+  return (
+    <FieldGrid className="qv-brand-fonts">
+      <div>
+        <TextField
+          label={WORDS[of].reference}
+          maxLength={200}
+          placeholder="Exact font name, e.g. Neonoir"
+          help={wanted && availability}
+          value={reference}
+          onChange={(typed) =>
+            editor.change((kit) => changeText(kit, 'typography', `${of}_reference`, typed))
+          }
+        />
+        <Button tone="quiet" size="small" disabled={busy} onClick={onUploadFont}>
+          Upload a licensed font
+        </Button>
+      </div>
+      <CreativeFontPicker
+        label={WORDS[of].used}
+        value={font}
+        catalog={catalog}
+        onChange={(family) => editor.change({ [`${of}_font`]: family })}
+      />
+    </FieldGrid>
+  )
+}

@@ -1,0 +1,55 @@
+import { useState } from 'react'
+import { emitResourceChanged } from '../../../kit/context/index.ts'
+import { CheckboxField, FileButton, Hint, Section } from '../../../kit/ui/index.ts'
+import { blobToBase64 } from '../../../lib/blobToBase64.ts'
+import { writeOnce } from '../../designs/session/work.ts'
+import { useWorkspace } from '../../items/useItems.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import { useBrands } from '../useKit.ts'
+
+const MOST_BYTES = 2 * 1024 * 1024
+
+/** Brings a font of the user's own into the font selectors. */
+export function UploadFont({ request }: { request: number }) {
+  const { busy, tell } = useStudio()
+  const { run } = useBrands()
+  const workspace = useWorkspace()
+  const [isLicensed, setLicensed] = useState(false)
+  const upload = ([file]: File[]) =>
+    run(async () => {
+      if (!file || file.size > MOST_BYTES || !/\.ttf$/i.test(file.name))
+        throw new Error('Choose a static TTF font up to 2 MB.')
+      const bytes = await blobToBase64(file)
+      await writeOnce({
+        path: 'uploaded-fonts',
+        body: { bytes, license_confirmed: true },
+        read: (answer) => answer,
+      })
+      emitResourceChanged(['creatives'])
+      // What is typed here holds news back.
+      await workspace.reload()
+      tell('Font uploaded. Choose it from the font selector.')
+    })
+  return (
+    <Section title="Upload a licensed font" request={request}>
+      <Hint>
+        Static TrueType (.ttf), up to 2 MB per face. Upload regular, bold and italic files
+        separately. Fonts stay private to your workspace and can be embedded in exports.
+      </Hint>
+      <CheckboxField
+        label="My license allows editable embedding and redistribution with my designs."
+        value={isLicensed}
+        onChange={setLicensed}
+      />
+      <FileButton
+        size="small"
+        accept=".ttf"
+        aria-label="Upload licensed font"
+        disabled={busy || !isLicensed}
+        onFiles={(files) => void upload(files)}
+      >
+        Choose font file
+      </FileButton>
+    </Section>
+  )
+}

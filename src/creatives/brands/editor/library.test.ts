@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import { newBrandKit, type BrandColor, type BrandKit } from '../../document/brand.ts'
+import {
+  addColor,
+  addFiles,
+  changeAsset,
+  changeColor,
+  paletteOf,
+  removeAsset,
+  removeColor,
+} from './library.ts'
+
+const kit = (part: Partial<BrandKit> = {}): BrandKit => ({ ...newBrandKit(), ...part })
+const names = (of: BrandKit) => paletteOf(of).map(({ name, role }) => `${name} ${role}`)
+
+test('the first edit of a color describes them all', () => {
+  const edited = changeColor(kit(), 1, { name: 'Copper' })
+  expect(edited.library?.palette).toHaveLength(3)
+  expect(names(edited)).toEqual(['Color 1 primary', 'Copper accent', 'Color 3 background'])
+})
+
+test('two equal colors keep what is said of each', () => {
+  const twice = addColor(addColor(kit()))
+  const named = changeColor(changeColor(twice, 3, { name: 'Paper' }), 4, { name: 'Snow' })
+  expect(names(named).slice(3)).toEqual(['Paper secondary', 'Snow secondary'])
+  expect(names(removeColor(named, 3)).slice(3)).toEqual(['Snow secondary'])
+  expect(names(removeColor(named, 4)).slice(3)).toEqual(['Paper secondary'])
+})
+
+test('another color loses the references for print, another name doesn’t', () => {
+  const print: Partial<BrandColor> = {
+    cmyk: [10, 20, 30, 40],
+    pantone: '137 C',
+    print_notes: 'Matt',
+  }
+  const described = changeColor(kit(), 0, print)
+  expect(paletteOf(changeColor(described, 0, { name: 'Ink' }))[0]).toMatchObject(print)
+  expect(changeColor(described, 0, { hex: '#ABC123' })).toMatchObject({
+    colors: ['#ABC123', '#bd653e', '#faf7ef'],
+    library: { palette: [{ hex: '#ABC123', cmyk: null, pantone: '', print_notes: '' }, {}, {}] },
+  })
+})
+
+test('artwork of older kits becomes part of the library with the first edit', () => {
+  const old = kit({ logo_file_id: 12, asset_ids: [12, 15] })
+  const renamed = changeAsset(old, 0, { title: 'Sign' })
+  expect(renamed.library?.assets?.map(({ title }) => title)).toEqual(['Sign', 'Brand artwork'])
+  const bare = removeAsset(renamed, 0)
+  expect(bare).toMatchObject({ logo_file_id: null, asset_ids: [15] })
+  expect(bare.library?.assets).toHaveLength(1)
+})
+
+test('a file is there once, and a hundred are the most', () => {
+  const files = Array.from({ length: 99 }, (_, place) => ({ id: place + 1, name: 'Logo' }))
+  const full = addFiles(kit(), 'logo', files)
+  expect(addFiles(full, 'identity', [{ id: 7 }]).library?.assets).toHaveLength(99)
+  expect(() => addFiles(full, 'logo', [{ id: 200 }, { id: 201 }])).toThrow('up to 100 assets')
+})

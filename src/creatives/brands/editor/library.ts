@@ -1,0 +1,188 @@
+import {
+  BRAND_ASSET_ROLES,
+  brandAssets,
+  brandLibrary,
+  type BrandAsset,
+  type BrandAssetCategory,
+  type BrandColor,
+  type BrandKit,
+  type BrandKitLibrary,
+} from '../../document/brand.ts'
+
+export const MAX_ASSETS = 100
+export const MAX_COLORS = 12
+
+const TOO_MANY = 'A brand library supports up to 100 assets.'
+
+/** A stored file, or one that has just been uploaded. */
+export interface ChosenFile {
+  id: number
+  name?: string | undefined
+  original_name?: string | undefined
+}
+
+const putLibrary = (kit: BrandKit, part: Partial<BrandKitLibrary>): BrandKit => ({
+  ...kit,
+  library: { ...kit.library, ...part },
+})
+
+/** What only older fields name becomes an asset like all others. */
+const putAssets = (kit: BrandKit, assets: BrandAsset[]): BrandKit => putLibrary(kit, { assets })
+
+export function addFiles(
+  kit: BrandKit,
+  category: BrandAssetCategory,
+  files: readonly ChosenFile[],
+): BrandKit {
+  const assets = brandAssets(kit)
+  if (assets.length + files.length > MAX_ASSETS) throw new Error(TOO_MANY)
+  for (const { id, name, original_name } of files) {
+    if (assets.some(({ file_id }) => file_id === id)) continue
+    const title = (name || original_name || 'Brand asset').slice(0, 190)
+    const role = category === 'logo' ? 'secondary' : 'other'
+    assets.push({ file_id: id, title, category, role, notes: '' })
+  }
+  return putAssets(kit, assets)
+}
+
+export function addDesign(
+  kit: BrandKit,
+  design: { id: number; revision: number; title: string },
+): BrandKit {
+  const assets = brandAssets(kit)
+  if (assets.length >= MAX_ASSETS) throw new Error(TOO_MANY)
+  const { id: design_id, revision, title } = design
+  const fixed = { category: 'collateral', role: 'other', notes: '' } as const
+  return putAssets(kit, [...assets, { design_id, revision, title, ...fixed }])
+}
+
+/** `place` is that among `brandAssets`. */
+export const changeAsset = (kit: BrandKit, place: number, part: Partial<BrandAsset>): BrandKit =>
+  putAssets(
+    kit,
+    brandAssets(kit).map((asset, at) => (at === place ? { ...asset, ...part } : asset)),
+  )
+
+export function removeAsset(kit: BrandKit, place: number): BrandKit {
+  const assets = brandAssets(kit)
+  const file = assets[place]?.file_id
+  return {
+    ...putAssets(kit, assets.toSpliced(place, 1)),
+    logo_file_id: file && kit.logo_file_id === file ? null : kit.logo_file_id,
+    asset_ids: kit.asset_ids.filter((id) => id !== file),
+  }
+}
+
+export const setPrimaryLogo = (kit: BrandKit, file: number): BrandKit => ({
+  ...putAssets(kit, brandAssets(kit)),
+  logo_file_id: file,
+})
+
+const USUAL_ROLES = ['primary', 'accent', 'background'] as const
+
+/** What is said of each colour, in their order. Two equal colours have an entry each. */
+export function paletteOf(kit: Pick<BrandKit, 'colors' | 'library'>): BrandColor[] {
+  const found = entriesOf(kit)
+  return kit.colors.map(
+    (hex, place) =>
+      found[place] ?? {
+        hex,
+        name: `Color ${place + 1}`,
+        role: USUAL_ROLES[place] ?? 'secondary',
+        pantone: '',
+        cmyk: null,
+        print_notes: '',
+      },
+  )
+}
+
+/** A colour's entry is that at its own place, if the colour fits, else the next one that does. */
+function entriesOf(kit: Pick<BrandKit, 'colors' | 'library'>): (BrandColor | undefined)[] {
+  const { palette } = brandLibrary(kit)
+  const isOf = (hex: string, entry: BrandColor | undefined) =>
+    entry?.hex.toLowerCase() === hex.toLowerCase()
+  const own = kit.colors.map((hex, place) =>
+    isOf(hex, palette[place]) ? palette[place] : undefined,
+  )
+  const free = new Set(palette.filter((entry) => !own.includes(entry)))
+  return kit.colors.map((hex, place) => {
+    const entry = own[place] ?? [...free].find((other) => isOf(hex, other))
+    if (entry) free.delete(entry)
+    return entry
+  })
+}
+
+/** References for print belong to the very colour: with another one they go. */
+export function changeColor(kit: BrandKit, place: number, part: Partial<BrandColor>): BrandKit {
+  const isOther = part.hex !== undefined && part.hex !== kit.colors[place]
+  const palette = paletteOf(kit).map((entry, at) =>
+    at === place
+      ? { ...entry, ...part, ...(isOther && { cmyk: null, pantone: '', print_notes: '' }) }
+      : entry,
+  )
+  return { ...putLibrary(kit, { palette }), colors: palette.map(({ hex }) => hex) }
+}
+
+export const addColor = (kit: BrandKit): BrandKit =>
+  kit.colors.length < MAX_COLORS ? { ...kit, colors: [...kit.colors, '#ffffff'] } : kit
+
+export function removeColor(kit: BrandKit, place: number): BrandKit {
+  if (kit.colors.length < 2) return kit
+  const { palette } = brandLibrary(kit)
+  const own = entriesOf(kit)[place]
+  const rest = { ...kit, colors: kit.colors.toSpliced(place, 1) }
+  return own ? putLibrary(rest, { palette: palette.filter((entry) => entry !== own) }) : rest
+}
+
+export type TextGroup = 'identity' | 'typography' | 'guidelines' | 'messaging'
+
+export const changeText = (kit: BrandKit, group: TextGroup, key: string, text: string): BrandKit =>
+  putLibrary(kit, { [group]: { ...brandLibrary(kit)[group], [key]: text } })
+
+export const ASSET_CATEGORIES: Record<BrandAssetCategory, { title: string; upload: string }> = {
+  logo: { title: 'Logos & variations', upload: 'Upload logos' },
+  identity: { title: 'Identity graphics', upload: 'Upload identity graphics' },
+  collateral: {
+    title: 'Templates & business collateral',
+    upload: 'Upload templates & business collateral',
+  },
+  video_audio: { title: 'Video & audio assets', upload: 'Upload video & audio assets' },
+}
+
+/** "Stacked logo". What nobody here knows is said as it is stored. */
+export const roleLabel = (category: BrandAssetCategory, role: string): string =>
+  (BRAND_ASSET_ROLES[category] as Record<string, string> | undefined)?.[role] ??
+  role.replaceAll('_', ' ')
+
+export const TEXT_FIELDS: Record<TextGroup, Readonly<Record<string, string>>> = {
+  identity: {
+    photography: 'Photography style',
+    icons: 'Icon style',
+    patterns: 'Background patterns',
+    illustrations: 'Illustration style',
+  },
+  typography: {
+    hierarchy: 'Font hierarchy & sizes',
+    bold: 'Bold usage',
+    italic: 'Italic usage',
+    condensed: 'Condensed styles',
+    usage: 'Other typography rules',
+  },
+  guidelines: {
+    clear_space: 'Logo clear space',
+    minimum_size: 'Minimum logo size',
+    dos: 'Do',
+    donts: 'Do not',
+  },
+  messaging: {
+    mission_statement: 'Mission statement',
+    personality: 'Brand personality',
+    tone: 'Tone & writing style',
+    vocabulary: 'Preferred / avoided vocabulary',
+    examples: 'Example phrases',
+    short_description: 'Short company description',
+    boilerplate: 'Company boilerplate',
+    tagline: 'Tagline',
+    elevator_pitch: 'Elevator pitch',
+  },
+}

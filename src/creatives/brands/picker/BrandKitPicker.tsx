@@ -1,0 +1,239 @@
+import { useState, type ReactNode } from 'react'
+import { useAction, useLoad } from '../../../kit/data/index.ts'
+import {
+  Button,
+  Card,
+  Cards,
+  Failures,
+  Hint,
+  PlainList,
+  Refusal,
+  Section,
+  SelectField,
+  ServiceDownload,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { creativesApi, loadAllPages } from '../../api.ts'
+import {
+  brandAssets,
+  brandLibrary,
+  type BrandKit,
+  type ResolvedBrandAsset,
+} from '../../document/brand.ts'
+import { readBrandKit } from '../../document/readBrandKit.ts'
+import { readItem, type SavedItem } from '../../items/records.ts'
+import { listOf } from '../../../lib/read.ts'
+import { BrandAssetPicture } from '../BrandAssetPicture.tsx'
+import './picker.css'
+
+export interface BrandKitPickerProps {
+  disabled?: boolean
+  /** Kits of other companies are refused. */
+  companyId?: number | null | undefined
+  /** "Apply brand" */
+  actionLabel?: string
+  onApply?: (kit: SavedItem<BrandKit>) => unknown
+  onAsset?: ((asset: ResolvedBrandAsset) => unknown) | undefined
+  /** Which assets can be used here. */
+  acceptAsset?: (asset: ResolvedBrandAsset) => boolean
+  /** Opens a copy of a saved design. */
+  onDesign?: ((asset: ResolvedBrandAsset) => unknown) | undefined
+  /** The kit that is in effect here. */
+  currentName?: string | undefined
+}
+
+/** Stands for no choice. */
+const NONE = 0
+
+/** Chooses a saved kit, and gives what is in it to the place around. */
+export default function BrandKitPicker(props: BrandKitPickerProps) {
+  const { disabled = false, companyId, actionLabel = 'Apply brand', onApply, currentName } = props
+  const [chosen, choose] = useState(NONE)
+  const kits = useLoad(['brand kits to choose from'], loadKits, {
+    joins: true,
+    news: ['creatives'],
+  })
+  const kit = useLoad(
+    ['brand kit', chosen, companyId ?? null],
+    (signal) => loadKit(chosen, companyId, signal),
+    { when: chosen !== NONE },
+  )
+  const { run, busy, error } = useAction()
+  const open = chosen !== NONE && !kit.error ? kit.data : undefined
+  const rests = disabled || busy
+  const refresh = () => {
+    void kits.reload()
+    if (chosen !== NONE) void kit.reload()
+  }
+  const names = kits.data?.map(({ id, name }) => ({ value: id, label: name })) ?? []
+  const none = kits.data?.length === 0 ? 'No saved kits yet' : 'Choose a saved kit…'
+  return (
+    <div className="qv-brand-picker">
+      <Toolbar>
+        <SelectField
+          label="Brand kit"
+          aria-label="Choose brand kit"
+          value={chosen}
+          disabled={rests || !kits.data}
+          onChange={choose}
+          options={[{ value: NONE, label: kits.loading ? 'Loading kits…' : none }, ...names]}
+        />
+        <Button
+          tone="quiet"
+          size="small"
+          icon="refresh"
+          busy={kits.refreshing || kit.loading}
+          disabled={rests}
+          onClick={refresh}
+        >
+          Refresh kits
+        </Button>
+        {onApply && (
+          <Button
+            tone="primary"
+            size="small"
+            busy={busy}
+            disabled={disabled || !open}
+            onClick={() => open && void run('apply', () => onApply(open))}
+          >
+            {actionLabel}
+          </Button>
+        )}
+      </Toolbar>
+      {currentName && (
+        <Hint>
+          Current design: {currentName} · saved appearance stays unchanged until you apply a kit.
+        </Hint>
+      )}
+      <Failures load={kits} />
+      {chosen !== NONE && <Refusal>{kit.error}</Refusal>}
+      <Refusal>{error}</Refusal>
+      {open && (
+        <OpenedKit {...props} kit={open} disabled={rests} run={(work) => void run('use', work)} />
+      )}
+    </div>
+  )
+}
+
+async function loadKits(signal: AbortSignal) {
+  const { items } = await loadAllPages(creativesApi, 'workspace', 'items', signal)
+  return listOf(items)
+    .flatMap((item) => readItem(item) ?? [])
+    .filter(({ kind }) => kind === 'brand')
+}
+
+async function loadKit(
+  id: number,
+  companyId: number | null | undefined,
+  signal: AbortSignal,
+): Promise<SavedItem<BrandKit>> {
+  const item = readItem(await creativesApi(path`workspace/${id}`, null, { signal }))
+  if (!item?.data) throw new Error('This brand kit could not be opened. Please try again.')
+  const data = readBrandKit(item.data)
+  if (companyId && data.company_id && data.company_id !== companyId)
+    throw new Error(
+      'This kit belongs to another company. Choose an unassigned kit or this company’s kit.',
+    )
+  return { ...item, data }
+}
+
+interface OpenedKitProps extends BrandKitPickerProps {
+  kit: SavedItem<BrandKit>
+  run: (work: () => unknown) => void
+}
+
+function OpenedKit({ kit, onAsset, onDesign, ...rest }: OpenedKitProps) {
+  const { colors, heading_font, body_font } = kit.data
+  const assets: ResolvedBrandAsset[] = kit.library_assets ?? brandAssets(kit.data)
+  return (
+    <>
+      <div className="qv-brand-picker-look">
+        <PlainList aria-label="Colors">
+          {colors.map((color, place) => (
+            <li key={place} title={color} style={{ background: color }} />
+          ))}
+        </PlainList>
+        <span>
+          {heading_font} / {body_font}
+        </span>
+      </div>
+      {(onAsset || onDesign) && (
+        <Section title={`Approved assets · ${assets.length}`}>
+          <Cards size="small" aria-label="Approved assets">
+            {assets.map((asset, place) => (
+              <AssetCard key={place} {...rest} {...{ asset, onAsset, onDesign }} />
+            ))}
+          </Cards>
+        </Section>
+      )}
+      <Rules kit={kit.data} />
+    </>
+  )
+}
+
+interface AssetCardProps extends Omit<OpenedKitProps, 'kit'> {
+  asset: ResolvedBrandAsset
+}
+
+function AssetCard(props: AssetCardProps) {
+  const { asset, disabled, onAsset, onDesign, acceptAsset = () => true, run } = props
+  const { file_id, design_id, title, role, notes, available } = asset
+  const isHeld = disabled || available === false
+  const use = (label: string, work: ((asset: ResolvedBrandAsset) => unknown) | undefined) =>
+    work && (
+      <Button
+        size="small"
+        aria-label={`${label}: ${title}`}
+        disabled={isHeld}
+        onClick={() => run(() => work(asset))}
+      >
+        {label}
+      </Button>
+    )
+  return (
+    <Card
+      picture={<BrandAssetPicture asset={asset} />}
+      title={title}
+      note={role.replaceAll('_', ' ')}
+      actions={
+        <>
+          {file_id && (
+            <ServiceDownload
+              size="small"
+              href={path`/api/files/${file_id}/download`}
+              aria-label={`Download ${title}`}
+            >
+              Download
+            </ServiceDownload>
+          )}
+          {design_id && use('Use layout copy', onDesign)}
+          {file_id && acceptAsset(asset) && use('Use this asset', onAsset)}
+        </>
+      }
+    >
+      {notes && <p>{notes}</p>}
+      {available === false && (
+        <Hint>Unavailable or changed. Update this reference in Brand Kits.</Hint>
+      )}
+    </Card>
+  )
+}
+
+function Rules({ kit }: { kit: BrandKit }): ReactNode {
+  const { guidelines, messaging } = brandLibrary(kit)
+  const rules = Object.entries({ ...guidelines, ...messaging }).filter(([, text]) => text)
+  if (rules.length === 0) return null
+  return (
+    <Section title="Brand rules & messaging">
+      <dl className="qv-brand-rules">
+        {rules.map(([key, text]) => (
+          <div key={key}>
+            <dt>{key.replaceAll('_', ' ')}</dt>
+            <dd>{text}</dd>
+          </div>
+        ))}
+      </dl>
+    </Section>
+  )
+}

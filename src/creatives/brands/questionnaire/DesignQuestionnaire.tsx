@@ -1,0 +1,91 @@
+import { useState } from 'react'
+import {
+  Button,
+  FieldGrid,
+  Hint,
+  Section,
+  TextAreaField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { DESIGN_BRIEF_STEPS, isReference } from './questions.ts'
+import './questionnaire.css'
+
+type Answers = Readonly<Record<string, string>>
+
+interface DesignQuestionnaireProps {
+  value: Answers
+  onChange: (answers: Record<string, string>) => void
+  disabled?: boolean
+  /** It stands in a place of its own already. */
+  embedded?: boolean
+}
+
+/** What designs should feel like, in a few answers. All of them are optional. */
+export function DesignQuestionnaire({ embedded = false, ...props }: DesignQuestionnaireProps) {
+  const [open, setOpen] = useState<string | null>(DESIGN_BRIEF_STEPS[0]?.key ?? null)
+  const steps = (
+    <div className="qv-questionnaire">
+      <Hint>
+        Optional. Answer only what helps shape the design. Company/contact information, logos,
+        colors and fonts belong in their existing controls.
+      </Hint>
+      {DESIGN_BRIEF_STEPS.map(({ key, title, hint, questions, more }) => (
+        <Section
+          key={key}
+          title={title}
+          hint={answered(questions, props.value)}
+          initiallyOpen={key === open}
+          onOpen={() => setOpen(key)}
+          onClose={() => setOpen((now) => (now === key ? null : now))}
+        >
+          <Hint>{hint}</Hint>
+          <Questions questions={questions} {...props} />
+          {more && <MoreQuestions questions={more} {...props} />}
+        </Section>
+      ))}
+    </div>
+  )
+  return embedded ? steps : <Section title="Aesthetic Design Questionnaire">{steps}</Section>
+}
+
+function answered(questions: Answers, value: Answers): string {
+  const count = Object.keys(questions).filter((key) => value[key]?.trim()).length
+  return count > 0 ? `${count} answered` : 'Optional'
+}
+
+type QuestionsProps = Omit<DesignQuestionnaireProps, 'embedded'> & { questions: Answers }
+
+function Questions({ questions, value, onChange, disabled }: QuestionsProps) {
+  return (
+    <FieldGrid>
+      {Object.entries(questions).map(([key, label]) => {
+        const field = {
+          label,
+          disabled,
+          field: `creative_question_${key}`,
+          maxLength: 2000,
+          value: value[key] ?? '',
+          onChange: (answer: string) => onChange({ ...value, [key]: answer }),
+        }
+        return isReference(key) ? (
+          <TextField key={key} {...field} placeholder="Website, app name or URL" />
+        ) : (
+          <TextAreaField key={key} {...field} rows={2} />
+        )
+      })}
+    </FieldGrid>
+  )
+}
+
+function MoreQuestions(props: QuestionsProps) {
+  const { reference_3, reference_4 } = props.value
+  const [isShown, show] = useState(Boolean(reference_3 || reference_4))
+  return (
+    <>
+      {isShown && <Questions {...props} />}
+      <Button tone="quiet" size="small" aria-expanded={isShown} onClick={() => show(!isShown)}>
+        {isShown ? 'Hide extra references' : '+ More references'}
+      </Button>
+    </>
+  )
+}

@@ -1,0 +1,33 @@
+import { useAction } from '../../kit/data/index.ts'
+import { messageOf } from '../../lib/messageOf.ts'
+import type { TabKey } from './tabs.ts'
+import { useStudioCore } from './useStudio.ts'
+
+/**
+ * Carries out what takes a tab the service's time: nothing else in the studio begins meanwhile. Why it
+ * has failed stands in the panel's notice; the result tells whether it has worked.
+ */
+export function useTabWork(tab: TabKey): (run: () => unknown) => Promise<boolean> {
+  const studio = useStudioCore()
+  const action = useAction()
+  return async (run) => {
+    if (studio.isBusy()) return false
+    studio.report(tab, { busy: true })
+    studio.tell(null)
+    let reason = ''
+    try {
+      const hasWorked = await action.run('work', async () => {
+        try {
+          await run()
+        } catch (failure) {
+          reason = messageOf(failure)
+          throw failure
+        }
+      })
+      if (reason) studio.tell(reason, 'error')
+      return hasWorked
+    } finally {
+      studio.report(tab, { busy: false })
+    }
+  }
+}
