@@ -4,7 +4,7 @@ import { daysFromNow } from '../../company/dates.ts'
 import { pageOf } from '../../world/paging.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
-import { FONT_CATALOG } from './fonts.ts'
+import fonts from './fonts.ts'
 import media from './media.ts'
 import { sampleBrands } from './sampleBrands.ts'
 import { sampleComponents } from './sampleComponents.ts'
@@ -45,6 +45,7 @@ const EDITOR_VERSION = 7
 export default function items(world: World): Table<StoredItem> {
   const { pictures } = world.use(media)
   const library = world.use(files)
+  const { catalog } = world.use(fonts)
   const table = world.table<StoredItem>({
     item: 'item',
     revision: true,
@@ -90,7 +91,7 @@ export default function items(world: World): Table<StoredItem> {
       raster_export_available: true,
       raster_export_formats: ['png', 'jpg', 'webp', 'psd'],
       motion_export_available: true,
-      font_catalog: FONT_CATALOG,
+      font_catalog: catalog(),
       items: rows.map(listed),
       pagination,
     }

@@ -1,4 +1,5 @@
 import { Section, useIsPhone } from '../../../kit/ui/index.ts'
+import { BrandControl } from '../../brands/picker/BrandControl.tsx'
 import { CreativeAsk } from '../../kit/CreativeAsk.tsx'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import { primaryObject } from '../session/objects.ts'
@@ -6,7 +7,7 @@ import { aboutPage, ANIMATE_PAGE, suggestions } from './prompts.ts'
 
 /** What the assistant can do for the page on view. */
 export function AskAboutDesign() {
-  const { ask, busy, design, tell } = useStudio()
+  const { ask, busy, design, tell, offers } = useStudio()
   const isPhone = useIsPhone()
   const { revision, dirty, object } = useDesign((open) => ({
     revision: open.saved?.revision,
@@ -29,6 +30,7 @@ export function AskAboutDesign() {
       options={suggestions(revision ?? 0, object)}
       disabled={busy || dirty || revision === undefined}
       onAsk={send}
+      brandControl={offers('Brand kits') && <BrandControl />}
     />
   )
   return isPhone ? <Section title="Ask Quorvin to improve this design">{box}</Section> : box

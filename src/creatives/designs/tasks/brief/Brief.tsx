@@ -1,4 +1,5 @@
 import { Button, Hint, SelectField, TextAreaField, Toolbar } from '../../../../kit/ui/index.ts'
+import { DesignQuestionnaire } from '../../../brands/questionnaire/DesignQuestionnaire.tsx'
 import { CreativeTaskHeader } from '../../../kit/CreativeTaskHeader.tsx'
 import { CreativeTaskStep } from '../../../kit/CreativeTaskStep.tsx'
 import { useOwnProjects } from '../../../owners.ts'
@@ -21,6 +22,13 @@ export default function Brief() {
       </CreativeTaskStep>
       <CreativeTaskStep
         number={2}
+        title="Optional design details"
+        hint="Tone, style, audience, and references"
+      >
+        <Details />
+      </CreativeTaskStep>
+      <CreativeTaskStep
+        number={3}
         title="Organize this design"
         hint="Link a project when you need one"
       >
@@ -62,6 +70,24 @@ function BriefText() {
     </>
   )
 }
+
+function Details() {
+  const { design } = useStudio()
+  const { answers, resting } = useDesign((open) => ({
+    answers: open.document?.questionnaire ?? NO_ANSWERS,
+    resting: open.resting,
+  }))
+  return (
+    <DesignQuestionnaire
+      embedded
+      value={answers}
+      disabled={resting}
+      onChange={(questionnaire) => changeDocument(design, { questionnaire }, 'questionnaire')}
+    />
+  )
+}
+
+const NO_ANSWERS = {}
 
 /** Stands for a design without a project. */
 const NONE = 0

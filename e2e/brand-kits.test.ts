@@ -1,0 +1,41 @@
+import { expect, test } from './app.ts'
+import { openDesign, openStudio, studio } from './studio.ts'
+import { press } from './user.ts'
+
+test.use({ viewport: { width: 1400, height: 900 } })
+
+test('a kit is made, saved, opened again and applied to a design', async ({ page }) => {
+  await openDesign(page, 'Spring roof check')
+  const panel = studio(page)
+  await panel.getByRole('tab', { name: 'Brand Kits' }).click()
+  await press(panel, 'Create a brand kit')
+  await panel.getByLabel('Brand / client name').fill('Copper & Co')
+  await panel.getByText('Color palette · 3 colors').click()
+  await panel.getByLabel('HEX 1').fill('#ABC123')
+  await panel.getByLabel('HEX 1').blur()
+  await expect(panel.getByText('RGB: 171, 193, 35')).toBeVisible()
+  await press(panel, 'Save brand kit')
+  await expect(panel.getByText('Brand kit saved.')).toBeVisible()
+  await expect(panel.getByRole('button', { name: 'Copper & Co', exact: true })).toBeVisible()
+  await press(panel, 'Apply to open design')
+  await expect(panel.getByText('Applied brand colors and fonts')).toBeVisible()
+  await expect(panel.getByRole('button', { name: 'Brand kit: Copper & Co' })).toBeVisible()
+})
+
+test('what is typed stays through a failed save, and one kit comes of it', async ({
+  page,
+  service,
+}) => {
+  await openStudio(page)
+  const panel = studio(page)
+  await panel.getByRole('tab', { name: 'Brand Kits' }).click()
+  await press(panel, 'Create a brand kit')
+  await panel.getByLabel('Brand / client name').fill('Slate')
+  await service.stage('POST /api/creatives/workspace', { lose: true })
+  await press(panel, 'Save brand kit')
+  await expect(panel.getByRole('alert')).toBeVisible()
+  await expect(panel.getByLabel('Brand / client name')).toHaveValue('Slate')
+  await press(panel, 'Save brand kit')
+  await expect(panel.getByText('Brand kit saved.')).toBeVisible()
+  await expect(panel.getByRole('button', { name: 'Remove Slate' })).toHaveCount(1)
+})

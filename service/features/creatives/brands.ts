@@ -1,0 +1,23 @@
+import { newBrandKit } from '../../../src/creatives/document/brand.ts'
+import { refuse, type World } from '../../world/world.ts'
+import files from '../files/files.ts'
+
+/** Reads brand guidelines: the colours that a text names, and the brand's name from that of the file. */
+export default function brands(world: World): void {
+  const library = world.use(files)
+  world.on('POST /api/creatives/brand-import', async ({ json }) => {
+    const { content } = library.get(json<{ file_id: number }>().file_id)
+    if (!/\.(pdf|docx?|txt)$/i.test(content.name))
+      throw refuse(422, 'Choose a PDF, Word or text document.')
+    const text = await content.text()
+    const colors = [...new Set(text.match(/#[\da-f]{6}\b/gi) ?? [])].slice(0, 12)
+    const kit = newBrandKit()
+    const name = content.name.replace(/\.\w+$/, '').replace(/[-_]+/g, ' ')
+    return {
+      success: true,
+      brand: { ...kit, name, ...(colors.length > 0 && { colors }) },
+      message: 'A draft was made from your guidelines. Check it before you save.',
+      coverage: { limitations: ['Logos within the document were left out.'] },
+    }
+  })
+}

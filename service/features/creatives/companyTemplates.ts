@@ -1,0 +1,78 @@
+import type { CreativeDocument, TextElement } from '../../../src/creatives/document/records.ts'
+import { blockWords } from '../../../src/panels/companies/documents/vocabulary.ts'
+import { refuse, type World } from '../../world/world.ts'
+import companyTemplates from '../companies/documentTemplates.ts'
+import designs from './designs.ts'
+
+/** The document templates of companies, as designs of their own. */
+export default function creativeTemplates(world: World): void {
+  const table = world.use(designs)
+  const { templates } = world.use(companyTemplates)
+  /** The same request again gets what it has made. */
+  const made = new Map<string, string>()
+
+  world.on('GET /api/creatives/company-templates', ({ query }) => ({
+    templates: templates
+      .all()
+      .filter(({ company_id }) => company_id === Number(query.get('company_id')))
+      .map(({ id, name, doc_type, status }) => ({ id, name, doc_type, status, updated_at: null })),
+  }))
+  world.on('POST /api/creatives/company-templates/import', ({ json }) => {
+    const {
+      company_id = 0,
+      template_id = 0,
+      client_request_id = '',
+    } = json<{ company_id: number; template_id: number; client_request_id: string }>()
+    const template = templates.get(template_id)
+    if (template.company_id !== company_id) throw refuse(404, 'There is no such template.')
+    const known = table.find(made.get(client_request_id) ?? '')
+    const { id, revision, document } =
+      known ??
+      table.add({
+        document: drawn(
+          template.name,
+          company_id,
+          template.blocks.map((block) => blockWords(block.block_type).label),
+        ),
+      })
+    made.set(client_request_id, String(id))
+    return {
+      success: true,
+      design: { id, revision, document },
+      message: 'Copied as a design of its own.',
+    }
+  })
+}
+
+/** A letter with the template's sections one below the other. */
+function drawn(title: string, company_id: number, sections: string[]): CreativeDocument {
+  const line = (text: string, place: number): TextElement => ({
+    id: `section-${place}`,
+    name: text.slice(0, 120),
+    type: 'text',
+    text,
+    x: 72,
+    y: 72 + 64 * place,
+    width: 672,
+    height: 56,
+    fill: '#16324f',
+    font: 'Arial',
+    font_size: place === 0 ? 34 : 18,
+    bold: place === 0,
+    wrap: true,
+    align: 'left',
+    locked: false,
+  })
+  return {
+    schema: 'qv_creative_v1',
+    title,
+    width: 816,
+    height: 1056,
+    background: '#ffffff',
+    elements: [title, ...sections].slice(0, 15).map(line),
+    brief: '',
+    notes: '',
+    company_id,
+    project_id: null,
+  }
+}

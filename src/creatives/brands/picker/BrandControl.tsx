@@ -1,0 +1,68 @@
+import { Gem } from 'lucide-react'
+import { useState } from 'react'
+import { Button, ModalDialog } from '../../../kit/ui/index.ts'
+import { newImage } from '../../designs/session/newObjects.ts'
+import { addObjects, shownPage } from '../../designs/session/objects.ts'
+import { isBrandImageFile, type ResolvedBrandAsset } from '../../document/brand.ts'
+import { useFontCatalog } from '../../kit/useFontCatalog.ts'
+import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { applyToDesign } from '../applyToDesign.ts'
+import BrandKitPicker from './BrandKitPicker.tsx'
+
+/** The brand kit of the open design, and all that can be taken from one. */
+export function BrandControl() {
+  const { busy, show, tell, design } = useStudio()
+  const core = useStudioCore()
+  const catalog = useFontCatalog()
+  const [isOpen, open] = useState(false)
+  const name = useDesign(({ document }) => document?.brand?.name)
+  const place = (asset: ResolvedBrandAsset) => {
+    const state = design.getState()
+    const page = shownPage(state)
+    if (!page || state.resting || !asset.file_id)
+      throw new Error('Finish the current action before adding artwork.')
+    const picture = newImage(page, state.document?.brand, { id: asset.file_id, name: asset.title })
+    addObjects(design, [picture])
+    open(false)
+  }
+  return (
+    <>
+      <Button
+        size="small"
+        icon={<Gem />}
+        aria-haspopup="dialog"
+        title="Choose / change the brand kit"
+        onClick={() => open(true)}
+      >
+        {name ? `Brand kit: ${name}` : 'Choose a brand kit'}
+      </Button>
+      {isOpen && (
+        <ModalDialog title="Brand kit" onClose={() => open(false)}>
+          <BrandKitPicker
+            disabled={busy}
+            currentName={name}
+            acceptAsset={isBrandImageFile}
+            onAsset={place}
+            onApply={async ({ data }) => {
+              if (!(await applyToDesign(core, data, catalog)))
+                throw new Error('Finish the current action before applying a brand.')
+              open(false)
+              tell('Brand applied to this draft. Review the pages, then save.')
+            }}
+          />
+          <Button
+            tone="quiet"
+            size="small"
+            disabled={busy}
+            onClick={() => {
+              open(false)
+              show('Brand kits')
+            }}
+          >
+            Manage brand kits
+          </Button>
+        </ModalDialog>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,140 @@
+import { useState } from 'react'
+import {
+  AssistantHelp,
+  Button,
+  PanelTabs,
+  Section,
+  Toolbar,
+  ToolWelcome,
+} from '../../kit/ui/index.ts'
+import { path } from '../../lib/urls.ts'
+import { creativesApi } from '../api.ts'
+import { loadBrandFonts } from '../brands/applyToDesign.ts'
+import BrandKitPicker from '../brands/picker/BrandKitPicker.tsx'
+import { applyBrandKit } from '../document/applyBrandKit.ts'
+import type { BrandKit, ResolvedBrandAsset } from '../document/brand.ts'
+import { DESIGN_FORMATS, type DesignFormatKey } from '../document/formats.ts'
+import { readDesign } from '../document/readDesign.ts'
+import type { CreativeDocument } from '../document/records.ts'
+import { useFontCatalog } from '../kit/useFontCatalog.ts'
+import type { TabProps } from '../panel/defineTab.ts'
+import { useShownOn, useStudio } from '../panel/useStudio.ts'
+import { useTabWork } from '../panel/useTabWork.ts'
+import { copyOf } from './copyOf.ts'
+import { CompanyTemplates } from './library/CompanyTemplates.tsx'
+import { MyTemplates } from './library/MyTemplates.tsx'
+import { StarterTemplates } from './starters/StarterTemplates.tsx'
+import { TemplatesContext } from './useTemplates.ts'
+import './templates.css'
+
+const HELP = {
+  'My Templates': {
+    title: 'Using your templates',
+    text: [
+      'Save layouts that you want to use again. Each use makes a design of its own and leaves the template as it is.',
+      'Template artwork is one picture: words in it stay part of it, and editable text and shapes go on top.',
+    ],
+  },
+  'Company Templates': {
+    title: 'Using company templates',
+    text: [
+      'Choose a company, then open a template as a design of its own. Copies and originals don’t follow each other.',
+      'The blocks of a document become editable text in the company’s look; tables become text. Dynamic prices, signatures and table styles stay in Company Documents. Saved Creatives layouts bring their artboards back.',
+      'Look over page breaks, spacing and licensed fonts.',
+    ],
+  },
+  'Starter Templates': {
+    title: 'Using starter layouts',
+    text: [
+      'Layouts come with sample artwork; its photos only show what yours could look like.',
+      'Animated ads use saved photos and text. Soundtracks and publishing ads are not included; for Yelp, export a still image for a photo placement that you have.',
+    ],
+  },
+} as const
+
+export type TemplateLibrary = keyof typeof HELP
+
+const LIBRARIES = Object.keys(HELP) as TemplateLibrary[]
+
+const PLAN =
+  'Help me choose a layout for what I want to create. Ask what I am making, who it is for and where I will use it, then suggest a suitable template format and style.'
+
+const isFormat = (key: string): key is DesignFormatKey =>
+  DESIGN_FORMATS.some((format) => format.key === key)
+
+/** Layouts that a design can start from. */
+export default function Templates(_: TabProps) {
+  const { busy, ask, startEditableLayout, tell } = useStudio()
+  const run = useTabWork('Templates')
+  const catalog = useFontCatalog()
+  const [library, setLibrary] = useState<TemplateLibrary>('Starter Templates')
+  const [category, setCategory] = useState<DesignFormatKey>('social')
+  const [browsing, browse] = useState(0)
+  const [brand, setBrand] = useState<BrandKit | null>(null)
+  const show = (next: TemplateLibrary) => {
+    tell(null)
+    setLibrary(next)
+  }
+  useShownOn('Templates', ({ category: wanted }) => {
+    setLibrary('Starter Templates')
+    if (isFormat(wanted)) setCategory(wanted)
+    browse((count) => count + 1)
+  })
+  const begin = (document: CreativeDocument) =>
+    startEditableLayout(brand ? applyBrandKit(document, brand) : document)
+
+  return (
+    <TemplatesContext value={{ begin, run }}>
+      <ToolWelcome
+        tool="templates"
+        actions={[{ label: 'Help me choose a layout', disabled: busy, onClick: () => ask(PLAN) }]}
+      />
+      <Section title="Brand for the next layout" hint={brand?.name ?? 'As the template has it'}>
+        <BrandKitPicker
+          actionLabel="Use for next layout"
+          currentName={brand?.name}
+          disabled={busy}
+          onApply={async ({ data }) => {
+            await loadBrandFonts(data, catalog)
+            setBrand(data)
+          }}
+          onDesign={async (asset) => {
+            await begin(await loadLayout(asset))
+          }}
+        />
+        {brand && (
+          <Button size="small" tone="quiet" onClick={() => setBrand(null)}>
+            Keep the template’s own look
+          </Button>
+        )}
+      </Section>
+      <Toolbar className="qv-template-libraries">
+        <PanelTabs
+          label="Template libraries"
+          value={library}
+          onChange={show}
+          options={LIBRARIES.map((value) => ({ value, label: value }))}
+          disabled={busy}
+        />
+        <AssistantHelp title={HELP[library].title}>
+          {HELP[library].text.map((text) => (
+            <p key={text}>{text}</p>
+          ))}
+        </AssistantHelp>
+      </Toolbar>
+      {library === 'My Templates' && <MyTemplates format={category} />}
+      {library === 'Company Templates' && <CompanyTemplates />}
+      {library === 'Starter Templates' && (
+        <StarterTemplates key={browsing} category={category} onCategory={setCategory} />
+      )}
+    </TemplatesContext>
+  )
+}
+
+/** A saved design that a brand kit approves, as it was approved. */
+async function loadLayout({ design_id, revision }: ResolvedBrandAsset): Promise<CreativeDocument> {
+  const design = readDesign(await creativesApi(path`designs/${design_id ?? 0}`))
+  if (!design || design.revision !== revision)
+    throw new Error('This saved design changed. Update its reference in Brand Kits first.')
+  return copyOf(design.document)
+}

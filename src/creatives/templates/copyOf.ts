@@ -1,0 +1,10 @@
+import { LIMITS } from '../document/limits.ts'
+import type { CreativeDocument } from '../document/records.ts'
+
+const SUFFIX = ' copy'
+
+/** A design of its own, made from another. */
+export const copyOf = (document: CreativeDocument): CreativeDocument => ({
+  ...document,
+  title: document.title.slice(0, LIMITS.title - SUFFIX.length) + SUFFIX,
+})

@@ -1,0 +1,48 @@
+import { emitResourceChanged } from '../../../kit/context/index.ts'
+import { withQuery } from '../../../lib/http.ts'
+import { fieldsOf, id, idOf, list, record, text, textOf, type Read } from '../../../lib/read.ts'
+import { creativesApi } from '../../api.ts'
+import { writeOnce } from '../../designs/session/work.ts'
+import { readDesign } from '../../document/readDesign.ts'
+
+const readTemplates = record({
+  templates: list(record({ id, name: text, doc_type: text, status: text, updated_at: text })),
+})
+const readDestinations = record({
+  destinations: record({ document: list(record({ id, name: text })) }),
+})
+
+export type CompanyTemplate = Read<typeof readTemplates>['templates'][number]
+
+/** Companies whose documents this user may work with. */
+export const loadCompanies = async (signal: AbortSignal) =>
+  (await creativesApi('destinations', null, { signal, read: readDestinations })).destinations
+    .document
+
+export async function loadCompanyTemplates(
+  company_id: number,
+  signal: AbortSignal,
+): Promise<readonly CompanyTemplate[]> {
+  const address = withQuery('company-templates', { company_id })
+  return (await creativesApi(address, null, { signal, read: readTemplates })).templates
+}
+
+/** Makes a design of a company's template; gives its id. */
+export async function copyCompanyTemplate(
+  company_id: number,
+  template_id: number,
+): Promise<number> {
+  const design = await writeOnce({
+    path: 'company-templates/import',
+    body: { company_id, template_id },
+    read(answer) {
+      const { design: made, message } = fieldsOf(answer)
+      const copy = idOf(fieldsOf(made)['id'])
+      if (!copy || !readDesign(made))
+        throw new Error(textOf(message) || 'No imported design was verified.')
+      return copy
+    },
+  })
+  emitResourceChanged(['creatives', 'files'])
+  return design
+}

@@ -1,0 +1,17 @@
+import { createContext, use } from 'react'
+import type { CreativeDocument } from '../document/records.ts'
+
+export interface Templates {
+  /** Starts a design from a layout, in the look of the kit that was chosen for the next one. */
+  begin: (document: CreativeDocument) => Promise<boolean>
+  /** Nothing else in the studio begins meanwhile; why it has failed stands in the panel's notice. */
+  run: (work: () => unknown) => Promise<boolean>
+}
+
+export const TemplatesContext = createContext<Templates | null>(null)
+
+export function useTemplates(): Templates {
+  const templates = use(TemplatesContext)
+  if (!templates) throw new Error('Only what stands among the templates can use it.')
+  return templates
+}

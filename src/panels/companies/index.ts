@@ -1,0 +1,1 @@
+export { importTemplate } from './documents/templates/templates.ts'
