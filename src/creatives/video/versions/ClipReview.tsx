@@ -25,26 +25,18 @@ export function ClipReview({ render, fileId }: ClipReviewProps) {
   const before = source && clipOf(source, reviewed?.shot)
   const after = clipOf(render, reviewed?.shot)
   return (
-    <section className="qv-render-step qv-shape-container" aria-label="Clip review">
+    <section className="qv-clip-review" aria-label="Clip review">
       <h4>
         {isReady
           ? `Review shot ${reviewed?.shot ?? ''} before assembling the movie`
           : 'This edited clip did not pass the requested change check'}
       </h4>
       <p>{isReady ? READY : `The reviewer ${findingOf(render)}. ${KEPT}`}</p>
-      {review?.revision_check?.explanation && <p>{review.revision_check.explanation}</p>}
-      {review?.identity_check && (
-        <p>
-          Character match: {review.identity_check.status}
-          {review.identity_check.explanation && ` · ${review.identity_check.explanation}`}
-        </p>
-      )}
       <StudioMediaPlayer
         fileId={fileId}
         kind="video"
         label={`Edited shot ${reviewed?.shot ?? ''}`}
       />
-      {before && after && <ShotFrameComparison before={before.file_id} after={after.file_id} />}
       <Toolbar>
         <Button
           tone={isReady && !isOther ? 'primary' : 'secondary'}
@@ -54,6 +46,14 @@ export function ClipReview({ render, fileId }: ClipReviewProps) {
           {approvalOf(isReady, isOther)}
         </Button>
       </Toolbar>
+      {review?.revision_check?.explanation && <p>{review.revision_check.explanation}</p>}
+      {review?.identity_check && (
+        <p>
+          Character match: {review.identity_check.status}
+          {review.identity_check.explanation && ` · ${review.identity_check.explanation}`}
+        </p>
+      )}
+      {before && after && <ShotFrameComparison before={before.file_id} after={after.file_id} />}
     </section>
   )
 }

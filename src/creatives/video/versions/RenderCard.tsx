@@ -22,17 +22,20 @@ interface RenderCardProps {
 export function RenderCard({ render }: RenderCardProps) {
   const { status, production, message } = render
   const isReview = isClipReview(render)
+  const isWaiting = status === 'awaiting_confirmation'
   const isWorking = status === 'queued' || status === 'rendering'
   return (
     <article className="qv-render" aria-label="Chosen version">
       <RenderHeader render={render} />
       <SceneDownloads render={render} />
       {isReview && render.file_id && <ClipReview render={render} fileId={render.file_id} />}
-      {status === 'awaiting_confirmation' && <PlanDecision render={render} />}
+      {isWaiting && <PlanDecision render={render} />}
       <p className="qv-render-state" role="status">
         {isWorking && <Spinner />}
         {message}
       </p>
+      {/* What is to be confirmed is read first. */}
+      {isWaiting && <ProductionNotes render={render} />}
       {!isReview && <RenderPlayer render={render} />}
       {!isReview && <Timeline render={render} />}
       <ShotEditors render={render} />
@@ -40,7 +43,7 @@ export function RenderCard({ render }: RenderCardProps) {
       {render.file_id && (status === 'completed' || status === 'partial') && (
         <SoundtrackPanel render={render} />
       )}
-      <ProductionNotes render={render} />
+      {!isWaiting && <ProductionNotes render={render} />}
       {Boolean(production?.credits_pending) && (
         <Hint>
           One provider request has an uncertain outcome. Check it before you request another shot.
@@ -72,12 +75,7 @@ function ProductionNotes({ render }: RenderCardProps) {
   const isWaiting = render.status === 'awaiting_confirmation'
   const { reference_notice, prompt } = render.preview
   return (
-    <Section
-      key={String(isWaiting)}
-      title="Production notes, automated review & source files"
-      // What is to be confirmed can be read without looking for it.
-      initiallyOpen={isWaiting}
-    >
+    <Section title="Production notes, automated review & source files" initiallyOpen={isWaiting}>
       <RenderStatusDetails
         result={render.production}
         progress={render.progress}

@@ -1,4 +1,4 @@
-import { Button, Hint, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, Hint, SegmentedField, Toolbar } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import { clipOf, shotOf, type VideoRender } from '../renders.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
@@ -9,6 +9,11 @@ interface RenderPlayerProps {
 
 /** Seeking to the very first picture would show the end of the shot before. */
 const INTO_SHOT_S = 0.12
+
+const SOURCES = [
+  { value: 'mix', label: 'Final mix' },
+  { value: 'raw', label: 'Raw source' },
+] as const
 
 /** The movie, one shot of it, or that shot's source footage. */
 export function RenderPlayer({ render }: RenderPlayerProps) {
@@ -43,26 +48,19 @@ export function RenderPlayer({ render }: RenderPlayerProps) {
           </Button>
         )}
         {hasMovie && clip && shot && (
-          <>
-            <Button
-              size="small"
-              tone="quiet"
-              aria-pressed={!isRaw}
-              onClick={() => studio.set({ raw: null })}
-            >
-              Final mix
-            </Button>
-            <Button
-              size="small"
-              tone="quiet"
-              aria-pressed={isRaw}
-              onClick={() =>
-                studio.set({ raw: { render: render.id, shot: shot.index }, clipOnly: true })
-              }
-            >
-              Raw source
-            </Button>
-          </>
+          <SegmentedField
+            label="What is played"
+            hideLabel
+            value={isRaw ? 'raw' : 'mix'}
+            onChange={(view) =>
+              studio.set(
+                view === 'mix'
+                  ? { raw: null }
+                  : { raw: { render: render.id, shot: shot.index }, clipOnly: true },
+              )
+            }
+            options={SOURCES}
+          />
         )}
       </Toolbar>
     </div>

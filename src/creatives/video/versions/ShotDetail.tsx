@@ -44,16 +44,16 @@ export function ShotDetail({ render, shot }: ShotDetailProps) {
           Storyboard
         </Button>
       </Toolbar>
-      {render.file_id && (
-        <span className="qv-shot-frame qv-shape-container">
-          <VideoPosterFrame
-            fileId={render.file_id}
-            at={frameOf(shot)}
-            label={`Frame from shot ${shot.index}`}
-          />
-        </span>
-      )}
       <Section title="Shot direction and editable values">
+        {render.file_id && (
+          <span className="qv-shot-frame qv-shape-container">
+            <VideoPosterFrame
+              fileId={render.file_id}
+              at={frameOf(shot)}
+              label={`Frame from shot ${shot.index}`}
+            />
+          </span>
+        )}
         <p>{shot.prompt || 'Fixed visual insert or title card.'}</p>
         <Facts
           facts={[

@@ -30,7 +30,9 @@ export function Timeline({ render }: TimelineProps) {
   return (
     <section className="qv-timeline" aria-label="Timeline">
       <h4>Timeline · {plural(shots.length, 'shot')}</h4>
-      <Hint>Select a shot to preview only that clip. Play full movie whenever you want.</Hint>
+      {render.file_id && (
+        <Hint>Select a shot to preview only that clip. Play full movie whenever you want.</Hint>
+      )}
       <div className="qv-timeline-shots">
         {shots.map((shot) => (
           <button
