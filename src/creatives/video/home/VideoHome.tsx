@@ -40,11 +40,12 @@ export function VideoHome() {
             {recent.slice(0, 3).map(({ id, name }) => (
               <Button
                 key={id}
+                className="qv-video-name"
                 disabled={busy}
                 icon="play"
                 onClick={() => void openVideo(studio, id)}
               >
-                {name}
+                <span>{name}</span>
               </Button>
             ))}
             <Button tone="quiet" onClick={() => studio.set({ view: 'sessions' })}>

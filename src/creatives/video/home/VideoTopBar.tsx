@@ -50,11 +50,11 @@ export function VideoTopBar() {
         <Button
           size="small"
           tone="quiet"
-          className="qv-video-recent"
+          className="qv-video-name"
           disabled={busy}
           onClick={() => void openVideo(studio, recent.id)}
         >
-          Recent: {recent.name}
+          <span>Recent: {recent.name}</span>
         </Button>
       )}
     </Toolbar>
