@@ -1,12 +1,25 @@
 import type { GalleryEntry } from '../../kit/gallery/entries.ts'
 import { useSampleFiles } from '../../kit/gallery/useSampleFiles.ts'
+import { ReferenceFileThumb } from './ReferenceFileThumb.tsx'
 import { StudioMediaPlayer } from './StudioMediaPlayer.tsx'
+import { VideoPosterFrame } from './VideoPosterFrame.tsx'
 
 type SampleProps = Omit<Parameters<typeof StudioMediaPlayer>[0], 'fileId'> & { file: string }
 
 function Sample({ file, ...player }: SampleProps) {
   const [fileId] = useSampleFiles(file) ?? []
   return fileId && <StudioMediaPlayer {...player} fileId={fileId} />
+}
+
+function Frame() {
+  const [video, picture] = useSampleFiles('site-visit.webm', 'harbor-street.webp') ?? []
+  if (!video || !picture) return null
+  return (
+    <div style={{ display: 'flex', gap: 8, height: 90 }}>
+      <VideoPosterFrame fileId={video} label="The site visit" />
+      <ReferenceFileThumb fileId={picture} mime="image/webp" name="Harbor Street" />
+    </div>
+  )
 }
 
 export default {
@@ -23,6 +36,7 @@ export default {
         clipRange={{ start: 0.6, end: 1 }}
       />
     ),
+    'A frame of it, once it is seen': () => <Frame />,
     Recording: () => <Sample file="message-from-dana.wav" kind="audio" label="Message from Dana" />,
   },
 } satisfies GalleryEntry

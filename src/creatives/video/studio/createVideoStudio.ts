@@ -102,6 +102,8 @@ interface Write<Answer> {
   body: object
   /** What makes it the same write: by default all that is sent. Leave versions out. */
   about?: unknown
+  /** False for a refusal with a good status: the next press is a new request. */
+  accept?: (answer: Record<string, unknown>) => boolean
   /** Throws for what is no answer: then the next press repeats the same request. */
   read: (answer: object) => Answer
 }
@@ -228,9 +230,9 @@ export function createVideoStudio(ports: VideoStudioPorts) {
     },
 
     /** A write that a press after a lost answer repeats, in place of ordering a second time. */
-    once: <Answer>({ path, body, about = body, read }: Write<Answer>): Promise<Answer> =>
+    once: <Answer>({ path, body, about = body, accept, read }: Write<Answer>): Promise<Answer> =>
       ids.send(path, about, async (client_request_id) =>
-        read(await request(path, { ...body, client_request_id })),
+        read(await request(path, { ...body, client_request_id }, accept && { accept })),
       ),
   }
   brief.store.subscribe(({ dirty, saved }, before) => {

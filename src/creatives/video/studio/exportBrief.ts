@@ -1,4 +1,5 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
+import { isNoRefusal } from '../../../lib/http.ts'
 import { fieldsOf, idOf, textOf } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
@@ -12,6 +13,7 @@ export async function exportBrief(studio: VideoStudioCore): Promise<void> {
     const { file, message } = await studio.once({
       path: path`workspace/${saved.id}/export`,
       body: { expected_revision: saved.revision },
+      accept: isNoRefusal,
       read: readExport,
     })
     if (isSame()) studio.set({ exported: file })

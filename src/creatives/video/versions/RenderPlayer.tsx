@@ -38,7 +38,7 @@ export function RenderPlayer({ render }: RenderPlayerProps) {
       <StudioMediaPlayer kind="video" {...player} />
       <Toolbar>
         <Hint as="span">{caption}</Hint>
-        {hasMovie && (
+        {hasMovie && shot && (
           <Button
             size="small"
             tone="quiet"
