@@ -1,5 +1,6 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useState } from 'react'
 import { useTypedText } from '../../kit/context/index.ts'
+import { useRefreshed as useRefreshes, type Refreshes } from '../../kit/data/index.ts'
 import type { Campaign } from './campaigns.ts'
 import type { Picture } from './pictures.ts'
 
@@ -19,24 +20,9 @@ export interface Desk {
   picture: Picture
 }
 
-export type Refreshes = ReturnType<typeof createRefreshes>
-
-export function createRefreshes() {
-  const loads = new Set<() => Promise<unknown>>()
-  return {
-    add(load: () => Promise<unknown>) {
-      loads.add(load)
-      return () => void loads.delete(load)
-    },
-    run: () => Promise.all([...loads].map((load) => load())),
-  }
-}
-
 /** Loads again with the panel, for as long as it is shown. */
-export function useRefreshed({ refreshes }: Desk, load: { reload: () => Promise<unknown> }) {
-  const reload = useEffectEvent(load.reload)
-  useEffect(() => refreshes.add(() => reload()), [refreshes])
-}
+export const useRefreshed = ({ refreshes }: Desk, load: { reload: () => Promise<unknown> }) =>
+  useRefreshes(refreshes, load)
 
 export type Kept = ReturnType<typeof useKept>
 

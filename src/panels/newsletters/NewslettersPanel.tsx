@@ -6,12 +6,13 @@ import {
   usePanelAdapter,
   useTypedPart,
 } from '../../kit/context/index.ts'
-import { useLoad } from '../../kit/data/index.ts'
+import { createRefreshes, useLoad } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Button,
   EmptyState,
   Failures,
+  Hint,
   Notice,
   PanelFrame,
   PanelTabs,
@@ -82,6 +83,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
   const [access, setAccess] = useState<TeamAccess | null>(null)
   const list = useLoad(['newsletter desk'], loadDesk, { when: isOpen, news: ['newsletters'] })
   const program = useProgram(NEWSLETTER_PROGRAMS, openId)
+  const [refreshes] = useState(createRefreshes)
   const typed = useTypedPart()
   const { notice, tell } = useNotice()
   const mayLeavePanel = useMayLeave(LEAVE_QUESTION)
@@ -114,6 +116,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
   const shown: Omit<DeskProps, 'desk'> = {
     audience,
     list,
+    refreshes,
     canWork,
     ask,
     show,
@@ -139,7 +142,9 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
       className="qv-newsletters"
       subject={`${view} ${openId}`}
       closeLabel="Close"
-      onRefresh={() => void (openId === null ? list : program).reload()}
+      onRefresh={() =>
+        void (openId === null ? Promise.all([list.reload(), refreshes.run()]) : program.reload())
+      }
       refreshing={openId === null ? list.refreshing : program.refreshing}
       {...(openId !== null && { backLabel: 'Back to Newsletters', onBack: () => setOpenId(null) })}
       actions={
@@ -147,7 +152,6 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
         isConnected && (
           <Button
             size="small"
-            tone="primary"
             icon="sparkles"
             aria-label="Plan with Quorvin"
             {...workOnly(canWork)}
@@ -212,7 +216,12 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
           )}
           {desk && isConnected && (
             <>
-              <AudienceTotals audience={audience} />
+              {audience && <AudienceTotals audience={audience} />}
+              {!audience && view === 'overview' && (
+                <Hint>
+                  Choose a specific audience to filter campaigns, drafts, programs, and reports.
+                </Hint>
+              )}
               <Unread errors={desk.provider.errors} />
               <TypedTextsContext value={typed}>
                 <Screen {...shown} desk={deskOf(desk, chosen)} />

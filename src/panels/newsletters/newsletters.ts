@@ -10,6 +10,7 @@ import {
   type Read,
 } from '../../lib/read.ts'
 import { plural } from '../../lib/text.ts'
+import { linkAddress } from '../../lib/urls.ts'
 import { marketingFetchJson, PROGRAMS, programsPath } from '../../publishing/index.ts'
 
 /** People who get newsletters, as the mailing service lists them. */
@@ -35,7 +36,7 @@ export const readMailing = record({
   type: text,
   create_time: text,
   send_time: text,
-  archive_url: text,
+  archive_url: linkAddress,
 })
 
 export type MailingTemplate = Read<typeof readTemplate>

@@ -14,7 +14,9 @@ export const newsletters = definePanel({
     ...on,
     onAudience: (audienceId: string) => host.retarget({ audienceId }),
     onDraft: (draftId: number) => host.retarget({ draftId }),
-    onOpenIntegrations: host.offers('integrations') ? () => host.open('integrations') : undefined,
+    onOpenIntegrations: host.offers('integrations')
+      ? () => host.open('integrations', { initialCategory: 'marketing' })
+      : undefined,
     onAskQuorvin(text: string) {
       host.close(id)
       host.prefill(text)

@@ -32,15 +32,13 @@ interface Write {
  * Sends a write that costs or makes something. After a lost answer, and a reload of the page too, the
  * same write is the same request. `receipt` finds in the answer what proves that it was done.
  */
-export const sendOnce = <Receipt extends object>(
+export async function sendOnce<Receipt extends object>(
   { owner, action, address, json, about = json, unproven }: Write,
   receipt: (answer: Fields) => Receipt | null,
   options: CallOptions = {},
-): Promise<Receipt> =>
-  createRetryIds({
-    store: RECOVERY,
-    key: `qv-newsletter-${owner.account_id}-${owner.user_id}-${action}`,
-  }).send(action, about, async (id) => {
+): Promise<Receipt> {
+  const key = `qv-newsletter-${owner.account_id}-${owner.user_id}-${action}`
+  return createRetryIds({ store: RECOVERY, key }).send(action, about, async (id) => {
     const answer = await newsletterRequest(address, {
       method: 'POST',
       json: { ...json, client_request_id: id },
@@ -52,6 +50,7 @@ export const sendOnce = <Receipt extends object>(
     if (found) return found
     throw new Error(textOf(answer['message']) || unproven)
   })
+}
 
 const NO_STORAGE =
   'Request recovery storage is unavailable. Enable session storage before creating an image or template.'

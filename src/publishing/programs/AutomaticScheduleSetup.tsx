@@ -33,15 +33,19 @@ interface AutomaticScheduleSetupProps extends PlanPlace {
 }
 
 /**
- * Describes a recurring plan, lets the service suggest topics, and starts it with the chosen ones. Key it
- * by its website or audience: another one begins anew.
+ * Describes a recurring plan, lets the service suggest topics, and starts it with the chosen ones. For
+ * another website or audience it begins anew.
  */
 export function AutomaticScheduleSetup({ onStarted, ...place }: AutomaticScheduleSetupProps) {
   const words = WORDS[place.channel]
   const hasPlace = place.channel === 'wordpress' ? place.siteId : place.listId
   return (
     <Section title={`Set up automatic ${words.all}`} icon="calendar" mountOnOpen>
-      {hasPlace ? <Setup {...place} onStarted={onStarted} /> : <p>Choose {words.place} first.</p>}
+      {hasPlace ? (
+        <Setup key={hasPlace} {...place} onStarted={onStarted} />
+      ) : (
+        <p>Choose {words.place} first.</p>
+      )}
     </Section>
   )
 }

@@ -1,17 +1,14 @@
-import { Hint, PublishingSection, Stat, Stats } from '../../../kit/ui/index.ts'
+import { PublishingSection, Stat, Stats } from '../../../kit/ui/index.ts'
 import { formatCount } from '../../../lib/text.ts'
 import type { Audience } from '../newsletters.ts'
 
 /** Who gets what is shown below. */
-export const AudienceTotals = ({ audience }: { audience: Audience | undefined }) =>
-  audience ? (
-    <PublishingSection title="Audience totals">
-      <Stats className="qv-newsletters-totals" aria-label="Audience totals">
-        <Stat label="Contacts" value={formatCount(audience.member_count)} />
-        <Stat label="Unsubscribed" value={formatCount(audience.unsubscribe_count)} />
-        <Stat label="Campaigns" value={formatCount(audience.campaign_count)} />
-      </Stats>
-    </PublishingSection>
-  ) : (
-    <Hint>Choose a specific audience to filter campaigns, drafts, programs, and reports.</Hint>
-  )
+export const AudienceTotals = ({ audience }: { audience: Audience }) => (
+  <PublishingSection title="Audience totals">
+    <Stats aria-label="Audience totals">
+      <Stat label="Contacts" value={formatCount(audience.member_count)} />
+      <Stat label="Unsubscribed" value={formatCount(audience.unsubscribe_count)} />
+      <Stat label="Campaigns" value={formatCount(audience.campaign_count)} />
+    </Stats>
+  </PublishingSection>
+)

@@ -6,12 +6,12 @@ import { StudioDrafts } from './StudioDrafts.tsx'
 import { ViewHeading } from './ViewHeading.tsx'
 
 /** What waits to be looked over, here and at the mailing service. */
-export function Drafts({ desk, audience, canWork, ask, draftId }: DeskProps) {
+export function Drafts({ desk, audience, canWork, ask, draftId, refreshes }: DeskProps) {
   const drafts = desk.provider.draft_campaigns
   return (
     <>
-      <VisualReview draftId={draftId} canWork={canWork} />
-      <StudioDrafts onAsk={ask} />
+      <VisualReview draftId={draftId} canWork={canWork} refreshes={refreshes} />
+      <StudioDrafts onAsk={ask} refreshes={refreshes} />
       <ViewHeading
         title="Provider Drafts"
         about="Draft campaigns that currently exist in Mailchimp."

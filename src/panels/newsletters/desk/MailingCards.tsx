@@ -1,5 +1,5 @@
 import { useGrowing } from '../../../kit/data/index.ts'
-import { Button, Card, Cards, Facts, ListEnd, OutsideLink } from '../../../kit/ui/index.ts'
+import { Button, ButtonLink, Card, Cards, Facts, ListEnd } from '../../../kit/ui/index.ts'
 import { formatProgramTime, ProgramStatusBadge } from '../../../publishing/index.ts'
 import { isScheduled, titleOf, type Mailing } from '../newsletters.ts'
 import { workOnly, type DeskProps } from './desk.ts'
@@ -37,9 +37,16 @@ function MailingCard({ mailing, areDrafts = false, ask, canWork }: MailingCardPr
       actions={
         <>
           {archive && (
-            <OutsideLink href={archive} className="qv-newsletters-link">
+            <ButtonLink
+              size="small"
+              tone="quiet"
+              icon="external"
+              href={archive}
+              target="_blank"
+              rel="noopener noreferrer"
+            >
               Preview
-            </OutsideLink>
+            </ButtonLink>
           )}
           <Button
             size="small"

@@ -1,14 +1,26 @@
-import { Button, PublishingSection, Stat, Stats, Toolbar } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  Hint,
+  PublishingSection,
+  Section,
+  Stat,
+  Stats,
+  Toolbar,
+  useIsPhone,
+} from '../../../kit/ui/index.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { workOnly, type DeskProps } from './desk.ts'
 import { MailingCards } from './MailingCards.tsx'
 import { ReportCards } from './ReportCards.tsx'
-import { ViewHeading } from './ViewHeading.tsx'
+
+const WORKBENCH =
+  'Use the panel to see Mailchimp objects. Use chat when Quorvin needs to reason, draft, or review.'
 
 /** How things stand, and what to do next. */
 export function Overview({ desk, audience, canWork, ask, show }: DeskProps) {
   const { summary, provider } = desk
   const drafts = provider.draft_campaigns.slice(0, 2)
+  const phone = useIsPhone()
   const to = audience?.name ?? 'my selected Mailchimp audience'
   return (
     <>
@@ -25,11 +37,14 @@ export function Overview({ desk, audience, canWork, ask, show }: DeskProps) {
           <Stat label="Reports" value={formatCount(provider.reports.length)} />
         </Stats>
       </PublishingSection>
-      <PublishingSection title="Newsletter workbench" initiallyOpen>
-        <ViewHeading
-          title="Newsletter workbench"
-          about="Use the panel to see Mailchimp objects. Use chat when Quorvin needs to reason, draft, or review."
-        />
+      <Section
+        title="Newsletter workbench"
+        hint={!phone && WORKBENCH}
+        family="pub"
+        folds="phone"
+        initiallyOpen
+      >
+        {phone && <Hint>{WORKBENCH}</Hint>}
         <Toolbar>
           <Button
             tone="primary"
@@ -46,11 +61,13 @@ export function Overview({ desk, audience, canWork, ask, show }: DeskProps) {
           <Button onClick={() => show('drafts')}>Review drafts</Button>
           <Button onClick={() => show('reports')}>Review performance</Button>
         </Toolbar>
-      </PublishingSection>
+      </Section>
       {drafts.length > 0 ? (
         <MailingCards label="Drafts" mailings={drafts} areDrafts ask={ask} canWork={canWork} />
       ) : (
-        <ReportCards reports={provider.reports.slice(0, 1)} ask={ask} />
+        provider.reports.length > 0 && (
+          <ReportCards reports={provider.reports.slice(0, 1)} ask={ask} />
+        )
       )}
     </>
   )

@@ -11,12 +11,7 @@ import { ViewHeading } from './ViewHeading.tsx'
 export const Programs = ({ desk, audience, list, canWork, ask, onOpenProgram }: DeskProps) => (
   <>
     {canWork && (
-      <AutomaticScheduleSetup
-        key={audience?.id}
-        channel="mailchimp"
-        listId={audience?.id}
-        onStarted={list.reload}
-      />
+      <AutomaticScheduleSetup channel="mailchimp" listId={audience?.id} onStarted={list.reload} />
     )}
     <ViewHeading
       title={NEWSLETTER_PROGRAMS.title}

@@ -1,4 +1,4 @@
-import { useRecord } from '../../../kit/data/index.ts'
+import { useRecord, useRefreshed, type Refreshes } from '../../../kit/data/index.ts'
 import { Button, Failures, PaperFrame, Section } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
 import { id, list, record, text } from '../../../lib/read.ts'
@@ -10,13 +10,19 @@ const readDrafts = record({
   drafts: list(record({ id, subject_line: text, list_name_cached: text, html_content: text })),
 })
 
+interface StudioDraftsProps {
+  onAsk: (text: string) => void
+  refreshes: Refreshes
+}
+
 /** Drafts that were copied from the studio. Whoever may not see that one has none. */
-export function StudioDrafts({ onAsk }: { onAsk: (text: string) => void }) {
+export function StudioDrafts({ onAsk, refreshes }: StudioDraftsProps) {
   const load = useRecord(
     ['studio newsletter drafts'],
     (signal) => request('/api/creatives/newsletter-drafts', { signal, read: readDrafts }),
     { news: ['newsletters'], lostAfter: [403] },
   )
+  useRefreshed(refreshes, load)
   if (load.isLost) return null
   const drafts = load.data?.drafts ?? []
   return (

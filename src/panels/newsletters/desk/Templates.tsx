@@ -6,11 +6,11 @@ import { QuorvinTemplates } from '../templates/QuorvinTemplates.tsx'
 import { workOnly, type DeskProps } from './desk.ts'
 import { ViewHeading } from './ViewHeading.tsx'
 
-export function Templates({ desk, canWork, ask, onDraft }: DeskProps) {
+export function Templates({ desk, canWork, ask, onDraft, refreshes }: DeskProps) {
   const { templates } = desk.provider
   return (
     <>
-      <QuorvinTemplates canWork={canWork} onAsk={ask} onDraft={onDraft} />
+      <QuorvinTemplates refreshes={refreshes} canWork={canWork} onAsk={ask} onDraft={onDraft} />
       <ViewHeading
         title="Mailchimp templates"
         about="Existing layouts from your connected Mailchimp account."

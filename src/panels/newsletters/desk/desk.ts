@@ -1,4 +1,4 @@
-import type { Loaded } from '../../../kit/data/index.ts'
+import type { Loaded, Refreshes } from '../../../kit/data/index.ts'
 import type { PublishingProgram } from '../../../publishing/index.ts'
 import type { Audience, Desk, View } from '../newsletters.ts'
 
@@ -9,6 +9,8 @@ export interface DeskProps {
   /** None while all are chosen. */
   audience: Audience | undefined
   list: Loaded<Desk>
+  /** What the panel's "Refresh" loads again, beside the desk. */
+  refreshes: Refreshes
   canWork: boolean
   /** Puts a request into the composer and leaves the panel. */
   ask: (text: string) => void

@@ -3,14 +3,13 @@ import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index
 import { useAction, useDirtyGuard, useSteady } from '../../../kit/data/index.ts'
 import {
   AssistantHelp,
-  Badge,
   Button,
   Hint,
   Section,
   useIsPhone,
   useNotice,
 } from '../../../kit/ui/index.ts'
-import type { ImageOptions } from '../../../publishing/index.ts'
+import { ProgramStatusBadge, type ImageOptions } from '../../../publishing/index.ts'
 import { LEAVE_QUESTION } from '../newsletters.ts'
 import { EmailPreview } from './EmailPreview.tsx'
 import { PictureChoice } from './PictureChoice.tsx'
@@ -100,7 +99,7 @@ export function DraftReview({ draft, canWork, wishes, onWishes, reload }: DraftR
             <strong>{draft.subject || `Draft #${draft.id}`}</strong>
             <Hint as="span">
               {[draft.audience, `revision ${draft.revision}`].filter(Boolean).join(' · ')}{' '}
-              <Badge>{draft.status}</Badge>
+              <ProgramStatusBadge status={draft.status} />
             </Hint>
           </div>
           <Button size="small" tone="quiet" onClick={() => setNarrow(!isNarrow)}>

@@ -11,15 +11,12 @@ interface SaveAsTemplateProps {
 
 export function SaveAsTemplate({ draft, disabled }: SaveAsTemplateProps) {
   const { notice, tell } = useNotice()
-  const form = useForm(
-    { name: '' },
-    async ({ name }) => {
-      const { message } = await saveAsTemplate(draft, name)
-      tell(message || 'Saved as a template.')
-      return { name: '' }
-    },
-    { onSaved: () => emitResourceChanged(['newsletters']) },
-  )
+  const form = useForm({ name: '' }, async ({ name }) => {
+    const { message } = await saveAsTemplate(draft, name)
+    tell(message || 'Saved as a template.')
+    emitResourceChanged(['newsletters'])
+    return { name: '' }
+  })
   return (
     <Section title="Save this newsletter design as a reusable template">
       <form className="qv-newsletters-form" onSubmit={form.submit}>

@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
-import { useLoad, useRecord } from '../../../kit/data/index.ts'
+import { useLoad, useRecord, useRefreshed, type Refreshes } from '../../../kit/data/index.ts'
 import {
   AssistantHelp,
-  Button,
   Failures,
   Hint,
+  IconButton,
   RecordStates,
   SelectField,
   Toolbar,
@@ -20,13 +20,14 @@ interface VisualReviewProps {
   /** The draft that was made last. */
   draftId: number | null
   canWork: boolean
+  refreshes: Refreshes
 }
 
 const PREVIEWS =
   'Choose a template in Templates to create a newsletter. Select a saved draft below to view or change its images.'
 
 /** A newsletter that is still here, exactly as it would arrive, and its pictures. */
-export function VisualReview({ draftId, canWork }: VisualReviewProps) {
+export function VisualReview({ draftId, canWork, refreshes }: VisualReviewProps) {
   const [chosen, choose] = useState({ after: draftId, id: draftId ?? 0 })
   const openId = chosen.after === draftId ? chosen.id : (draftId ?? 0)
   /** They are meant for the next draft, too. */
@@ -48,6 +49,7 @@ export function VisualReview({ draftId, canWork }: VisualReviewProps) {
   const drafts = list.data?.drafts ?? []
   const isListed = drafts.some(({ id }) => id === openId)
   const reload = () => Promise.all([list.reload(), openId > 0 && draft.reload()])
+  useRefreshed(refreshes, { reload })
   return (
     <section className="qv-newsletters-part" aria-label="Newsletter visual preview">
       <ViewHeading
@@ -55,14 +57,12 @@ export function VisualReview({ draftId, canWork }: VisualReviewProps) {
         action={
           <Toolbar>
             <AssistantHelp title="Newsletter previews">{PREVIEWS}</AssistantHelp>
-            <Button
-              size="small"
+            <IconButton
               icon="refresh"
+              label="Reload drafts"
               busy={list.refreshing || draft.refreshing}
               onClick={() => void reload()}
-            >
-              Reload drafts
-            </Button>
+            />
           </Toolbar>
         }
       />

@@ -11,10 +11,11 @@ export function armPreviewImages(
 ): () => void {
   const leaving = new AbortController()
   const { signal } = leaving
-  const byAddress = new Map(images.map((image) => [image.url, image]))
+  // The same picture may stand in two places: the first is then the first.
+  const waiting = [...images]
   const armed = [...page.querySelectorAll('img')].flatMap((picture) => {
-    const image = byAddress.get(picture.getAttribute('src') ?? '')
-    return image ? { picture, image } : []
+    const place = waiting.findIndex(({ url }) => url === picture.getAttribute('src'))
+    return waiting.splice(place, place < 0 ? 0 : 1).map((image) => ({ picture, image }))
   })
   for (const { picture, image } of armed) {
     picture.tabIndex = 0

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useMayLeave, usePanelAdapter } from '../../../kit/context/index.ts'
+import { emitResourceChanged, useMayLeave, usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useForm, usePagedList, useRecord } from '../../../kit/data/index.ts'
 import {
   ArtworkImage,
@@ -72,13 +72,12 @@ export function DesignChooser({ owner, onClose, onImported }: DesignChooserProps
             />
           }
         >
-          <Cards size="small" aria-label="Saved designs">
+          <Cards className="qv-newsletters-designs" size="small" aria-label="Saved designs">
             {designs.items.map(({ id, title, revision }) => (
               <Card
                 key={id}
                 picture={
                   <ArtworkImage
-                    className="qv-newsletters-design"
                     src={path`/api/creatives/designs/${id}/thumbnail`}
                     alt=""
                     loading="lazy"
@@ -126,7 +125,11 @@ function ChosenDesign({ design, owner, onImported }: ChosenDesignProps) {
   const layout = isLatest ? previewed : null
   const form = useForm(
     { name: design.document.title, made: null as Made | null },
-    async ({ name }) => ({ name, made: layout && (await importTemplate(owner, layout, name)) }),
+    async ({ name }) => {
+      const made = layout && (await importTemplate(owner, layout, name))
+      emitResourceChanged(['newsletters'])
+      return { name, made }
+    },
     { onSaved: ({ made }) => made && onImported(made.id, made.message) },
   )
   const isBusy = action.busy || form.saving

@@ -1,3 +1,4 @@
+import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { useForm } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -31,11 +32,11 @@ export function TemplateInUse(props: TemplateInUseProps) {
   const { id, name, html } = template
   const form = useForm(
     { subject: name, set_default: false, made: null as Made | null },
-    async ({ subject, set_default }) => ({
-      subject,
-      set_default,
-      made: await startDraft(templates, id, { list_id: audience, subject, set_default }),
-    }),
+    async ({ subject, set_default }) => {
+      const made = await startDraft(templates, id, { list_id: audience, subject, set_default })
+      emitResourceChanged(['newsletters'])
+      return { subject, set_default, made }
+    },
     { onSaved: ({ made }) => made && onDraft(made.id, made.message) },
   )
   const isReady = audience !== '' && form.values.subject.trim() !== ''

@@ -1,0 +1,130 @@
+import type { Page } from '@playwright/test'
+import { complaints } from './accessible.ts'
+import { expect, test } from './app.ts'
+import { answerDialogs, press } from './user.ts'
+
+const panel = (page: Page) => page.getByRole('region', { name: 'Newsletters', exact: true })
+const email = (page: Page) => page.frameLocator('iframe[title="Full newsletter preview"]')
+const QUESTION = 'Discard unsaved Newsletter changes?'
+
+async function open(page: Page, view: string) {
+  await page.goto('/?openNewsletters=1')
+  await panel(page).getByRole('tab', { name: view }).click()
+}
+
+const idsOf = (log: { body: unknown }[]) =>
+  new Set(log.map(({ body }) => (body as { client_request_id: string }).client_request_id)).size
+
+test('a flyer becomes a template and a newsletter, each of them once', async ({
+  page,
+  service,
+}) => {
+  const designs = '/api/marketing/mailchimp/design-templates'
+  await open(page, 'Templates')
+  await press(panel(page), 'Choose from Quorvin designs')
+  await panel(page).getByRole('button', { name: 'Storm season' }).click()
+  await panel(page).getByLabel('Design page').selectOption('2. What we do')
+  await press(panel(page), 'Preview email layout')
+  await expect(
+    page.frameLocator('iframe[title="Email template preview"]').getByText('every shingle'),
+  ).toBeVisible()
+  await panel(page).getByLabel('Template name').fill('What we do')
+  await service.stage(`POST ${designs}`, { lose: true })
+  await press(panel(page), 'Import this email template')
+  await expect(panel(page).getByRole('alert')).toBeVisible()
+  await press(panel(page), 'Import this email template')
+
+  await panel(page)
+    .getByRole('region', { name: 'What we do' })
+    .getByLabel('Audience', { exact: true })
+    .selectOption('Neighbors')
+  await panel(page).getByLabel('Email subject').fill('What we do for you')
+  await press(panel(page), 'Create newsletter draft')
+  await expect(email(page).getByText('every shingle')).toBeVisible()
+  await expect(panel(page).getByText('Nothing was sent.')).toBeVisible()
+  await panel(page).getByRole('tab', { name: 'Templates' }).click()
+  await expect(panel(page).getByRole('button', { name: /What we do$/ })).toHaveCount(1)
+  const sent = await service.log(`POST ${designs}`)
+  expect([sent.length, idsOf(sent)]).toEqual([2, 1])
+})
+
+test('a picture of an email is replaced by keyboard, and a lost answer replaces it once', async ({
+  page,
+  service,
+}) => {
+  await open(page, 'Drafts')
+  await panel(page).getByLabel('Newsletter draft').selectOption({ index: 1 })
+  await email(page)
+    .getByRole('button', { name: 'Select image: Gutters on Oak Lane' })
+    .press('Enter')
+  const image = panel(page).getByRole('button', { name: 'Image 3' })
+  await expect(image).toHaveAttribute('aria-pressed', 'true')
+  await panel(page).getByLabel('What should the image show?').fill('A desk with a letter')
+
+  const asked = answerDialogs(page, 'no')
+  await panel(page).getByRole('tab', { name: 'Reports' }).click()
+  await press(panel(page), 'Image 1')
+  await panel(page).getByLabel('Newsletter draft').selectOption({ index: 2 })
+  expect(asked).toEqual([QUESTION, QUESTION, QUESTION])
+  await expect(image).toHaveAttribute('aria-pressed', 'true')
+
+  await press(panel(page), 'Generate image')
+  await expect(panel(page).getByLabel('Image description')).toHaveValue('Gutters on Oak Lane')
+  await panel(page).getByLabel('Image description').fill('A letter on a desk')
+  const list = await service.ask<{ drafts: { id: number }[] }>(
+    'GET /api/marketing/mailchimp/draft-designs',
+  )
+  const apply = `POST /api/marketing/mailchimp/draft-designs/${list.drafts[0]?.id}/apply-image`
+  await service.stage(apply, { lose: true })
+  await press(panel(page), 'Use this image in newsletter')
+  await expect(panel(page).getByRole('alert')).toBeVisible()
+  await press(panel(page), 'Reload drafts')
+  await expect(email(page).getByAltText('A letter on a desk')).toBeVisible()
+  await press(panel(page), 'Use this image in newsletter')
+  await expect(panel(page).getByText('was replaced')).toBeVisible()
+  await expect(panel(page).getByLabel('What should the image show?')).toHaveValue('')
+  expect(idsOf(await service.log(apply))).toBe(1)
+  await expect(email(page).locator('img')).toHaveCount(3)
+})
+
+test('a monthly newsletter that asks each time is set up for one audience', async ({ page }) => {
+  await open(page, 'Programs')
+  await panel(page).getByText('Set up automatic newsletters').click()
+  await expect(panel(page).getByText('Choose an audience first.')).toBeVisible()
+  await panel(page)
+    .getByLabel('Audience', { exact: true })
+    .selectOption('Neighbors · 1,380 contacts')
+  const brief = panel(page).getByLabel('What should Quorvin write about?')
+  await brief.fill('What neighbors can do before a storm')
+  const asked = answerDialogs(page, 'no')
+  await panel(page).getByLabel('Audience', { exact: true }).selectOption('All audiences')
+  expect(asked).toEqual([QUESTION])
+  await expect(brief).toHaveValue('What neighbors can do before a storm')
+  await panel(page).getByLabel('Repeat').selectOption('Every month')
+  await panel(page).getByLabel('Approval').selectOption('Ask me to approve each newsletter')
+  await press(panel(page), 'Suggest topics')
+  await press(panel(page), 'Approve topics & start')
+  const program = panel(page).getByRole('button', { name: /^What neighbors can do before/ })
+  await program.click()
+  await expect(panel(page).getByText('monthly at 12:00 PM')).toBeVisible()
+  await expect(panel(page).getByText('Approval each time')).toBeVisible()
+})
+
+test('who may only look changes nothing, and a failed load isn’t called unconnected', async ({
+  page,
+  service,
+}) => {
+  await service.signIn({ user: { id: 12 } })
+  await service.stage('GET /api/marketing/mailchimp/programs', { status: 500 })
+  await page.goto('/?openMailchimp=1')
+  await expect(panel(page).getByRole('alert')).toBeVisible()
+  await expect(panel(page).getByText('not connected')).toBeHidden()
+  await press(panel(page), 'Try again')
+  await expect(panel(page).getByRole('button', { name: 'Draft newsletter' })).toBeDisabled()
+  expect(await complaints(page, '.qv-newsletters')).toEqual([])
+  await press(panel(page), 'Review drafts')
+  await panel(page).getByLabel('Newsletter draft').selectOption({ index: 1 })
+  await expect(email(page).getByAltText('Gutters on Oak Lane')).toBeVisible()
+  await expect(email(page).getByRole('button')).toHaveCount(0)
+  await expect(panel(page).getByRole('button', { name: 'Generate image' })).toBeDisabled()
+})

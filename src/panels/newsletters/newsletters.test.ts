@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest'
+import {
+  audienceLabel,
+  deskOf,
+  isScheduled,
+  isUntouched,
+  rate,
+  readDesk,
+  titleOf,
+} from './newsletters.ts'
+
+const desk = (fields: object, provider: object = {}) =>
+  readDesk({ ...fields, provider: { connected: true, ...provider } })
+
+test('an audience has its own works, and all templates', () => {
+  const { programs, provider, summary } = deskOf(
+    desk(
+      { programs: [{ id: 1, list_id: 7 }, { id: 2 }], summary: { active: 2 } },
+      {
+        campaigns: [
+          { id: 'a', list_id: '7' },
+          { id: 'b', list_id: '8' },
+        ],
+        reports: [{ id: 'b', list_id: '8' }],
+        templates: [{ id: 1, name: 'Plain' }],
+      },
+    ),
+    '7',
+  )
+  expect(programs.map(({ id }) => id)).toEqual([1])
+  expect(provider.campaigns.map(({ id }) => id)).toEqual(['a'])
+  expect(provider.reports).toEqual([])
+  expect(provider.templates).toHaveLength(1)
+  expect(summary.active).toBe(2)
+})
+
+test.each<[string, object, object, boolean]>([
+  ['nothing', { has_local_drafts: false }, {}, true],
+  [
+    'mere templates and audiences',
+    { has_local_drafts: false },
+    { templates: [{ id: 1 }], audiences: [{ id: 7 }] },
+    true,
+  ],
+  ['something that the service doesn’t tell', {}, {}, false],
+  ['a draft', { has_local_drafts: true }, {}, false],
+  ['a report', { has_local_drafts: false }, { reports: [{ id: 'a' }] }, false],
+  ['a part that failed', { has_local_drafts: false }, { errors: { reports: 'Busy' } }, false],
+])('who has %s', (_what, fields, provider, isNew) => {
+  expect(isUntouched(desk(fields, provider))).toBe(isNew)
+})
+
+test('what is missing is told from 0, and what is to come from what has gone', () => {
+  const [known, unknown] = readDesk({
+    provider: { audiences: [{ id: 7, name: 'Customers', member_count: 0 }, { id: 8 }] },
+  }).provider.audiences.map(audienceLabel)
+  expect([known, unknown]).toEqual(['Customers · 0 contacts', 'Mailchimp audience'])
+  const { reports } = desk({}, { reports: [{ id: 'a', open_rate: 0 }] }).provider
+  expect(reports.map(({ open_rate, click_rate }) => [rate(open_rate), rate(click_rate)])).toEqual([
+    ['0%', '—'],
+  ])
+  expect(['schedule', 'scheduled', 'sent'].map((status) => isScheduled({ status }))).toEqual([
+    true,
+    true,
+    false,
+  ])
+  expect(titleOf({ title: '', subject_line: '' })).toBe('Untitled campaign')
+})

@@ -1,0 +1,79 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { sendOnce } from './requests.ts'
+
+const saved = new Map<string, string>()
+let isFull = false
+const sent: { client_request_id: string }[] = []
+let answer = () => Response.json({})
+
+beforeEach(() => {
+  saved.clear()
+  sent.length = 0
+  isFull = false
+  vi.stubGlobal('sessionStorage', {
+    getItem: (key: string) => saved.get(key) ?? null,
+    removeItem: (key: string) => void saved.delete(key),
+    setItem(key: string, value: string) {
+      if (isFull) throw new Error('Full')
+      saved.set(key, value)
+    },
+  })
+  vi.stubGlobal('fetch', (_address: string, { body }: { body: string }) => {
+    sent.push(JSON.parse(body) as { client_request_id: string })
+    return Promise.resolve(answer())
+  })
+})
+afterEach(() => vi.unstubAllGlobals())
+
+const write = (json: object, about: unknown = json) =>
+  sendOnce(
+    {
+      owner: { account_id: '1', user_id: '11' },
+      action: 'apply-5',
+      address: '/apply',
+      json,
+      about,
+      unproven: 'Not verified.',
+    },
+    ({ made }) => (made ? { made } : null),
+  )
+
+/** For each write the number of its request, as the service tells them apart. */
+const requests = () => {
+  const ids = sent.map(({ client_request_id: id }) => id)
+  return ids.map((id) => ids.indexOf(id) + 1)
+}
+
+test.each<[string, () => Response, string, boolean]>([
+  ['no receipt', () => Response.json({ success: true }), 'Not verified.', true],
+  ['a work that goes on', () => Response.json({ status: 'running' }), 'Not verified.', true],
+  ['an error of the service', () => Response.json({}, { status: 502 }), 'HTTP 502', true],
+  ['a page', () => new Response('<html>'), 'Not verified.', true],
+  ['a refusal', () => Response.json({ status: 'failed', message: 'No.' }), 'No.', false],
+  ['a refused field', () => Response.json({ error: 'Too long.' }, { status: 422 }), 'Too', false],
+])('after %s the next press %#', async (_what, first, reason, isSame) => {
+  answer = first
+  await expect(write({ alt: 'House' })).rejects.toThrow(reason)
+  answer = () => Response.json({ made: 3 })
+  await write({ alt: 'House' })
+  expect(requests()).toEqual([1, isSame ? 1 : 2])
+  expect(saved.size).toBe(0)
+})
+
+test('a newer revision is the same write, other words are another', async () => {
+  answer = () => Response.json({}, { status: 502 })
+  await write({ revision: 1 }, 'House').catch(() => {})
+  await write({ revision: 2 }, 'House').catch(() => {})
+  await write({ revision: 2 }, 'Garden').catch(() => {})
+  expect(requests()).toEqual([1, 1, 3])
+})
+
+test.each([
+  ['is full', () => (isFull = true)],
+  ['holds nonsense', () => saved.set('qv-newsletter-1-11-apply-5', 'soon')],
+])('nothing is sent while the storage %s', async (_what, spoil) => {
+  spoil()
+  await expect(write({})).rejects.toThrow('Enable session storage')
+  await expect(write({})).rejects.toThrow('Enable session storage')
+  expect(sent).toEqual([])
+})
