@@ -53,8 +53,9 @@ const LEAVE_QUESTION = 'Discard unsaved Website changes?'
 export default function WebsiteManagerPanel(props: WebsiteManagerPanelProps) {
   const { host, screen, site, ...frame } = props
   const typed = useTypedPart()
+  /** Empty while its form is there and holds it itself. */
   const [typedRequest, setTypedRequest] = useState<Partial<NewSite>>({})
-  useTypedText({ isHeld: () => screen !== 'qvsites' && Object.keys(typedRequest).length > 0 })
+  useTypedText({ isHeld: () => Object.keys(typedRequest).length > 0 })
   // Both lists stay known while another screen is there.
   useSites(false)
   useHostedSites(false)

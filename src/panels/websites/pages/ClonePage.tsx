@@ -5,6 +5,7 @@ import type { WordPressSite } from '../../../kit/panels/index.ts'
 import {
   Button,
   FieldGrid,
+  Hint,
   Notice,
   Refusal,
   SelectField,
@@ -88,6 +89,7 @@ export function ClonePage({ site, menus, pages, chosen, onCloned }: ClonePagePro
       }}
     >
       <FieldGrid>
+        <Hint>Pick a page below to prefill the clone tool. No page ID required.</Hint>
         <SelectField
           label="Source page"
           value={source?.id ?? null}

@@ -63,8 +63,12 @@ export function SiteDashboard(props: SiteScreenProps) {
             add pages to a site menu after confirmation.
           </Capability>
         )}
-        {hasScreen('events') && found && (
-          <EventsCapability {...found.events} onOpen={() => goTo('events', site)} />
+        {hasScreen('events') && check.data && (
+          <EventsCapability
+            isThere={found?.events.available ?? false}
+            address={found?.events.install_url || PLUGIN_PAGE}
+            onOpen={() => goTo('events', site)}
+          />
         )}
       </Cards>
       {check.loading && (
@@ -82,13 +86,14 @@ export function SiteDashboard(props: SiteScreenProps) {
 }
 
 interface EventsCapabilityProps {
-  available: boolean
-  install_url: string
+  isThere: boolean
+  /** Where its plugin can be had. */
+  address: string
   onOpen: () => void
 }
 
-const EventsCapability = ({ available, install_url, onOpen }: EventsCapabilityProps) =>
-  available ? (
+const EventsCapability = ({ isThere, address, onOpen }: EventsCapabilityProps) =>
+  isThere ? (
     <Capability
       title="Events"
       status="Available now"
@@ -102,9 +107,7 @@ const EventsCapability = ({ available, install_url, onOpen }: EventsCapabilityPr
       title="Events"
       status="Plugin not detected"
       isThere={false}
-      action={
-        <OutsideLink href={install_url || PLUGIN_PAGE}>Install The Events Calendar</OutsideLink>
-      }
+      action={<OutsideLink href={address}>Install The Events Calendar</OutsideLink>}
     >
       Requires The Events Calendar plugin with its REST API enabled.
     </Capability>

@@ -1,3 +1,4 @@
+import { useEffect } from 'react'
 import { useForm } from '../../../../kit/data/index.ts'
 import {
   Button,
@@ -48,6 +49,8 @@ export function RequestSite({ templates, typed, onKeep, onRequested }: RequestSi
       },
     },
   )
+  // From here on the form holds it.
+  useEffect(() => onKeep({}), [onKeep])
   const named = <Name extends keyof NewSite>(name: Name) => ({
     ...form.field(name),
     field: `form.${name}`,

@@ -1,0 +1,25 @@
+import { expect, test } from './kit.ts'
+
+test('a date is typed, mended and picked, and a slip is told rather than taken for none', async ({
+  page,
+  kit,
+}) => {
+  await kit.open('times')
+  const start = page.getByRole('group', { name: 'Start' })
+  const date = start.getByLabel('Start date (MM/DD/YYYY)')
+  const told = page.locator('output')
+  await date.press('End')
+  await date.press('Backspace')
+  await expect(date).toHaveValue('03/05/202')
+  await expect(date).toHaveAccessibleDescription('Enter a valid date: MM/DD/YYYY.')
+  await expect(told).toHaveText('03/05/202')
+  await date.pressSequentially('7')
+  await expect(told).toHaveText('2027-03-05T18:00')
+  await start.getByLabel('Start hour').selectOption('12')
+  await start.getByLabel('AM or PM').selectOption('AM')
+  await expect(told).toHaveText('2027-03-05T00:00')
+  await start.getByLabel('Choose start date').fill('2027-04-09')
+  await expect(date).toHaveValue('04/09/2027')
+  await date.fill('')
+  await expect(told).toHaveText('Nothing')
+})
