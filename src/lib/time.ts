@@ -134,6 +134,17 @@ export const deviceTimeZone = (): string => Intl.DateTimeFormat().resolvedOption
 /** "America/Los_Angeles" is "America / Los Angeles". */
 export const zoneLabel = (zone: string): string => zone.replaceAll('_', ' ').replaceAll('/', ' / ')
 
+/** "13:05" is "1:05 PM". What is no time stays as it is written. */
+export function formatTime12h(time: string): string {
+  const [hours, minutes] = time.split(':').map((part) => (part.trim() ? Number(part) : Number.NaN))
+  if (!isNumber(hours) || !isNumber(minutes)) return time
+  const half = hours >= 12 ? 'PM' : 'AM'
+  return `${hours % 12 || 12}:${String(minutes).padStart(2, '0')} ${half}`
+}
+
+const isNumber = (value: number | undefined): value is number =>
+  value !== undefined && !Number.isNaN(value)
+
 /** The days of opening hours, in the order of a week. */
 export const BUSINESS_WEEKDAYS = [
   { key: 'mon', label: 'Monday' },

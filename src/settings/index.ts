@@ -16,6 +16,9 @@ export {
   type ThemeDefaults,
   type ThemeSettings,
 } from './appearance/theme/themeVariables.ts'
+export { hasSetupContent } from './guided-setup/fields.ts'
+export { GuidedSetup } from './guided-setup/index.ts'
+export type { GuidedSetupSuggestion } from './guided-setup/run.ts'
 export { INDUSTRIES, loadSpecialties, type Specialty } from './knowledge/industries.ts'
 export { DEFAULT_PERSONA, findPersona, PERSONAS, type Persona } from './personas/personas.ts'
 export {

@@ -1,12 +1,6 @@
 import { expect, test } from 'vitest'
-import {
-  formatTime12h,
-  readCompany,
-  readHours,
-  readService,
-  wholeWeek,
-  type CompanyService,
-} from './company.ts'
+import { formatTime12h } from '../../lib/time.ts'
+import { readCompany, readHours, readService, wholeWeek, type CompanyService } from './company.ts'
 import { profileBody, type ProfileValues } from './editor/profile.ts'
 import { addressOf, factsOf, hoursOf, servicePrice } from './view/profileTexts.ts'
 

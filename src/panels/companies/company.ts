@@ -263,17 +263,6 @@ export function wholeWeek(days: Partial<WeekOfHours>): WeekOfHours {
   return Object.fromEntries(whole) as WeekOfHours
 }
 
-/** "13:05" is "1:05 PM". What is no time stays as it is written. */
-export function formatTime12h(time: string): string {
-  const [hours, minutes] = time.split(':').map((part) => (part.trim() ? Number(part) : Number.NaN))
-  if (!isNumber(hours) || !isNumber(minutes)) return time
-  const half = hours >= 12 ? 'PM' : 'AM'
-  return `${hours % 12 || 12}:${String(minutes).padStart(2, '0')} ${half}`
-}
-
-const isNumber = (value: number | undefined): value is number =>
-  value !== undefined && !Number.isNaN(value)
-
 export const COMPANY_STATUSES = [
   { value: 'active', label: 'Active', tone: 'success' },
   { value: 'prospect', label: 'Prospect', tone: 'info' },

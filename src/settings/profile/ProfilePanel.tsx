@@ -73,7 +73,9 @@ export default function ProfilePanel(props: ProfilePanelProps) {
   const content: Record<ProfileTab, () => ReactNode> = {
     profile: () => (
       <RecordStates load={profile.record} shape="rows">
-        {(record) => <ProfileDetailsForm profile={profile} record={record} />}
+        {(record) => (
+          <ProfileDetailsForm profile={profile} record={record} allowFacts={role !== 'client'} />
+        )}
       </RecordStates>
     ),
     email: () => (

@@ -126,3 +126,26 @@ export async function createCompany(
   const reason = errorText(answer, PROFILE_WORDING.errors) ?? UNCONFIRMED
   throw new RequestError(reason, 'refused', response.status, answer)
 }
+
+const NUMBERS = ['founded', 'employee_count']
+
+/** What a suggestion changes in the form; the days that it names keep what it doesn’t say. */
+export function suggestedValues(
+  suggested: Readonly<Record<string, string>>,
+  { hours, ...company }: ProfileValues,
+): Partial<ProfileValues> {
+  const changes = Object.entries(suggested).map(([name, value]) => {
+    if (name === 'business_hours') return ['hours', laidOver(hours, JSON.parse(value))]
+    if (NUMBERS.includes(name)) return [name, value === '' ? null : Number(value) || null]
+    return name in company ? [name, value] : []
+  })
+  return Object.fromEntries(changes.filter(([name]) => name)) as Partial<ProfileValues>
+}
+
+const laidOver = (hours: WeekOfHours, suggested: unknown): WeekOfHours =>
+  Object.fromEntries(
+    BUSINESS_WEEKDAYS.map(({ key }) => [
+      key,
+      { ...hours[key], ...fieldsOf(fieldsOf(suggested)[key]) },
+    ]),
+  ) as WeekOfHours

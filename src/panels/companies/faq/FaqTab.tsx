@@ -8,15 +8,19 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { idOf } from '../../../lib/read.ts'
+import { GuidedSetup } from '../../../settings/index.ts'
 import type { CompanyFaq } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { isNew, type RowKey, type Rows, type RowsOptions } from '../rows/createRows.ts'
 import { rowRequests } from '../rows/requests.ts'
+import { refuseTwin } from '../rows/refuseTwin.ts'
 import { RowActions } from '../rows/RowActions.tsx'
 import { RowName } from '../rows/RowName.tsx'
 import { focusRow, RowError } from '../rows/RowsTable.tsx'
 import { useRowFields } from '../rows/useRowFields.ts'
 import { useLatestRows, useOfRows, useRows } from '../rows/useRows.ts'
+
+const LISTED = 'This question is already listed. Edit that answer instead.'
 
 /** What the assistant answers word for word. */
 export default function FaqTab({ detail, onSaved }: TabProps) {
@@ -26,6 +30,15 @@ export default function FaqTab({ detail, onSaved }: TabProps) {
   usePanelAdapter({ view: 'company:faqs' })
   return (
     <Section title="Frequently Asked Questions" folds="never">
+      <GuidedSetup
+        target="faqs"
+        companyId={detail.company.id}
+        context={detail.company}
+        onUse={({ values: { question = '', answer = '', category = '' } }) => {
+          refuseTwin(rows, 'question', question, LISTED)
+          rows.add({ question, answer, category })
+        }}
+      />
       <Hint>Approved Q&A. The AI uses these exact answers.</Hint>
       {keys.map((key) => (
         <FaqRow key={key} rows={rows} row={key} />

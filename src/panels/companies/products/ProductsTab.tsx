@@ -14,8 +14,11 @@ import {
   useIsPhone,
 } from '../../../kit/ui/index.ts'
 import { formatCount, plural } from '../../../lib/text.ts'
+import { GuidedSetup, type GuidedSetupSuggestion } from '../../../settings/index.ts'
+import { readProduct } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { CatalogImport } from '../import/CatalogImport.tsx'
+import { refuseTwin } from '../rows/refuseTwin.ts'
 import { focusRow } from '../rows/RowsTable.tsx'
 import { useRows } from '../rows/useRows.ts'
 import { CsvImportDialog } from './CsvImportDialog.tsx'
@@ -75,10 +78,21 @@ export default function ProductsTab({ detail, onSaved, changeWhile }: TabProps) 
     rows.load(products)
     setStats(latest)
   }
+  const permission = company.default_quoting_permission || 'reference_only'
   const add = () => {
     filter(NO_FILTERS)
-    const permission = company.default_quoting_permission || 'reference_only'
     focusRow(rows.add({ quoting_permission: permission }, 'first'), 'name')
+  }
+  function applyProductSuggestion({ values }: GuidedSetupSuggestion) {
+    refuseTwin(
+      rows,
+      'name',
+      values['name'],
+      'A product with this name is already listed. Edit it instead, or rename this suggestion.',
+    )
+    const own = { id: 0, quoting_permission: permission, status: 'active', source: 'manual' }
+    rows.add({ ...readProduct(values), ...own }, 'first')
+    filter(NO_FILTERS)
   }
 
   const last = start + shown.length
@@ -124,6 +138,12 @@ export default function ProductsTab({ detail, onSaved, changeWhile }: TabProps) 
             CSV Template
           </ServiceDownload>
         </div>
+        <GuidedSetup
+          target="products"
+          companyId={company.id}
+          context={company}
+          onUse={applyProductSuggestion}
+        />
         <QuotingPermissions company={company} changeWhile={changeWhile} />
       </Section>
       <Section

@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import {
   CheckboxesField,
   CheckboxField,
@@ -9,8 +10,10 @@ import {
   TextField,
   WeekHours,
 } from '../../../kit/ui/index.ts'
+import { GuidedSetup, hasSetupContent } from '../../../settings/index.ts'
 import { CompanyRelationship } from '../relationship/CompanyRelationship.tsx'
 import type { TabProps } from '../editor/tabs.ts'
+import { suggestedValues } from '../editor/profile.ts'
 import type { ProfileForm } from '../editor/useProfile.ts'
 import {
   BASICS,
@@ -28,41 +31,70 @@ import {
 } from './profileFields.ts'
 
 /** What the assistant may say about the business, and who belongs to it. */
-export const ProfileTab = ({ profile, detail }: TabProps) => (
-  <>
-    {/* Beside the form: Enter there must not save the profile. */}
-    <CompanyRelationship companyId={detail.company.id} />
-    <form
-      id={PROFILE_FORM}
-      className="qv-company-columns"
-      aria-label="Company profile"
-      // Whoever writes a website as "acme.example" can save it.
-      noValidate
-      onSubmit={profile.submit}
-    >
-      <div>
-        <Fields title="Basic Information" fields={BASICS} profile={profile} />
-        <Fields title="Elevator Pitch" fields={PITCH} profile={profile} />
-        <Fields title="Mission & Values" fields={MISSION} columns={1} profile={profile} />
-        <Fields title="Contact Information" fields={CONTACT} profile={profile} />
-        <Fields title="Key Policies" fields={POLICIES} columns={1} profile={profile} />
-      </div>
-      <div>
-        <Fields title="Description" fields={DESCRIPTION} columns={1} profile={profile} />
-        <Hours profile={profile} />
-        <Fields
-          title="Service Area & Operations"
-          fields={OPERATIONS}
-          columns={1}
-          profile={profile}
-        />
-        <Fields title="Social Media" fields={SOCIAL} columns={1} profile={profile} />
-        <Assignments profile={profile} detail={detail} />
-        <Fields title="Notes" fields={NOTES} columns={1} profile={profile} />
-      </div>
-    </form>
-  </>
-)
+export function ProfileTab({ profile, detail }: TabProps) {
+  const [isFilled] = useState(() => hasSetupContent('company', profile.values))
+  return (
+    <>
+      {/* Beside the form: Enter there must not save the profile. */}
+      {!isFilled && <SetupTools profile={profile} isFilled={false} />}
+      <CompanyRelationship companyId={detail.company.id} />
+      <form
+        id={PROFILE_FORM}
+        className="qv-company-columns"
+        aria-label="Company profile"
+        // Whoever writes a website as "acme.example" can save it.
+        noValidate
+        onSubmit={profile.submit}
+      >
+        <div>
+          <Fields title="Basic Information" fields={BASICS} profile={profile} />
+          <Fields title="Elevator Pitch" fields={PITCH} profile={profile} />
+          <Fields title="Mission & Values" fields={MISSION} columns={1} profile={profile} />
+          <Fields title="Contact Information" fields={CONTACT} profile={profile} />
+          <Fields title="Key Policies" fields={POLICIES} columns={1} profile={profile} />
+        </div>
+        <div>
+          <Fields title="Description" fields={DESCRIPTION} columns={1} profile={profile} />
+          <Hours profile={profile} />
+          <Fields
+            title="Service Area & Operations"
+            fields={OPERATIONS}
+            columns={1}
+            profile={profile}
+          />
+          <Fields title="Social Media" fields={SOCIAL} columns={1} profile={profile} />
+          <Assignments profile={profile} detail={detail} />
+          <Fields title="Notes" fields={NOTES} columns={1} profile={profile} />
+        </div>
+      </form>
+      {isFilled && <SetupTools profile={profile} isFilled />}
+    </>
+  )
+}
+
+/** They fill the form from what the company has anyway. */
+function SetupTools({ profile, isFilled }: { profile: ProfileForm; isFilled: boolean }) {
+  const { values, change } = profile
+  const context = { ...values, business_hours: JSON.stringify(values.hours) }
+  return (
+    <div className="qv-company-setup-tools">
+      <GuidedSetup
+        target="company"
+        companyId={values.id}
+        context={context}
+        compact={isFilled}
+        onUse={(suggestion) => change(suggestedValues(suggestion.values, values))}
+      />
+      <GuidedSetup
+        target="policies"
+        companyId={values.id}
+        context={context}
+        compact
+        onUse={(suggestion) => change(suggestedValues(suggestion.values, values))}
+      />
+    </div>
+  )
+}
 
 interface FieldsProps {
   title: string

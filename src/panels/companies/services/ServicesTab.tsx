@@ -1,13 +1,15 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { Button, Hint, Section, useIsPhone } from '../../../kit/ui/index.ts'
-import type { CompanyService } from '../company.ts'
+import { GuidedSetup } from '../../../settings/index.ts'
+import { readService, type CompanyService } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { CatalogImport } from '../import/CatalogImport.tsx'
 import type { Rows } from '../rows/createRows.ts'
+import { refuseTwin } from '../rows/refuseTwin.ts'
 import { focusRow, RowsTable, type RowColumn } from '../rows/RowsTable.tsx'
 import { useLatestRows, useOfRows, useRows } from '../rows/useRows.ts'
 import { ServiceCards } from './ServiceCards.tsx'
-import { PRICE_TYPES, serviceRows } from './services.ts'
+import { NEW_SERVICE, PRICE_TYPES, serviceRows } from './services.ts'
 
 const COLUMNS: readonly RowColumn<CompanyService>[] = [
   { name: 'Name', field: 'name', size: 16, kind: 'text' },
@@ -19,6 +21,8 @@ const COLUMNS: readonly RowColumn<CompanyService>[] = [
   { name: 'Unit', field: 'unit', size: 8, kind: 'text' },
   { name: 'Active', field: 'is_active', size: 3, kind: 'flag', sorts: false },
 ]
+
+const LISTED = 'A service with this name is already listed. Edit that row instead.'
 
 /** What the company does for its customers. */
 export default function ServicesTab({ detail, onSaved }: TabProps) {
@@ -35,6 +39,14 @@ export default function ServicesTab({ detail, onSaved }: TabProps) {
           onImported={({ services }) => {
             rows.append(services)
             onSaved()
+          }}
+        />
+        <GuidedSetup
+          target="services"
+          companyId={detail.company.id}
+          onUse={({ values }) => {
+            refuseTwin(rows, 'name', values['name'], LISTED)
+            rows.add({ ...readService({ ...NEW_SERVICE, ...values }), id: 0, is_active: 1 })
           }}
         />
       </div>

@@ -1,13 +1,7 @@
 import { formatMoney } from '../../../lib/money.ts'
 import { formatCount } from '../../../lib/text.ts'
-import { BUSINESS_WEEKDAYS } from '../../../lib/time.ts'
-import {
-  amountIn,
-  formatTime12h,
-  readHours,
-  type Company,
-  type CompanyService,
-} from '../company.ts'
+import { BUSINESS_WEEKDAYS, formatTime12h } from '../../../lib/time.ts'
+import { amountIn, readHours, type Company, type CompanyService } from '../company.ts'
 
 export const capitalized = (text: string) => text.replace(/^./, (first) => first.toUpperCase())
 

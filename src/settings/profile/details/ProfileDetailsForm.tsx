@@ -1,4 +1,5 @@
 import { Briefcase } from 'lucide-react'
+import { useState } from 'react'
 import type { Form } from '../../../kit/data/index.ts'
 import {
   CheckboxField,
@@ -22,20 +23,35 @@ import {
   RESPONSE_LENGTHS,
   TECHNICAL_LEVELS,
 } from './choices.ts'
+import { hasSetupContent } from '../../guided-setup/fields.ts'
+import { GuidedSetup } from '../../guided-setup/index.ts'
 import { MobileAppLock } from './MobileAppLock.tsx'
 import { SecuritySection } from './SecuritySection.tsx'
 
 interface ProfileDetailsFormProps {
   profile: Profile
   record: ProfileRecord
+  /** Whether people and dates that turn up may be kept. */
+  allowFacts: boolean
 }
 
 /** The user's own facts. They are saved by the button below them, all at once. */
-export function ProfileDetailsForm({ profile, record }: ProfileDetailsFormProps) {
+export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetailsFormProps) {
   const { form } = profile
+  const [isFilled] = useState(() => hasSetupContent('profile', form.values))
+  const guidedSetup = (
+    <GuidedSetup
+      target="profile"
+      context={form.values}
+      compact={isFilled}
+      allowFacts={allowFacts}
+      onUse={({ values }) => form.change(textsIn(values, form.values))}
+    />
+  )
   const bridge = nativeBridge()
   return (
     <>
+      {!isFilled && guidedSetup}
       <SecuritySection profile={profile} record={record} />
       {bridge && bridge.biometricsEnabled !== false && <MobileAppLock bridge={bridge} />}
       <Section family="pf" icon="person" title="Personal Identity">
@@ -99,9 +115,18 @@ export function ProfileDetailsForm({ profile, record }: ProfileDetailsFormProps)
         />
       </Section>
       <CommunicationSection form={form} />
+      {isFilled && guidedSetup}
     </>
   )
 }
+
+/** Suggestions may name what this form lacks. */
+const textsIn = (suggested: Readonly<Record<string, string>>, values: ProfileFields) =>
+  Object.fromEntries(
+    Object.entries(suggested).filter(
+      ([name]) => typeof values[name as keyof ProfileFields] === 'string',
+    ),
+  ) as Partial<ProfileFields>
 
 /** Ties a text of the profile to its field, under the name that the assistant knows. */
 export const fieldOf = (form: Form<ProfileFields>, name: ProfileText) => ({

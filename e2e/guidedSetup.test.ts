@@ -1,0 +1,55 @@
+import { expect, test } from './app.ts'
+import { press } from './user.ts'
+
+test('notes about oneself become fields, and what was typed since stays', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/?openProfile=1')
+  await page.getByText('Update profile with Quorvin').click()
+  const setup = page.getByRole('form', { name: 'Guided setup' })
+  await setup.getByLabel('Paste your About information').fill('unreadable')
+  await press(page, 'Prepare suggestions')
+  await expect(page.getByText('Working in the background')).toBeVisible()
+  await service.finishJobs()
+  await expect(page.getByText('This source could not be read.')).toBeVisible({ timeout: 15_000 })
+  await press(page, 'Discard review / start again')
+
+  const source = setup.getByLabel('Paste your About information')
+  await expect(source).toHaveValue('unreadable')
+  await source.fill('Title: Master roofer\nNationality: Canada')
+  await press(page, 'Prepare suggestions')
+  await expect(page.getByText('Working in the background')).toBeVisible()
+  await service.finishJobs()
+  await expect(page.getByText('Ready for your review')).toBeVisible({ timeout: 15_000 })
+  await page.getByText('Personal Identity').click()
+  await page.getByPlaceholder('Country').fill('Iceland')
+  await expect(page.getByText('This field changed since the review started.')).toBeVisible()
+  const card = page.getByRole('listitem').filter({ hasText: 'Current: ' })
+  await card.first().getByRole('button', { name: 'Use in form' }).click()
+  await expect(page.getByPlaceholder('Your job title')).toHaveValue('Master roofer')
+  await page.getByRole('button', { name: 'Save to People & Dates' }).first().click()
+  await expect(page.getByText('People & Dates entry saved')).toBeVisible()
+})
+
+test('a price list becomes products, once', async ({ page, service }) => {
+  const { company_id } = await service.ask<{ company_id: number }>('GET /api/my-company')
+  await page.goto(`/?editCompany=${company_id}`)
+  await page.getByLabel('Company section').selectOption('Products & Pricing')
+  await page.getByText('Prepare products from a price list').click()
+  await page
+    .getByLabel('Paste your company information or list')
+    .fill('Copper finial, $48\nCopper finial, $52')
+  await press(page, 'Prepare suggestions')
+  await expect(page.getByText('Working in the background')).toBeVisible()
+  await service.finishJobs()
+  const add = page.getByRole('button', { name: 'Add editable row' })
+  await expect(add).toHaveCount(2, { timeout: 15_000 })
+  await add.first().click()
+  await expect(page.getByRole('button', { name: 'Added to form' })).toBeVisible()
+  await add.click()
+  await expect(page.getByText('A product with this name is already listed.')).toBeVisible()
+  await page.getByLabel('Include in downloadable CSV').first().check()
+  await press(page, 'Prepare CSV (1 selected)')
+  await expect(page.getByRole('link', { name: 'Download product CSV' })).toBeVisible()
+})

@@ -1,0 +1,159 @@
+import type { GuidedSetupRun, startBody } from '../../../src/settings/guided-setup/run.ts'
+import { refuse, type World } from '../../world/world.ts'
+
+type Start = ReturnType<typeof startBody>
+type Item = GuidedSetupRun['result']['items'][number]
+type Run = GuidedSetupRun & { target: string; company: number | null }
+
+const WORKING_MS = 4000
+
+const item = (kind: string, values: Record<string, string>, more: Partial<Item> = {}): Item => ({
+  kind,
+  values,
+  basis: 'found',
+  quote: '',
+  source_id: '1',
+  ...more,
+})
+
+/** Reads what somebody hands over and suggests what to fill in. It understands "Title: Roofer" and "Ridge vent, $48". */
+export default function guidedSetup(world: World) {
+  const runs = new Map<string, Run>()
+  const files = new Map<string, string>()
+  const current = (target: string | null, company: number) =>
+    [...runs.values()].find((run) => run.target === target && (run.company ?? 0) === company)
+
+  world.on('GET /api/guided-setup/current', ({ query }) => ({
+    run: current(query.get('target'), Number(query.get('company_id'))) ?? null,
+  }))
+  world.on('POST /api/guided-setup', ({ json }) => {
+    const start = json<Start>()
+    const { target = 'profile', company_id: company = null, context = {} } = start
+    if (target !== 'profile' && !company) throw refuse(422, 'Save the company first.')
+    const run: Run = {
+      id: String(world.nextId()),
+      target,
+      company,
+      status: 'working',
+      progress: 'Reading your sources…',
+      error: '',
+      context,
+      result: { items: [], source_report: [], notes: [], sources: {} },
+    }
+    runs.set(run.id, run)
+    world.job(WORKING_MS, () => finish(run, start))
+    return { run }
+  })
+  world.on('DELETE /api/guided-setup/:id', ({ params }) => {
+    runs.delete(params.id)
+  })
+  world.on('POST /api/guided-setup/:id/products-csv', ({ params, json }) => {
+    const { rows = [] } = json<{ rows: Record<string, string>[] }>()
+    const names = ['name', 'description', 'category', 'sku', 'price', 'unit']
+    const cell = (value = '') => `"${value.replaceAll('"', '""')}"`
+    const lines = rows.map((row) => names.map((name) => cell(row[name])).join(','))
+    files.set(params.id, [names.join(','), ...lines].join('\r\n'))
+    return { url: `/api/guided-setup/${params.id}/products.csv` }
+  })
+  world.on('GET /api/guided-setup/:id/products.csv', ({ params }) => {
+    const csv = files.get(params.id)
+    if (csv === undefined) throw refuse(404, 'This file is gone.')
+    return new Response(csv, {
+      headers: {
+        'Content-Type': 'text/csv; charset=utf-8',
+        'Content-Disposition': 'attachment; filename="products.csv"',
+      },
+    })
+  })
+}
+
+function finish(run: Run, start: Partial<Start>): void {
+  const text = start.text ?? ''
+  if (/unreadable/i.test(text)) {
+    run.status = 'failed'
+    run.error = 'This source could not be read. Try a shorter text.'
+    return
+  }
+  const lines = text.split('\n').filter((line) => line.trim())
+  run.status = 'ready'
+  run.result = {
+    items: [...lines.flatMap((line) => readLine(run.target, line)), ...draftsFor(run.target)],
+    source_report: (start.urls ?? []).map((url) => ({
+      status: 'read',
+      url,
+      supplied: true,
+      note: '',
+    })),
+    notes: ['Prices are taken as they stand in the source.'],
+    sources: { 1: start.source === 'paste' ? 'Your text' : 'Your source' },
+  }
+}
+
+function readLine(target: string, line: string): Item[] {
+  const [, name, price] = /^(.+?),\s*\$(\d+(?:\.\d+)?)$/.exec(line) ?? []
+  if (name && price && target === 'products')
+    return [item('product', { name, price }, { quote: line })]
+  if (name && price && target === 'services')
+    return [item('service', { name, price_type: 'fixed', price_min: price }, { quote: line })]
+  const [, label, value] = /^([^:?]+):\s*(.+)$/.exec(line) ?? []
+  if (label && value && ['profile', 'company', 'policies'].includes(target))
+    return [
+      item('field', { [label.trim().toLowerCase().replaceAll(' ', '_')]: value }, { quote: line }),
+    ]
+  const [, question, answer] = /^(.+\?)\s*(.+)$/.exec(line) ?? []
+  return question && answer && target === 'faqs'
+    ? [item('faq', { question, answer }, { quote: line })]
+    : []
+}
+
+const proposal = { basis: 'proposal', source_id: '' }
+
+function draftsFor(target: string): Item[] {
+  switch (target) {
+    case 'profile':
+      return [
+        item('field', { hobbies: 'Sailing, and old houses at the weekend' }, proposal),
+        item('fact', { kind: 'relationship', subject: 'Nora Quill', relationship: 'neighbor' }),
+        item('fact', {
+          kind: 'date',
+          subject: 'Maya',
+          date_type: 'birthday',
+          the_date: '1985-04-12',
+          recurs_annually: '1',
+        }),
+      ]
+    case 'company':
+      return [
+        item(
+          'field',
+          { elevator_pitch: 'We keep homes by the water dry, and say what it costs first.' },
+          proposal,
+        ),
+        item('field', {
+          business_hours: JSON.stringify({ sat: { open: '09:00', close: '13:00', closed: false } }),
+        }),
+      ]
+    case 'policies':
+      return [
+        item(
+          'field',
+          { cancellation_policy: 'Cancel up to 24 hours before we come, free of charge.' },
+          proposal,
+        ),
+      ]
+    case 'faqs':
+      return [
+        item(
+          'faq',
+          {
+            question: 'How long does a new roof take?',
+            answer: 'Most homes take two to four days.',
+            category: 'Roofs',
+          },
+          proposal,
+        ),
+      ]
+    default:
+      return []
+  }
+}

@@ -1,0 +1,183 @@
+import { useState } from 'react'
+import { useAction, useForm, useLoad, usePoll } from '../../kit/data/index.ts'
+import { Button, Hint, Notice, Refusal, Section, useNotice } from '../../kit/ui/index.ts'
+import { hasSetupContent, SETUP_TITLES, type SetupTarget } from './fields.ts'
+import { Review } from './Review.tsx'
+import {
+  discardRun,
+  isAtWork,
+  loadRun,
+  NO_SOURCE,
+  startBody,
+  startSetupRun,
+  type GuidedSetupRun,
+  type GuidedSetupSuggestion,
+  type SetupSource,
+  type SourceValues,
+} from './run.ts'
+import { SourceForm } from './SourceForm.tsx'
+import './guided-setup.css'
+
+export interface GuidedSetupProps {
+  target: SetupTarget
+  /** Nothing is made for a company that isn’t saved. */
+  companyId?: number
+  /** What the form holds now. */
+  context?: object
+  title?: string
+  /** It stands back behind what is filled in already. */
+  compact?: boolean
+  /** Whether people and dates can be kept from here. */
+  allowFacts?: boolean
+  /** Puts a suggestion into the form, or says by an error why it doesn’t. */
+  onUse: (suggestion: GuidedSetupSuggestion) => void
+}
+
+const FIRST_SOURCE: Partial<Record<SetupTarget, SetupSource>> = {
+  faqs: 'existing',
+  policies: 'existing',
+  company: 'website',
+}
+
+const COMPACT_TITLES: Partial<Record<SetupTarget, string>> = {
+  profile: 'Update profile with Quorvin',
+  company: 'Update company with Quorvin',
+}
+
+const READ_EVERY_MS = 5000
+
+/** Fills a form from what somebody has anyway. They look at each suggestion, and save the form themselves. */
+export default function GuidedSetup(props: GuidedSetupProps) {
+  const { target, context = {}, companyId = 0 } = props
+  const hasTwoForms = target === 'profile' || target === 'company'
+  const [filled] = useState(() => hasTwoForms && hasSetupContent(target, context))
+  const isCompact = props.compact ?? filled
+  const [isOpen, setOpen] = useState(false)
+  return (
+    <Section
+      icon="sparkles"
+      title={props.title ?? ((isCompact && COMPACT_TITLES[target]) || SETUP_TITLES[target])}
+      {...(isCompact && { className: 'qv-section-quiet' })}
+      named={false}
+      mountOnOpen
+      onOpen={() => setOpen(true)}
+      onClose={() => setOpen(false)}
+    >
+      <Content key={`${target} ${companyId}`} {...props} isOpen={isOpen} />
+    </Section>
+  )
+}
+
+function Content(props: GuidedSetupProps & { isOpen: boolean }) {
+  const { target, context = {}, companyId = 0, allowFacts = true, isOpen } = props
+  const current = useLoad(
+    ['guided setup', target, companyId],
+    (signal) => loadRun(target, companyId, signal),
+    { when: isOpen },
+  )
+  const run = current.data ?? null
+  usePoll(current.reload, {
+    everyMs: READ_EVERY_MS,
+    when: isOpen && run !== null && isAtWork(run) && !current.error,
+  })
+  const action = useAction()
+  const { notice, tell } = useNotice(Infinity)
+  const [given, setGiven] = useState<SourceValues>(() => ({
+    ...NO_SOURCE,
+    source: FIRST_SOURCE[target] ?? 'paste',
+    website: websiteIn(context),
+  }))
+  const form = useForm(given, async (values) => {
+    const started = await startSetupRun(startBody(target, companyId, values, context))
+    setGiven(values)
+    current.change(() => started)
+    return values
+  })
+
+  const discard = (old: GuidedSetupRun) =>
+    void action.run('discard', async () => {
+      await discardRun(old.id)
+      current.change(() => null)
+      tell('Review discarded. Anything already saved in another section is unchanged.')
+    })
+
+  return (
+    <div className="qv-guided-setup">
+      <Hint>Share your information → review suggestions → choose what to use.</Hint>
+      {run ? (
+        <>
+          <Progress run={run} />
+          {run.status === 'ready' && (
+            <Review
+              key={run.id}
+              run={run}
+              target={target}
+              form={context}
+              allowFacts={allowFacts}
+              action={action}
+              tell={tell}
+              onUse={props.onUse}
+            />
+          )}
+          <div>
+            <Button size="small" disabled={action.busy} onClick={() => discard(run)}>
+              {isAtWork(run) ? 'Cancel review' : 'Discard review / start again'}
+            </Button>
+          </div>
+        </>
+      ) : (
+        <SourceForm
+          form={form}
+          target={target}
+          isOpen={isOpen}
+          canStart={current.data !== undefined || current.error !== null}
+          needsCompany={target !== 'profile' && !companyId}
+        />
+      )}
+      {notice}
+      <Refusal>{action.error}</Refusal>
+      {current.error && (
+        <Notice tone="error" onRetry={() => void current.reload()} retrying={current.refreshing}>
+          {current.error}
+        </Notice>
+      )}
+      <Section title="Privacy & source handling" className="qv-section-quiet" named={false}>
+        <Hint>
+          Source samples and suggestions are private to your login, encrypted at rest and deleted
+          after 24 hours by the scheduled processor. Discard removes them sooner. Selected content
+          is sent to your configured AI provider for analysis. Drafts never become memories
+          automatically. Profile Save updates your context; People &amp; Dates Save uses the
+          existing private facts and memory system.
+        </Hint>
+      </Section>
+    </div>
+  )
+}
+
+function websiteIn(context: object): string {
+  const { website } = context as { website?: unknown }
+  return typeof website === 'string' ? website : ''
+}
+
+function Progress({ run }: { run: GuidedSetupRun }) {
+  const hasFailed = run.status === 'failed'
+  const isReady = run.status === 'ready'
+  return (
+    <Notice tone={hasFailed ? 'warning' : isReady ? 'success' : 'info'}>
+      <strong>
+        {isReady
+          ? 'Ready for your review'
+          : hasFailed
+            ? 'Review needs attention'
+            : 'Working in the background'}
+      </strong>
+      {(run.error || !isReady) && <p>{run.error || run.progress}</p>}
+      {isAtWork(run) && (
+        <p>
+          You can close this panel. Return here to see progress; a large Sent sample can take
+          several minutes.
+        </p>
+      )}
+    </Notice>
+  )
+}

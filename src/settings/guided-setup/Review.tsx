@@ -1,0 +1,400 @@
+import { memo, useEffect, useRef, useState, useSyncExternalStore } from 'react'
+import { useGrowing, type Action } from '../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  Card,
+  Cards,
+  CheckboxField,
+  EmptyState,
+  HelpTrigger,
+  Hint,
+  ListEnd,
+  Section,
+  SelectField,
+  ServiceDownload,
+  TextAreaField,
+} from '../../kit/ui/index.ts'
+import { createDrafts, type Draft, type Drafts } from './drafts.ts'
+import {
+  formatBusinessHours,
+  SETUP_FIELD_CHOICES,
+  setupFieldLabel,
+  setupFieldMaxLength,
+  textIn,
+  type SetupTarget,
+} from './fields.ts'
+import {
+  isSuggestionStale,
+  prepareCsv,
+  saveFact,
+  type GuidedSetupRun,
+  type GuidedSetupSuggestion,
+} from './run.ts'
+
+interface ReviewProps {
+  run: GuidedSetupRun
+  target: SetupTarget
+  /** What the form holds now. */
+  form: object
+  allowFacts: boolean
+  action: Action
+  tell: (text: string) => void
+  onUse: (suggestion: GuidedSetupSuggestion) => void
+}
+
+const CHANGED =
+  'This field changed after the review started. Keep your current edit or start a new review.'
+
+/** What was found and drafted, beside what the form holds. */
+export function Review(props: ReviewProps) {
+  const { run, target, allowFacts, action, tell, onUse } = props
+  const form = props.form as Readonly<Record<string, unknown>>
+  const { result } = run
+  const [store] = useState(() => createDrafts(result.items))
+  const { drafts, chosen } = useSyncExternalStore(store.subscribe, store.getState)
+  const growing = useGrowing(drafts, run.id)
+  const [csv, setCsv] = useState('')
+  const isStale = ({ suggestion }: Draft) => isSuggestionStale(suggestion, run, form)
+
+  const use = (at: number) =>
+    void action.run('use', async () => {
+      const draft = drafts[at]
+      if (!draft || draft.isUsed) return
+      if (isStale(draft)) throw new Error(CHANGED)
+      const { kind, values } = draft.suggestion
+      if (kind === 'fact') await saveFact(values)
+      else onUse(draft.suggestion)
+      store.markUsed(at)
+      tell(USED[kind] ?? 'Added as an unsaved row. Review it and save the row below.')
+    })
+
+  const useChosen = () =>
+    void action.run('use', () => {
+      let added = 0
+      try {
+        for (const at of chosen) {
+          const draft = drafts[at]
+          if (!draft || draft.isUsed || isStale(draft)) continue
+          onUse(draft.suggestion)
+          store.markUsed(at)
+          added++
+        }
+      } finally {
+        store.choose([])
+        const skipped = added < chosen.length ? ' Changed fields were skipped.' : ''
+        tell(`${added} suggestions added to the form. Review and Save the profile.${skipped}`)
+      }
+    })
+
+  // The cards keep the same functions: a key in the form, or in one of them, draws no other.
+  const latest = useRef(use)
+  useEffect(() => {
+    latest.current = use
+  })
+  const [actions] = useState<CardActions>(() => ({
+    use: (at) => latest.current(at),
+    edit(at, values) {
+      store.edit(at, values)
+      setCsv('')
+    },
+    choose(at, isChosen) {
+      const { chosen: others } = store.getState()
+      store.choose(isChosen ? [...others, at] : others.filter((other) => other !== at))
+      setCsv('')
+    },
+  }))
+
+  const isBlank = ({ suggestion, isUsed }: Draft) =>
+    suggestion.kind === 'field' &&
+    !isUsed &&
+    Object.keys(suggestion.values).every((name) => textIn(form[name]).trim() === '')
+  const { source_report: sources, notes } = result
+  const sourceOf = ({ source_id: id }: GuidedSetupSuggestion) =>
+    (Object.hasOwn(result.sources, id) && result.sources[id]) || 'Source excerpt'
+  const read = sources.filter(({ status }) => status === 'read').length
+  return (
+    <>
+      <p>
+        Review suggestions, then add the ones you want to the form.{' '}
+        <HelpTrigger title="About suggestion review">
+          Nothing is saved until you save the profile. Found information comes from the sources;
+          Suggested wording is a draft for your approval. Existing edits are preserved. Saved
+          reviews expire after 24 hours.
+        </HelpTrigger>
+      </p>
+      {sources.length > 0 && (
+        <Section
+          title={`Sources: ${read} read · ${sources.length - read} unavailable`}
+          className="qv-section-quiet"
+          named={false}
+        >
+          {sources.map(({ status, url, supplied, note }) => (
+            <Hint key={url}>
+              {status === 'read' ? 'Read' : 'Unavailable'} · {url}
+              {!supplied && ' (linked page)'} {note}
+            </Hint>
+          ))}
+        </Section>
+      )}
+      {target === 'company' && drafts.length > 0 && (
+        <div className="qv-guided-buttons">
+          <Button
+            size="small"
+            onClick={() =>
+              store.choose(
+                drafts.flatMap((draft, at) => (isBlank(draft) && !isStale(draft) ? [at] : [])),
+              )
+            }
+          >
+            Select empty fields
+          </Button>
+          <Button size="small" onClick={() => store.choose([])}>
+            Clear selection
+          </Button>
+          <Button
+            size="small"
+            tone="primary"
+            disabled={action.busy || chosen.length === 0}
+            onClick={useChosen}
+          >
+            Use selected ({chosen.length})
+          </Button>
+        </div>
+      )}
+      {notes.length > 0 && (
+        <Section
+          title={`Sources & review notes (${notes.length})`}
+          className="qv-section-quiet"
+          named={false}
+        >
+          {notes.map((note) => (
+            <Hint key={note}>{note}</Hint>
+          ))}
+        </Section>
+      )}
+      {drafts.length === 0 && (
+        <EmptyState title="No supported suggestions were found. Try clearer source information." />
+      )}
+      <Cards size="wide">
+        {growing.items.map((draft, at) => (
+          <SuggestionCard
+            // They have no names of their own, and their order stays.
+            // oxlint-disable-next-line react/no-array-index-key
+            key={at}
+            at={at}
+            draft={draft}
+            target={target}
+            current={currentTexts(draft.suggestion, form)}
+            source={sourceOf(draft.suggestion)}
+            isStale={isStale(draft)}
+            isBusy={action.busy}
+            allowFacts={allowFacts}
+            actions={actions}
+          />
+        ))}
+      </Cards>
+      <ListEnd list={growing} />
+      {target === 'products' && (
+        <>
+          <div className="qv-guided-buttons">
+            <Button
+              size="small"
+              disabled={action.busy || chosen.length === 0}
+              onClick={() =>
+                void action.run('csv', async () => {
+                  setCsv(await prepareCsv(run.id, valuesOf(store, chosen)))
+                  tell(
+                    'CSV prepared with the Products & Pricing template columns. Download, then use Import CSV. No company products were changed.',
+                  )
+                })
+              }
+            >
+              Prepare CSV ({chosen.length} selected)
+            </Button>
+            {csv && (
+              <ServiceDownload size="small" href={csv}>
+                Download product CSV
+              </ServiceDownload>
+            )}
+          </div>
+          <Hint>
+            Uses the exact import columns. Blank quoting permission uses the company default. No
+            import happens automatically.
+          </Hint>
+        </>
+      )}
+    </>
+  )
+}
+
+const USED: Readonly<Record<string, string>> = {
+  fact: 'People & Dates entry saved through the existing facts system.',
+  field: 'Added to the form. Review it and use the existing Save button.',
+}
+
+const valuesOf = (store: Drafts, chosen: readonly number[]) =>
+  chosen.map((at) => store.getState().drafts[at]!.suggestion.values)
+
+/** In one text, so that a card can tell whether it has changed. */
+const currentTexts = ({ kind, values }: GuidedSetupSuggestion, form: Record<string, unknown>) =>
+  kind === 'field'
+    ? Object.keys(values)
+        .map((name) => shownValue(name, textIn(form[name])))
+        .join('\n')
+    : ''
+
+const shownValue = (name: string, value: string) =>
+  name === 'business_hours' ? formatBusinessHours(value) : value || 'Not filled in'
+
+interface CardActions {
+  use: (at: number) => void
+  edit: (at: number, values: Record<string, string>) => void
+  choose: (at: number, isChosen: boolean) => void
+}
+
+interface SuggestionCardProps {
+  at: number
+  draft: Draft
+  target: SetupTarget
+  current: string
+  source: string
+  isStale: boolean
+  isBusy: boolean
+  allowFacts: boolean
+  actions: CardActions
+}
+
+const HIDDEN = ['quoting_permission', 'recurs_annually']
+
+function headingOf({ kind, values }: GuidedSetupSuggestion): string {
+  if (kind === 'field') return setupFieldLabel(Object.keys(values)[0] ?? '')
+  const { name, question, subject } = values
+  return name || question || subject || setupFieldLabel(kind)
+}
+
+const SuggestionCard = memo(function SuggestionCard(props: SuggestionCardProps) {
+  const { at, draft, target, current, source, isStale, isBusy, allowFacts, actions } = props
+  const { suggestion, isChosen, isUsed } = draft
+  const { kind, values, basis, quote } = suggestion
+  const isFact = kind === 'fact'
+  const isLocked = isUsed || isBusy
+  return (
+    <Card
+      title={headingOf(suggestion)}
+      end={
+        <Badge tone={basis === 'proposal' ? 'accent' : 'neutral'}>
+          {basis === 'proposal' ? 'Suggested wording — review' : 'Found information'}
+        </Badge>
+      }
+      actions={
+        isFact && !allowFacts ? (
+          <Hint>People &amp; Dates is not available for this role.</Hint>
+        ) : (
+          <Button size="small" disabled={isLocked || isStale} onClick={() => actions.use(at)}>
+            {isFact
+              ? isUsed
+                ? 'Saved to People & Dates'
+                : 'Save to People & Dates'
+              : isUsed
+                ? 'Added to form'
+                : kind === 'field'
+                  ? 'Use in form'
+                  : 'Add editable row'}
+          </Button>
+        )
+      }
+    >
+      {target === 'company' && (
+        <CheckboxField
+          label="Use this suggestion"
+          value={isChosen}
+          disabled={isLocked || isStale}
+          onChange={(isOn) => actions.choose(at, isOn)}
+        />
+      )}
+      {current && <Hint className="qv-guided-current">Current: {current}</Hint>}
+      {Object.entries(values)
+        .filter(([name]) => !HIDDEN.includes(name))
+        .map(([name, value]) => (
+          <ValueEditor
+            key={name}
+            name={name}
+            value={value}
+            target={target}
+            disabled={isLocked}
+            onChange={(next) => actions.edit(at, { [name]: next })}
+          />
+        ))}
+      {isFact && values['kind'] === 'date' && (
+        <CheckboxField
+          label="Repeat this date annually"
+          value={values['recurs_annually'] === '1'}
+          disabled={isLocked}
+          onChange={(isOn) => actions.edit(at, { recurs_annually: isOn ? '1' : '0' })}
+        />
+      )}
+      {quote && (
+        <Section title={source} className="qv-section-quiet" named={false}>
+          <blockquote>{quote}</blockquote>
+        </Section>
+      )}
+      {target === 'products' && (
+        <CheckboxField
+          label="Include in downloadable CSV"
+          value={isChosen}
+          onChange={(isOn) => actions.choose(at, isOn)}
+        />
+      )}
+      {isStale && !isUsed && (
+        <Hint>
+          This field changed since the review started. Keep your edit or start a new review.
+        </Hint>
+      )}
+    </Card>
+  )
+})
+
+interface ValueEditorProps {
+  name: string
+  value: string
+  target: SetupTarget
+  disabled: boolean
+  onChange: (value: string) => void
+}
+
+const LONG = 160
+
+function ValueEditor({ name, value, target, disabled, onChange }: ValueEditorProps) {
+  const label = setupFieldLabel(name)
+  const choices = SETUP_FIELD_CHOICES[name]
+  if (name === 'business_hours')
+    return (
+      <p className="qv-guided-current">
+        {label}: {formatBusinessHours(value)}
+      </p>
+    )
+  if (choices)
+    return (
+      <SelectField
+        label={label}
+        options={[
+          { value: '', label: 'Not specified' },
+          ...choices.map((choice) => ({ value: choice, label: setupFieldLabel(choice) })),
+        ]}
+        value={value}
+        disabled={disabled}
+        onChange={onChange}
+      />
+    )
+  return (
+    <TextAreaField
+      label={label}
+      rows={value.length > LONG ? 4 : 2}
+      maxLength={setupFieldMaxLength(name, target)}
+      value={value}
+      disabled={disabled}
+      onChange={onChange}
+    />
+  )
+}

@@ -1,0 +1,190 @@
+import { isFields } from '../../lib/read.ts'
+import { BUSINESS_WEEKDAYS, formatTime12h } from '../../lib/time.ts'
+
+/** Which form is to be filled. */
+export type SetupTarget = 'profile' | 'company' | 'policies' | 'faqs' | 'services' | 'products'
+
+export const SETUP_PROFILE_FIELDS = [
+  'preferred_name',
+  'pronouns',
+  'gender',
+  'birthday',
+  'nationality',
+  'title',
+  'company',
+  'industry',
+  'education',
+  'technical_proficiency',
+  'hobbies',
+  'bio',
+  'personal_preferences',
+  'languages',
+]
+
+export const SETUP_COMPANY_FIELDS = [
+  'company_name',
+  'description',
+  'bio',
+  'elevator_pitch',
+  'mission_statement',
+  'core_values',
+  'service_area',
+  'languages_spoken',
+  'certifications_licenses',
+  'accepted_payments',
+  'phone',
+  'email',
+  'website',
+  'address1',
+  'address2',
+  'city',
+  'state',
+  'zip',
+  'country',
+  'cancellation_policy',
+  'refund_policy',
+  'payment_terms',
+  'booking_requirements',
+  'type',
+  'industry',
+  'founded',
+  'status',
+  'size',
+  'employee_count',
+  'annual_revenue',
+  'tags',
+  'business_hours',
+  'timezone',
+  'facebook',
+  'twitter',
+  'linkedin',
+  'instagram',
+  'google_business',
+]
+
+export const SETUP_TITLES: Record<SetupTarget, string> = {
+  profile: 'Help me fill out my profile',
+  company: 'Build from my company information',
+  policies: 'Suggest policy drafts',
+  faqs: 'Suggest FAQs',
+  services: 'Prepare services from a list',
+  products: 'Prepare products from a price list',
+}
+
+export const SETUP_FIELD_CHOICES: Readonly<Record<string, readonly string[]>> = {
+  pronouns: ['he/him', 'she/her', 'they/them', 'other', 'prefer_not_to_say'],
+  gender: ['male', 'female', 'non_binary', 'prefer_not_to_say'],
+  education: ['high_school', 'some_college', 'bachelors', 'masters', 'phd', 'other'],
+  technical_proficiency: ['non_technical', 'somewhat_technical', 'technical', 'developer'],
+  price_type: ['reference', 'fixed', 'range', 'hourly'],
+  status: ['active', 'prospect', 'inactive', 'archived'],
+  size: ['solo', 'small', 'medium', 'large', 'enterprise'],
+  kind: ['relationship', 'date', 'preference'],
+}
+
+const LABELS: ReadonlyMap<string, string> = new Map([
+  ['business_hours', 'Business hours'],
+  ['bio', 'Bio / About'],
+  ['description', 'Short description'],
+  ['personal_preferences', 'Personal Assistant Notes'],
+  ['the_date', 'Date (YYYY-MM-DD)'],
+  ['price_type', 'Pricing type'],
+  ['quoting_permission', 'Quoting permission'],
+])
+
+export const setupFieldLabel = (key: string): string =>
+  LABELS.get(key) ?? key.replaceAll('_', ' ').replace(/^./, (first) => first.toUpperCase())
+
+const PRICE = 30
+
+const MOST: ReadonlyMap<string, number> = new Map([
+  ['personal_preferences', 1000],
+  ['hobbies', 500],
+  ['preferred_name', 50],
+  ['company_name', 150],
+  ['name', 200],
+  ['description', 1000],
+  ['category', 100],
+  ['sku', 100],
+  ['unit', 50],
+  ['question', 500],
+  ['answer', 2000],
+  ['email', 150],
+  ['website', 255],
+  ['price', PRICE],
+  ['price_min', PRICE],
+  ['price_max', PRICE],
+  ['price_range_min', PRICE],
+  ['price_range_max', PRICE],
+])
+
+/** How much fits into a field of the form that is to be filled. */
+export function setupFieldMaxLength(field: string, target: SetupTarget): number {
+  if (field === 'bio' && target === 'profile') return 2000
+  if (field === 'description' && target === 'company') return 2000
+  return MOST.get(field) ?? 5000
+}
+
+/** What the form holds now, as far as it is text: suggestions are made over it. */
+export function buildSetupContext(target: SetupTarget, form: object): Record<string, string> {
+  const values = new Map<string, unknown>(Object.entries(form))
+  const names = target === 'profile' ? SETUP_PROFILE_FIELDS : SETUP_COMPANY_FIELDS
+  return Object.fromEntries(
+    names.flatMap((name) => {
+      const value = values.get(name)
+      const isText = value === null || ['string', 'number'].includes(typeof value)
+      return isText ? [[name, textIn(value)]] : []
+    }),
+  )
+}
+
+export const textIn = (value: unknown): string =>
+  typeof value === 'string' || typeof value === 'number' ? String(value) : ''
+
+const KEY_FIELDS = {
+  profile: ['bio', 'hobbies', 'personal_preferences', 'title', 'company', 'industry', 'education'],
+  company: [
+    'description',
+    'bio',
+    'elevator_pitch',
+    'mission_statement',
+    'service_area',
+    'phone',
+    'email',
+    'website',
+    'address1',
+  ],
+}
+
+/** Somebody has filled in what matters: the help may then stand back. */
+export function hasSetupContent(target: SetupTarget, form: object): boolean {
+  const values = new Map<string, unknown>(Object.entries(form))
+  return KEY_FIELDS[target === 'profile' ? 'profile' : 'company'].some((name) => {
+    const value = values.get(name)
+    return typeof value === 'string' && value.trim() !== ''
+  })
+}
+
+const EMPTY = 'Not filled in'
+
+export function formatBusinessHours(stored: string): string {
+  try {
+    const week: unknown = JSON.parse(stored)
+    const lines = BUSINESS_WEEKDAYS.flatMap(({ key, label }) => {
+      const day = isFields(week) ? week[key] : null
+      return isFields(day) ? `${label}: ${hoursOf(day)}` : []
+    })
+    return lines.join('\n') || EMPTY
+  } catch {
+    return EMPTY
+  }
+}
+
+function hoursOf({ open, close, closed }: Record<string, unknown>): string {
+  if (closed) return 'Closed'
+  const [from, to] = [open, close].map((time) => {
+    if (typeof time !== 'string' || !/^\d\d:\d\d/.test(time)) throw new Error('No time of day.')
+    return time
+  }) as [string, string]
+  return `${formatTime12h(from)} – ${formatTime12h(to)}${to < from ? ' (next day)' : ''}`
+}

@@ -1,0 +1,75 @@
+import { expect, test } from 'vitest'
+import {
+  buildSetupContext,
+  formatBusinessHours,
+  hasSetupContent,
+  setupFieldLabel,
+} from './fields.ts'
+import {
+  addressesIn,
+  isSourceReady,
+  isSuggestionStale,
+  NO_SOURCE,
+  SETUP_QUESTIONS,
+  startBody,
+  type GuidedSetupRun,
+} from './run.ts'
+
+test.each([
+  ['see (https://a.example/about), and https://a.example/about', ['https://a.example/about']],
+  ['acme.example', ['https://acme.example/']],
+  ['our site', []],
+  ['<http://b.example;>\nhttps://c.example', ['http://b.example', 'https://c.example']],
+])('finds the addresses in "%s"', (text, addresses) => {
+  expect(addressesIn(text)).toEqual(addresses)
+})
+
+test('only what belongs to the chosen source goes out', () => {
+  const values = { ...NO_SOURCE, text: 'private', answers: ['', 'Sailing', ' ', ''] }
+  const body = (source: typeof NO_SOURCE.source) =>
+    startBody('profile', 0, { ...values, source }, { bio: null, title: 'Roofer', on: true })
+  expect(body('questions')).toMatchObject({
+    company_id: null,
+    text: `${SETUP_QUESTIONS[1]}: Sailing`,
+    context: { bio: '', title: 'Roofer' },
+  })
+  expect(body('sent').text).toBe('')
+  expect(isSourceReady({ ...values, source: 'sent', mailbox: 'a' })).toBe(false)
+})
+
+test('a field that was typed into since is left alone', () => {
+  const run = { context: { title: 'Roofer' } } as unknown as GuidedSetupRun
+  const suggestion = (kind: string, name: string) => ({
+    kind,
+    values: { [name]: 'Owner' },
+    basis: '',
+    quote: '',
+    source_id: '',
+  })
+  const stale = (kind: string, name: string, form: object) =>
+    isSuggestionStale(suggestion(kind, name), run, form as Record<string, unknown>)
+  expect(stale('field', 'title', { title: 'Roofer' })).toBe(false)
+  expect(stale('field', 'title', { title: 'Boss' })).toBe(true)
+  expect(stale('field', 'bio', { bio: null })).toBe(false)
+  expect(stale('product', 'title', { title: 'Boss' })).toBe(false)
+})
+
+test.each([
+  ['{"mon":{"open":"09:00","close":"17:30"}}', 'Monday: 9:00 AM – 5:30 PM'],
+  [
+    '{"sun":{"closed":true},"sat":{"open":"18:00","close":"02:00"}}',
+    'Saturday: 6:00 PM – 2:00 AM (next day)\nSunday: Closed',
+  ],
+  ['{"mon":{"open":"09:00"}}', 'Not filled in'],
+  ['soon', 'Not filled in'],
+  ['{}', 'Not filled in'],
+])('writes the hours %s', (stored, shown) => {
+  expect(formatBusinessHours(stored)).toBe(shown)
+})
+
+test('names and contents', () => {
+  expect(setupFieldLabel('prefer_not_to_say')).toBe('Prefer not to say')
+  expect(hasSetupContent('company', { phone: ' ', website: 'a.example' })).toBe(true)
+  expect(hasSetupContent('profile', { website: 'a.example', bio: '  ' })).toBe(false)
+  expect(buildSetupContext('company', { founded: 1998, tags: [] })).toEqual({ founded: '1998' })
+})

@@ -1,0 +1,174 @@
+import { createClient } from '../../lib/http.ts'
+import { byName, flag, list, maybe, record, text, textId, type Read } from '../../lib/read.ts'
+import { createOnce } from '../../lib/retryIds.ts'
+import { path, webAddress } from '../../lib/urls.ts'
+import { addEntry, myFactsErrorMessage } from '../profile/people/people.ts'
+import { buildSetupContext, textIn, type SetupTarget } from './fields.ts'
+
+const readSuggestion = record({
+  /** "field", "fact", or the kind of row that it makes. */
+  kind: text,
+  values: byName(text),
+  /** A "proposal" is worded by the assistant; all else stands in the sources. */
+  basis: text,
+  quote: text,
+  source_id: (value: unknown) => textIn(value),
+})
+
+export type GuidedSetupSuggestion = Read<typeof readSuggestion>
+
+const readRun = record({
+  id: textId,
+  status: text,
+  progress: text,
+  error: text,
+  /** What the form held when the run began. */
+  context: byName(text),
+  result: record({
+    items: list(readSuggestion),
+    source_report: list(record({ status: text, url: text, supplied: flag, note: text })),
+    notes: list(text),
+    sources: byName(text),
+  }),
+})
+
+export type GuidedSetupRun = Read<typeof readRun>
+
+export const isAtWork = ({ status }: GuidedSetupRun) =>
+  ['pending', 'collecting', 'working'].includes(status)
+
+const request = createClient({
+  base: '/api/guided-setup',
+  errors: ['message', 'error'],
+  fallback: (status) => `Could not complete this step (${status}).`,
+})
+const once = createOnce(request, 'request_id')
+const readAnswer = record({ run: maybe(readRun) })
+
+export async function loadRun(
+  target: SetupTarget,
+  companyId: number | null,
+  signal: AbortSignal,
+): Promise<GuidedSetupRun | null> {
+  const query = { target, company_id: companyId || null }
+  const { run } = await request('/current', { query, signal, read: readAnswer })
+  return run
+}
+
+/** What the suggestions are made of. */
+export const NO_SOURCE = {
+  source: 'paste' as SetupSource,
+  text: '',
+  request: '',
+  website: '',
+  isSameBusiness: false,
+  answers: ['', '', '', ''] as readonly string[],
+  file: null as { id: number; name: string } | null,
+  mailbox: '',
+  sentLimit: 20,
+  hasConsent: false,
+}
+
+export type SetupSource = 'paste' | 'existing' | 'questions' | 'file' | 'website' | 'sent'
+export type SourceValues = typeof NO_SOURCE
+
+export const SETUP_QUESTIONS = [
+  'Your background, education and work',
+  'Hobbies, interests and goals',
+  'How you prefer Quorvin to help',
+  'People and important dates you want remembered (optional)',
+]
+
+export function isSourceReady(values: SourceValues): boolean {
+  const { source, text: pasted, website, answers, file, mailbox, hasConsent } = values
+  switch (source) {
+    case 'existing':
+      return true
+    case 'sent':
+      return mailbox !== '' && hasConsent
+    case 'file':
+      return file !== null
+    case 'website':
+      return website.trim() !== ''
+    case 'questions':
+      return answers.some((answer) => answer.trim() !== '')
+    case 'paste':
+      return pasted.trim() !== ''
+  }
+}
+
+/** The addresses in a text. A line without one may itself be one, as people write it: "acme.example". */
+export function addressesIn(website: string): string[] {
+  const found = website.split('\n').flatMap((line) => {
+    const whole = line.match(/https?:\/\/[^\s<>]+/gi)
+    return whole?.map((address) => address.replace(/[),;]+$/, '')) ?? webAddress(line.trim()) ?? []
+  })
+  return [...new Set(found)]
+}
+
+export function startBody(
+  target: SetupTarget,
+  companyId: number | null,
+  values: SourceValues,
+  form: object,
+) {
+  const { source, text: pasted, answers, file, mailbox } = values
+  const answered = SETUP_QUESTIONS.flatMap((question, at) =>
+    answers[at]?.trim() ? `${question}: ${answers[at]}` : [],
+  )
+  const texts: Partial<Record<SetupSource, string>> = {
+    paste: pasted,
+    questions: answered.join('\n\n'),
+  }
+  return {
+    target,
+    company_id: companyId || null,
+    source,
+    sources_same_business: values.isSameBusiness,
+    text: texts[source] ?? '',
+    request: values.request,
+    context: buildSetupContext(target, form),
+    urls: source === 'website' ? addressesIn(values.website) : [],
+    ...(source === 'file' && file && { file_id: file.id }),
+    ...(source === 'sent' && { connection_uuid: mailbox }),
+    sent_limit: values.sentLimit,
+    sent_consent: source === 'sent' && values.hasConsent,
+  }
+}
+
+export async function startSetupRun(json: ReturnType<typeof startBody>) {
+  const { run } = await once('', { json, read: readAnswer })
+  return run
+}
+
+export const discardRun = (id: string) => request(path`/${id}`, { method: 'DELETE' })
+
+export async function prepareCsv(id: string, rows: readonly object[]): Promise<string> {
+  const answer = await request(path`/${id}/products-csv`, {
+    method: 'POST',
+    json: { rows },
+    read: record({ url: text }),
+  })
+  return answer.url
+}
+
+/** Goes to People & Dates, which may refuse it with a good status. */
+export async function saveFact(values: Readonly<Record<string, string>>): Promise<void> {
+  const json = { ...values, recurs_annually: values['recurs_annually'] === '1' }
+  const { error, status, message } = readRefusal(await addEntry(json))
+  if (error || ['conflict', 'rejected'].includes(status))
+    throw new Error(
+      myFactsErrorMessage(message || error) || 'Review this entry in People & Dates before saving.',
+    )
+}
+
+const readRefusal = record({ error: text, status: text, message: text })
+
+/** The form has changed since the run began: what was typed there is newer. */
+export const isSuggestionStale = (
+  { kind, values }: GuidedSetupSuggestion,
+  { context }: GuidedSetupRun,
+  form: Readonly<Record<string, unknown>>,
+): boolean =>
+  kind === 'field' &&
+  Object.keys(values).some((name) => textIn(form[name]) !== (context[name] ?? ''))
