@@ -1,6 +1,11 @@
 import { expect, test } from 'vitest'
 import type { CreativesRequest } from '../../../src/creatives/api.ts'
+import { planOf } from '../../../src/creatives/video/renders.ts'
+import { openShotEdit } from '../../../src/creatives/video/shots/openEdits.ts'
 import { loadOptions } from '../../../src/creatives/video/studio/activate.ts'
+import { attachSpeech } from '../../../src/creatives/video/studio/approveRecording.ts'
+import { chooseVersion } from '../../../src/creatives/video/studio/chooseVersion.ts'
+import { prepareSpeech } from '../../../src/creatives/video/studio/conversation.ts'
 import { createVideoStudio } from '../../../src/creatives/video/studio/createVideoStudio.ts'
 import { decideRender } from '../../../src/creatives/video/studio/decideRender.ts'
 import { loadRenders, shownRender } from '../../../src/creatives/video/studio/loadRenders.ts'
@@ -11,10 +16,11 @@ import { createStore } from '../../../src/lib/storage.ts'
 import { ask } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import sampleVideos from './sampleVideos.ts'
+import videoAudio from './videoAudio.ts'
 import videos from './videos.ts'
 
 async function setUp() {
-  const world = createWorld([sampleVideos])
+  const world = createWorld([sampleVideos, videoAudio])
   const sent: string[] = []
   let isLost = false
   const request = (async (
@@ -110,4 +116,49 @@ test('what is typed while a plan is made stays, and the samples can be opened', 
     draft: { notes: 'Ask Dana first' },
   })
   expect(said.at(-1)).toContain('Your plan is ready')
+})
+
+test('a recording reaches its brief, and a change of a shot waits for what is typed', async () => {
+  const { studio, made, world } = await setUp()
+  startVideo(studio, 'full')
+  studio.change({ brief: 'A roof', script: 'Dry by tonight.' })
+  const take = await studio.act(async () => {
+    const { saved, threadId } = await prepareSpeech(studio)
+    const { id } = await studio.request<{ id: number }>('videos/speech', {
+      workspace_id: saved.id,
+      expected_revision: saved.revision,
+      thread_id: threadId,
+    })
+    await attachSpeech(studio, { id, suggested_seconds: 7 })
+    return id
+  })
+  expect(studio.brief.store.getState()).toMatchObject({
+    dirty: false,
+    saved: { revision: 2, data: { duration: 7, production: { speech_id: take } } },
+  })
+
+  await requestRender(studio)
+  await decideRender(studio, shownRender(studio.getState())!, 'confirm')
+  world.jobs.finishAll()
+  await loadRenders(studio)
+  const movie = shownRender(studio.getState())!
+  openShotEdit(studio, movie, planOf(movie)!.shots[0]!)
+  const { now: shotEdit } = studio.getState().shotEdit!
+  await requestRender(studio, { resume: movie, replace: [1], shotEdit, clipShot: 1 })
+  await decideRender(studio, shownRender(studio.getState())!, 'confirm')
+  const clip = made()[0]!.id
+
+  // Somebody has gone back to the movie and is typing about it.
+  chooseVersion(studio, movie.id)
+  studio.set({ awaited: { render: clip, shot: 1 } })
+  openShotEdit(studio, movie, planOf(movie)!.shots[0]!)
+  const { shotEdit: edit } = studio.getState()
+  studio.set({ shotEdit: { ...edit!, now: { ...edit!.now, direction: 'A red door' } } })
+  world.jobs.finishAll()
+  await loadRenders(studio)
+  expect(studio.getState().selected).toBe(movie.id)
+  studio.set({ shotEdit: null })
+  await loadRenders(studio)
+  expect(studio.getState()).toMatchObject({ selected: clip, awaited: null })
+  expect(studio.getState().notice).toContain('Shot 1 is ready to watch.')
 })

@@ -1,0 +1,119 @@
+import { expect, test } from 'vitest'
+import { readVideoOptions } from './options.ts'
+import {
+  defaultVideoProduction,
+  followModel,
+  newVideoProject,
+  nextInSeries,
+  normalizeVideoProject,
+  startProject,
+  withAutomatic,
+  withProduction,
+  withReferences,
+  withSound,
+  withSpeech,
+  type VideoProject,
+} from './project.ts'
+import { generateBlockReason, videoReadinessSteps } from './readiness.ts'
+
+const models = [
+  { id: 'auto', available: true },
+  { id: 'veo-lite', available: true, reference_images: false },
+  { id: 'speaking', available: true, audio_reference: true },
+  { id: 'gone', available: false },
+]
+const options = readVideoOptions({
+  available: true,
+  generate_authorization_version: 1,
+  panel_conversation_version: 1,
+  max_seconds: 60,
+  video_models: models,
+})
+
+test('what is stored becomes whole, and keeps what else it has', () => {
+  const stored = {
+    title: null,
+    brief: null,
+    scenes: [{ visual: null, reference_file_ids: [] }],
+    x: 1,
+  }
+  expect(normalizeVideoProject(stored)).toEqual({
+    ...newVideoProject(),
+    scenes: [{ visual: '', copy: '' }],
+    x: 1,
+  })
+  const { production } = normalizeVideoProject({ production: { workflow: 'simple' } })
+  expect(production).toEqual({ ...defaultVideoProduction(), workflow: 'simple' })
+})
+
+test('choices bring along what follows from them', () => {
+  const start = startProject('simple', options)
+  expect(start.production).toMatchObject({ video_model: 'veo-lite', narration: 'captions' })
+
+  const spoken = withProduction(start, { video_model: 'speaking', lip_sync: true }, ['video_model'])
+  expect(followModel(spoken, start, options).production).toMatchObject({
+    narration: 'voice',
+    lip_sync: false,
+    output_size: 'web',
+    manual_fields: ['narration', 'video_model'],
+  })
+
+  const silent = withSound(withProduction(start, { lip_sync: true }), 'silent')
+  expect(silent.production).toMatchObject({ lip_sync: false, narration: 'captions' })
+  expect(withAutomatic(silent, 'narration').production).toMatchObject({
+    narration: 'voice',
+    manual_fields: ['video_model'],
+  })
+
+  const recorded = withSpeech(start, { id: 5, suggested_seconds: 2.2 })
+  expect(recorded).toMatchObject({ duration: 4, production: { speech_id: 5, narration: 'voice' } })
+
+  const next = nextInSeries({ ...recorded, title: 'x'.repeat(190), script: 'Hello' })
+  expect(next).toMatchObject({ script: '', duration: 8, production: { speech_id: null } })
+  expect([next.title.length, next.production.series.length]).toEqual([190, 100])
+})
+
+test('a reference that goes takes its place in the scenes along', () => {
+  const references = [1, 2].map((file_id) => ({ file_id, notes: '' }))
+  const scenes = [
+    { visual: 'a', copy: '', reference_file_ids: [1, 2] },
+    { visual: 'b', copy: '', reference_file_ids: [1] },
+  ]
+  const changed = withReferences({ ...newVideoProject(), references, scenes }, [references[1]!], 2)
+  expect(changed.scenes).toEqual([
+    { visual: 'a', copy: '', reference_file_ids: [2] },
+    { visual: 'b', copy: '' },
+  ])
+  expect(changed.production.manual_fields).toEqual(['source_file_id'])
+})
+
+const idea = { ...newVideoProject(), brief: 'A roof' }
+const gate: [string, VideoProject, string][] = [
+  ['an idea is enough', idea, ''],
+  ['nothing to go by', newVideoProject(), 'Add your idea'],
+  ['half a second', { ...idea, duration: 8.5 }, 'from 4 to 60 seconds'],
+  ['too long', { ...idea, duration: 61 }, 'from 4 to 60 seconds'],
+  ['a generator that is gone', withProduction(idea, { video_model: 'gone' }), 'is unavailable'],
+  ['lips without a recording', withProduction(idea, { lip_sync: true }), 'approve the audio'],
+  [
+    'speech without a picture',
+    withProduction(idea, { video_model: 'speaking', speech_id: 3 }),
+    'Choose a main picture',
+  ],
+  [
+    'a subject for a generator that takes none',
+    withProduction(
+      { ...idea, source_file_id: 9 },
+      { video_model: 'veo-lite', source_role: 'subject' },
+    ),
+    'does not support subject references',
+  ],
+]
+
+test.each(gate)('%s', (_, project, reason) => {
+  const facts = { project, options, threadId: null }
+  const said = generateBlockReason({ ...facts, busy: false })
+  expect(said).toContain(reason)
+  // The list under the brief says the same.
+  expect(videoReadinessSteps(facts).every(({ done }) => done)).toBe(said === '')
+})
