@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { press } from './user.ts'
+import { answerDialogs, press } from './user.ts'
 
 const REQUESTS = 'POST /api/website-manager/qv-sites/requests'
 
@@ -13,6 +13,11 @@ test('a new website is asked for once, and what is typed for it outlasts other s
   const form = page.getByRole('group', { name: 'Request a website' })
   const name = form.getByLabel('Business name')
   await name.fill('Brightwater Solar')
+  await press(page, 'Manage site')
+  const asked = answerDialogs(page, 'no')
+  await press(page, 'Close panel')
+  expect(asked).toEqual(['Discard unsaved Website changes?'])
+  await press(page, 'Back to All Sites')
   await press(page, 'Back to site types')
   await press(page, 'Open Quorvin Sites')
   await page.getByText('Request or clone a new standalone site').click()

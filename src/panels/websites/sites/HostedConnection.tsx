@@ -86,9 +86,11 @@ export function HostedConnection({ siteId }: { siteId: number }) {
           </FieldGrid>
         </form>
       ) : (
-        <Button size="small" onClick={() => setOpen(true)}>
-          Request support
-        </Button>
+        <Toolbar>
+          <Button size="small" onClick={() => setOpen(true)}>
+            Request support
+          </Button>
+        </Toolbar>
       )}
       {isOpen && (
         <ListStates load={load} count={requests.length} empty={<></>}>

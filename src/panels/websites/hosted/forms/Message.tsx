@@ -66,9 +66,11 @@ function OpenMessage({ message, canReview, action, onLabel, onReview, onLead }: 
     <div className="qv-site-message">
       <Facts facts={answersIn(message)} />
       {error_message && <Hint>{error_message}</Hint>}
-      <Hint>
-        {[moderation?.status || 'Unreviewed', moderation?.reason].filter(Boolean).join(' · ')}
-      </Hint>
+      {moderation?.reason && (
+        <Hint>
+          {titleCaseKey(moderation.status) || 'Unreviewed'} · {moderation.reason}
+        </Hint>
+      )}
       {canReview && moderation && Number.isInteger(moderation.revision) ? (
         <>
           <TextAreaField

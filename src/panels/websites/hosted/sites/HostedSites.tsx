@@ -3,12 +3,12 @@ import { usePanelAdapter } from '../../../../kit/context/index.ts'
 import {
   Badge,
   Button,
+  ButtonLink,
   Card,
   Cards,
   Hint,
   List,
   ListStates,
-  OutsideLink,
   Row,
   Section,
   ServiceDownload,
@@ -140,8 +140,16 @@ const SiteCard = ({ site, template, onOpen, onChanged }: SiteCardProps) => (
   </Card>
 )
 
-const SiteLink = ({ address, children }: { address: string; children: string }) =>
-  address && <OutsideLink href={webAddress(address)}>{children}</OutsideLink>
+function SiteLink({ address, children }: { address: string; children: string }) {
+  const href = webAddress(address)
+  return (
+    href && (
+      <ButtonLink tone="quiet" size="small" href={href} target="_blank" rel="noopener noreferrer">
+        {children}
+      </ButtonLink>
+    )
+  )
+}
 
 const noteOf = (request: HostedSiteRequest, templates: Templates): string =>
   [

@@ -71,11 +71,6 @@ export function Overview(props: SectionProps) {
                   <Row key={`${place} ${title}`} title={title} end={when} />
                 ))}
               </List>
-              {hasSection('blog') && (
-                <Button size="small" icon="calendar" onClick={() => openSection('blog')}>
-                  Open publishing calendar
-                </Button>
-              )}
             </Section>
             {recent_drafts.length > 0 && (
               <Section title="Recent generated content" folds="never">

@@ -10,6 +10,7 @@ import { MediaLibrary } from '../media/MediaLibrary.tsx'
 import { createSite } from '../site.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import { Activity } from './Activity.tsx'
+import { Articles, Events, Pages } from './ContentList.tsx'
 import { Navigation } from './Navigation.tsx'
 import { Overview } from './Overview.tsx'
 import { SECTIONS, type SectionKey, type SectionProps, type SpamMark } from './sections.ts'
@@ -26,6 +27,9 @@ interface WorkspaceProps {
 /** A section that isn't here has no tab. */
 const PARTS: Partial<Record<SectionKey, ComponentType<SectionProps>>> = {
   overview: Overview,
+  pages: Pages,
+  blog: Articles,
+  events: Events,
   media: MediaLibrary,
   forms: FormMessages,
   navigation: Navigation,
