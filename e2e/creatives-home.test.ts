@@ -38,6 +38,10 @@ test('a brief is kept until the conversation has taken it; the design that comes
   await showTab(page, 'Home')
   await expect(brief()).toHaveValue('')
   await expect(studio(page).getByRole('button', { name: /^Continue Flyer/ })).toBeVisible()
+
+  await press(studio(page), 'Close Creatives')
+  await say(page, 'Design a poster for the yard sale')
+  await expect(canvas(page)).toHaveAccessibleName('Yard sale')
 })
 
 test('what is unsaved comes back after a reload, and can be saved over what has changed meanwhile', async ({

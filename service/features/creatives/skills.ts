@@ -1,8 +1,10 @@
 import { newCreativeDocument } from '../../../src/creatives/document/pages.ts'
 import type { CreativeDocument, DesignPage } from '../../../src/creatives/document/records.ts'
+import type { Answer } from '../../assistant/answer.ts'
 import { changed } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { ACCOUNT, PEOPLE } from '../../company/company.ts'
+import type { World } from '../../world/world.ts'
 import designs from './designs.ts'
 import { rect, text } from './sampleDesigns.ts'
 
@@ -11,33 +13,50 @@ const skills: Skill[] = [
     // As Creatives asks for it, with the format that was chosen there.
     hears:
       /^create a new editable creatives design in (.+?) format, (\d+) × (\d+) pixels\. my brief: ([^]+?)\.? keep text and layout editable/i,
-    answer({ world }, format = '', width = '', height = '', brief = '') {
-      const { id, revision, document } = world.use(designs).add({
-        document: drawDesign(brief, Number(width), Number(height), /card/i.test(format)),
-        updated_at: new Date().toISOString(),
-      })
-      const { title } = document
-      return {
-        steps: ['Reading your brief…', 'Laying out the page…'],
-        text: `“${title}” is in Creatives. Its words and shapes can all be changed; what I didn’t know stands in brackets.`,
-        events: [
-          {
-            ...changed('creatives', id),
-            domain: 'creatives',
-            resource_type: 'creative_design',
-            action: 'created',
-            origin: 'chat',
-            account_id: ACCOUNT.id,
-            user_id: PEOPLE[0].id,
-            revision,
-            title,
-          },
-        ],
-      }
+    answer: ({ world }, format = '', width = '', height = '', brief = '') =>
+      makeDesign(world, drawDesign(brief, Number(width), Number(height), /card/i.test(format))),
+  },
+  {
+    example: 'Design a flyer for our spring roof check',
+    hears:
+      /^design (?:me )?an? (?:new )?(flyer|poster|business card|social post)(?: for| about)? (.+)$/i,
+    answer({ world }, kind = '', subject = '') {
+      const [width, height] = SIZES[kind.toLowerCase()] ?? [1080, 1080]
+      return makeDesign(world, drawDesign(subject, width, height, /card/i.test(kind)))
     },
   },
 ]
 export default skills
+
+const SIZES: Record<string, readonly [number, number]> = {
+  flyer: [816, 1056],
+  poster: [1728, 2304],
+  'business card': [336, 192],
+}
+
+function makeDesign(world: World, document: CreativeDocument): Answer {
+  const { id, revision } = world
+    .use(designs)
+    .add({ document, updated_at: new Date().toISOString() })
+  const { title } = document
+  return {
+    steps: ['Reading your brief…', 'Laying out the page…'],
+    text: `“${title}” is in Creatives. Its words and shapes can all be changed; what I didn’t know stands in brackets.`,
+    events: [
+      {
+        ...changed('creatives', id),
+        domain: 'creatives',
+        resource_type: 'creative_design',
+        action: 'created',
+        origin: 'chat',
+        account_id: ACCOUNT.id,
+        user_id: PEOPLE[0].id,
+        revision,
+        title,
+      },
+    ],
+  }
+}
 
 const [NAVY, AMBER, PAPER] = ['#16324f', '#f5a623', '#f7f4ee']
 
@@ -47,7 +66,7 @@ function drawDesign(
   height: number,
   hasBack: boolean,
 ): CreativeDocument {
-  const words = brief.trim().replace(/^an? /i, '')
+  const words = brief.trim().replace(/^(?:an?|our|the) /i, '')
   const title = words.charAt(0).toUpperCase() + words.slice(1, 60)
   const front = drawPage(title, width, height, PAPER, NAVY)
   const back = drawPage('(555) 010-0100', width, height, NAVY, PAPER)

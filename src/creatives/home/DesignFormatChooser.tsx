@@ -3,6 +3,7 @@ import { useAction } from '../../kit/data/index.ts'
 import { Button, DictatedField, Hint, Refusal, SelectField, Toolbar } from '../../kit/ui/index.ts'
 import { DESIGN_FORMATS } from '../document/formats.ts'
 import { useKeptText } from '../panel/useKeptText.ts'
+import { useStudioCore } from '../panel/useStudio.ts'
 import { briefToAssistant, describeSize, formatOf } from './briefs.ts'
 import { DESIGN_BRIEF } from './typedKeys.ts'
 import './format-chooser.css'
@@ -25,6 +26,7 @@ interface BriefProps {
 export function DesignBrief({ disabled, onSubmit, onTemplates }: BriefProps) {
   const [format, setFormat] = useState<string>(DESIGN_FORMATS[0].key)
   const [brief, setBrief] = useKeptText(DESIGN_BRIEF)
+  const core = useStudioCore()
   const { run, busy, error } = useAction()
   const chosen = formatOf(format)
   const send = () =>
@@ -32,9 +34,9 @@ export function DesignBrief({ disabled, onSubmit, onTemplates }: BriefProps) {
       await onSubmit(briefToAssistant(chosen, brief)).catch(() => {
         throw new Error(NOT_TAKEN)
       })
-      setBrief('')
+      // What was typed meanwhile is the next brief.
+      if (core.typedText(DESIGN_BRIEF) === brief) setBrief('')
     })
-  const rests = disabled || busy
   return (
     <section className="qv-format-chooser" aria-label="Choose a design format">
       <DictatedField
@@ -43,14 +45,14 @@ export function DesignBrief({ disabled, onSubmit, onTemplates }: BriefProps) {
         rows={2}
         maxLength={4000}
         value={brief}
-        disabled={rests}
+        disabled={disabled}
         onChange={setBrief}
       />
       <Toolbar>
         <SelectField
           label="Format"
           value={format}
-          disabled={rests}
+          disabled={disabled}
           onChange={setFormat}
           options={FORMATS}
         />

@@ -121,7 +121,8 @@ function StartCards() {
 function BringArtwork() {
   const { design, show, startEditableLayout } = useStudio()
   const bring = async () => {
-    if (!design.getState().document && !(await startEditableLayout(newCreativeDocument()))) return
+    if (!design.getState().document && !(await startEditableLayout(newCreativeDocument(), '')))
+      return
     show('Designs')
     design.showSection('Assets')
   }

@@ -5,6 +5,7 @@ import { useDesigns } from '../designs/library/useDesigns.ts'
 import { describeOwner, useCompanies, useOwnProjects } from '../owners.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { DesignThumbnail } from '../render/DesignThumbnail.tsx'
+import '../render/design-cards.css'
 
 const MOST = 6
 

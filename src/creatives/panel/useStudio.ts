@@ -28,7 +28,7 @@ export interface Studio extends Pick<
   submit: (text: string) => Promise<void>
   /** Tells whether it is open now: the user may want to keep what is. */
   openDesign: (id: number, how?: HowToOpen) => Promise<boolean>
-  /** `says` tells what it is, where that isn't a layout. */
+  /** `says` tells what it is, where that isn't a layout; nothing for an empty page. */
   startEditableLayout: (document: CreativeDocument, says?: string) => Promise<boolean>
   /** Leads back to the list of designs. */
   leaveDesign: () => void

@@ -4,6 +4,7 @@ import type { DesignSummary } from '../../document/records.ts'
 import { useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { DesignThumbnail } from '../../render/DesignThumbnail.tsx'
 import { setDesignArchived } from '../session/archive.ts'
+import '../../render/design-cards.css'
 
 interface DesignEntryProps {
   design: DesignSummary

@@ -8,7 +8,7 @@ const PLAN =
 /** The ways to a new design; the first is the one to take. */
 export function useStarts() {
   const { ask, busy, offers, show, startEditableLayout } = useStudio()
-  const blank = () => void startEditableLayout(newCreativeDocument())
+  const blank = () => void startEditableLayout(newCreativeDocument(), '')
   return [
     ...(offers('Templates')
       ? [{ label: 'Browse templates', onClick: () => show('Templates'), disabled: false }]
