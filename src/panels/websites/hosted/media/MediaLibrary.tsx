@@ -87,12 +87,6 @@ export function MediaLibrary(props: SectionProps) {
         </FileButton>
         <SearchField label="Search images" value={search} onChange={setSearch} />
         <ViewSwitch label="Image view" view={view} onChange={setView} />
-        <IconButton
-          icon="refresh"
-          label="Refresh media"
-          busy={list.refreshing}
-          onClick={() => void list.reload()}
-        />
       </Toolbar>
       <Refusal>{action.errorOf('upload')}</Refusal>
       <ListStates

@@ -16,8 +16,10 @@ const readTemplates = record({ active: text })
 
 /** The design that the site wears, and the way to another. */
 export function Templates({ site, connection }: SectionProps) {
-  const load = useLoad(['hosted-templates', site.id], (signal) =>
-    connection.read('templates', readTemplates, {}, signal),
+  const load = useLoad(
+    ['hosted-templates', site.id],
+    (signal) => connection.read('templates', readTemplates, {}, signal),
+    { news: ['websites'] },
   )
   return (
     <Section title="Design & templates" folds="never">

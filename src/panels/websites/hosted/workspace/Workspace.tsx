@@ -1,5 +1,9 @@
 import { useState, type ComponentType } from 'react'
-import { TypedTextsContext, useTypedPart } from '../../../../kit/context/index.ts'
+import {
+  emitResourceChanged,
+  TypedTextsContext,
+  useTypedPart,
+} from '../../../../kit/context/index.ts'
 import { useAction } from '../../../../kit/data/index.ts'
 import type { PanelProps } from '../../../../kit/panels/index.ts'
 import { OutsideLink, PanelTabs, useNotice } from '../../../../kit/ui/index.ts'
@@ -71,6 +75,9 @@ export function Workspace({ frame, site, onBack }: WorkspaceProps) {
       subject={`${view.section} ${view.visit}`}
       backLabel="Back to All Sites"
       onBack={() => mayLeave() && onBack()}
+      // All sections follow the news of websites.
+      onRefresh={() => emitResourceChanged(['websites'])}
+      refreshLabel="Refresh site view"
       top={
         <PanelTabs
           label="Site section"
