@@ -8,7 +8,9 @@ import type { Skill } from '../../assistant/skills.ts'
 const skills: Skill[] = [
   {
     example: 'Open my tasks',
-    hears: /^(?:open|show(?: me)?|go to)(?: (?:my|the|our))? ([\w -]+?)(?: panel)?$/i,
+    // Posts are records: the blog answers for them.
+    hears:
+      /^(?:open|show(?: me)?|go to)(?: (?:my|the|our))? (?!.*\bposts?$)([\w -]+?)(?: panel)?$/i,
     answer(turn, place = '') {
       const name = nameOf(place)
       if (!name) return null

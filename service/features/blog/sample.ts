@@ -4,6 +4,19 @@ import type { BlogPost } from './posts.ts'
 
 /** What is online, with the days since. */
 const PUBLISHED: readonly [days: number, title: string][] = [
+  [187, 'What a new roof does for the price of your house'],
+  [180, 'Asphalt shingles: the honest pros and cons'],
+  [173, 'How long does a roof last by the sea?'],
+  [166, 'Chimneys: where most leaks begin'],
+  [159, 'Your first roof: a short dictionary'],
+  [152, 'Gutter guards: which ones are worth it'],
+  [145, 'How we work when the wind is up'],
+  [138, 'Permits: who needs one, and who asks for it'],
+  [131, 'A quiet house: what the roof can do against noise'],
+  [124, 'Skylights and summer heat'],
+  [117, 'Roof colors and your power bill'],
+  [110, 'After the storm: photographs that help your claim'],
+  [103, 'The old harbor office has a new roof'],
   [96, 'Slate or shingles? What each costs over thirty years'],
   [89, 'How we keep your garden clean while we work'],
   [82, 'Three quotes, one roof: how to compare them'],
@@ -30,16 +43,33 @@ const PLANNED: readonly [days: number, topic: string][] = [
   [25, 'Copper, zinc, aluminum: metals by the sea'],
   [29, 'What our crew wishes every homeowner knew'],
   [36, 'A flat roof over the garage'],
+  [43, 'Swallows under the eaves: leave them, please'],
+  [50, 'Cedar shakes: beautiful, and a lot of work'],
+  [57, 'What a roof costs in spring and in fall'],
+  [64, 'Working at height: how our crew stays safe'],
 ]
 
 const paragraph = (text: string) => `<p>${text}</p>`
 
-const write = (title: string, ...texts: string[]): Partial<BlogPost> => ({
+/** What an article adds to its post. */
+export const write = (title: string, ...texts: string[]): Partial<BlogPost> => ({
   generated_title: title,
   generated_excerpt: texts[0] ?? '',
   generated_content: texts.map(paragraph).join('\n'),
-  content_hash: `sample-${title.length}`,
+  content_hash: `sample-${title.length}-${texts.join('').length}`,
 })
+
+/** With what articles of other writers bring along: none of it may run or restyle the app. */
+const TAUGHT = `
+<h2 id="root" class="qv-panel">Three years on other people’s houses</h2>
+<p style="position:fixed;inset:0">An apprentice carries first and climbs later. Read <a
+href="https://guild.${ACCOUNT.slug}.example/training">how the guild trains</a>, or see <a
+href="/contact">our contact page</a>.</p>
+<script>document.title = 'Taken over'</script>
+<iframe src="https://films.${ACCOUNT.slug}.example/roof"></iframe>
+<ul><li onclick="alert(1)">Slate and shingles</li><li>Copper and zinc</li></ul>
+<blockquote>“Look up, then look down, then step.”</blockquote>
+<p><a href="javascript:alert(1)">Ask us</a> whether there is a place.</p>`
 
 export const SAMPLE: readonly Partial<BlogPost>[] = [
   ...PUBLISHED.map(([days, title]): Partial<BlogPost> => ({
@@ -48,7 +78,7 @@ export const SAMPLE: readonly Partial<BlogPost>[] = [
     scheduled_date: dateFromNow(-days),
     status: 'published',
     published_at: daysFromNow(-days, '08:30'),
-    wp_post_url: `https://${ACCOUNT.slug}.example/blog/${slugOf(title)}`,
+    wp_post_url: addressOf(title),
   })),
   {
     topic: 'Cleaning gutters before the first frost',
@@ -87,15 +117,30 @@ export const SAMPLE: readonly Partial<BlogPost>[] = [
     scheduled_date: dateFromNow(-2),
     status: 'cancelled',
   },
+  {
+    topic: 'Ladders, and why we bring our own',
+    scheduled_date: dateFromNow(5),
+    status: 'generating',
+  },
+  {
+    topic: 'Where roofers learn their trade',
+    keywords: 'training, apprentices',
+    scheduled_date: dateFromNow(6),
+    status: 'approved',
+    ...write('Where roofers learn their trade', 'Three years, two winters and one good teacher.'),
+    generated_content: TAUGHT,
+  },
   ...PLANNED.map(([days, topic]): Partial<BlogPost> => ({
     topic,
     scheduled_date: dateFromNow(days),
   })),
 ]
 
-function slugOf(title: string): string {
-  return title
+/** Where an article of this title is online. */
+export function addressOf(title: string): string {
+  const name = title
     .toLowerCase()
     .replaceAll(/[^a-z0-9]+/g, '-')
     .replaceAll(/^-|-$/g, '')
+  return `https://${ACCOUNT.slug}.example/blog/${name}`
 }

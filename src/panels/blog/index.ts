@@ -1,3 +1,4 @@
+export { Programs, SitePosts } from './pieces.tsx'
 export { PostsCalendar } from './PostsCalendar.tsx'
 export {
   canPublishBlogPost,

@@ -13,6 +13,7 @@ import {
   type Reader,
 } from '../../lib/read.ts'
 import { formatDay } from '../../lib/time.ts'
+import { linkAddress } from '../../lib/urls.ts'
 
 /** A right that holds until the service says otherwise. */
 const allowed = (value: unknown) => value !== false
@@ -55,7 +56,7 @@ export const readPost = record({
   can_publish: maybe(flag),
   /** The version that a reader has seen; publishing names it. */
   content_hash: text,
-  wp_post_url: text,
+  wp_post_url: linkAddress,
   published_at: text,
 })
 

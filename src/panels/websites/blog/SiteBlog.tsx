@@ -1,26 +1,27 @@
 import { useState } from 'react'
-import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
 import { Hint, PanelTabs, Section, type TabOption } from '../../../kit/ui/index.ts'
 import { periodOf } from '../../../lib/period.ts'
-import { PostsCalendar } from '../../blog/index.ts'
+import { PostsCalendar, Programs, SitePosts } from '../../blog/index.ts'
 import { SiteFrame } from '../sites/SiteFrame.tsx'
 import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
 import { OlderPosts } from './OlderPosts.tsx'
 import { PostHistory } from './PostHistory.tsx'
 import './blog.css'
 
-type Tab = 'posts' | 'calendar' | 'history' | 'help'
+type Tab = 'posts' | 'calendar' | 'programs' | 'history' | 'help'
 
 const TABS: readonly TabOption<Tab>[] = [
   { value: 'posts', label: 'Posts' },
   { value: 'calendar', label: 'Calendar' },
+  { value: 'programs', label: 'Programs' },
   { value: 'history', label: 'History' },
   { value: 'help', label: 'Help' },
 ]
 
 /** The blog of one site: what is planned, what is online, and what was there before. */
 export function SiteBlog(props: SiteScreenProps) {
-  const { host, site } = props
+  const { frame, host, site } = props
   const [tab, setTab] = useState<Tab>('posts')
   const [month, setMonth] = useState(() => periodOf('month'))
   usePanelAdapter({
@@ -28,23 +29,55 @@ export function SiteBlog(props: SiteScreenProps) {
     selected: { site_id: site.id },
     filters: { month: month.start.slice(0, 7) },
   })
-  const openPost = host.offers('blog_preview')
-    ? ({ id }: { id: number }) => host.step('blog_preview', { postId: id, backTo: 'websiteBlog' })
-    : undefined
+  // A schedule that is being set up.
+  const typed = useTypedPart()
+  const openPost = (postId: number) => host.step('blog_preview', { postId, backTo: 'websiteBlog' })
+  const addPost = () =>
+    host.step('blog_add_post', {
+      siteId: site.id,
+      siteName: site.site_name,
+      backTo: 'websiteBlog',
+    })
   return (
     <SiteFrame
       screen={props}
       title={`Blog for ${site.site_name}`}
       subject={`blog ${site.id} ${tab}`}
-      top={<PanelTabs label="Website section" value={tab} onChange={setTab} options={TABS} />}
+      top={
+        <PanelTabs
+          label="Website section"
+          value={tab}
+          onChange={(next) => typed.mayLeave('Discard unsaved Website changes?') && setTab(next)}
+          options={TABS}
+        />
+      }
+      add={tab === 'posts' ? { label: 'Add Post', onClick: addPost } : undefined}
     >
       {tab === 'posts' && (
-        <Section title="Older WordPress posts" hint="(optional)" mountOnOpen>
-          <OlderPosts siteId={site.id} />
-        </Section>
+        <>
+          <SitePosts
+            siteId={site.id}
+            when={frame.isOpen}
+            onAddPost={addPost}
+            onPreview={openPost}
+          />
+          <Section title="Older WordPress posts" hint="(optional)" mountOnOpen>
+            <OlderPosts siteId={site.id} />
+          </Section>
+        </>
       )}
       {tab === 'calendar' && (
-        <PostsCalendar siteId={site.id} month={month} onMonth={setMonth} onOpen={openPost} />
+        <PostsCalendar
+          siteId={site.id}
+          month={month}
+          onMonth={setMonth}
+          onOpen={({ id }) => openPost(id)}
+        />
+      )}
+      {tab === 'programs' && (
+        <TypedTextsContext value={typed}>
+          <Programs siteId={site.id} when={frame.isOpen} />
+        </TypedTextsContext>
       )}
       {tab === 'history' && <PostHistory siteId={site.id} />}
       {tab === 'help' && <BlogHelp />}

@@ -1,0 +1,72 @@
+import { refuse, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
+import blogSites, { type BlogSite } from './sites.ts'
+
+/** How a site is connected: its address, and a password that WordPress made for this alone. */
+interface Connection {
+  site_name: string
+  site_url: string
+  wp_username: string
+  wp_app_password: string
+}
+
+const PASSWORD = /^(?:[a-z\d]{4}\s?){4,6}$/i
+
+/** Connects sites and keeps their settings. A password of groups of four letters fits any site. */
+export default function blogConnections(world: World) {
+  const sites = world.use(blogSites)
+  const mustManage = () => {
+    if (!['admin', 'super_admin'].includes(world.use(session).role))
+      throw refuse(403, 'An administrator manages website connections.')
+  }
+  function check({
+    site_url: address = '',
+    wp_username,
+    wp_app_password = '',
+  }: Partial<Connection>) {
+    mustManage()
+    const written = /^https?:\/\//i.test(address.trim())
+      ? address.trim()
+      : `https://${address.trim()}`
+    if (!URL.canParse(written) || !new URL(written).hostname.includes('.'))
+      throw refuse(422, 'There is no website at this address.')
+    if (!wp_username?.trim() || !PASSWORD.test(wp_app_password.trim()))
+      throw refuse(422, 'WordPress refused this username and application password.')
+    return written.replace(/\/$/, '')
+  }
+
+  world.on(
+    'POST /admin/blog-manager/test-connection',
+    ({ json }) => {
+      check(json<Connection>())
+      return { success: true }
+    },
+    { repeats: false },
+  )
+  world.on('POST /admin/blog-manager/sites', ({ json }) => {
+    const { site_name = '', wp_username = '', ...rest } = json<Connection>()
+    const site_url = check({ ...rest, wp_username })
+    if (!site_name.trim()) throw refuse(422, 'Name this site.')
+    if (sites.all().some((site) => site.site_url === site_url))
+      throw refuse(409, 'This website is connected already.')
+    sites.add({ site_name: site_name.trim(), site_url, wp_username })
+    return { success: true }
+  })
+  world.on('PATCH /admin/blog-manager/sites/:id', ({ params, json }) => {
+    mustManage()
+    const { id, style_config } = sites.get(params.id)
+    const {
+      blog_image_options: images,
+      wp_app_password: password,
+      ...given
+    } = json<BlogSite & { blog_image_options: object; wp_app_password: string }>()
+    if (password && !PASSWORD.test(password))
+      throw refuse(422, 'WordPress refused this application password.')
+    const { site_url: _fixed, wp_username: _kept, ...settings } = given
+    sites.change(id, {
+      ...settings,
+      ...(images && { style_config: { ...style_config, blog_image: images } }),
+    })
+    return { success: true }
+  })
+}

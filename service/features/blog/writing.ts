@@ -1,0 +1,104 @@
+import { ACCOUNT } from '../../company/company.ts'
+import { dateFromNow } from '../../company/dates.ts'
+import { refuse, type World } from '../../world/world.ts'
+import teamAccess from '../publishing/access.ts'
+import blogPosts, { type BlogPost } from './posts.ts'
+import { addressOf, write } from './sample.ts'
+import blogSites from './sites.ts'
+
+const TAKES_MS = 3000
+const WRITABLE = ['pending', 'failed']
+
+/** What is done with single posts: planned, written, read, published, deleted. */
+export default function blogWriting(world: World) {
+  const posts = world.use(blogPosts)
+  const sites = world.use(blogSites)
+  const mayWork = (siteId: unknown) => {
+    const site = sites.get(siteId)
+    if (world.use(teamAccess).permission('wordpress_site', site.id) === 'work') return site
+    throw refuse(403, 'Ask an administrator for Work access to make changes.')
+  }
+  const changeable = (id: unknown) => {
+    const post = posts.get(id)
+    mayWork(post.site_id)
+    return post
+  }
+  const work = () => new Promise<void>((done) => void world.job(TAKES_MS, done))
+
+  /** The article of a post, a while later. */
+  async function generate(id: number): Promise<BlogPost> {
+    posts.change(id, { status: 'generating', error_message: null })
+    await work()
+    const { topic, keywords } = posts.get(id)
+    return posts.change(id, {
+      status: 'approved',
+      ...write(
+        topic,
+        `What homeowners around the harbor ask us about “${topic}”, answered in five minutes.`,
+        'Look at the roof from the ground first: most of what matters can be seen without a ladder.',
+        `Then call somebody who climbs up for you.${keywords && ` This is about ${keywords}.`}`,
+      ),
+    })
+  }
+
+  /** Online a while later, if that is still the version that was read. */
+  async function publish(id: number, seen?: unknown): Promise<BlogPost> {
+    const { content_hash: hash, generated_content: text, status } = posts.get(id)
+    if (!text) throw refuse(422, 'This post has not been written yet.')
+    if (status === 'published') throw refuse(409, 'This post is online already.')
+    if (seen && seen !== hash)
+      throw refuse(409, 'The article has changed since you opened it. Read it once more.')
+    await work()
+    const post = posts.get(id)
+    return posts.change(id, {
+      status: 'published',
+      error_message: null,
+      published_at: new Date().toISOString(),
+      wp_post_url: addressOf(post.generated_title ?? post.topic),
+    })
+  }
+
+  world.on('POST /admin/blog-manager/posts', ({ form }) => {
+    const say = (name: string) => {
+      const value = form.get(name)
+      return typeof value === 'string' ? value : ''
+    }
+    const site = mayWork(say('site_id'))
+    if (!say('topic').trim()) throw refuse(422, 'Topic is required.')
+    if (!/^\d{4}-\d\d-\d\d$/.test(say('scheduled_date')))
+      throw refuse(422, 'Choose a scheduled date.')
+    if (say('scheduled_date') < dateFromNow(-1))
+      throw refuse(422, 'This day has passed. Choose a later one.')
+    posts.add({
+      site_id: site.id,
+      scheduled_date: say('scheduled_date'),
+      topic: say('topic'),
+      keywords: say('keywords'),
+      notes: say('notes'),
+      word_count: Number(say('word_count')) || 500,
+    })
+    return { success: true }
+  })
+  world.on('POST /admin/blog-manager/posts/:id/generate', async ({ params }) => {
+    const post = changeable(params.id)
+    if (post.generated_content || !WRITABLE.includes(post.status))
+      throw refuse(409, 'This post is being written already.')
+    await generate(post.id)
+    return { success: true }
+  })
+  world.on('POST /admin/blog-manager/posts/:id/publish', async ({ params, json }) => {
+    await publish(changeable(params.id).id, json()['content_hash'])
+    return { success: true }
+  })
+  world.on('DELETE /admin/blog-manager/posts/:id', ({ params }) => {
+    const { id, status } = changeable(params.id)
+    if (status === 'published') throw refuse(409, `This post is online at ${ACCOUNT.name}.`)
+    posts.remove(id)
+    return { success: true }
+  })
+  world.on('GET /admin/blog-manager/posts/:id/preview', ({ params }) => {
+    const { review_flags, ...post } = posts.get(params.id)
+    return { post: { ...post, site_name: sites.find(post.site_id)?.site_name }, review_flags }
+  })
+  return { generate, publish }
+}

@@ -1,0 +1,89 @@
+import { useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useLoad } from '../../../kit/data/index.ts'
+import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
+import { Button, PanelFrame, PanelTabs, type TabOption } from '../../../kit/ui/index.ts'
+import { periodOf } from '../../../lib/period.ts'
+import { PostsCalendar } from '../PostsCalendar.tsx'
+import Programs from '../programs/Programs.tsx'
+import { loadSites } from '../records.ts'
+import { BlogPublishingHistory } from './BlogPublishingHistory.tsx'
+import { BlogSetupGuide } from './BlogSetupGuide.tsx'
+import { BlogSiteList } from './BlogSiteList.tsx'
+
+interface BlogManagerPanelProps extends PanelProps {
+  host: OwnHost<'blogs'>
+}
+
+type View = 'sites' | 'calendar' | 'programs' | 'history' | 'help'
+
+const VIEWS: readonly TabOption<View>[] = [
+  { value: 'sites', label: 'Sites' },
+  { value: 'calendar', label: 'Calendar' },
+  { value: 'programs', label: 'Programs' },
+  { value: 'history', label: 'History' },
+  { value: 'help', label: 'Help' },
+]
+
+/** The blogs of all connected sites. */
+export default function BlogManagerPanel({ host, ...frame }: BlogManagerPanelProps) {
+  const { isOpen } = frame
+  const [view, setView] = useState<View>('sites')
+  const [month, setMonth] = useState(() => periodOf('month'))
+  const sites = useLoad(['blog sites'], loadSites, { when: isOpen, news: ['websites'] })
+  usePanelAdapter({ view, filters: { month: month.start.slice(0, 7) }, loading: sites.loading })
+  const mayAdd = sites.data?.can_manage_connection !== false
+  const add = {
+    disabled: !mayAdd,
+    title: mayAdd ? undefined : 'An administrator manages website connections',
+    onClick: () => host.step('blog_add_site', { backTo: 'blog' }),
+  }
+  return (
+    <PanelFrame
+      {...frame}
+      family="publishing"
+      icon="globe"
+      title="Blog Manager"
+      note="Manage WordPress sites and scheduled blog posts"
+      subject={view}
+      closeLabel="Close"
+      top={<PanelTabs label="Blog Manager view" value={view} onChange={setView} options={VIEWS} />}
+      actions={
+        <Button tone="primary" size="small" icon="add" {...add}>
+          Add Site
+        </Button>
+      }
+    >
+      {view === 'sites' && (
+        <BlogSiteList
+          load={sites}
+          sites={sites.data?.sites ?? []}
+          connect={
+            <Button tone="primary" icon="add" {...add}>
+              Connect Your First Site
+            </Button>
+          }
+          host={host}
+        />
+      )}
+      {view === 'calendar' && (
+        <PostsCalendar
+          month={month}
+          onMonth={setMonth}
+          onOpen={({ id }) => host.step('blog_preview', { postId: id, backTo: 'manager' })}
+        />
+      )}
+      {view === 'programs' && (
+        <Programs
+          when={isOpen}
+          onAskQuorvin={(text) => {
+            host.prefill(text)
+            host.close('blogs')
+          }}
+        />
+      )}
+      {view === 'history' && <BlogPublishingHistory when={isOpen} />}
+      {view === 'help' && <BlogSetupGuide />}
+    </PanelFrame>
+  )
+}

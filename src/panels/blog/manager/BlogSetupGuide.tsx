@@ -1,0 +1,238 @@
+import type { ReactNode } from 'react'
+import { UiIcon, type IconName } from '../../../kit/icons/index.ts'
+import { PublishingSection, Table, useIsPhone } from '../../../kit/ui/index.ts'
+import { classes } from '../../../kit/ui/classes.ts'
+import './blog-guide.css'
+
+/** How the blog is led, mostly by asking the assistant. */
+export const BlogSetupGuide = () => (
+  <div className="qv-blog-guide">
+    <PublishingSection title="Quick Start">
+      <GuideCard icon="bolt" title="Quick Start" tone="accent">
+        <ol>
+          <li>Connect your WordPress site. You need an application password for it.</li>
+          <li>Set your company context, so that Quorvin knows what to say about your business.</li>
+          <li>Plan your content calendar together with Quorvin.</li>
+          <li>Review and publish, or let publishing run automatically.</li>
+        </ol>
+      </GuideCard>
+    </PublishingSection>
+
+    <GuideStep number={1} title="Connect Your WordPress Site">
+      <p>
+        Your blog is connected with an <b>Application Password</b>, not with your regular WordPress
+        password.
+      </p>
+      <h4>How to create an Application Password:</h4>
+      <ol>
+        <li>Log in to your WordPress admin dashboard.</li>
+        <li>Go to “Users → Profile”.</li>
+        <li>Scroll to “Application Passwords”.</li>
+        <li>Enter “Quorvin” as its name and click “Add New”.</li>
+        <li>
+          Copy the password. It looks like <code>xxxx xxxx xxxx xxxx</code>.
+        </li>
+      </ol>
+      <h4>Then tell Quorvin:</h4>
+      <Sample>
+        I want to connect my WordPress site [your site’s address] with the username [your username]
+      </Sample>
+      <p>
+        Keep the password out of the chat: press “Add Site” at the top of this panel and type it
+        there.
+      </p>
+    </GuideStep>
+
+    <GuideStep number={2} title="Set Your Company Context">
+      <p>
+        This is <em className="qv-blog-critical">critical</em>: Quorvin makes claims about your
+        business <b>only</b> from what you provide here.
+      </p>
+      <h4>Example:</h4>
+      <Sample>{`Set my company context:
+- Company: Harbor Roofing
+- Founded: 2004
+- Location: Port Ellery
+- Services: repairs, replacements, inspections
+- What sets us apart: the same two people from start to finish
+- Certifications: certified slate roofers`}</Sample>
+      <div className="qv-blog-pair">
+        <GuideCard icon="close" title="Without context:" tone="error">
+          <p>Only generic content about your industry is written.</p>
+        </GuideCard>
+        <GuideCard icon="check" title="With context:" tone="success">
+          <p>“Since 2004, our certified slate roofers have kept Port Ellery dry.”</p>
+        </GuideCard>
+      </div>
+    </GuideStep>
+
+    <GuideStep number={3} title="Plan Your Content Calendar">
+      <h4>Let Quorvin brainstorm:</h4>
+      <Sample>Plan 6 months of blog posts about roof care for homeowners</Sample>
+      <h4>Or provide specific topics:</h4>
+      <Sample>{`Schedule these posts:
+- March 5: How to read a roofing quote
+- March 19: Spring roof check in ten minutes
+- April 2: When a repair is enough`}</Sample>
+      <h4>With SEO keywords:</h4>
+      <Sample>
+        Plan 6 months of blog posts around the keywords “roof repair”, “slate roof” and “gutter
+        cleaning”
+      </Sample>
+    </GuideStep>
+
+    <GuideStep number={4} title="Review and Publish">
+      <p>
+        Posts generate automatically on their scheduled date. You can also control them manually:
+      </p>
+      <div className="qv-blog-pair">
+        <GuideCommandCard caption="Generate early" phrase="Generate the March post now" />
+        <GuideCommandCard caption="Preview content" phrase="Show me the March blog post" />
+        <GuideCommandCard caption="Approve flagged content" phrase="Approve the March post" />
+        <GuideCommandCard caption="Publish immediately" phrase="Publish the March post now" />
+      </div>
+      <div className="qv-blog-pair">
+        <GuideCard icon="close" title="Quorvin will NOT:" tone="error">
+          <ul>
+            <li>Claim awards that aren’t in your context</li>
+            <li>Invent statistics</li>
+            <li>Create fake testimonials</li>
+            <li>Make up credentials</li>
+            <li>Claim years of experience without context</li>
+          </ul>
+        </GuideCard>
+        <GuideCard icon="check" title="Quorvin WILL:" tone="success">
+          <ul>
+            <li>Use industry best practices</li>
+            <li>Reference your context accurately</li>
+            <li>Use hedging phrases such as “experts recommend...”</li>
+            <li>Flag content that needs review</li>
+            <li>Focus on reader value</li>
+          </ul>
+        </GuideCard>
+      </div>
+      <GuideCard icon="warning" title="When content gets flagged:" tone="warning">
+        <p>
+          A post with potential issues, such as claims that can’t be verified, goes to the “Review”
+          status. Then ask Quorvin to fix it, approve it anyway, or edit it in WordPress.
+        </p>
+      </GuideCard>
+    </GuideStep>
+
+    <PublishingSection title="Quick reference commands">
+      <GuideCard icon="file" title="Quick Reference Commands">
+        <Table
+          label="Quick Reference Commands"
+          entries={COMMANDS}
+          columns={COLUMNS}
+          nameOf={({ id }) => id}
+        />
+      </GuideCard>
+    </PublishingSection>
+
+    <PublishingSection title="Tips for best results">
+      <GuideCard icon="bulb" title="Tips for Best Results">
+        <div className="qv-blog-pair">
+          <GuideTipCard title="Be specific about your audience">
+            “Write for homeowners who have never hired a roofer before”
+          </GuideTipCard>
+          <GuideTipCard title="Provide tone guidance">
+            “Keep it friendly and plain, without sales pressure”
+          </GuideTipCard>
+          <GuideTipCard title="Include your unique value">
+            Make sure that your company context says what sets you apart.
+          </GuideTipCard>
+          <GuideTipCard title="Review the first few posts">
+            Adjust your context and instructions once you have seen them.
+          </GuideTipCard>
+        </div>
+      </GuideCard>
+    </PublishingSection>
+  </div>
+)
+
+interface Command {
+  /** What you want. */
+  id: string
+  say: string
+}
+
+const COMMANDS: readonly Command[] = [
+  { id: 'Connect a site', say: 'Connect my WordPress site [URL] with username [user]' },
+  { id: 'See your sites', say: 'Show my WordPress sites' },
+  { id: 'Plan content', say: 'Plan 6 months of blog posts about [topic]' },
+  { id: 'See schedule', say: 'Show my scheduled posts' },
+  { id: 'Change a topic', say: 'Change the [month] post to [new topic]' },
+  { id: 'Generate now', say: 'Generate the [month] post now' },
+  { id: 'Preview', say: 'Show me the [month] blog post' },
+  { id: 'Approve', say: 'Approve the [month] post' },
+  { id: 'Publish', say: 'Publish the [month] post now' },
+  { id: 'See history', say: 'What have I published to [site]?' },
+]
+
+const COLUMNS = [
+  { name: 'What You Want', cell: ({ id }: Command) => id },
+  { name: 'Say This', cell: ({ say }: Command) => <Phrase>{say}</Phrase> },
+]
+
+const Phrase = ({ children }: { children: string }) => (
+  <code className="qv-blog-phrase">"{children}"</code>
+)
+
+const Sample = ({ children }: { children: string }) => (
+  <pre className="qv-blog-sample">"{children}"</pre>
+)
+
+interface GuideStepProps {
+  number: number
+  title: string
+  children: ReactNode
+}
+
+function GuideStep({ number, title, children }: GuideStepProps) {
+  const phone = useIsPhone()
+  if (phone)
+    return (
+      <PublishingSection title={`${number}. ${title}`}>
+        <div className="qv-blog-step">{children}</div>
+      </PublishingSection>
+    )
+  return (
+    <section className="qv-blog-step qv-shape-container" aria-label={title}>
+      <h3>
+        <span>{number}</span> {title}
+      </h3>
+      {children}
+    </section>
+  )
+}
+
+interface GuideCardProps {
+  icon: IconName
+  title: string
+  tone?: 'accent' | 'error' | 'success' | 'warning'
+  children: ReactNode
+}
+
+const GuideCard = ({ icon, title, tone, children }: GuideCardProps) => (
+  <section className={classes('qv-blog-card qv-shape-container')} data-tone={tone}>
+    <h4>
+      <UiIcon name={icon} /> {title}
+    </h4>
+    {children}
+  </section>
+)
+
+const GuideCommandCard = ({ caption, phrase }: { caption: string; phrase: string }) => (
+  <p className="qv-blog-note qv-shape-container">
+    <small>{caption}</small>
+    <Phrase>{phrase}</Phrase>
+  </p>
+)
+
+const GuideTipCard = ({ title, children }: { title: string; children: string }) => (
+  <p className="qv-blog-note qv-shape-container">
+    <b>{title}</b>
+    <span>{children}</span>
+  </p>
+)

@@ -1,0 +1,54 @@
+import { definePanel } from '../../kit/panels/index.ts'
+
+const leaveQuestion = 'Discard unsaved Blog changes?'
+
+export const blogManager = definePanel({
+  id: 'blogs',
+  load: () => import('./manager/BlogManagerPanel.tsx'),
+  opensOn: { backTo: null },
+  leaveQuestion,
+  props: (host) => ({ host }),
+})
+
+export const connectSite = definePanel({
+  id: 'blog_add_site',
+  load: () => import('./sites/ConnectWordPressSitePanel.tsx'),
+  opensOn: { backTo: null },
+  leaveQuestion,
+  props: (host) => ({ host }),
+})
+
+export const siteSettings = definePanel({
+  id: 'blog_edit_site',
+  load: () => import('./sites/BlogSiteSettingsPanel.tsx'),
+  opensOn: { siteId: null, backTo: null },
+  selected: ({ siteId }) => ({ site_id: siteId }),
+  leaveQuestion,
+  props: (host, { siteId }) => ({ host, siteId }),
+})
+
+export const scheduledPosts = definePanel({
+  id: 'blog_posts',
+  load: () => import('./posts/ScheduledPostsPanel.tsx'),
+  opensOn: { site: null, backTo: null },
+  selected: ({ site }) => ({ site_id: site?.id }),
+  props: (host, { site }) => ({ host, site }),
+})
+
+export const newPost = definePanel({
+  id: 'blog_add_post',
+  load: () => import('./posts/CreateBlogPostPanel.tsx'),
+  opensOn: { siteId: null, siteName: null, backTo: null },
+  selected: ({ siteId }) => ({ site_id: siteId }),
+  leaveQuestion,
+  props: (host, { siteId, siteName }) => ({ host, siteId, siteName }),
+})
+
+export const postPreview = definePanel({
+  id: 'blog_preview',
+  load: () => import('./posts/BlogPostPreviewPanel.tsx'),
+  opensOn: { postId: null, backTo: null },
+  selected: ({ postId }) => ({ post_id: postId }),
+  wide: true,
+  props: (host, { postId }) => ({ host, postId }),
+})

@@ -1,0 +1,147 @@
+import { useMemo } from 'react'
+import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
+import { useAction, useRecord } from '../../../kit/data/index.ts'
+import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
+import {
+  Button,
+  EmptyState,
+  IconButton,
+  Notice,
+  PanelFrame,
+  PublishingSection,
+  RecordStates,
+  Refusal,
+} from '../../../kit/ui/index.ts'
+import { EditorialProgress } from '../../../publishing/index.ts'
+import { canPublishBlogPost, formatPostDate, postTitle, type BlogPost } from '../records.ts'
+import { sanitizePreviewHtml } from './article.ts'
+import { PostStatusBadge } from './PostRow.tsx'
+import { loadPreview, publishPost } from './posts.ts'
+import '../blog.css'
+
+interface BlogPostPreviewPanelProps extends PanelProps {
+  host: OwnHost<'blog_preview'>
+  postId: number | null
+}
+
+/** An article as its readers will see it, and the button that puts it online. */
+export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
+  const { host, postId, ...frame } = props
+  const load = useRecord(['blog post', postId], (signal) => loadPreview(postId ?? 0, signal), {
+    when: frame.isOpen && postId !== null,
+    news: ['websites'],
+  })
+  const action = useAction()
+  const post = load.data
+  usePanelAdapter({
+    view: 'post_preview',
+    selected: { post_id: post?.id },
+    loading: load.loading,
+    dirty: action.busy,
+  })
+
+  const publish = async (shown: BlogPost) => {
+    const isOnline = await action.run('publish', async () => {
+      const { content_hash } = shown
+      try {
+        await publishPost(shown, content_hash ? { content_hash } : {})
+      } catch (failure) {
+        // Its status and version are those of the service before the reason shows.
+        await load.reload()
+        throw failure
+      }
+    })
+    emitResourceChanged(['websites'])
+    if (isOnline) host.back()
+  }
+
+  return (
+    <PanelFrame
+      {...frame}
+      family="publishing"
+      icon="view"
+      title={(post && postTitle(post)) || 'Preview'}
+      label="Post preview"
+      subject={`post ${postId}`}
+      note={
+        post &&
+        [post.site_name, `Scheduled: ${formatPostDate(post.scheduled_date)}`]
+          .filter(Boolean)
+          .join(' · ')
+      }
+      noteLabel="Panel details"
+      closeLabel="Close"
+      footer={
+        post && (
+          <div className="qv-blog-publish">
+            <EditorialProgress
+              active={action.busy}
+              label="Publishing article and image to WordPress…"
+            />
+            {post.error_message && !action.busy && (
+              <Notice tone="error">{post.error_message}</Notice>
+            )}
+            <Refusal>{action.error}</Refusal>
+            <div>
+              <PostStatusBadge status={post.status} />
+              {canPublishBlogPost(post) && (
+                <Button
+                  tone="primary"
+                  icon="upload"
+                  busy={action.busy}
+                  onClick={() => void publish(post)}
+                >
+                  {action.busy
+                    ? 'Publishing…'
+                    : post.status === 'failed'
+                      ? 'Retry publishing'
+                      : 'Publish now'}
+                </Button>
+              )}
+              <IconButton
+                icon="close"
+                label="Close"
+                disabled={action.busy}
+                onClick={frame.onClose}
+              />
+            </div>
+          </div>
+        )
+      }
+    >
+      <RecordStates load={load}>{(shown) => <Article post={shown} />}</RecordStates>
+    </PanelFrame>
+  )
+}
+
+function Article({ post }: { post: BlogPost }) {
+  const { review_flags: flags, generated_excerpt: excerpt, generated_content: content } = post
+  const markup = useMemo(() => sanitizePreviewHtml(content), [content])
+  return (
+    <article className="qv-blog-article">
+      {flags.length > 0 && (
+        <Notice tone="warning">
+          <strong>Details to check</strong>
+          <ul>
+            {flags.map((flag) => (
+              <li key={flag}>{flag}</li>
+            ))}
+          </ul>
+        </Notice>
+      )}
+      {excerpt && (
+        <PublishingSection title="Excerpt">
+          <blockquote className="qv-blog-excerpt">
+            <small>Excerpt</small>
+            <p>{excerpt}</p>
+          </blockquote>
+        </PublishingSection>
+      )}
+      {content ? (
+        <div className="qv-blog-body" dangerouslySetInnerHTML={{ __html: markup }} />
+      ) : (
+        <EmptyState icon="file" title="Content not yet generated." />
+      )}
+    </article>
+  )
+}

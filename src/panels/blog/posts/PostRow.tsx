@@ -1,0 +1,100 @@
+import { memo } from 'react'
+import {
+  Badge,
+  Hint,
+  IconButton,
+  ImageProgress,
+  OutsideLink,
+  Refusal,
+  Row,
+} from '../../../kit/ui/index.ts'
+import { UiIcon } from '../../../kit/icons/index.ts'
+import {
+  canPublishBlogPost,
+  formatPostDate,
+  postStatus,
+  postTitle,
+  type BlogPost,
+} from '../records.ts'
+import type { PostWork } from './posts.ts'
+
+interface PostRowProps {
+  post: BlogPost
+  /** Something is done with one of the posts. */
+  rests: boolean
+  /** What is done with this one. */
+  working: PostWork | null
+  error: string | null
+  onPreview: (postId: number) => void
+  onWork: (post: BlogPost, work: PostWork) => void
+}
+
+export const PostRow = memo(function PostRow(props: PostRowProps) {
+  const { post, rests, working, error, onPreview, onWork } = props
+  const { id, keywords, wp_post_url: address } = post
+  const status = working === 'Generate' ? 'generating' : post.status
+  const title = postTitle(post)
+  const isWritten = post.generated_content !== ''
+  const read = isWritten ? () => onPreview(id) : undefined
+  const button = (work: PostWork) => ({ disabled: rests, onClick: () => onWork(post, work) })
+  return (
+    <Row
+      className="qv-blog-post"
+      data-qv-record={`post ${id}`}
+      title={
+        <>
+          {title}
+          <PostStatusBadge status={status} />
+          {post.requires_review && (
+            <span className="qv-blog-review" title="Requires review">
+              <UiIcon name="warning" />
+              <span className="qv-hidden-text">Requires review</span>
+            </span>
+          )}
+        </>
+      }
+      note={
+        <>
+          {formatPostDate(post.scheduled_date)}
+          {keywords && <Hint as="span"> · {keywords}</Hint>}
+        </>
+      }
+      onOpen={read}
+      actions={
+        <>
+          {read && <IconButton icon="view" label="Preview" onClick={read} />}
+          {!isWritten && ['pending', 'failed'].includes(status) && (
+            <IconButton icon="bolt" label="Generate content" {...button('Generate')} />
+          )}
+          {canPublishBlogPost(post) && (
+            <IconButton icon="upload" label="Publish to WordPress" {...button('Publish')} />
+          )}
+          {status !== 'published' && (
+            <IconButton icon="delete" label="Delete" {...button('Delete')} />
+          )}
+          {address && (
+            <OutsideLink
+              className="qv-icon-action"
+              href={address}
+              title="View on site"
+              aria-label="View on site"
+            >
+              <UiIcon name="external" />
+            </OutsideLink>
+          )}
+        </>
+      }
+      below={
+        working ? (
+          <ImageProgress label={`${working}…`} note="Updating this article…" />
+        ) : (
+          error && <Refusal>{error}</Refusal>
+        )
+      }
+    />
+  )
+})
+
+/** Says the status as the service does, in the colour that it has everywhere. */
+export const PostStatusBadge = ({ status }: Pick<BlogPost, 'status'>) =>
+  status && <Badge tone={postStatus({ status }).tone}>{status.toUpperCase()}</Badge>

@@ -1,0 +1,39 @@
+import type { OwnHost, PanelProps, WordPressSite } from '../../../kit/panels/index.ts'
+import { PanelFrame } from '../../../kit/ui/index.ts'
+import SitePosts from './SitePosts.tsx'
+
+interface ScheduledPostsPanelProps extends PanelProps {
+  host: OwnHost<'blog_posts'>
+  site: WordPressSite | null
+}
+
+export default function ScheduledPostsPanel({ host, site, ...frame }: ScheduledPostsPanelProps) {
+  const addPost = () =>
+    host.step('blog_add_post', {
+      siteId: site?.id ?? null,
+      siteName: site?.site_name ?? null,
+      backTo: 'sitePosts',
+    })
+  return (
+    <PanelFrame
+      {...frame}
+      family="publishing"
+      icon="file"
+      title="Scheduled Posts"
+      note={site?.site_name}
+      noteLabel="Panel details"
+      closeLabel="Close"
+      add={{ label: 'Add Post', onClick: addPost }}
+    >
+      {site && (
+        <SitePosts
+          key={site.id}
+          siteId={site.id}
+          when={frame.isOpen}
+          onAddPost={addPost}
+          onPreview={(postId) => host.step('blog_preview', { postId, backTo: 'sitePosts' })}
+        />
+      )}
+    </PanelFrame>
+  )
+}

@@ -1,0 +1,43 @@
+import { createSanitizer } from '../../../lib/markup.ts'
+import { isWebAddress } from '../../../lib/urls.ts'
+
+const words = (list: string) => list.split(/\s+/)
+
+const clean = createSanitizer({
+  tags: words(
+    `a abbr article aside b blockquote br caption cite code col colgroup dd del details div dl dt em
+     figcaption figure footer h1 h2 h3 h4 h5 h6 header hr i img ins kbd li main mark ol p pre q s
+     section small span strong sub summary sup table tbody td tfoot th thead time tr u ul`,
+  ),
+  attributes: words(`alt colspan datetime height rowspan scope src start title width`),
+  styles: [],
+  dropped: words(
+    `audio base button canvas embed foreignobject form iframe input link math meta noscript object
+     script select style svg template textarea video`,
+  ),
+})
+
+/**
+ * The body of an article as its readers will see it. Nothing of it runs, loads a frame or has a say in
+ * how the app looks. Its links open beside the app, and paths, which mean the website, are mere words.
+ */
+export function sanitizePreviewHtml(html: string): string {
+  const template = document.createElement('template')
+  template.innerHTML = clean(html)
+  const { content } = template
+  for (const link of content.querySelectorAll('a')) {
+    const address = link.getAttribute('href') ?? ''
+    if (isWebAddress(address) || /^(mailto|tel):/i.test(address)) {
+      link.target = '_blank'
+      link.rel = 'noopener noreferrer'
+    } else link.replaceWith(...link.childNodes)
+  }
+  for (const image of content.querySelectorAll('img')) {
+    const address = image.getAttribute('src') ?? ''
+    if (/^(https?:\/\/|data:image\/)/i.test(address)) {
+      image.loading = 'lazy'
+      image.referrerPolicy = 'no-referrer'
+    } else image.replaceWith(image.alt)
+  }
+  return template.innerHTML
+}

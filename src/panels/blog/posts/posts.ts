@@ -1,0 +1,121 @@
+import { createClient, RequestError, reworded } from '../../../lib/http.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
+import { list, maybe, number, record, text } from '../../../lib/read.ts'
+import { createOnce, isUnanswered } from '../../../lib/retryIds.ts'
+import { path } from '../../../lib/urls.ts'
+import type { FeaturedImageValue } from '../../../publishing/index.ts'
+import { readPost, type BlogPost } from '../records.ts'
+
+const request = createClient({ errors: ['error'], fallback: 'Unknown error' })
+const once = createOnce(request)
+
+export interface PostsQuery {
+  search: string
+  status: string
+}
+
+const readPosts = record({
+  posts: list(readPost),
+  pagination: maybe(record({ page: number, total_pages: number, total: number })),
+})
+
+export async function loadPosts(
+  siteId: number,
+  page: number,
+  { search, status }: PostsQuery,
+  signal: AbortSignal,
+) {
+  const { posts, pagination } = await request(path`/admin/blog-manager/sites/${siteId}`, {
+    query: { page, per_page: 20, search: search.trim() || null, status: status || null },
+    signal,
+    read: readPosts,
+    fallback: 'Failed to load posts',
+  })
+  return { items: posts, pagination, hasMore: page < (pagination?.total_pages ?? 0) }
+}
+
+/** One post as its readers will see it. */
+export async function loadPreview(postId: number, signal?: AbortSignal): Promise<BlogPost> {
+  const answer = await request(path`/admin/blog-manager/posts/${postId}/preview`, {
+    signal,
+    read: record({ post: readPost, review_flags: list(text) }),
+    fallback: 'Failed to load preview',
+  })
+  return { ...answer.post, review_flags: answer.review_flags }
+}
+
+export interface NewPost {
+  scheduled_date: string
+  topic: string
+  keywords: string
+  notes: string
+  word_count: number
+  image: FeaturedImageValue
+}
+
+export function createPost(siteId: number, { image, ...post }: NewPost) {
+  const form = new FormData()
+  form.set('site_id', String(siteId))
+  for (const [name, value] of Object.entries(post)) form.set(name, String(value))
+  // Its picture is made beforehand, or there is none.
+  form.set('generate_image', '0')
+  if (image.file) form.set('image', image.file)
+  return once('/admin/blog-manager/posts', { form, fallback: 'Failed to schedule post' })
+}
+
+const generatePost = ({ id }: BlogPost) =>
+  unlessDone(
+    id,
+    () => once(path`/admin/blog-manager/posts/${id}/generate`),
+    (post) => post !== null && (post.generated_content !== '' || post.status === 'generating'),
+  )
+
+/** `seen` is the version that was read, where one was. */
+export const publishPost = ({ id }: BlogPost, seen?: { content_hash?: string }) =>
+  unlessDone(
+    id,
+    () =>
+      once(path`/admin/blog-manager/posts/${id}/publish`, {
+        about: 'publish',
+        fallback: seen ? 'Publish failed' : 'Unknown error',
+        ...(seen && { json: seen }),
+      }),
+    (post) => post?.status === 'published',
+  )
+
+const deletePost = ({ id }: BlogPost) =>
+  unlessDone(
+    id,
+    () => request(path`/admin/blog-manager/posts/${id}`, { method: 'DELETE' }),
+    (post) => post === null,
+  )
+
+/** Long work often loses its answer without having failed: the post then tells whether it is done. */
+async function unlessDone(
+  postId: number,
+  work: () => Promise<unknown>,
+  isDone: (post: BlogPost | null) => boolean,
+): Promise<void> {
+  try {
+    await work()
+  } catch (failure) {
+    if (!isUnanswered(failure)) throw failure
+    const post = await loadPreview(postId).catch((second: unknown) => {
+      if (second instanceof RequestError && second.status === 404) return null
+      throw failure
+    })
+    if (!isDone(post)) throw failure
+  }
+}
+
+const WORK = { Generate: generatePost, Publish: publishPost, Delete: deletePost }
+/** What is done with a post where it is listed. */
+export type PostWork = keyof typeof WORK
+
+export async function workOn(post: BlogPost, work: PostWork): Promise<void> {
+  try {
+    await WORK[work](post)
+  } catch (failure) {
+    throw reworded(failure, `${work} failed: ${messageOf(failure)}`)
+  }
+}

@@ -1,0 +1,68 @@
+import { useState } from 'react'
+import { AssistantHelp, Hint, Section } from '../../../kit/ui/index.ts'
+import {
+  defaultImageOptions,
+  ImageFormatSelect,
+  ImageOptionsEditor,
+  useSiteImageAllowance,
+  type ImageOptions,
+} from '../../../publishing/index.ts'
+
+interface BlogFutureImageSettingsProps {
+  siteId: number
+  /** Null while the site has none of its own. */
+  value: ImageOptions | null
+  onChange: (options: ImageOptions) => void
+  disabled: boolean
+  onBusyChange: (busy: boolean) => void
+}
+
+/** How the pictures of a site's future posts are to look. */
+export function BlogFutureImageSettings(props: BlogFutureImageSettingsProps) {
+  const { siteId, onChange, disabled, onBusyChange } = props
+  const [isOpen, setOpen] = useState(false)
+  const [isBusy, setBusy] = useState(false)
+  const { guidance, error, loading, refresh } = useSiteImageAllowance(siteId, isOpen)
+  const value = { ...defaultImageOptions(), ...props.value }
+  return (
+    <Section
+      title="Images for future blog posts"
+      mountOnOpen
+      onOpen={() => setOpen(true)}
+      onClose={() => setOpen(false)}
+    >
+      <Hint as="div">
+        Used when a new post requests an AI image.
+        <AssistantHelp title="Future blog images">
+          <p>
+            These settings guide new images that scheduled posts and editorial programs generate.
+            Saving them starts no work, and regenerates no existing article or image.
+          </p>
+          <p>
+            Choose a Brand Kit, describe the look, and add examples if you like. Posts that are set
+            to no image stay without one.
+          </p>
+        </AssistantHelp>
+      </Hint>
+      <ImageOptionsEditor
+        value={value}
+        onChange={onChange}
+        guidance={guidance}
+        error={error}
+        refreshing={loading}
+        onRefresh={refresh}
+        maxReferences={24}
+        disabled={disabled}
+        onBusyChange={(busy) => {
+          setBusy(busy)
+          onBusyChange(busy)
+        }}
+      />
+      <ImageFormatSelect
+        value={value.image_format}
+        disabled={disabled || isBusy}
+        onChange={(image_format) => onChange({ ...value, image_format })}
+      />
+    </Section>
+  )
+}

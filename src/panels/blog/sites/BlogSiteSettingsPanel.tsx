@@ -1,0 +1,209 @@
+import { useState } from 'react'
+import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
+import { useFlash, useForm, useRecord } from '../../../kit/data/index.ts'
+import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
+import {
+  AssistantHelp,
+  Button,
+  ConfirmInPlace,
+  FieldGrid,
+  FormFooter,
+  NumberField,
+  PanelFrame,
+  RecordStates,
+  SecretField,
+  Section,
+  SelectField,
+  TextAreaField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { BlogFutureImageSettings } from './BlogFutureImageSettings.tsx'
+import { PasswordAdvice } from './PasswordAdvice.tsx'
+import { deleteSite, formOf, loadSettings, saveSettings, type SiteSettings } from './sites.ts'
+
+interface BlogSiteSettingsPanelProps extends PanelProps {
+  host: OwnHost<'blog_edit_site'>
+  siteId: number | null
+}
+
+export default function BlogSiteSettingsPanel(props: BlogSiteSettingsPanelProps) {
+  const { host, siteId, ...frame } = props
+  const load = useRecord(['blog site', siteId], (signal) => loadSettings(siteId ?? 0, signal), {
+    when: frame.isOpen && siteId !== null,
+    news: ['websites'],
+  })
+  return (
+    <PanelFrame
+      {...frame}
+      family="publishing"
+      icon="settings"
+      title="Site Settings"
+      note={load.data?.site_name}
+      noteLabel="Panel details"
+      closeLabel="Close"
+    >
+      <RecordStates load={load}>
+        {(site) => (
+          <SettingsForm
+            key={site.id}
+            site={site}
+            onCancel={frame.onClose}
+            onDeleted={() => host.back('soon')}
+          />
+        )}
+      </RecordStates>
+    </PanelFrame>
+  )
+}
+
+const FORMATS = [
+  { value: 'gutenberg', label: 'Gutenberg (Block Editor)' },
+  { value: 'html', label: 'Classic HTML' },
+] as const
+const STATUSES = [
+  { value: 'draft', label: 'Draft (review before publishing)' },
+  { value: 'publish', label: 'Publish immediately' },
+] as const
+
+interface SettingsFormProps {
+  site: SiteSettings
+  onCancel: () => void
+  onDeleted: () => void
+}
+
+function SettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) {
+  const [saved, flash] = useFlash()
+  const [isImageBusy, setImageBusy] = useState(false)
+  const [isAsking, setAsking] = useState(false)
+  const form = useForm(formOf(site), async (typed, changed) => {
+    // What others have saved meanwhile stays.
+    const settings = { ...formOf(await loadSettings(site.id)), ...changed }
+    await saveSettings(site.id, settings)
+    emitResourceChanged(['websites'])
+    flash('✓ Saved')
+    return { ...typed, ...settings, password: '' }
+  })
+  const { field, values, saving } = form
+  usePanelAdapter({ view: isAsking ? 'site:delete_confirmation' : 'site:settings' })
+  return (
+    <form noValidate onSubmit={form.submit}>
+      <TextField label="Site Name" {...field('site_name')} field="data.site_name" />
+      <TextField
+        label="Site URL"
+        type="url"
+        disabled
+        beside={<Help title="Site URL">URL cannot be changed after connection</Help>}
+        value={site.site_url}
+        onChange={ignore}
+        field="data.site_url"
+      />
+      <SelectField
+        label="Content Format"
+        options={FORMATS}
+        {...field('content_format')}
+        field="data.content_format"
+      />
+      <SelectField
+        label="Default Publish Status"
+        options={STATUSES}
+        {...field('default_status')}
+        field="data.default_status"
+      />
+      <Section title="Writing style & content rules">
+        <TextAreaField
+          label="Company / Brand Context"
+          rows={3}
+          placeholder="Describe your business, tone, audience..."
+          {...field('company_context')}
+          field="data.company_context"
+        />
+        <TextAreaField
+          label="Forbidden Claims / Topics"
+          rows={2}
+          placeholder="Things the AI should never claim or mention..."
+          {...field('forbidden_claims')}
+          field="data.forbidden_claims"
+        />
+        <TextField
+          label="Sample Post URL"
+          type="url"
+          placeholder="https://blog.example.com/our-best-post"
+          beside={
+            <Help title="Sample Post URL">AI will study this post to match your writing style</Help>
+          }
+          {...field('sample_post_url')}
+          field="data.sample_post_url"
+        />
+      </Section>
+      <BlogFutureImageSettings
+        siteId={site.id}
+        value={values.images}
+        disabled={saving}
+        onChange={field('images').onChange}
+        onBusyChange={setImageBusy}
+      />
+      <Section title="Advanced image size">
+        <FieldGrid columns={2}>
+          <NumberField
+            label="Image Width (px)"
+            whenLeft
+            usual={1200}
+            {...field('featured_image_width')}
+            field="data.featured_image_width"
+          />
+          <NumberField
+            label="Image Height (px)"
+            whenLeft
+            usual={630}
+            {...field('featured_image_height')}
+            field="data.featured_image_height"
+          />
+        </FieldGrid>
+      </Section>
+      <Section title="Connection credentials">
+        <PasswordAdvice>
+          For safer WordPress access, use a dedicated Quorvin WordPress user with the Editor role
+          and generate the Application Password from that user’s profile instead of using an admin
+          login.
+        </PasswordAdvice>
+        <SecretField
+          label="Update Application Password"
+          placeholder="Leave blank to keep current"
+          beside={
+            <Help title="Update Application Password">Only enter if you need to change it</Help>
+          }
+          value={values.password}
+          onChange={field('password').onChange}
+        />
+      </Section>
+      <FormFooter form={form} save="Save Settings" canSave={!isImageBusy} onCancel={onCancel}>
+        <ConfirmInPlace
+          question="Delete this site?"
+          confirm="Yes, Delete"
+          disabled={saving}
+          onAsking={setAsking}
+          onConfirm={async () => {
+            await deleteSite(site.id)
+            form.discard()
+            emitResourceChanged(['websites'])
+            onDeleted()
+          }}
+          trigger={(button) => (
+            <Button tone="danger" disabled={saving} {...button}>
+              Delete Site
+            </Button>
+          )}
+        />
+        {saved && !form.dirty && <span role="status">{saved}</span>}
+      </FormFooter>
+    </form>
+  )
+}
+
+const Help = ({ title, children }: { title: string; children: string }) => (
+  <AssistantHelp title={title}>
+    <p>{children}</p>
+  </AssistantHelp>
+)
+
+const ignore = () => {}

@@ -1,0 +1,12 @@
+import { Notice, OutsideLink } from '../../../kit/ui/index.ts'
+
+const DOCS = 'https://make.wordpress.org/core/2020/11/05/application-passwords-integration-guide/'
+
+/** Whose password is to be given to the service. */
+export const PasswordAdvice = ({ children }: { children: string }) => (
+  <Notice>
+    <strong>Security recommendation</strong>
+    <p>{children}</p>
+    <OutsideLink href={DOCS}>WordPress Application Passwords docs</OutsideLink>
+  </Notice>
+)

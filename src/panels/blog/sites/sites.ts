@@ -1,0 +1,99 @@
+import { createClient, RequestError, reworded } from '../../../lib/http.ts'
+import { id, maybe, number, oneOf, record, text, type Read } from '../../../lib/read.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
+import { path } from '../../../lib/urls.ts'
+import { readImageOptions, type ImageOptions } from '../../../publishing/index.ts'
+
+const request = createClient({ errors: ['error'], fallback: 'Connection failed' })
+const once = createOnce(request)
+
+/** The password is one that WordPress makes for this alone; the service never tells it again. */
+export interface SiteConnectionForm {
+  site_name: string
+  site_url: string
+  wp_username: string
+  wp_app_password: string
+}
+
+export async function testConnection({ site_name: _, ...connection }: SiteConnectionForm) {
+  try {
+    await request('/admin/blog-manager/test-connection', {
+      method: 'POST',
+      json: connection,
+      accept: ({ success }) => success === true,
+      fallback: 'Unknown error',
+      unreadable: 'Test failed',
+    })
+  } catch (failure) {
+    const isAnswer = failure instanceof RequestError && ['http', 'refused'].includes(failure.kind)
+    throw isAnswer ? reworded(failure, `Connection failed: ${failure.message}`) : failure
+  }
+}
+
+export const connectSite = (connection: SiteConnectionForm) =>
+  once('/admin/blog-manager/sites', { json: connection })
+
+/** No picture is without a size. */
+const size = (usual: number) => (value: unknown) => number(value) || usual
+
+export type SiteSettings = Read<typeof readSettings>
+const readSettings = record({
+  id,
+  site_name: text,
+  site_url: text,
+  content_format: oneOf('gutenberg', 'html'),
+  default_status: oneOf('draft', 'publish'),
+  company_context: text,
+  forbidden_claims: text,
+  sample_post_url: text,
+  featured_image_width: size(1200),
+  featured_image_height: size(630),
+  style_config: record({ blog_image: maybe(readImageOptions) }),
+})
+
+export const loadSettings = async (siteId: number, signal?: AbortSignal) => {
+  const { site } = await request(path`/admin/blog-manager/sites/${siteId}`, {
+    signal,
+    read: record({ site: readSettings }),
+    fallback: 'Failed to load site',
+  })
+  return site
+}
+
+/** What can be changed of them. */
+export interface SettingsForm extends Omit<SiteSettings, 'id' | 'site_url' | 'style_config'> {
+  /** How future pictures are made; null until somebody has said so. */
+  images: ImageOptions | null
+  /** Only while a new one is typed. */
+  password: string
+}
+
+export const formOf = (site: SiteSettings): SettingsForm => ({
+  site_name: site.site_name,
+  content_format: site.content_format,
+  default_status: site.default_status,
+  company_context: site.company_context,
+  forbidden_claims: site.forbidden_claims,
+  sample_post_url: site.sample_post_url,
+  featured_image_width: site.featured_image_width,
+  featured_image_height: site.featured_image_height,
+  images: site.style_config.blog_image,
+  password: '',
+})
+
+export const saveSettings = (siteId: number, { images, password, ...settings }: SettingsForm) =>
+  request(path`/admin/blog-manager/sites/${siteId}`, {
+    method: 'PATCH',
+    json: {
+      ...settings,
+      ...(images && { blog_image_options: images }),
+      ...(password.trim() && { wp_app_password: password.trim() }),
+    },
+    fallback: 'Save failed',
+  })
+
+export const deleteSite = (siteId: number) =>
+  request(path`/admin/blog-manager/sites/${siteId}`, {
+    method: 'DELETE',
+    fallback: 'Delete failed',
+  })
