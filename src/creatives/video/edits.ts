@@ -42,3 +42,52 @@ export interface TimelineEdit {
   text_color: string
   voice_persona: string
 }
+
+/** What a shot of the timeline shows, as people choose it. */
+export type VisualChoice = 'animate' | 'generate' | 'image' | 'video' | 'title'
+
+/** A change of the timeline while it is being put together. */
+export interface TimelineDraft extends TimelineEdit {
+  choice: VisualChoice
+  /** The chosen picture or video. */
+  visual: { id: number; name: string; mime: string } | null
+}
+
+/** How a changed shot would look: one still that is made before any footage. */
+export interface StillPreview {
+  /** The request that it belongs to. */
+  id: string
+  /** When it was asked for; null once nothing more comes. */
+  since: number | null
+  file: number | null
+  /** What the service says about it. */
+  words: string
+  /** What went wrong, or takes its time. */
+  fault: string
+  /** How often in a row nothing could be learned of it. */
+  misses: number
+  /** What it has been chosen for. */
+  role: ShotEdit['reference_mode'] | null
+}
+
+/** A sound at its moment of the movie. */
+export interface TimedEffect {
+  file_id: number
+  /** In seconds. */
+  at: number
+  /** From 0 to 1. */
+  volume: number
+}
+
+/** What somebody puts together for a movie's next soundtrack. */
+export interface SoundtrackMix {
+  prompt: string
+  model: string
+  music_file_id: number | null
+  music_volume: number
+  effects: readonly TimedEffect[]
+  /** The shots whose own sound is heard. */
+  native_shots: readonly number[]
+  /** An effect that the service thinks would fit. */
+  suggested: string
+}

@@ -230,11 +230,12 @@ export function shotOf(render: VideoRender, index: number | null): PlanShot | un
 export const frameOf = ({ start, seconds }: Pick<PlanShot, 'start' | 'seconds'>): number =>
   start + Math.min(0.5, seconds / 2)
 
-const seconds = (value: number): string => String(Math.round(value * 100) / 100)
+/** A number of seconds as it is written: "4", "4.25". */
+export const writeSeconds = (seconds: number): string => String(Math.round(seconds * 100) / 100)
 
 /** "4–8s": from when to when a shot is seen. */
 export const spanOf = (shot: Pick<PlanShot, 'start' | 'seconds'>): string =>
-  `${seconds(shot.start)}–${seconds(shot.start + shot.seconds)}s`
+  `${writeSeconds(shot.start)}–${writeSeconds(shot.start + shot.seconds)}s`
 
 /** The movie that a render in the making comes from. */
 const sourceIdOf = (render: VideoRender): number | undefined => {

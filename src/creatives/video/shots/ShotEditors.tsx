@@ -1,8 +1,20 @@
 import type { VideoRender } from '../renders.ts'
+import { useVideo } from '../useVideo.ts'
+import { ShotEditor } from './ShotEditor.tsx'
+import { TimelineEditor } from './TimelineEditor.tsx'
+import './shots.css'
 
 interface ShotEditorsProps {
   render: VideoRender
 }
 
 /** The editor of a shot or of the timeline, while one of them is open for this version. */
-export const ShotEditors = (_: ShotEditorsProps) => null
+export function ShotEditors({ render }: ShotEditorsProps) {
+  const { shot, change } = useVideo(({ shotEdit, timelineEdit }) => {
+    const edit = shotEdit?.now.render === render.id ? shotEdit.now : null
+    const draft = timelineEdit?.now.render === render.id ? timelineEdit.now : null
+    return { shot: edit?.shot ?? null, change: draft && `${draft.action} ${draft.shot}` }
+  })
+  if (shot !== null) return <ShotEditor key={`${render.id} ${shot}`} render={render} shot={shot} />
+  return change && <TimelineEditor key={`${render.id} ${change}`} render={render} />
+}

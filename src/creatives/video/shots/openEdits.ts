@@ -2,9 +2,14 @@ import type { ShotEdit, TimelineEdit } from '../edits.ts'
 import { clipOf, planOf, type PlanShot, type VideoRender } from '../renders.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { mayLeaveEdits } from '../studio/edits.ts'
+import { draftOf } from './timelineRules.ts'
 
 /** What the caption and the voice of a shot are, where nobody has chosen others. */
-const looksOf = ({ font_style, text_color, voice_persona }: PlanShot) => ({
+const looksOf = ({
+  font_style,
+  text_color,
+  voice_persona,
+}: Pick<PlanShot, 'font_style' | 'text_color' | 'voice_persona'>) => ({
   font_style: font_style ?? 'regular',
   text_color: text_color ?? '#ffffff',
   voice_persona: voice_persona ?? 'quorvin',
@@ -59,6 +64,17 @@ const NO_CHANGE = {
   reference_notes: '',
 } satisfies Partial<ShotEdit>
 
+/** What is drawn for the moment between an editor's end and its disappearance. */
+export const CLOSED_SHOT: ShotEdit = {
+  ...NO_CHANGE,
+  ...looksOf({ font_style: null, text_color: null, voice_persona: null }),
+  render: 0,
+  shot: 0,
+  seconds: 0,
+  caption: '',
+  voiceover: '',
+}
+
 /** Shots are added, replaced, taken out and moved, also in a movie of an earlier revision. */
 export function openTimelineEdit(
   studio: VideoStudioCore,
@@ -88,7 +104,8 @@ export function openTimelineEdit(
     ...(action === 'insert' ? NEW_SHOT : visualOf(render, shot)),
   }
   studio.tell('')
-  studio.set({ timelineEdit: { began: edit, now: edit }, raw: null })
+  const draft = draftOf(edit)
+  studio.set({ timelineEdit: { began: draft, now: draft }, raw: null })
 }
 
 const NEW_SHOT = {
@@ -98,6 +115,13 @@ const NEW_SHOT = {
   voiceover: '',
   asset_file_id: null,
 } as const
+
+export const CLOSED_TIMELINE = draftOf({
+  ...CLOSED_SHOT,
+  ...NEW_SHOT,
+  action: 'insert',
+  prompt: '',
+})
 
 function visualOf(render: VideoRender, shot: PlanShot) {
   const { kind, seconds, caption, voiceover, asset_file_id } = shot

@@ -1,6 +1,6 @@
 import { clipOf } from '../renders.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
-import { isEditing } from './edits.ts'
+import { closeEdits, isEditing } from './edits.ts'
 
 const STOPPED = ['partial', 'attention', 'failed']
 
@@ -21,9 +21,8 @@ export function settleAwaited(studio: VideoStudioCore): void {
       clipOnly,
       raw: isRaw ? awaited : null,
       awaited: null,
-      shotEdit: null,
-      timelineEdit: null,
     })
+    closeEdits(studio)
     studio.tell(words)
   }
   if (render.file_id && render.status === 'clip_ready')

@@ -8,7 +8,7 @@ import { creativesApi, type CreativesRequest } from '../../api.ts'
 import { sameJsonContent } from '../../document/sameJsonContent.ts'
 import { createItemEditor } from '../../items/createItemEditor.ts'
 import type { SavedItem } from '../../items/records.ts'
-import type { ShotEdit, TimelineEdit } from '../edits.ts'
+import type { ShotEdit, SoundtrackMix, StillPreview, TimelineDraft } from '../edits.ts'
 import type { VideoOptions } from '../options.ts'
 import {
   followModel,
@@ -57,9 +57,11 @@ export interface VideoWork {
   /** A still that shows the look, and what came of choosing it. */
   look: { file: number | null; message: string }
   shotEdit: Edited<ShotEdit> | null
-  timelineEdit: Edited<TimelineEdit> | null
-  /** Something is arranged for the soundtrack that nobody has heard yet. */
-  mixed: boolean
+  /** How the edited shot would look. */
+  still: StillPreview | null
+  timelineEdit: Edited<TimelineDraft> | null
+  /** What is arranged for the soundtrack of each version. */
+  mixes: Readonly<Record<number, Edited<SoundtrackMix>>>
   /** How often "Review audio" was pressed: the brief then opens its sound. */
   soundAsked: number
   /** How often a scene asked for more references: the brief then opens them. */
@@ -129,8 +131,9 @@ const NO_WORK: VideoWork = {
   exported: null,
   look: { file: null, message: '' },
   shotEdit: null,
+  still: null,
   timelineEdit: null,
-  mixed: false,
+  mixes: {},
   soundAsked: 0,
   referencesAsked: 0,
 }

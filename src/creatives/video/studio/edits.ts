@@ -1,28 +1,30 @@
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { sameJsonContent } from '../../document/sameJsonContent.ts'
-import type { VideoState, VideoStudioCore } from './createVideoStudio.ts'
+import type { Edited, VideoState, VideoStudioCore } from './createVideoStudio.ts'
 
-/** Something is typed into the editors of a shot, or arranged for the soundtrack. */
-export function hasEdits({ shotEdit, timelineEdit, mixed }: VideoState): boolean {
-  const isChanged = [shotEdit, timelineEdit].some(
-    (edit) => edit && !sameJsonContent(edit.began, edit.now),
-  )
-  return isChanged || mixed
-}
+const isChanged = (edit: Edited<unknown> | null) =>
+  edit !== null && !sameJsonContent(edit.began, edit.now)
+
+const isTyped = ({ shotEdit, timelineEdit }: VideoState) =>
+  isChanged(shotEdit) || isChanged(timelineEdit)
+
+/** Something is typed into the editors of a shot, or arranged for a soundtrack. */
+export const hasEdits = (state: VideoState): boolean =>
+  isTyped(state) || Object.values(state.mixes).some(isChanged)
 
 export const isEditing = (studio: VideoStudioCore): boolean => hasEdits(studio.getState())
 
 export const LEAVING_EDITS = 'Discard the changes to this movie that you haven’t sent?'
 
-/** Asks before another version, shot or editor takes the place of what is typed, and closes it. */
+/**
+ * Asks before another version, shot or editor takes the place of what is typed, and closes it. What is
+ * arranged for a soundtrack waits with its version.
+ */
 export function mayLeaveEdits(studio: VideoStudioCore): boolean {
-  if (isEditing(studio) && !confirmAction(LEAVING_EDITS)) return false
+  if (isTyped(studio.getState()) && !confirmAction(LEAVING_EDITS)) return false
   closeEdits(studio)
   return true
 }
 
-export function closeEdits(studio: VideoStudioCore): void {
-  const { shotEdit, timelineEdit, mixed } = studio.getState()
-  if (shotEdit || timelineEdit || mixed)
-    studio.set({ shotEdit: null, timelineEdit: null, mixed: false })
-}
+export const closeEdits = (studio: VideoStudioCore): void =>
+  studio.set({ shotEdit: null, still: null, timelineEdit: null })

@@ -1,6 +1,7 @@
 import { Button, Toolbar } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import { clipOf, planOf, type VideoRender } from '../renders.ts'
+import { editClipAgain } from '../shots/openEdits.ts'
 import { requestRender } from '../studio/requestRender.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { ShotFrameComparison } from './ShotFrameComparison.tsx'
@@ -44,6 +45,9 @@ export function ClipReview({ render, fileId }: ClipReviewProps) {
           onClick={() => void requestRender(studio, { resume: render })}
         >
           {approvalOf(isReady, isOther)}
+        </Button>
+        <Button disabled={!isFree} onClick={() => editClipAgain(studio, render)}>
+          Edit this shot again
         </Button>
       </Toolbar>
       {review?.revision_check?.explanation && <p>{review.revision_check.explanation}</p>}

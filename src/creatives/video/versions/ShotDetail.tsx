@@ -6,6 +6,7 @@ import { fontName, voiceName } from '../looks.ts'
 import { clipOf, frameOf, planOf, spanOf, type PlanShot, type VideoRender } from '../renders.ts'
 import { chooseShot } from '../studio/chooseVersion.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
+import { ShotActions } from './ShotActions.tsx'
 
 interface ShotDetailProps {
   render: VideoRender
@@ -44,6 +45,7 @@ export function ShotDetail({ render, shot }: ShotDetailProps) {
           Storyboard
         </Button>
       </Toolbar>
+      <ShotActions render={render} shot={shot} />
       <Section title="Shot direction and editable values">
         {render.file_id && (
           <span className="qv-shot-frame qv-shape-container">

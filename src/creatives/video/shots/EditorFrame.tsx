@@ -1,0 +1,44 @@
+import { useEffect, useRef, type ReactNode } from 'react'
+import { prefersReducedMotion } from '../../../kit/motion/index.ts'
+import { Button, Hint } from '../../../kit/ui/index.ts'
+import { useVideoStudio } from '../useVideo.ts'
+import { closeEdits } from '../studio/edits.ts'
+
+interface EditorFrameProps {
+  /** What it is to those who can't see it. */
+  label: string
+  title: string
+  note: string
+  /** Something runs that has to end first. */
+  isHeld: boolean
+  children: ReactNode
+}
+
+/** An editor below the timeline. It shows itself when it opens, since its button stands above it. */
+export function EditorFrame({ label, title, note, isHeld, children }: EditorFrameProps) {
+  const studio = useVideoStudio()
+  const heading = useRef<HTMLHeadingElement>(null)
+  useEffect(() => {
+    heading.current?.focus({ preventScroll: true })
+    heading.current?.scrollIntoView({
+      block: 'center',
+      behavior: prefersReducedMotion() ? 'auto' : 'smooth',
+    })
+  }, [])
+  return (
+    <section className="qv-shot-editor qv-shape-container" aria-label={label}>
+      <header>
+        <div>
+          <h4 ref={heading} tabIndex={-1}>
+            {title}
+          </h4>
+          <Hint>{note}</Hint>
+        </div>
+        <Button size="small" tone="quiet" disabled={isHeld} onClick={() => closeEdits(studio)}>
+          Close editor
+        </Button>
+      </header>
+      {children}
+    </section>
+  )
+}

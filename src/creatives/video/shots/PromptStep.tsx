@@ -1,0 +1,96 @@
+import { useAction } from '../../../kit/data/index.ts'
+import { Button, Hint, Refusal, Toolbar } from '../../../kit/ui/index.ts'
+import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
+import { changeShot } from './changeEdits.ts'
+import type { CheckTiming } from './ShotEditor.tsx'
+import { preparePrompt, type ShotProposal } from './shotRequests.ts'
+import { useShotEdit, useUntilChanged } from './useEdits.ts'
+
+/** Fewer say nothing. */
+const LEAST_CHARACTERS = 3
+
+/** Better words for the change, which the user may take. */
+export function PromptStep({ checkTiming }: { checkTiming: CheckTiming }) {
+  const studio = useVideoStudio()
+  const action = useAction()
+  const [proposal, propose] = useUntilChanged<ShotProposal>()
+  const isDescribed = useShotEdit(({ direction }) => direction.trim().length >= LEAST_CHARACTERS)
+  const isHeld = useVideo(({ busy, still }) => busy || Boolean(still?.since))
+  const dirty = useBrief((brief) => brief.dirty)
+
+  const prepare = () => {
+    const edit = studio.getState().shotEdit?.now
+    if (!edit || !checkTiming()) return
+    void action.run('prepare', async () => {
+      const made = await preparePrompt(studio, edit)
+      if (studio.getState().shotEdit?.now !== edit)
+        throw new Error('You have changed this shot meanwhile. Prepare its prompt again.')
+      propose(made)
+    })
+  }
+
+  return (
+    <div className="qv-shot-step">
+      <h5>5 · Prepare the edit prompt · optional</h5>
+      <Hint>
+        The helper uses your change request, marked time range, selected references, saved Brief and
+        Storyboard, and neighboring shots. It does not inspect the pixels of newly selected media in
+        this step.
+      </Hint>
+      <Toolbar>
+        <Button
+          size="small"
+          busy={action.busy}
+          disabled={isHeld || dirty || !isDescribed}
+          onClick={prepare}
+        >
+          {action.busy ? 'Preparing prompt…' : 'Prepare edit prompt'}
+        </Button>
+      </Toolbar>
+      <Refusal>{action.error}</Refusal>
+      {proposal && <Proposal proposal={proposal} onDone={() => propose(null)} />}
+    </div>
+  )
+}
+
+interface ProposalProps {
+  proposal: ShotProposal
+  onDone: () => void
+}
+
+function Proposal({ proposal, onDone }: ProposalProps) {
+  const studio = useVideoStudio()
+  const { prompt, changes, risks, prepared_by } = proposal
+  const isOwn = prepared_by === 'original_request'
+  return (
+    <div className="qv-shot-proposal qv-shape-container" role="status">
+      <strong>
+        {isOwn
+          ? 'AI rewrite unavailable · your original request'
+          : 'Suggested direction · review before applying'}
+      </strong>
+      <p>{prompt}</p>
+      {changes && <Hint>{changes}</Hint>}
+      {risks && <Hint>{risks}</Hint>}
+      <Toolbar>
+        {isOwn ? (
+          <Button size="small" onClick={onDone}>
+            Continue with my description
+          </Button>
+        ) : (
+          <>
+            <Button
+              size="small"
+              onClick={() => changeShot(studio, { direction: prompt }, { keepsStill: true })}
+            >
+              Use this prompt
+            </Button>
+            <Button size="small" tone="quiet" onClick={onDone}>
+              Keep my words
+            </Button>
+          </>
+        )}
+      </Toolbar>
+    </div>
+  )
+}

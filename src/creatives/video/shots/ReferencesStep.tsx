@@ -1,0 +1,319 @@
+import { useState } from 'react'
+import { useStore } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
+import { FileLibraryPicker } from '../../../files/index.ts'
+import type { Action } from '../../../kit/data/index.ts'
+import {
+  Button,
+  FileButton,
+  Hint,
+  PlainList,
+  Refusal,
+  Section,
+  SelectField,
+  ServiceDownload,
+  TextAreaField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { ReferenceFileThumb } from '../../media/ReferenceFileThumb.tsx'
+import { LAST_FRAME_S } from '../../media/VideoPosterFrame.tsx'
+import { knownFiles } from '../../references/fileFacts.ts'
+import type { ShotEdit } from '../edits.ts'
+import { planOf, type VideoRender } from '../renders.ts'
+import { useBriefFiles, useVideoStudio } from '../useVideo.ts'
+import { changeShot } from './changeEdits.ts'
+import { SavedFrames } from './SavedFrames.tsx'
+import type { StepProps } from './ShotEditor.tsx'
+import {
+  canGuide,
+  faultOfReference,
+  FULL,
+  hasStartingFrame,
+  isFull,
+  referenceFilesOf,
+  referencesIn,
+  withoutReference,
+  withReference,
+  withRole,
+} from './shotRules.ts'
+import { uploadOne } from './uploadOne.ts'
+import { useShotEdit, useUntilChanged } from './useEdits.ts'
+
+interface ReferencesStepProps extends StepProps {
+  render: VideoRender
+  upload: Action
+}
+
+interface ChosenFile {
+  id: number
+  name: string
+  mime: string
+}
+
+const STARTING =
+  'Choose or upload another image to replace the starting frame. Only one starting frame is used.'
+
+/** The pictures and frames that guide the new footage. */
+export function ReferencesStep({ facts, lock, render, upload }: ReferencesStepProps) {
+  const studio = useVideoStudio()
+  const [isPicking, setPicking] = useState(false)
+  const [refusal, refuse] = useUntilChanged<string>()
+  const { count, full, isStart } = useShotEdit((edit) => ({
+    count: referencesIn(edit),
+    full: isFull(edit),
+    isStart: hasStartingFrame(edit),
+  }))
+  const isOff = lock !== null || (full && !isStart)
+
+  const add = (file: ChosenFile) => {
+    const { shotEdit, still } = studio.getState()
+    if (!shotEdit) return
+    const fault = still?.since
+      ? 'Wait for the draft frame before changing references.'
+      : faultOfReference(shotEdit.now, file)
+    refuse(fault)
+    if (fault) return
+    const change = withReference(shotEdit.now, file)
+    if (Object.keys(change).length > 0) changeShot(studio, change)
+    setPicking(false)
+  }
+  const send = (file: File) => {
+    refuse(null)
+    const began = studio.getState().shotEdit?.began
+    void upload.run('upload', async () => {
+      const stored = await uploadOne(studio, file, { kinds: ['image', 'video'] })
+      // Another shot may be open by now: the file is in My Files.
+      if (studio.getState().shotEdit?.began === began) add(stored)
+    })
+  }
+  const moment = Math.min(LAST_FRAME_S, facts.start + 0.5).toFixed(1)
+  const status = lock ?? (isStart ? STARTING : full && FULL)
+
+  return (
+    <Section title="3 · Visual references" hint={`${count} extra selected`}>
+      <Toolbar>
+        <FileButton
+          size="small"
+          accept="image/png,image/jpeg,image/webp,video/mp4,video/quicktime,video/webm"
+          busy={upload.busy}
+          disabled={isOff}
+          onFiles={([file]) => file && send(file)}
+        >
+          {isStart ? 'Upload replacement starting frame' : 'Upload a corrected frame or reference'}
+        </FileButton>
+        <Button size="small" icon="folder" disabled={isOff} onClick={() => setPicking(true)}>
+          Choose from My Files
+        </Button>
+        {render.file_id && (
+          <ServiceDownload
+            size="small"
+            href={`${path`/api/creatives/videos/assets/${render.file_id}/frame`}?at=${moment}`}
+          >
+            Download current frame
+          </ServiceDownload>
+        )}
+      </Toolbar>
+      <Refusal>{upload.error ?? (isPicking ? null : refusal)}</Refusal>
+      {status && <Hint role="status">{status}</Hint>}
+      <BriefMedia render={render} lock={lock} onChoose={add} />
+      <div className="qv-shot-step">
+        <strong>Additional visual references · {count} selected</strong>
+        <Hint>
+          The character image is applied automatically when selected in the Brief. Add up to two
+          more images or saved clip frames. A video reference supplies a still frame, not its motion
+          or sound.
+        </Hint>
+        <Character render={render} isReplaced={isStart} />
+      </div>
+      <div className="qv-shot-references">
+        <ChosenFiles lock={lock} />
+        <SavedFrames render={render} isLocked={lock !== null} />
+      </div>
+      <NotesField lock={lock} />
+      <Hint>
+        A visual reference guides the regenerated shot. Animate this frame uses the selected still
+        as the starting frame; later frames can change. Regeneration changes the whole clip.
+      </Hint>
+      <FileLibraryPicker
+        isOpen={isPicking}
+        title="Choose a frame or reference"
+        selectionError={refusal}
+        onSelect={({ id, name, title, mime, size }) => {
+          const file = { id, name: title || name || `Reference ${id}`, mime }
+          knownFiles.add({ ...file, size, available: true })
+          add(file)
+        }}
+        onClose={() => {
+          refuse(null)
+          setPicking(false)
+        }}
+      />
+    </Section>
+  )
+}
+
+/** The picture of the character, which the service applies by itself. */
+const characterOf = (render: VideoRender): number | null => {
+  const plan = planOf(render)
+  return plan?.settings.source_role === 'subject' ? plan.source_file_id : null
+}
+
+function Character({ render, isReplaced }: { render: VideoRender; isReplaced: boolean }) {
+  const character = characterOf(render)
+  const name = useBriefFiles().find(({ id }) => id === character)?.name || 'Character image'
+  if (character === null) return null
+  return (
+    <div className="qv-shot-character qv-shape-container">
+      <strong>
+        {isReplaced ? 'Exact first frame selected' : 'Character image applied automatically'}
+      </strong>
+      <Hint>
+        {isReplaced
+          ? 'The separate character reference is replaced by your chosen starting frame. Later frames may drift.'
+          : name}
+      </Hint>
+    </div>
+  )
+}
+
+interface BriefMediaProps {
+  render: VideoRender
+  lock: string | null
+  onChoose: (file: ChosenFile) => void
+}
+
+/** What is attached to the brief already. */
+function BriefMedia({ render, lock, onChoose }: BriefMediaProps) {
+  const files = useBriefFiles().filter(canGuide)
+  const chosen = useShotEdit(referenceFilesOf)
+  const { full, isStart } = useShotEdit((edit) => ({
+    full: isFull(edit),
+    isStart: hasStartingFrame(edit),
+  }))
+  const character = isStart ? null : characterOf(render)
+  if (files.length === 0) return null
+  const reason = lock ?? (isStart ? 'Replace the starting frame' : full ? FULL : undefined)
+  return (
+    <div className="qv-shot-step">
+      <strong>Brief media · optional for this shot</strong>
+      <Hint>
+        These files are already attached to the video Brief. Choose one only when you want the
+        renderer to use it as an additional visual reference for this shot. The character image
+        shown as automatic is already applied; you do not need to select it. Video files provide a
+        sampled still frame.
+      </Hint>
+      <PlainList className="qv-shot-files">
+        {files.map(({ id, name, mime }) => {
+          const isAutomatic = id === character
+          const isMarked = isAutomatic || chosen.includes(id)
+          return (
+            <li key={id}>
+              <span className="qv-shot-file">
+                <ReferenceFileThumb fileId={id} mime={mime} name={name} />
+              </span>
+              <strong>{name}</strong>
+              {isMarked ? (
+                <Hint>
+                  {isAutomatic ? 'Character image · used automatically' : 'Selected for this shot'}
+                </Hint>
+              ) : (
+                <Button
+                  size="small"
+                  icon="add"
+                  aria-label={`Use ${name} in this shot`}
+                  title={reason}
+                  disabled={lock !== null || (full && !isStart)}
+                  onClick={() => onChoose({ id, name, mime })}
+                >
+                  {isStart ? 'Replace starting frame' : 'Use in this shot'}
+                </Button>
+              )}
+            </li>
+          )
+        })}
+      </PlainList>
+    </div>
+  )
+}
+
+function ChosenFiles({ lock }: { lock: string | null }) {
+  const studio = useVideoStudio()
+  const ids = useShotEdit(referenceFilesOf)
+  const { first, role, videos } = useShotEdit((edit) => ({
+    first: edit.reference_file_id,
+    role: edit.reference_mode,
+    videos: edit.reference_video_file_ids,
+  }))
+  const known = useStore(
+    knownFiles,
+    useShallow((facts) => ids.map((id) => facts[id]?.name)),
+  )
+  const change = (update: Partial<ShotEdit>) => changeShot(studio, update)
+  return (
+    <div className="qv-shot-step">
+      <strong>Selected images and videos</strong>
+      {ids.length === 0 && <Hint>No extra reference selected.</Hint>}
+      <PlainList className="qv-shot-files">
+        {ids.map((id, place) => {
+          const name = known[place] ?? 'Generated still preview'
+          return (
+            <li key={id}>
+              <span className="qv-shot-file">
+                <ReferenceFileThumb
+                  fileId={id}
+                  mime={videos.includes(id) ? 'video/mp4' : 'image/jpeg'}
+                  name={name}
+                />
+              </span>
+              <strong>{name}</strong>
+              {id === first && (
+                <SelectField
+                  label="Use this image"
+                  value={role}
+                  options={ROLES}
+                  disabled={lock !== null}
+                  onChange={(next) => change(withRole(next))}
+                />
+              )}
+              <Button
+                size="small"
+                tone="quiet"
+                aria-label={`Remove ${name}`}
+                disabled={lock !== null}
+                onClick={() => {
+                  const { shotEdit } = studio.getState()
+                  if (shotEdit) change(withoutReference(shotEdit.now, id))
+                }}
+              >
+                Remove
+              </Button>
+            </li>
+          )
+        })}
+      </PlainList>
+    </div>
+  )
+}
+
+const ROLES: readonly { value: ShotEdit['reference_mode']; label: string }[] = [
+  { value: 'subject', label: 'Additional subject reference' },
+  { value: 'first_frame', label: 'Exact starting frame (no other references)' },
+]
+
+const LONGEST_NOTES = 500
+
+function NotesField({ lock }: { lock: string | null }) {
+  const studio = useVideoStudio()
+  return (
+    <TextAreaField
+      label="How should Quorvin use these references?"
+      rows={2}
+      maxLength={LONGEST_NOTES}
+      placeholder="Keep Quorvin's original face and body. Match the saved office clip's lighting and camera angle."
+      value={useShotEdit((edit) => edit.reference_notes)}
+      disabled={lock !== null}
+      onChange={(reference_notes) => changeShot(studio, { reference_notes })}
+    />
+  )
+}

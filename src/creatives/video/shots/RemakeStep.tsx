@@ -1,0 +1,88 @@
+import { Button, Hint, Toolbar } from '../../../kit/ui/index.ts'
+import type { VideoRender } from '../renders.ts'
+import { useVideoStudio } from '../useVideo.ts'
+import { lengthChange, type CheckTiming, type StepProps } from './ShotEditor.tsx'
+import { remakeShot } from './shotRequests.ts'
+import { useShotEdit, useUntilChanged } from './useEdits.ts'
+
+interface RemakeStepProps extends StepProps {
+  render: VideoRender
+  checkTiming: CheckTiming
+}
+
+/** What is to be made of the change: asked once it is complete, and again after each further one. */
+export function RemakeStep({ facts, lock, render, checkTiming }: RemakeStepProps) {
+  const studio = useVideoStudio()
+  const [isReviewing, review] = useUntilChanged<true>()
+  const { seconds, words, hasVideos } = useShotEdit((edit) => ({
+    seconds: edit.seconds,
+    words: wordsFor(
+      edit.mode === 'regenerate',
+      facts.isAudioDriven,
+      edit.reference_file_id !== null ||
+        edit.reference_image_file_ids.length +
+          edit.reference_video_file_ids.length +
+          edit.reference_clip_frames.length >
+          0,
+    ),
+    hasVideos: edit.reference_video_file_ids.length > 0,
+  }))
+  const isLocked = lock !== null
+  if (!isReviewing)
+    return (
+      <Toolbar className="qv-shot-end">
+        <Button tone="primary" disabled={isLocked} onClick={() => checkTiming() && review(true)}>
+          Review changes
+        </Button>
+        {lock && <Hint as="span">{lock}</Hint>}
+      </Toolbar>
+    )
+  return (
+    <div className="qv-shot-decision qv-shape-container">
+      <h5>Shot {facts.index} · choose what to render</h5>
+      {facts.canChangeLength && <p>Duration: {lengthChange(seconds, facts)}.</p>}
+      <p>
+        {words} The refreshed movie is assembled in the background; the player opens on this clip so
+        you can review it without starting at the beginning.
+      </p>
+      <Hint>
+        Regenerate Full Movie remakes every generated shot in this plan. Still and title cards are
+        reassembled. If you chose to keep this shot’s footage, this action regenerates it too.
+      </Hint>
+      {hasVideos && (
+        <Hint>
+          Uploaded video contributes a sampled still frame to the renderer; its soundtrack and
+          motion are not inserted.
+        </Hint>
+      )}
+      <Toolbar>
+        <Button
+          tone="primary"
+          disabled={isLocked}
+          onClick={() => checkTiming() && void remakeShot(studio, render, 'clip')}
+        >
+          Review clip
+        </Button>
+        <Button
+          disabled={isLocked}
+          onClick={() => checkTiming({ anew: true }) && void remakeShot(studio, render, 'movie')}
+        >
+          Review full movie
+        </Button>
+        <Button tone="quiet" disabled={isLocked} onClick={() => review(null)}>
+          Keep Editing
+        </Button>
+      </Toolbar>
+    </div>
+  )
+}
+
+function wordsFor(isRemade: boolean, isAudioDriven: boolean, hasReferences: boolean): string {
+  if (isAudioDriven)
+    return isRemade
+      ? 'Regenerate this clip using the same approved audio range.'
+      : 'Keep the native footage and sound while updating its captions. No new provider generation.'
+  if (!isRemade)
+    return 'Keep the saved footage and update its duration, caption, font, color or voice.'
+  return `Regenerate this clip with your direction${hasReferences ? ' and the selected visual references' : ''}.`
+}

@@ -1,0 +1,215 @@
+import { useState, type ReactNode } from 'react'
+import { Button, Hint, Notice, RangeField, Toolbar, useMedia } from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { keepToClip } from '../../media/playback.ts'
+import '../../media/studio-media.css'
+import { pictureAt, usableSeconds, withEnd, withStart, writeTime, type Focus } from './clipTimes.ts'
+import { toHundredths } from './shotRules.ts'
+
+interface SavedClipProps {
+  fileId: number
+  shot: number
+  /** How long it is as far as anybody knows; the player knows better. */
+  sourceSeconds: number
+  disabled: boolean
+}
+
+interface MistakeRangeProps extends SavedClipProps {
+  /** How much of it the movie shows. */
+  usedSeconds: number
+  range: Focus
+  onRange: (range: Focus) => void
+}
+
+/** Marks the part of a saved clip in which something is wrong. */
+export function MistakeRange({ usedSeconds, range, onRange, ...clip }: MistakeRangeProps) {
+  const { sourceSeconds, disabled } = clip
+  const player = useClipPlayer(clip, { usedSeconds })
+  const { at, length, video } = player
+  const { focus_start, focus_end } = range
+  const isOff = disabled || !video
+  const isMarked = focus_start !== null && focus_end !== null
+  const playRange = () => {
+    if (!video || !isMarked) return
+    player.seek(focus_start)
+    const letGo = keepToClip(video, { start: focus_start, end: focus_end })
+    video.addEventListener('pause', letGo, { once: true })
+    video.play().catch(letGo)
+  }
+  return (
+    <ClipPlayer {...clip} player={player}>
+      <Toolbar>
+        <Button size="small" disabled={isOff} onClick={() => onRange(withStart(range, at, length))}>
+          Set start here
+        </Button>
+        <Button size="small" disabled={isOff} onClick={() => onRange(withEnd(range, at, length))}>
+          Set end here
+        </Button>
+        <Button size="small" icon="play" disabled={isOff || !isMarked} onClick={playRange}>
+          Play marked range
+        </Button>
+        <Button
+          size="small"
+          tone="quiet"
+          disabled={disabled || (focus_start === null && focus_end === null)}
+          onClick={() => onRange({ focus_start: null, focus_end: null })}
+        >
+          Clear range
+        </Button>
+      </Toolbar>
+      <RangeGuide range={range} length={length} />
+      <Hint>
+        Move the playhead, then press Set start here or Set end here. The arrows show the selected
+        range. The video is the full saved source
+        {sourceSeconds > usedSeconds + 0.2 && `; the movie uses ${writeTime(usedSeconds)} of it`}.
+      </Hint>
+    </ClipPlayer>
+  )
+}
+
+function RangeGuide({ range, length }: { range: Focus; length: number }) {
+  const { focus_start, focus_end } = range
+  const isMarked = focus_start !== null && focus_end !== null
+  const share = (seconds: number) => Math.max(0, Math.min(100, (seconds / length) * 100))
+  const start = share(focus_start ?? 0)
+  const end = Math.max(start, share(focus_end ?? length))
+  return (
+    <div className="qv-range-guide" role="status">
+      <div className="qv-range-rail" data-marked={isMarked || undefined} aria-hidden="true">
+        {isMarked && <b style={{ left: `${start}%`, right: `${100 - end}%` }} />}
+        <i style={{ left: `${start}%` }} />
+        <i style={{ left: `${end}%` }} />
+      </div>
+      <span>Start {focus_start === null ? 'Not set' : writeTime(focus_start)}</span>
+      <span>{isMarked ? `${writeTime(focus_end - focus_start)} selected` : 'No range marked'}</span>
+      <span>End {focus_end === null ? 'Not set' : writeTime(focus_end)}</span>
+    </div>
+  )
+}
+
+interface FrameChoiceProps extends SavedClipProps {
+  /** The chosen moment. */
+  chosenAt: number
+  onFrame: (at: number) => void
+}
+
+/** Chooses one picture of a saved clip. */
+export function FrameChoice({ chosenAt, onFrame, ...clip }: FrameChoiceProps) {
+  const player = useClipPlayer(clip, { startAt: chosenAt })
+  const { at, length, video } = player
+  return (
+    <ClipPlayer {...clip} player={player}>
+      <Toolbar>
+        <Button
+          size="small"
+          disabled={clip.disabled || !video}
+          onClick={() => onFrame(toHundredths(pictureAt(at, length)))}
+        >
+          Use frame at {writeTime(at)}
+        </Button>
+        <Hint as="span">Selected reference frame: {writeTime(chosenAt)}</Hint>
+      </Toolbar>
+    </ClipPlayer>
+  )
+}
+
+const MB = 1024 ** 2
+const CLIP = {
+  accept: 'video/*',
+  limit: 256 * MB,
+  words: {
+    failed: 'The saved clip could not be loaded.',
+    tooLarge: 'The clip is too large for in-app playback.',
+    unusable: 'The saved clip could not be played.',
+  },
+}
+
+const jump = (video: HTMLVideoElement, to: number) => {
+  video.currentTime = to
+}
+
+type ClipPlayerState = ReturnType<typeof useClipPlayer>
+
+function useClipPlayer(
+  { fileId, sourceSeconds }: SavedClipProps,
+  { usedSeconds, startAt }: { usedSeconds?: number; startAt?: number },
+) {
+  const media = useMedia(path`/api/files/${fileId}/preview`, CLIP)
+  const [video, setVideo] = useState<HTMLVideoElement | null>(null)
+  const [playhead, setPlayhead] = useState(0)
+  const [known, setKnown] = useState<number | null>(null)
+  const length = usableSeconds(sourceSeconds, known, usedSeconds)
+  const seek = (to: number, element = video) => {
+    setPlayhead(to)
+    if (element) jump(element, to)
+  }
+  return {
+    media,
+    video,
+    setVideo,
+    length,
+    at: Math.min(playhead, length),
+    setPlayhead,
+    seek: (to: number) => seek(pictureAt(to, length)),
+    know(element: HTMLVideoElement) {
+      const { duration } = element
+      const isKnown = Number.isFinite(duration) && duration > 0
+      if (isKnown) setKnown(duration)
+      if (startAt !== undefined)
+        seek(pictureAt(startAt, usableSeconds(sourceSeconds, isKnown ? duration : null)), element)
+    },
+  }
+}
+
+interface ClipPlayerProps extends SavedClipProps {
+  player: ClipPlayerState
+  children: ReactNode
+}
+
+function ClipPlayer({ shot, disabled, player, children }: ClipPlayerProps) {
+  const { media, video, at, length } = player
+  const [isBroken, setBroken] = useState(false)
+  return (
+    <div className="qv-saved-clip">
+      {media.error && (
+        <Notice tone="error" onRetry={() => void media.retry()}>
+          {media.error}
+        </Notice>
+      )}
+      {isBroken && (
+        <Notice tone="error">
+          The saved shot cannot be played here. Open the source clip in My Files.
+        </Notice>
+      )}
+      {media.src ? (
+        // oxlint-disable-next-line jsx-a11y/media-has-caption -- Nobody has written any.
+        <video
+          ref={player.setVideo}
+          className="qv-studio-media"
+          src={media.src}
+          controls
+          playsInline
+          preload="metadata"
+          aria-label={`Original shot ${shot} playback`}
+          onLoadedMetadata={({ currentTarget }) => player.know(currentTarget)}
+          onTimeUpdate={({ currentTarget }) => player.setPlayhead(currentTarget.currentTime)}
+          onError={() => setBroken(true)}
+        />
+      ) : (
+        !media.error && <Hint role="status">Loading saved clip…</Hint>
+      )}
+      <RangeField
+        label="Scrub original clip"
+        aria-label={`Scrub original shot ${shot}`}
+        min={0}
+        max={length}
+        step={0.05}
+        value={at}
+        say={(value) => `${writeTime(value)} / ${writeTime(length)}`}
+        disabled={disabled || !video}
+        onChange={player.seek}
+      />
+      {children}
+    </div>
+  )
+}

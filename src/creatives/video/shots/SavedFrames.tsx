@@ -1,0 +1,105 @@
+import { Button, Hint, PlainList } from '../../../kit/ui/index.ts'
+import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
+import type { VideoRender } from '../renders.ts'
+import { useVideoStudio } from '../useVideo.ts'
+import { changeShot } from './changeEdits.ts'
+import { writeTime } from './clipTimes.ts'
+import { FrameChoice } from './SavedClip.tsx'
+import { FULL, hasStartingFrame, isFull, savedClipsOf, withFrame } from './shotRules.ts'
+import { useShotEdit } from './useEdits.ts'
+
+interface SavedFramesProps {
+  render: VideoRender
+  isLocked: boolean
+}
+
+/** Moments of the footage that is there already, as references for a new shot. */
+export function SavedFrames({ render, isLocked }: SavedFramesProps) {
+  const studio = useVideoStudio()
+  const { frames, full, isStart } = useShotEdit((edit) => ({
+    frames: edit.reference_clip_frames,
+    full: isFull(edit),
+    isStart: hasStartingFrame(edit),
+  }))
+  const clips = savedClipsOf(render)
+  const reason = full ? FULL : isStart ? 'Remove the exact starting frame first' : undefined
+  const choose = (shot: number, seconds: number) => {
+    const { shotEdit } = studio.getState()
+    if (shotEdit) changeShot(studio, withFrame(shotEdit.now, shot, seconds))
+  }
+  const change = (next: typeof frames) => changeShot(studio, { reference_clip_frames: next })
+  return (
+    <div className="qv-shot-step">
+      <strong>Frame from saved footage</strong>
+      <div
+        className="qv-saved-clips"
+        role="group"
+        aria-label="Saved clips to use as frame references"
+      >
+        {clips.map(({ shot, fileId, seconds, label }) => {
+          const isChosen = frames.some((frame) => frame.shot === shot)
+          return (
+            <button
+              key={shot}
+              type="button"
+              className="qv-saved-frame qv-shape-container"
+              aria-label={`Use a frame from ${label}`}
+              title={reason}
+              disabled={isLocked || isChosen || full || isStart}
+              onClick={() => choose(shot, seconds)}
+            >
+              <span className="qv-shot-file">
+                <VideoPosterFrame
+                  fileId={fileId}
+                  at={Math.min(0.5, seconds / 2)}
+                  label={`Shot ${shot} thumbnail`}
+                />
+              </span>
+              <strong>Shot {shot}</strong>
+              <small>{label}</small>
+              <span>{isChosen ? 'Selected' : 'Choose frame'}</span>
+            </button>
+          )
+        })}
+      </div>
+      <PlainList className="qv-chosen-frames">
+        {frames.map(({ shot, at }) => {
+          const clip = clips.find((each) => each.shot === shot)
+          return (
+            <li key={shot}>
+              <strong>
+                Saved shot {shot} · {writeTime(at)}
+              </strong>
+              {clip ? (
+                <FrameChoice
+                  key={clip.fileId}
+                  fileId={clip.fileId}
+                  shot={shot}
+                  sourceSeconds={clip.seconds}
+                  chosenAt={at}
+                  disabled={isLocked}
+                  onFrame={(next) =>
+                    change(
+                      frames.map((frame) => (frame.shot === shot ? { shot, at: next } : frame)),
+                    )
+                  }
+                />
+              ) : (
+                <Hint>The saved source clip is unavailable.</Hint>
+              )}
+              <Button
+                size="small"
+                tone="quiet"
+                aria-label={`Remove the frame of shot ${shot}`}
+                disabled={isLocked}
+                onClick={() => change(frames.filter((frame) => frame.shot !== shot))}
+              >
+                Remove
+              </Button>
+            </li>
+          )
+        })}
+      </PlainList>
+    </div>
+  )
+}

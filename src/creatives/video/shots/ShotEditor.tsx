@@ -1,0 +1,235 @@
+import { Hint, NumberField, RadioField, Section, TextAreaField } from '../../../kit/ui/index.ts'
+import { useAction, useFirstError } from '../../../kit/data/index.ts'
+import { formatCount } from '../../../lib/text.ts'
+import type { ShotEdit } from '../edits.ts'
+import { writeSeconds, type VideoRender } from '../renders.ts'
+import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { changeShot } from './changeEdits.ts'
+import { writeTime } from './clipTimes.ts'
+import { EditorFrame } from './EditorFrame.tsx'
+import { PromptStep } from './PromptStep.tsx'
+import { ReferencesStep } from './ReferencesStep.tsx'
+import { RemakeStep } from './RemakeStep.tsx'
+import { MistakeRange } from './SavedClip.tsx'
+import {
+  isShotLength,
+  KEEP_FOOTAGE,
+  LONGEST_SHOT_S,
+  movieSecondsWith,
+  shotFactsOf,
+  timingFaultOf,
+  type ShotFacts,
+} from './shotRules.ts'
+import { StillStep } from './StillStep.tsx'
+import { useEditLock, useShotEdit, useUntilChanged } from './useEdits.ts'
+import { CaptionField, SpokenField, StyleFields } from './WordFields.tsx'
+
+interface ShotEditorProps {
+  render: VideoRender
+  shot: number
+}
+
+export interface StepProps {
+  facts: ShotFacts
+  /** Why nothing can be changed at the moment. */
+  lock: string | null
+}
+
+/** Tells whether the shot can be as long as it is said; else its field says why not. */
+export type CheckTiming = (options?: { anew?: boolean }) => boolean
+
+/** Changes one shot of a finished movie, and leaves the others as they are. */
+export function ShotEditor({ render, shot }: ShotEditorProps) {
+  const studio = useVideoStudio()
+  const facts = useVideo(({ options }) => shotFactsOf(render, shot, options))
+  const title = useProject((project) => project.title) || 'Video'
+  const isAsked = useVideo(({ still }) => Boolean(still?.since))
+  const isRemade = useShotEdit(({ mode }) => mode === 'regenerate')
+  const upload = useAction()
+  const lock = useEditLock(upload.busy)
+  const [fault, setFault] = useUntilChanged<string>()
+  const errors = useFirstError(() => {})
+  const step = { facts, lock }
+
+  const checkTiming: CheckTiming = (options) => {
+    const { shotEdit } = studio.getState()
+    const found = shotEdit && timingFaultOf(shotEdit.now, facts, options)
+    setFault(found)
+    if (!found) return true
+    errors.pressed()
+    errors.show()
+    return false
+  }
+
+  return (
+    <EditorFrame
+      label={`Edit shot ${shot}`}
+      title={`Change shot ${shot}`}
+      note={`${title} · review this clip, then move to the next shot when ready`}
+      isHeld={upload.busy || isAsked}
+    >
+      <ModeField {...step} />
+      {facts.isAudioDriven && (
+        <Hint>
+          Timing and voice use the approved recording. Change them in the Brief and approve a new
+          recording; this editor changes the visual or captions.
+        </Hint>
+      )}
+      {facts.canChangeLength && <LengthField {...step} fault={fault} />}
+      {isRemade && (
+        <>
+          <DirectionField {...step} />
+          <MistakeStep {...step} />
+          <ReferencesStep {...step} render={render} upload={upload} />
+        </>
+      )}
+      <Section
+        title={isRemade ? '4 · Captions and voice' : '2 · Edit captions and voice'}
+        hint="Optional"
+      >
+        <CaptionField of="shotEdit" label="On-screen caption" disabled={lock !== null} />
+        <SpokenField
+          of="shotEdit"
+          label="Spoken line"
+          disabled={lock !== null}
+          isRecorded={facts.isAudioDriven}
+        />
+        <StyleFields of="shotEdit" disabled={lock !== null} isRecorded={facts.isAudioDriven} />
+        <Hint>
+          A blank on-screen caption adds no text. A spoken line creates audible narration; if it
+          cannot be prepared or does not fit, the service stops before generating any footage. These
+          layers do not rewrite text baked into footage.
+        </Hint>
+      </Section>
+      {isRemade && (
+        <>
+          <PromptStep checkTiming={checkTiming} />
+          <StillStep lock={lock} checkTiming={checkTiming} />
+        </>
+      )}
+      <RemakeStep {...step} render={render} checkTiming={checkTiming} />
+    </EditorFrame>
+  )
+}
+
+function ModeField({ facts, lock }: StepProps) {
+  const studio = useVideoStudio()
+  const mode = useShotEdit((edit) => edit.mode)
+  const remake = {
+    value: 'regenerate' as const,
+    label: 'Make new footage',
+    help: facts.isAudioDriven
+      ? 'Fix visual artifacts or change the scene. Uses the same approved audio slice; no separate lip-sync pass runs.'
+      : 'Fix visual artifacts or change the scene.',
+  }
+  const keep = {
+    value: 'keep_footage' as const,
+    label: 'Keep footage, change duration, overlays or voice',
+    help: 'This cannot erase text or visual artifacts inside the video pixels.',
+  }
+  return (
+    <>
+      <div className="qv-shot-step">
+        <h5>1 · Describe the change</h5>
+        <Hint>
+          Choose whether to remake the footage or update its duration, captions and voice.
+        </Hint>
+      </div>
+      <RadioField<ShotEdit['mode']>
+        label="Choose what to change"
+        value={mode}
+        options={facts.clipId === null ? [keep] : [remake, keep]}
+        disabled={lock !== null}
+        onChange={(next) =>
+          changeShot(studio, next === 'keep_footage' ? KEEP_FOOTAGE : { mode: next })
+        }
+      />
+    </>
+  )
+}
+
+function LengthField({ facts, lock, fault }: StepProps & { fault: string | null }) {
+  const studio = useVideoStudio()
+  const { seconds, mode } = useShotEdit((edit) => ({ seconds: edit.seconds, mode: edit.mode }))
+  const change = lengthChange(seconds, facts)
+  return (
+    <NumberField
+      label="Shot duration · seconds"
+      className="qv-shot-length"
+      min={1}
+      max={LONGEST_SHOT_S}
+      step={1}
+      value={seconds || null}
+      disabled={lock !== null}
+      error={fault}
+      onChange={(next) => changeShot(studio, { seconds: next ?? 0 })}
+      help={`${change && `${change}. `}${
+        mode === 'keep_footage'
+          ? `Uses the first requested seconds of the saved source, up to ${writeSeconds(facts.footageSeconds)}s, verified before approval.`
+          : 'Regenerates the whole shot at this length; the scene and motion may differ. Leave the direction blank to change only its length.'
+      } Later shots shift to follow this duration.`}
+    />
+  )
+}
+
+/** "4s → 6s · 26-second movie"; empty while the length is none. */
+export const lengthChange = (seconds: number, facts: ShotFacts): string =>
+  isShotLength(seconds)
+    ? `${writeSeconds(facts.seconds)}s → ${seconds}s · ${writeSeconds(movieSecondsWith({ seconds }, facts))}-second movie`
+    : ''
+
+const LONGEST_DIRECTION = 10_000
+
+function DirectionField({ lock }: StepProps) {
+  const studio = useVideoStudio()
+  const direction = useShotEdit((edit) => edit.direction)
+  return (
+    <TextAreaField
+      label="What should change in this shot?"
+      rows={6}
+      maxLength={LONGEST_DIRECTION}
+      placeholder="Keep the same room. Give the person two natural hands; remove the extra laptop."
+      value={direction}
+      disabled={lock !== null}
+      onChange={(next) => changeShot(studio, { direction: next })}
+      help={`${formatCount(direction.length)} / ${formatCount(LONGEST_DIRECTION)} characters`}
+    />
+  )
+}
+
+function MistakeStep({ facts, lock }: StepProps) {
+  const studio = useVideoStudio()
+  const range = useShotEdit(({ focus_start, focus_end }) => ({ focus_start, focus_end }))
+  const { focus_start, focus_end } = range
+  return (
+    <Section
+      title="2 · Mark the mistake in the clip"
+      hint={
+        focus_start === null
+          ? 'Optional'
+          : `${focus_start.toFixed(1)}–${writeTime(focus_end ?? 0)} selected`
+      }
+      mountOnOpen
+    >
+      <strong>Find the error in the original clip</strong>
+      <Hint>
+        Play or scrub the saved source clip. Mark the part with the mistake so Quorvin can focus its
+        edit and review. Rendering still replaces the whole shot.
+      </Hint>
+      {facts.clipId === null ? (
+        <Hint>The saved source clip is unavailable. You can still describe the change.</Hint>
+      ) : (
+        <MistakeRange
+          key={facts.clipId}
+          fileId={facts.clipId}
+          shot={facts.index}
+          sourceSeconds={facts.clipSeconds}
+          usedSeconds={facts.seconds}
+          disabled={lock !== null}
+          range={range}
+          onRange={(next) => changeShot(studio, next)}
+        />
+      )}
+    </Section>
+  )
+}

@@ -1,0 +1,135 @@
+import { useClock, usePoll } from '../../../kit/data/index.ts'
+import { Button, Hint, Refusal, Section, Spinner, Toolbar } from '../../../kit/ui/index.ts'
+import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
+import type { ShotEdit } from '../edits.ts'
+import { useVideo, useVideoStudio } from '../useVideo.ts'
+import { changeShot } from './changeEdits.ts'
+import type { CheckTiming } from './ShotEditor.tsx'
+import { faultOfStill, withStill } from './shotRules.ts'
+import { askForStill, followStill, letGoOfStill } from './stillPreview.ts'
+import { useShotEdit, useUntilChanged } from './useEdits.ts'
+
+interface StillStepProps {
+  lock: string | null
+  checkTiming: CheckTiming
+}
+
+const EVERY_MS = 8000
+
+/** One picture of the changed shot, before any footage is made. */
+export function StillStep({ lock, checkTiming }: StillStepProps) {
+  const studio = useVideoStudio()
+  const { since, fault, file } = useVideo(({ still }) => ({
+    since: still?.since ?? null,
+    fault: still?.fault ?? '',
+    file: still?.file ?? null,
+  }))
+  const isDescribed = useShotEdit(({ direction }) => direction.trim().length >= 3)
+  usePoll((signal) => followStill(studio, signal), {
+    everyMs: EVERY_MS,
+    when: since !== null,
+    onLost: () => letGoOfStill(studio),
+  })
+  return (
+    <Section
+      title="6 · Preview the proposed look"
+      hint={since === null ? 'Optional · one image generation' : 'Generating image…'}
+    >
+      <Hint>
+        One newly generated still is shown before any video is made. It uses your description,
+        selected visual references and saved scene. A marked error range is context only; this is
+        not a preview of motion in that range.
+      </Hint>
+      <Toolbar>
+        <Button
+          size="small"
+          disabled={lock !== null}
+          onClick={() => checkTiming() && void askForStill(studio)}
+        >
+          {since === null ? 'Generate still preview' : 'Still preview in progress…'}
+        </Button>
+        <Hint as="span" role="status">
+          {lock ?? (isDescribed ? EDITED : AS_SAVED)}
+        </Hint>
+      </Toolbar>
+      {since !== null && <Waiting since={since} />}
+      <Refusal>{fault}</Refusal>
+      {file !== null && <FinishedStill file={file} isLocked={lock !== null} />}
+    </Section>
+  )
+}
+
+const EDITED = 'Uses your edited direction and selected references.'
+const AS_SAVED =
+  'Uses the saved shot direction and your selected references. Add a description above if you want other changes.'
+
+function Waiting({ since }: { since: number }) {
+  const seconds = useClock(1000, (now) => Math.max(0, Math.floor((now - since) / 1000)))
+  return (
+    <div className="qv-still-waiting">
+      <Spinner />
+      <span>Preparing the still preview · {seconds}s elapsed</span>
+      <Hint as="span" role="status">
+        {seconds < 60
+          ? 'The image provider is working.'
+          : 'Still checking this image request. No second request is sent automatically.'}
+      </Hint>
+    </div>
+  )
+}
+
+type Role = ShotEdit['reference_mode']
+
+function FinishedStill({ file, isLocked }: { file: number; isLocked: boolean }) {
+  const studio = useVideoStudio()
+  const [refusal, refuse] = useUntilChanged<string>()
+  const { words, role } = useVideo(({ still }) => ({
+    words: still?.words ?? '',
+    role: still?.role ?? null,
+  }))
+  const choose = (next: Role) => {
+    const { shotEdit, still } = studio.getState()
+    if (!shotEdit || !still || still.since) return
+    const fault = faultOfStill(shotEdit.now, file, next)
+    refuse(fault)
+    if (fault) return
+    studio.set({ still: { ...still, role: next, fault: '' } })
+    changeShot(studio, withStill(shotEdit.now, file, next), { keepsStill: true })
+  }
+  return (
+    <div className="qv-still">
+      <strong>Still preview ready · review the proposed look</strong>
+      <StudioMediaPlayer fileId={file} kind="image" label="Draft frame" />
+      {words && <Hint>{words}</Hint>}
+      <Toolbar>
+        {ROLES.map(({ value, label, chosen }) => (
+          <Button
+            key={value}
+            size="small"
+            icon={role === value ? 'check' : undefined}
+            aria-pressed={role === value}
+            disabled={isLocked}
+            onClick={() => choose(value)}
+          >
+            {role === value ? chosen : label}
+          </Button>
+        ))}
+      </Toolbar>
+      <Refusal>{refusal}</Refusal>
+      {role && (
+        <Hint role="status">
+          {role === 'first_frame'
+            ? 'Selected as this shot’s exact starting frame.'
+            : 'Selected as an additional visual reference for this shot. This guides the new video; it does not lock the opening frame or guarantee identical artwork.'}{' '}
+          The current movie has not changed. Review the changes below and regenerate the clip to
+          apply it.
+        </Hint>
+      )}
+    </div>
+  )
+}
+
+const ROLES: readonly { value: Role; label: string; chosen: string }[] = [
+  { value: 'first_frame', label: 'Animate this frame', chosen: 'Frame selected' },
+  { value: 'subject', label: 'Use as visual reference', chosen: 'Visual reference selected' },
+]

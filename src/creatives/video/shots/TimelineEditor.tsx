@@ -1,0 +1,294 @@
+import { useAction } from '../../../kit/data/index.ts'
+import {
+  Button,
+  Hint,
+  Notice,
+  NumberField,
+  Refusal,
+  Section,
+  SelectField,
+  TextAreaField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import type { TimelineDraft, VisualChoice } from '../edits.ts'
+import { maxSecondsOf } from '../options.ts'
+import { planOf, writeSeconds, type VideoRender } from '../renders.ts'
+import { closeEdits } from '../studio/edits.ts'
+import { requestRender } from '../studio/requestRender.ts'
+import { useVideo, useVideoStudio } from '../useVideo.ts'
+import { changeTimeline } from './changeEdits.ts'
+import { EditorFrame } from './EditorFrame.tsx'
+import { LONGEST_SHOT_S } from './shotRules.ts'
+import {
+  editOf,
+  hasVisual,
+  isReviewedFirst,
+  movieSecondsAfter,
+  needsFootage,
+  timelineFaultOf,
+  VISUALS,
+} from './timelineRules.ts'
+import { useEditLock, useTimelineEdit, useUntilChanged } from './useEdits.ts'
+import { VisualCard } from './VisualCard.tsx'
+import { CaptionField, SpokenField, StyleFields } from './WordFields.tsx'
+
+interface TimelineEditorProps {
+  render: VideoRender
+}
+
+/** Adds, replaces, removes or moves a shot. The movie that it starts from stays as it is. */
+export function TimelineEditor({ render }: TimelineEditorProps) {
+  const { action, shot, position } = useTimelineEdit((edit) => ({
+    action: edit.action,
+    shot: edit.shot,
+    position: edit.position,
+  }))
+  const upload = useAction()
+  const lock = useEditLock(upload.busy)
+  const isLocked = lock !== null
+  const place = position === shot ? 'before' : 'after'
+  return (
+    <EditorFrame
+      label="Timeline edit"
+      title={TITLES[action](shot, place)}
+      note={
+        action === 'insert'
+          ? `The existing Shot ${shot} stays in the movie. A separate new shot is inserted ${place} it.`
+          : 'Creates a new video version using the other saved shots.'
+      }
+      isHeld={isLocked && upload.busy}
+    >
+      {action === 'insert' && (
+        <Notice>
+          <strong>
+            New shot · insertion {place} Shot {shot}
+          </strong>
+          <p>
+            The player above shows an existing clip for context. Choose the new visual below; adding
+            it retains the existing shots.
+          </p>
+        </Notice>
+      )}
+      {hasVisual({ action }) && (
+        <NewShot
+          render={render}
+          isLocked={isLocked}
+          upload={upload}
+          isAdded={action === 'insert'}
+        />
+      )}
+      {action === 'move' && <PositionField render={render} isLocked={isLocked} />}
+      {action === 'remove' && (
+        <p>
+          This removes the shot from a new version and closes the gap. The previous version and
+          source file remain available.
+        </p>
+      )}
+      <Submission render={render} lock={lock} />
+    </EditorFrame>
+  )
+}
+
+const TITLES: Record<TimelineDraft['action'], (shot: number, place: string) => string> = {
+  insert: (shot, place) => `Add a new shot ${place} Shot ${shot}`,
+  remove: (shot) => `Remove shot ${shot}`,
+  move: (shot) => `Move shot ${shot}`,
+  replace: (shot) => `Replace shot ${shot}`,
+}
+
+interface NewShotProps extends TimelineEditorProps {
+  isLocked: boolean
+  upload: ReturnType<typeof useAction>
+  isAdded: boolean
+}
+
+function NewShot({ isLocked, upload, isAdded }: NewShotProps) {
+  const studio = useVideoStudio()
+  const { choice, seconds } = useTimelineEdit((edit) => ({
+    choice: edit.choice,
+    seconds: edit.seconds,
+  }))
+  return (
+    <>
+      <SelectField<VisualChoice>
+        label={isAdded ? 'Visual for the new shot' : 'Visual to use'}
+        value={choice}
+        options={CHOICES}
+        disabled={isLocked}
+        onChange={(next) => changeTimeline(studio, { choice: next, visual: null })}
+      />
+      <NumberField
+        label="Shot duration · seconds"
+        className="qv-shot-length"
+        min={1}
+        max={LONGEST_SHOT_S}
+        step={1}
+        value={seconds || null}
+        disabled={isLocked}
+        onChange={(next) => changeTimeline(studio, { seconds: next ?? 0 })}
+      />
+      {VISUALS[choice].needs && (
+        <VisualCard needs={VISUALS[choice].needs} isLocked={isLocked} upload={upload} />
+      )}
+      {VISUALS[choice].kind === 'generated' && (
+        <DirectionField isAnimated={choice === 'animate'} isLocked={isLocked} />
+      )}
+      <CaptionField of="timelineEdit" label="Caption · optional" disabled={isLocked} />
+      <SpokenField of="timelineEdit" label="Spoken line · optional" disabled={isLocked} />
+      <Section title="Caption style and narration voice">
+        <StyleFields of="timelineEdit" disabled={isLocked} />
+      </Section>
+      <Hint>
+        {isAdded
+          ? 'The caption and spoken line apply only to the added shot. Existing visuals remain in the movie.'
+          : 'The caption and spoken line apply to this new shot. The previous visual is replaced.'}
+      </Hint>
+    </>
+  )
+}
+
+const CHOICES = (Object.keys(VISUALS) as VisualChoice[]).map((value) => ({
+  value,
+  label: VISUALS[value].label,
+}))
+
+const LONGEST_DIRECTION = 1000
+
+function DirectionField({ isAnimated, isLocked }: { isAnimated: boolean; isLocked: boolean }) {
+  const studio = useVideoStudio()
+  return (
+    <TextAreaField
+      label={isAnimated ? 'Animation direction' : 'New scene direction'}
+      rows={5}
+      maxLength={LONGEST_DIRECTION}
+      placeholder={
+        isAnimated
+          ? 'Describe the motion, camera, and elements to preserve.'
+          : 'Describe the subject, scene, camera, and action.'
+      }
+      value={useTimelineEdit(({ prompt }) => prompt)}
+      disabled={isLocked}
+      onChange={(prompt) => changeTimeline(studio, { prompt })}
+    />
+  )
+}
+
+function PositionField({ render, isLocked }: TimelineEditorProps & { isLocked: boolean }) {
+  const studio = useVideoStudio()
+  const position = useTimelineEdit((edit) => edit.position ?? edit.shot)
+  const count = planOf(render)?.shots.length ?? 0
+  return (
+    <SelectField
+      label="New position"
+      value={position}
+      options={Array.from({ length: count }, (_, place) => ({
+        value: place + 1,
+        label: `Shot ${place + 1}`,
+      }))}
+      disabled={isLocked}
+      onChange={(next) => changeTimeline(studio, { position: next })}
+    />
+  )
+}
+
+interface SubmissionProps extends TimelineEditorProps {
+  lock: string | null
+}
+
+/** What the change does to the movie, then the press that asks for its plan. */
+function Submission({ render, lock }: SubmissionProps) {
+  const studio = useVideoStudio()
+  const [fault, setFault] = useUntilChanged<string>()
+  const [isReviewing, review] = useUntilChanged<true>()
+  const facts = useVideo(({ options, timelineEdit }) => ({
+    shotSeconds:
+      planOf(render)?.shots.find(({ index }) => index === timelineEdit?.now.shot)?.seconds || 4,
+    movieSeconds: planOf(render)?.seconds ?? 0,
+    maxMovieSeconds: maxSecondsOf(options),
+    count: planOf(render)?.shots.length ?? 0,
+    maxShots: options?.max_shots ?? 12,
+  }))
+  const { action, seconds, isNew, isClip } = useTimelineEdit((edit) => ({
+    action: edit.action,
+    seconds: writeSeconds(movieSecondsAfter(edit, facts)),
+    isNew: needsFootage(edit),
+    isClip: isReviewedFirst(edit),
+  }))
+  const isLocked = lock !== null
+
+  /** The change, if it can be made. */
+  const checked = (): TimelineDraft | null => {
+    const draft = studio.getState().timelineEdit?.now
+    const found = draft ? timelineFaultOf(draft, facts) : null
+    setFault(found)
+    return found ? null : (draft ?? null)
+  }
+  const submit = async () => {
+    const draft = checked()
+    if (!draft) return
+    const hasPlan = await requestRender(studio, {
+      resume: render,
+      replace: [],
+      clipShot: isReviewedFirst(draft) ? draft.shot : undefined,
+      timelineEdit: editOf(draft),
+    })
+    if (hasPlan) closeEdits(studio)
+    else setFault(REFUSED)
+  }
+
+  if (!isReviewing)
+    return (
+      <>
+        <Refusal>{fault}</Refusal>
+        <Toolbar className="qv-shot-end">
+          <Button tone="primary" disabled={isLocked} onClick={() => checked() && review(true)}>
+            Review change
+          </Button>
+          <Hint as="span">
+            {lock ??
+              `${action === 'insert' ? 'Add a new shot' : 'Update this shot'} · New movie: ${seconds} seconds`}
+          </Hint>
+        </Toolbar>
+      </>
+    )
+  return (
+    <div className="qv-shot-decision qv-shape-container">
+      <h5>
+        {REVIEWED[action]} · {seconds}-second movie
+      </h5>
+      <p>
+        {isNew
+          ? 'Only the new footage is generated. Other source shots are retained.'
+          : 'The movie is assembled from saved media.'}{' '}
+        {isClip
+          ? 'Watch the replacement clip and approve it before assembling the full movie.'
+          : 'A new full movie is assembled; the previous version remains available.'}
+      </p>
+      <Refusal>{fault}</Refusal>
+      <Toolbar>
+        <Button tone="primary" disabled={isLocked} onClick={() => void submit()}>
+          {wordsFor(action, isNew)}
+        </Button>
+        <Button tone="quiet" disabled={isLocked} onClick={() => review(null)}>
+          Keep editing
+        </Button>
+      </Toolbar>
+    </div>
+  )
+}
+
+const REFUSED =
+  'The change was not submitted. Check the status message above; the previous movie is still available.'
+
+const REVIEWED: Record<TimelineDraft['action'], string> = {
+  insert: 'Insert a new shot',
+  remove: 'Remove this shot',
+  move: 'Move this shot',
+  replace: 'Replace this visual',
+}
+
+function wordsFor(action: TimelineDraft['action'], isNew: boolean): string {
+  if (action === 'insert')
+    return isNew ? 'Generate added shot and assemble' : 'Add shot and assemble'
+  return action === 'replace' && isNew ? 'Generate replacement clip' : 'Assemble new version'
+}

@@ -1,0 +1,32 @@
+import type { ShotEdit, TimelineDraft } from '../edits.ts'
+import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
+
+const CHECKED =
+  'The still preview request is being checked. Wait for the result before changing its inputs.'
+
+/**
+ * Changes the shot that is edited. A still that was made before shows something else by then, unless the
+ * change comes from it (`keepsStill`).
+ */
+export function changeShot(
+  studio: VideoStudioCore,
+  change: Partial<ShotEdit>,
+  { keepsStill = false } = {},
+): void {
+  const { shotEdit, still } = studio.getState()
+  if (!shotEdit) return
+  if (still?.since) {
+    studio.tell(CHECKED, 'warning')
+    return
+  }
+  studio.set({
+    shotEdit: { ...shotEdit, now: { ...shotEdit.now, ...change } },
+    still: keepsStill ? still : null,
+  })
+}
+
+export function changeTimeline(studio: VideoStudioCore, change: Partial<TimelineDraft>): void {
+  const { timelineEdit } = studio.getState()
+  if (timelineEdit)
+    studio.set({ timelineEdit: { ...timelineEdit, now: { ...timelineEdit.now, ...change } } })
+}

@@ -1,0 +1,42 @@
+import type { ShotEdit } from '../edits.ts'
+import { toHundredths } from './shotRules.ts'
+
+/** The marked part of a saved clip. */
+export type Focus = Pick<ShotEdit, 'focus_start' | 'focus_end'>
+
+/** What is used of a clip at most, in seconds. */
+export const LONGEST_CLIP_S = 8
+/** The shortest part that can be marked. */
+const SHORTEST_S = 0.1
+/** The last picture: after it comes nothing that could be seen. */
+const LAST_S = 0.01
+
+/** How much of a clip there is to choose from: `known` is its length as the player reads it. */
+export function usableSeconds(
+  expected: number,
+  known: number | null,
+  usedSeconds = Infinity,
+): number {
+  const length = known ?? Math.max(SHORTEST_S, expected)
+  return Math.max(SHORTEST_S, Math.min(LONGEST_CLIP_S, length, usedSeconds))
+}
+
+const within = (low: number, value: number, high: number) => Math.max(low, Math.min(value, high))
+
+/** A moment that shows a picture. */
+export const pictureAt = (at: number, length: number): number => within(0, at, length - LAST_S)
+
+export function withStart({ focus_end }: Focus, at: number, length: number): Focus {
+  const start = within(0, at, length - SHORTEST_S)
+  const end = Math.min(length, Math.max(start + SHORTEST_S, focus_end ?? length))
+  return { focus_start: toHundredths(start), focus_end: toHundredths(end) }
+}
+
+export function withEnd({ focus_start }: Focus, at: number, length: number): Focus {
+  const end = within(SHORTEST_S, at, length)
+  const start = Math.min(focus_start ?? 0, end - SHORTEST_S)
+  return { focus_start: toHundredths(start), focus_end: toHundredths(end) }
+}
+
+/** "4.0s" */
+export const writeTime = (seconds: number): string => `${seconds.toFixed(1)}s`

@@ -1,0 +1,110 @@
+import { record, text, type Read } from '../../../lib/read.ts'
+import type { ShotEdit } from '../edits.ts'
+import type { RenderCall } from '../planRequest.ts'
+import { planOf, type VideoRender } from '../renders.ts'
+import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
+import { closeEdits } from '../studio/edits.ts'
+import { requestRender } from '../studio/requestRender.ts'
+
+/** What is made of a changed shot: the shot alone, to be watched first, or the whole movie anew. */
+export type Remake = 'clip' | 'movie'
+
+export async function remakeShot(
+  studio: VideoStudioCore,
+  render: VideoRender,
+  what: Remake,
+): Promise<void> {
+  const edit = studio.getState().shotEdit?.now
+  if (edit?.render !== render.id) return
+  if (what === 'clip' && !studio.getState().options?.clip_review_version) {
+    studio.tell(
+      'Clip review needs the matching video backend. The saved movie has not changed.',
+      'warning',
+    )
+    return
+  }
+  if (await requestRender(studio, remakeCall(render, edit, what))) closeEdits(studio)
+}
+
+/** All other shots are used again, unless the whole movie is to be new. */
+export function remakeCall(render: VideoRender, edit: ShotEdit, what: Remake): RenderCall {
+  const { shot, mode } = edit
+  if (what === 'clip')
+    return {
+      resume: render,
+      replace: mode === 'regenerate' ? [shot] : [],
+      shotEdit: edit,
+      clipShot: shot,
+    }
+  const replace = (planOf(render)?.shots ?? [])
+    .filter(({ kind }) => kind === 'generated' || kind === 'reuse')
+    .map(({ index }) => index)
+  const shotEdit = replace.includes(shot) ? { ...edit, mode: 'regenerate' as const } : edit
+  return { resume: render, replace, shotEdit }
+}
+
+export const readProposal = record({ prompt: text, changes: text, risks: text, prepared_by: text })
+
+export type ShotProposal = Read<typeof readProposal>
+
+/** Better words for what should change. Nothing is made. */
+export async function preparePrompt(
+  studio: VideoStudioCore,
+  edit: ShotEdit,
+): Promise<ShotProposal> {
+  const { reference_mode, reference_file_id, caption, voiceover, reference_clip_shots } = edit
+  const { seconds, ...context } = contextOf(studio, edit)
+  const proposal = await studio.request(
+    'videos/shot-prompt',
+    {
+      ...context,
+      ...(studio.getState().options?.shot_duration_edit_version && { seconds }),
+      direction: edit.direction,
+      caption,
+      voiceover,
+      reference_clip_shots,
+      reference_image_file_ids: imagesOf(
+        edit,
+        reference_mode === 'subject' ? reference_file_id : null,
+      ),
+      selected_model: studio.around().model,
+    },
+    { read: readProposal, fallback: 'The edit prompt was not prepared.' },
+  )
+  if (!proposal.prompt)
+    throw new Error('The edit prompt was not prepared. The current movie is unchanged.')
+  return proposal
+}
+
+/** What a still of the changed shot is made from. */
+export const stillOrder = (studio: VideoStudioCore, edit: ShotEdit) => ({
+  ...contextOf(studio, edit),
+  direction:
+    edit.direction.trim() ||
+    'Preview the saved shot using the selected visual references. Keep its other visual instructions.',
+  reference_image_file_ids: imagesOf(edit, edit.reference_file_id),
+})
+
+function contextOf(studio: VideoStudioCore, edit: ShotEdit) {
+  const { saved } = studio.brief.store.getState()
+  if (!saved) throw new Error('Save the brief first.')
+  const { render, shot, seconds, reference_file_id, reference_mode, reference_notes } = edit
+  const { reference_video_file_ids, reference_clip_frames, focus_start, focus_end } = edit
+  return {
+    workspace_id: saved.id,
+    render_id: render,
+    expected_revision: saved.revision,
+    shot,
+    seconds,
+    reference_file_id,
+    reference_mode,
+    reference_notes,
+    reference_video_file_ids,
+    reference_clip_frames,
+    focus_start,
+    focus_end,
+  }
+}
+
+const imagesOf = ({ reference_image_file_ids }: ShotEdit, first: number | null): number[] =>
+  first === null ? reference_image_file_ids : [first, ...reference_image_file_ids]

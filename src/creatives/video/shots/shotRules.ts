@@ -1,0 +1,199 @@
+import { cutText } from '../../../lib/text.ts'
+import type { ShotEdit } from '../edits.ts'
+import { maxSecondsOf, type VideoOptions } from '../options.ts'
+import { clipOf, planOf, writeSeconds, type PlanShot, type VideoRender } from '../renders.ts'
+
+/** What the movie has of the shot that is edited, whichever the timeline shows meanwhile. */
+export type ShotFacts = ReturnType<typeof shotFactsOf>
+
+/** Where nobody says how long something is. */
+const USUAL_S = 4
+
+export function shotFactsOf(render: VideoRender, index: number, options: VideoOptions | null) {
+  const plan = planOf(render)
+  const shot = plan?.shots.find((each) => each.index === index)
+  const clip = clipOf(render, index)
+  const seconds = shot?.seconds || USUAL_S
+  /** The approved recording sets its timing and its voice. */
+  const isAudioDriven = plan?.audio_reference ?? false
+  return {
+    index,
+    start: shot?.start ?? 0,
+    seconds,
+    isAudioDriven,
+    canChangeLength: Boolean(options?.shot_duration_edit_version) && !isAudioDriven,
+    clipId: clip?.file_id ?? null,
+    /** Of the saved clip. */
+    clipSeconds: clip?.seconds || seconds,
+    /** How much of the saved footage there is for a longer shot. */
+    footageSeconds: clip?.native_seconds || shot?.native_seconds || seconds,
+    movieSeconds: plan?.seconds || USUAL_S,
+    maxMovieSeconds: maxSecondsOf(options),
+  }
+}
+
+export const LONGEST_SHOT_S = 8
+export const SHORTEST_MOVIE_S = 4
+
+export const isShotLength = (seconds: number): boolean =>
+  Number.isInteger(seconds) && seconds >= 1 && seconds <= LONGEST_SHOT_S
+
+export const movieSecondsWith = (
+  { seconds }: Pick<ShotEdit, 'seconds'>,
+  facts: Pick<ShotFacts, 'movieSeconds' | 'seconds'>,
+): number => facts.movieSeconds + seconds - facts.seconds
+
+/** Why a shot can't be this long; null when it can. With `anew` its footage is made in any case. */
+export function timingFaultOf(
+  edit: Pick<ShotEdit, 'mode' | 'seconds'>,
+  facts: ShotFacts,
+  { anew = false } = {},
+): string | null {
+  if (!facts.canChangeLength) return null
+  if (!isShotLength(edit.seconds)) return 'Choose 1–8 whole seconds for this shot.'
+  const movie = movieSecondsWith(edit, facts)
+  if (movie < SHORTEST_MOVIE_S || movie > facts.maxMovieSeconds)
+    return `The edited movie must be 4–${facts.maxMovieSeconds} seconds. Adjust this shot length.`
+  if (!anew && edit.mode === 'keep_footage' && edit.seconds > facts.footageSeconds)
+    return `This saved source has up to ${writeSeconds(facts.footageSeconds)} seconds. Choose Make new footage to generate a longer shot.`
+  return null
+}
+
+const NO_FURTHER = {
+  reference_image_file_ids: [],
+  reference_video_file_ids: [],
+  reference_clip_shots: [],
+  reference_clip_frames: [],
+} satisfies Partial<ShotEdit>
+
+/** The footage stays, and with it goes all that would have guided new one. */
+export const KEEP_FOOTAGE: Partial<ShotEdit> = {
+  ...NO_FURTHER,
+  mode: 'keep_footage',
+  direction: '',
+  reference_file_id: null,
+  focus_start: null,
+  focus_end: null,
+  reference_notes: '',
+}
+
+/** Beside the plan's character, which the service applies by itself. */
+const MOST_REFERENCES = 2
+
+export const FULL =
+  'This shot has its two extra visual references. Remove one to choose another; the character image is applied separately.'
+
+export const referencesIn = (edit: ShotEdit): number =>
+  Number(edit.reference_file_id !== null) +
+  edit.reference_image_file_ids.length +
+  edit.reference_video_file_ids.length +
+  edit.reference_clip_shots.length +
+  edit.reference_clip_frames.length
+
+export const isFull = (edit: ShotEdit): boolean => referencesIn(edit) >= MOST_REFERENCES
+
+/** The shot begins with exactly this picture; nothing else can guide it then. */
+export const hasStartingFrame = (edit: ShotEdit): boolean =>
+  edit.reference_file_id !== null && edit.reference_mode === 'first_frame'
+
+/** The chosen pictures and videos. */
+export const referenceFilesOf = (edit: ShotEdit): number[] => [
+  ...new Set([
+    ...(edit.reference_file_id === null ? [] : [edit.reference_file_id]),
+    ...edit.reference_image_file_ids,
+    ...edit.reference_video_file_ids,
+  ]),
+]
+
+interface ReferenceFile {
+  id: number
+  mime: string
+}
+
+const isImage = ({ mime }: ReferenceFile) => mime.startsWith('image/')
+
+export const canGuide = ({ mime }: Pick<ReferenceFile, 'mime'>): boolean =>
+  /^(image|video)\//.test(mime)
+
+/** Why a file can't guide the shot; null for one that can. */
+export function faultOfReference(edit: ShotEdit, file: ReferenceFile): string | null {
+  if (!canGuide(file)) return 'Choose an image or short video reference.'
+  if (!Number.isInteger(file.id) || file.id < 1) return 'This reference could not be verified.'
+  if (referenceFilesOf(edit).includes(file.id)) return null
+  if (hasStartingFrame(edit))
+    return isImage(file)
+      ? null
+      : 'Choose an image to replace the exact starting frame. Change its role to use a video reference.'
+  return isFull(edit) ? FULL : null
+}
+
+export function withReference(edit: ShotEdit, file: ReferenceFile): Partial<ShotEdit> {
+  if (referenceFilesOf(edit).includes(file.id)) return {}
+  if (hasStartingFrame(edit)) return { ...NO_FURTHER, reference_file_id: file.id }
+  if (!isImage(file))
+    return { reference_video_file_ids: [...edit.reference_video_file_ids, file.id] }
+  return edit.reference_file_id === null
+    ? { reference_file_id: file.id, reference_mode: 'subject' }
+    : { reference_image_file_ids: [...edit.reference_image_file_ids, file.id] }
+}
+
+export const withoutReference = (edit: ShotEdit, id: number): Partial<ShotEdit> => ({
+  reference_file_id: edit.reference_file_id === id ? null : edit.reference_file_id,
+  reference_image_file_ids: edit.reference_image_file_ids.filter((each) => each !== id),
+  reference_video_file_ids: edit.reference_video_file_ids.filter((each) => each !== id),
+})
+
+/** What the first picture is for. */
+export const withRole = (role: ShotEdit['reference_mode']): Partial<ShotEdit> =>
+  role === 'first_frame' ? { ...NO_FURTHER, reference_mode: role } : { reference_mode: role }
+
+/** A moment of a saved clip, which then can be moved. */
+export const withFrame = (edit: ShotEdit, shot: number, seconds: number): Partial<ShotEdit> => ({
+  reference_clip_frames: [
+    ...edit.reference_clip_frames,
+    { shot, at: toHundredths(Math.max(0, Math.min(1, seconds - 0.1))) },
+  ],
+})
+
+export const toHundredths = (seconds: number): number => Math.round(seconds * 100) / 100
+
+/** Why the still can't take this role; null when it can. */
+export function faultOfStill(
+  edit: ShotEdit,
+  file: number,
+  role: ShotEdit['reference_mode'],
+): string | null {
+  if (role === 'first_frame') return null
+  if (hasStartingFrame(edit) && edit.reference_file_id !== file)
+    return 'An exact starting frame cannot be combined with a visual reference. Change or remove the starting frame first.'
+  return !referenceFilesOf(edit).includes(file) && isFull(edit) ? FULL : null
+}
+
+export function withStill(
+  edit: ShotEdit,
+  file: number,
+  role: ShotEdit['reference_mode'],
+): Partial<ShotEdit> {
+  if (role === 'first_frame') return { ...withRole(role), reference_file_id: file }
+  if (edit.reference_file_id === file) return withRole(role)
+  return withReference(edit, { id: file, mime: 'image/jpeg' })
+}
+
+/** The saved footage of a movie, each clip with its place and what it shows. */
+export function savedClipsOf(render: VideoRender) {
+  const shots = planOf(render)?.shots ?? []
+  return (render.production?.clip_files ?? []).map((clip) => {
+    const shot = shots.find(({ index }) => index === clip.shot)
+    return {
+      shot: clip.shot,
+      fileId: clip.file_id,
+      seconds: clip.seconds || USUAL_S,
+      label: shot ? labelOf(shot) : `Saved source clip ${clip.shot}`,
+    }
+  })
+}
+
+function labelOf({ start, seconds, prompt }: PlanShot): string {
+  const words = cutText(prompt.replaceAll(/\s+/g, ' ').trim(), 85) || 'Scene'
+  return `${Math.round(start)}–${Math.round(start + (seconds || USUAL_S))}s · ${words}`
+}

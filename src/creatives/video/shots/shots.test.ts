@@ -1,0 +1,205 @@
+import { expect, test } from 'vitest'
+import type { ShotEdit, TimelineEdit } from '../edits.ts'
+import { readVideoOptions } from '../options.ts'
+import { readRender } from '../renders.ts'
+import { usableSeconds, withEnd, withStart } from './clipTimes.ts'
+import { CLOSED_SHOT } from './openEdits.ts'
+import { remakeCall } from './shotRequests.ts'
+import {
+  faultOfReference,
+  faultOfStill,
+  FULL,
+  savedClipsOf,
+  shotFactsOf,
+  timingFaultOf,
+  withFrame,
+  withoutReference,
+  withReference,
+  withRole,
+  withStill,
+} from './shotRules.ts'
+import { draftOf, editOf, isReviewedFirst, timelineFaultOf } from './timelineRules.ts'
+
+const options = readVideoOptions({ shot_duration_edit_version: 1, max_seconds: 60 })!
+
+const render = readRender({
+  id: 9,
+  revision: 2,
+  status: 'completed',
+  preview: {
+    production_plan: {
+      seconds: 12,
+      shots: [
+        { index: 1, start: 0, seconds: 4, kind: 'generated', prompt: 'A  roof\nat dawn' },
+        { index: 2, start: 4, seconds: 4, kind: 'title' },
+        { index: 3, start: 8, seconds: 4, kind: 'reuse' },
+      ],
+    },
+  },
+  production: {
+    clip_files: [
+      { shot: 1, file_id: 71, seconds: 4, native_seconds: 5 },
+      { shot: 8, file_id: 78 },
+    ],
+  },
+})!
+
+const edit = (changes: Partial<ShotEdit> = {}): ShotEdit => ({
+  ...CLOSED_SHOT,
+  render: 9,
+  shot: 1,
+  seconds: 4,
+  ...changes,
+})
+
+test.each([
+  [{ seconds: 4 }, {}, null],
+  [{ seconds: 0 }, {}, 'Choose 1–8 whole'],
+  [{ seconds: 4.5 }, {}, 'Choose 1–8 whole'],
+  [{ seconds: 6, mode: 'keep_footage' }, {}, 'up to 5 seconds'],
+  [{ seconds: 6, mode: 'keep_footage' }, { anew: true }, null],
+  [{ seconds: 5, mode: 'keep_footage' }, {}, null],
+] as const)('a shot of %o with %o: %s', (changes, how, fault) => {
+  const found = timingFaultOf(edit(changes), shotFactsOf(render, 1, options), how)
+  if (fault) expect(found).toContain(fault)
+  else expect(found).toBeNull()
+})
+
+test('a movie keeps within its lengths, and without the feature nothing is checked', () => {
+  const facts = { ...shotFactsOf(render, 1, options), movieSeconds: 6 }
+  expect(timingFaultOf(edit({ seconds: 1 }), facts)).toContain('4–60 seconds')
+  expect(timingFaultOf(edit({ seconds: 0 }), { ...facts, canChangeLength: false })).toBeNull()
+})
+
+const image = (id: number) => ({ id, mime: 'image/png' })
+const video = (id: number) => ({ id, mime: 'video/mp4' })
+
+test('two references guide a shot, or one exact starting frame', () => {
+  const take = (before: ShotEdit, file: ReturnType<typeof image>) => ({
+    ...before,
+    ...withReference(before, file),
+  })
+  const one = take(edit(), image(5))
+  const two = take(one, video(6))
+  expect(two).toMatchObject({
+    reference_file_id: 5,
+    reference_mode: 'subject',
+    reference_video_file_ids: [6],
+  })
+  expect(faultOfReference(two, image(7))).toBe(FULL)
+  expect(faultOfReference(two, image(5))).toBeNull()
+  expect(faultOfReference(one, { id: 7, mime: 'audio/mpeg' })).toContain('image or short video')
+
+  const start = { ...two, ...withRole('first_frame') }
+  expect(start.reference_video_file_ids).toEqual([])
+  expect(faultOfReference(start, video(6))).toContain('replace the exact starting frame')
+  expect(take(start, image(8))).toMatchObject({
+    reference_file_id: 8,
+    reference_mode: 'first_frame',
+  })
+  // Nothing takes the place of the first one, and the next is an additional subject again.
+  const none = { ...start, ...withoutReference(start, 5) }
+  expect(take(none, image(9))).toMatchObject({ reference_file_id: 9, reference_mode: 'subject' })
+})
+
+test.each([
+  [0.5, 0.4],
+  [4, 1],
+])('a frame of a clip of %d s begins at %d s', (seconds, at) =>
+  expect(withFrame(edit(), 3, seconds).reference_clip_frames).toEqual([{ shot: 3, at }]),
+)
+
+test('a still joins the references, or takes the place of all', () => {
+  const two = edit({ reference_file_id: 5, reference_clip_frames: [{ shot: 3, at: 1 }] })
+  expect(faultOfStill(two, 7, 'subject')).toBe(FULL)
+  expect(withStill(two, 7, 'first_frame')).toMatchObject({
+    reference_file_id: 7,
+    reference_mode: 'first_frame',
+    reference_clip_frames: [],
+  })
+  const start = edit({ reference_file_id: 7, reference_mode: 'first_frame' })
+  expect(faultOfStill(start, 8, 'subject')).toContain('cannot be combined')
+  expect(withStill(start, 7, 'subject')).toEqual({ reference_mode: 'subject' })
+})
+
+test('one clip is made anew, or all footage of the movie', () => {
+  const kept = edit({ mode: 'keep_footage' })
+  expect(remakeCall(render, edit(), 'clip')).toMatchObject({ replace: [1], clipShot: 1 })
+  expect(remakeCall(render, kept, 'clip')).toMatchObject({ replace: [], clipShot: 1 })
+  expect(remakeCall(render, kept, 'movie')).toMatchObject({
+    replace: [1, 3],
+    shotEdit: { mode: 'regenerate' },
+  })
+  expect(remakeCall(render, kept, 'movie').clipShot).toBeUndefined()
+})
+
+test('saved clips say where they stand and what they show', () =>
+  expect(savedClipsOf(render).map(({ label }) => label)).toEqual([
+    '0–4s · A roof at dawn',
+    'Saved source clip 8',
+  ]))
+
+test('a mistake is marked from either end, and the other end makes way', () => {
+  const none = { focus_start: null, focus_end: null }
+  expect(withStart(none, 2, 5)).toEqual({ focus_start: 2, focus_end: 5 })
+  expect(withStart({ focus_start: 1, focus_end: 2 }, 3, 5)).toEqual({
+    focus_start: 3,
+    focus_end: 3.1,
+  })
+  expect(withStart(none, 5, 5)).toEqual({ focus_start: 4.9, focus_end: 5 })
+  expect(withEnd(none, 2, 5)).toEqual({ focus_start: 0, focus_end: 2 })
+  expect(withEnd({ focus_start: 3, focus_end: 4 }, 2, 5)).toEqual({
+    focus_start: 1.9,
+    focus_end: 2,
+  })
+})
+
+test.each([
+  [4, null, undefined, 4],
+  [4, 12, undefined, 8],
+  [7, 7, 5, 5],
+  [0, null, undefined, 0.1],
+])('of a clip of %s s (%s s by the player, %s s used) %d s can be chosen', (...row) => {
+  const [expected, known, used, length] = row
+  expect(usableSeconds(expected, known, used)).toBe(length)
+})
+
+const facts = { shotSeconds: 4, movieSeconds: 20, maxMovieSeconds: 60, count: 5, maxShots: 12 }
+const draft = (changes: Partial<TimelineEdit>) =>
+  draftOf({ ...CLOSED_SHOT, action: 'insert', kind: 'generated', prompt: '', ...changes, shot: 3 })
+const insert = { seconds: 4, prompt: 'Rain' }
+
+test.each([
+  [draft(insert), {}, null],
+  [draft({ ...insert, seconds: 0 }), {}, 'Use 1–8 whole seconds'],
+  [draft({ ...insert, prompt: ' ' }), {}, 'Describe the motion or scene first.'],
+  [draft(insert), { movieSeconds: 60 }, 'between 4 and 60 seconds'],
+  [draft(insert), { count: 12 }, 'already has 12 shots'],
+  [draft({ action: 'remove' }), { count: 1, movieSeconds: 9 }, 'Keep at least one shot.'],
+  [draft({ action: 'remove' }), { movieSeconds: 6 }, 'between 4 and 60'],
+  [draft({ action: 'move', position: 3 }), {}, 'Choose a different position.'],
+  [draft({ action: 'move', position: 1 }), {}, null],
+  // A title card begins with a picture to animate.
+  [draft({ action: 'replace', kind: 'title', seconds: 4 }), {}, 'Choose the image or video first.'],
+  [draft({ action: 'replace', kind: 'image', seconds: 4, asset_file_id: 3 }), {}, null],
+])('a timeline change %#', (change, more, fault) => {
+  const found = timelineFaultOf(change, { ...facts, ...more })
+  if (fault) expect(found).toContain(fault)
+  else expect(found).toBeNull()
+})
+
+test('the chosen visual says what the service gets, and only new footage is watched first', () => {
+  const replace = draft({ action: 'replace', kind: 'reuse', asset_file_id: 71 })
+  expect(editOf(replace)).toMatchObject({ kind: 'reuse', asset_file_id: 71, source_file_id: null })
+  expect(isReviewedFirst(replace)).toBe(false)
+  const visual = { id: 5, name: 'Roof', mime: 'image/png' }
+  const animated = { ...replace, choice: 'animate' as const, visual }
+  expect(editOf(animated)).toMatchObject({
+    kind: 'generated',
+    asset_file_id: null,
+    source_file_id: 5,
+  })
+  expect(editOf(animated)).not.toHaveProperty('visual')
+  expect(isReviewedFirst(animated)).toBe(true)
+  expect(isReviewedFirst({ ...animated, action: 'insert' })).toBe(false)
+})

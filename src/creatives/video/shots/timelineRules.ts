@@ -1,0 +1,103 @@
+import type { TimelineDraft, TimelineEdit, VisualChoice } from '../edits.ts'
+import { isShotLength, SHORTEST_MOVIE_S } from './shotRules.ts'
+
+interface Visual {
+  label: string
+  kind: TimelineEdit['kind']
+  /** The file that it wants. */
+  needs?: 'image' | 'video'
+}
+
+export const VISUALS: Readonly<Record<VisualChoice, Visual>> = {
+  animate: { label: 'Animate an image', kind: 'generated', needs: 'image' },
+  generate: { label: 'Generate a new scene', kind: 'generated' },
+  image: { label: 'Use an image · still', kind: 'image', needs: 'image' },
+  video: { label: 'Use an existing video', kind: 'reuse', needs: 'video' },
+  title: { label: 'Title card', kind: 'title' },
+}
+
+/** Begins with what stands there now. */
+export function draftOf(edit: TimelineEdit): TimelineDraft {
+  const { asset_file_id, kind } = edit
+  const mime = kind === 'reuse' ? 'video/mp4' : 'image/png'
+  return {
+    ...edit,
+    choice: choiceOf(edit),
+    visual: asset_file_id ? { id: asset_file_id, name: 'Current visual', mime } : null,
+  }
+}
+
+function choiceOf({ kind, source_file_id }: TimelineEdit): VisualChoice {
+  if (kind === 'image') return 'image'
+  if (kind === 'reuse') return 'video'
+  return kind === 'title' || source_file_id ? 'animate' : 'generate'
+}
+
+export const hasVisual = ({ action }: Pick<TimelineEdit, 'action'>): boolean =>
+  action === 'insert' || action === 'replace'
+
+export const needsFootage = (draft: TimelineDraft): boolean =>
+  hasVisual(draft) && VISUALS[draft.choice].kind === 'generated'
+
+/** A replaced shot is watched before there is a movie with it. */
+export const isReviewedFirst = (draft: TimelineDraft): boolean =>
+  draft.action === 'replace' && needsFootage(draft)
+
+/** What the service is asked for. */
+export function editOf({ choice, visual, ...edit }: TimelineDraft): TimelineEdit {
+  if (!hasVisual(edit)) return edit
+  const { kind, needs } = VISUALS[choice]
+  const file = needs && visual ? visual.id : null
+  return {
+    ...edit,
+    kind,
+    source_file_id: choice === 'animate' ? file : null,
+    asset_file_id: choice === 'animate' ? null : file,
+  }
+}
+
+interface MovieFacts {
+  /** Of the shot as it is now. */
+  shotSeconds: number
+  movieSeconds: number
+  maxMovieSeconds: number
+  count: number
+  maxShots: number
+}
+
+export function movieSecondsAfter(
+  { action, seconds }: Pick<TimelineEdit, 'action' | 'seconds'>,
+  { movieSeconds, shotSeconds }: Pick<MovieFacts, 'movieSeconds' | 'shotSeconds'>,
+): number {
+  const changes = { insert: seconds, replace: seconds - shotSeconds, remove: -shotSeconds, move: 0 }
+  return movieSeconds + changes[action]
+}
+
+/** Why this can't be done; null when it can. */
+export function timelineFaultOf(draft: TimelineDraft, facts: MovieFacts): string | null {
+  const { action, choice, position, prompt, seconds, shot, visual } = draft
+  const { count, maxMovieSeconds, maxShots } = facts
+  if (hasVisual(draft) && !isShotLength(seconds)) return 'Use 1–8 whole seconds for this shot.'
+  if (hasVisual(draft) && VISUALS[choice].needs && !visual)
+    return 'Choose the image or video first.'
+  if (needsFootage(draft) && !prompt.trim()) return 'Describe the motion or scene first.'
+  const movie = movieSecondsAfter(draft, facts)
+  if (movie < SHORTEST_MOVIE_S || movie > maxMovieSeconds)
+    return `The movie must be between 4 and ${maxMovieSeconds} seconds. Adjust this shot’s duration.`
+  if (action === 'insert' && count >= maxShots)
+    return `This movie already has ${maxShots} shots. Replace or remove a shot first.`
+  if (action === 'remove' && count <= 1) return 'Keep at least one shot.'
+  if (action === 'move' && (position ?? shot) === shot) return 'Choose a different position.'
+  return null
+}
+
+/** Why a file can't be shown; null for one that can. */
+export function faultOfVisual(
+  { id, mime }: { id: number; mime: string },
+  choice: VisualChoice,
+): string | null {
+  const isId = Number.isInteger(id) && id >= 1
+  if (VISUALS[choice].needs === 'video')
+    return isId && mime.startsWith('video/') ? null : 'Choose a readable video.'
+  return isId && /^image\/(png|jpeg|webp)$/.test(mime) ? null : 'Choose a PNG, JPEG or WebP image.'
+}

@@ -1,0 +1,42 @@
+import type { MediaKind } from '../../media/StudioMediaPlayer.tsx'
+import { knownFiles, type FileFacts } from '../../references/fileFacts.ts'
+import { checkMedia, sendMedia, type MediaUpload } from '../../references/uploadMedia.ts'
+import { prepareConversation } from '../studio/conversation.ts'
+import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
+
+/** A file of the device for the open movie. It is stored with the conversation, else with the video's own. */
+export async function uploadOne(
+  studio: VideoStudioCore,
+  file: File,
+  place: Pick<MediaUpload, 'kinds' | 'maxEachBytes' | 'refusal' | 'threadId'>,
+): Promise<FileFacts> {
+  const threadId = place.threadId ?? (await conversationOf(studio))
+  await checkMedia([file], { ...place, threadId })
+  const [id = 0] = await sendMedia([file], { threadId })
+  const { name, size, type: mime } = file
+  const facts = {
+    id,
+    name,
+    size,
+    mime: mime || (MIMES[place.kinds[0] ?? 'image'] ?? ''),
+    available: true,
+  }
+  knownFiles.add(facts)
+  return facts
+}
+
+async function conversationOf(studio: VideoStudioCore): Promise<number> {
+  const { threadId } = studio.around()
+  if (threadId) return threadId
+  const { saved, dirty } = studio.brief.store.getState()
+  if (!saved || dirty)
+    throw new Error('Save or discard the Brief draft before uploading a shot reference.')
+  return prepareConversation(studio, saved)
+}
+
+/** Some devices don't say what a file is; the check has looked at its name. */
+const MIMES: Record<MediaKind, string> = {
+  image: 'image/jpeg',
+  video: 'video/mp4',
+  audio: 'audio/mpeg',
+}

@@ -1,0 +1,38 @@
+import { useState } from 'react'
+import type { ShotEdit, TimelineDraft } from '../edits.ts'
+import type { VideoState } from '../studio/createVideoStudio.ts'
+import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
+import { CLOSED_SHOT, CLOSED_TIMELINE } from './openEdits.ts'
+
+/** What a component draws of the shot that is edited: `useShotEdit(({ caption }) => caption)`. */
+export const useShotEdit = <Picked>(pick: (edit: ShotEdit) => Picked): Picked =>
+  useVideo(({ shotEdit }) => pick(shotEdit?.now ?? CLOSED_SHOT))
+
+export const useTimelineEdit = <Picked>(pick: (edit: TimelineDraft) => Picked): Picked =>
+  useVideo(({ timelineEdit }) => pick(timelineEdit?.now ?? CLOSED_TIMELINE))
+
+const openEdit = ({ shotEdit, timelineEdit }: VideoState) => (shotEdit ?? timelineEdit)?.now
+
+/** What is true of the open edit as it stands: its next change takes it away. */
+export function useUntilChanged<Value>(): [Value | null, (value: Value | null) => void] {
+  const studio = useVideoStudio()
+  const [held, hold] = useState<{ edit: unknown; value: Value | null } | null>(null)
+  const isSame = useVideo((state) => held?.edit === openEdit(state))
+  return [
+    held && isSame ? held.value : null,
+    (value) => hold({ edit: openEdit(studio.getState()), value }),
+  ]
+}
+
+/** Why nothing can be changed in the editors at the moment; null while it can. */
+export function useEditLock(isUploading: boolean): string | null {
+  const { busy, isAsked } = useVideo((state) => ({
+    busy: state.busy,
+    isAsked: Boolean(state.still?.since),
+  }))
+  const dirty = useBrief((brief) => brief.dirty)
+  if (busy || dirty)
+    return 'Save or discard any unsaved Brief changes, or wait for the current action to finish.'
+  if (isAsked) return 'Wait for the still preview before changing references.'
+  return isUploading ? 'Uploading your reference…' : null
+}
