@@ -78,8 +78,13 @@ test('a finished movie is watched shot by shot, and its session goes while its f
   await expect
     .poll(() => player.evaluate((video: HTMLVideoElement) => video.currentTime))
     .toBeCloseTo(8.12)
-  await press(studio, 'Raw source')
+  await studio.getByText('Raw source', { exact: true }).click()
   await expect(studio.getByLabel('Raw source shot 3')).toBeVisible()
+
+  await press(studio, 'All sessions')
+  await press(studio, /^Storm damage/)
+  await studio.getByRole('button', { name: /^Shot 2/ }).click()
+  await expect(studio.getByLabel('Raw source shot 2')).toBeVisible()
 
   await press(studio, 'All sessions')
   const session = studio

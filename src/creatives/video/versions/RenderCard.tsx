@@ -1,6 +1,6 @@
 import { Hint, Section, ServiceDownload, Spinner, Toolbar } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
-import { isClipReview, planOf, type VideoRender } from '../renders.ts'
+import { isClipReview, planOf, type RenderProgress, type VideoRender } from '../renders.ts'
 import { ShotEditors } from '../shots/ShotEditors.tsx'
 import { SoundtrackPanel } from '../shots/SoundtrackPanel.tsx'
 import { useBriefFiles } from '../useVideo.ts'
@@ -20,7 +20,7 @@ interface RenderCardProps {
 
 /** One version in full: its movie first, then all that can be done with it. */
 export function RenderCard({ render }: RenderCardProps) {
-  const { status, production, message } = render
+  const { status, production, progress, message } = render
   const isReview = isClipReview(render)
   const isWaiting = status === 'awaiting_confirmation'
   const isWorking = status === 'queued' || status === 'rendering'
@@ -33,6 +33,7 @@ export function RenderCard({ render }: RenderCardProps) {
       <p className="qv-render-state" role="status">
         {isWorking && <Spinner />}
         {message}
+        {status === 'rendering' && progress && ` ${progressOf(progress)}`}
       </p>
       {/* What is to be confirmed is read first. */}
       {isWaiting && <ProductionNotes render={render} />}
@@ -52,6 +53,10 @@ export function RenderCard({ render }: RenderCardProps) {
     </article>
   )
 }
+
+/** "Making shot 2 of 3." */
+const progressOf = ({ stage, shot, shot_count }: RenderProgress): string =>
+  stage && shot_count > 0 ? `${stage} ${shot} of ${shot_count}.` : ''
 
 function SceneDownloads({ render }: RenderCardProps) {
   const scenes = render.production?.scene_files ?? []

@@ -21,11 +21,14 @@ export function RenderPlayer({ render }: RenderPlayerProps) {
   const { shot, clip, isRaw, clipOnly } = useVideo((state) => {
     const current = shotOf(render, state.shot)
     const footage = clipOf(render, current?.index)
-    const { raw } = state
+    const { raw, clipOnly: isAlone } = state
+    const isWanted = raw?.render === render.id && raw.shot === current?.index
+    // Without a movie there is only the footage to see.
+    const isOnly = isAlone && !render.file_id
     return {
       shot: current,
       clip: footage,
-      isRaw: footage !== undefined && raw?.render === render.id && raw.shot === current?.index,
+      isRaw: footage !== undefined && (isWanted || isOnly),
       clipOnly: state.clipOnly,
     }
   })
