@@ -1,0 +1,168 @@
+import { newElementId } from '../../document/pages.ts'
+import type {
+  CreativeDocument,
+  DesignElement,
+  DesignPage,
+  ImageElement,
+  TextElement,
+} from '../../document/records.ts'
+import type { StarterArtworkKey } from '../../document/starterArtwork.ts'
+import { samplePicture } from '../drawOn.ts'
+import { fitStarterText } from '../starterLayouts.ts'
+import { AD_TEMPLATES, PLAIN_ADS, type PlainAd } from './adTemplates.ts'
+import { AD_PLACEMENTS, type AdPlacement } from './placements.ts'
+import { buildPhotoStory } from './photoStory.ts'
+import { inScenes, MOST_PHOTOS, type AdPhoto } from './scenes.ts'
+
+/** An animated ad. The photos become its scenes in their order; without any it shows samples. */
+export function buildAdTemplateDesign(
+  key: string,
+  placementKey: string = 'square',
+  photos: readonly AdPhoto[] = [],
+): CreativeDocument {
+  const template = AD_TEMPLATES.find((known) => known.key === key) ?? PLAIN_ADS[0]!
+  const placement = AD_PLACEMENTS.find((known) => known.key === placementKey) ?? AD_PLACEMENTS[0]
+  const design =
+    'palette' in template
+      ? buildPhotoStory(template, placement, photos)
+      : buildPlainAd(template, placement, photos)
+  return fitStarterText(design)
+}
+
+const SAMPLES: readonly StarterArtworkKey[] = ['home', 'interior', 'workspace']
+
+function buildPlainAd(
+  template: PlainAd,
+  placement: AdPlacement,
+  photos: readonly AdPhoto[],
+): CreativeDocument {
+  const { name, layout, transition, effect, color } = template
+  const { width, height } = placement
+  const count = Math.max(3, Math.min(MOST_PHOTOS, photos.length))
+  const scenes = Array.from({ length: count }, (_, place): DesignPage => {
+    const part = place === 0 ? 'Hook' : place === count - 1 ? 'Call to action' : 'Story'
+    return {
+      title: `Scene ${place + 1} · ${part}`,
+      width,
+      height,
+      background: color,
+      elements: drawScene(template, placement, { place, count, photos }),
+      animation: {
+        preset: layout === 'type' ? 'energetic' : layout === 'frame' ? 'subtle' : 'editorial',
+        phase: 'both',
+        duration: 0.65,
+        stagger: 0.16,
+      },
+    }
+  })
+  return inScenes(scenes, {
+    title: `${name} · ${placement.key}`,
+    motion: {
+      scene_seconds: 4,
+      transition,
+      text_effect: effect,
+      photo_effect: layout === 'type' ? 'none' : 'zoom',
+    },
+    notes: '',
+    brief:
+      'Included sample artwork is illustrative, not actual customer work or proof of a before-and-after result. Adapt this template to my business. Use only approved facts. Replace bracketed placeholders after asking for essential information; sample concepts can keep clearly labeled placeholders.',
+  })
+}
+
+interface Scene {
+  place: number
+  count: number
+  photos: readonly AdPhoto[]
+}
+
+const WHITE = '#ffffff'
+
+function drawScene(template: PlainAd, { width: W, height: H }: AdPlacement, scene: Scene) {
+  const { layout, accent, sub, cta } = template
+  const margin = 0.075 * W
+  const large = Math.min(0.085 * W, 0.087 * H)
+  const isSplit = layout === 'split'
+  const isType = layout === 'type'
+  const isLast = scene.place === scene.count - 1
+  const object = (name: string, x: number, y: number, width: number, height: number) => ({
+    id: newElementId(),
+    name,
+    ...{ x, y, width, height },
+    locked: false,
+  })
+  const write = (
+    name: string,
+    text: string,
+    fill: string,
+    size: number,
+    { x = margin, y = 0, width = 0.85 * W, height = 3 * size, bold = true },
+  ): TextElement => ({
+    ...object(name, x, y, width, height),
+    type: 'text',
+    ...{ text, fill, bold },
+    font: 'Arial',
+    font_size: Math.max(8, size),
+    align: 'left',
+    wrap: true,
+  })
+  const ground: DesignElement = isType
+    ? {
+        ...object('Accent circle', 0.65 * W, -0.12 * H, 0.6 * W, 0.6 * W),
+        type: 'ellipse',
+        fill: accent,
+        opacity: 0.16,
+      }
+    : {
+        ...object('', ...photoBox(layout, W, H)),
+        ...pictureOf(scene),
+        type: 'image',
+        fill: '#716c86',
+        image_fit: 'cover',
+      }
+  return [
+    ground,
+    write('Brand', '[YOUR COMPANY]', WHITE, 0.023 * W, { y: 0.04 * H }),
+    write('Headline', headlineOf(template, scene), accent, isSplit ? 0.78 * large : large, {
+      y: (isType ? 0.27 : isSplit ? 0.22 : 0.63) * H,
+      width: (isSplit ? 0.36 : 0.85) * W,
+      height: (isSplit ? 0.35 : 0.24) * H,
+    }),
+    write('Supporting copy', isLast ? cta : sub, WHITE, 0.026 * W, {
+      y: (isType ? 0.62 : isSplit ? 0.67 : 0.865) * H,
+      width: (isSplit ? 0.36 : 0.85) * W,
+      height: (isSplit ? 0.2 : 0.07) * H,
+      bold: false,
+    }),
+    {
+      ...object('Scene accent', margin, 0.945 * H, 0.15 * W, 0.008 * H),
+      type: 'rect',
+      fill: accent,
+    },
+  ] satisfies DesignElement[]
+}
+
+function photoBox(
+  layout: PlainAd['layout'],
+  W: number,
+  H: number,
+): [number, number, number, number] {
+  if (layout === 'full') return [0, 0, W, 0.59 * H]
+  if (layout === 'frame') return [0.075 * W, 0.08 * H, 0.85 * W, 0.45 * H]
+  return [0.48 * W, 0.13 * H, 0.45 * W, 0.59 * H]
+}
+
+/** Fewer photos than scenes take turns. */
+function pictureOf({ place, photos }: Scene): Pick<ImageElement, 'name' | 'file_id' | 'image'> {
+  const photo = photos[place % photos.length]
+  if (photo) return { name: photo.name, file_id: photo.id }
+  const image = samplePicture(SAMPLES[place % SAMPLES.length]!)
+  return { name: image.name, image }
+}
+
+function headlineOf({ key, headline }: PlainAd, { place, count }: Scene): string {
+  const isLast = place === count - 1
+  if (key === 'before-after' && !isLast) return place === 0 ? 'Before.' : 'After.'
+  if (place === 0) return headline
+  if (isLast) return 'Let’s make it happen.'
+  return key === 'service' ? `Step ${place}: [Your process]` : '[One reason to choose you]'
+}

@@ -1,0 +1,247 @@
+import { newElementId } from '../document/pages.ts'
+import type { DesignElement, DesignPage, ImageElement, TextElement } from '../document/records.ts'
+import {
+  sampleArtworkName,
+  starterArtworkUrl,
+  type StarterArtworkKey,
+} from '../document/starterArtwork.ts'
+
+export interface Look {
+  ink: string
+  paper: string
+  accent: string
+  soft: string
+  highlight: string
+  /** The headings are Georgia's, and not bold. */
+  isSerif: boolean
+  motif: 'flower' | 'rays' | 'orbit'
+}
+
+/** From 0 to 1, within the page. */
+export type Box = readonly [x: number, y: number, width: number, height: number]
+
+type TextDetails = Partial<
+  Pick<TextElement, 'align' | 'bold' | 'font' | 'letter_spacing' | 'line_height' | 'rotation'>
+>
+
+interface ShapeDetails {
+  type?: 'rect' | 'ellipse'
+  rotation?: number
+  radius?: number
+  opacity?: number
+}
+
+export type Pen = ReturnType<typeof drawOn>
+
+const LEAST_SIZE = 6
+const MOST_SIZE = 400
+
+const SMALL_CAPS = { font: 'Arial', bold: true } as const
+
+/**
+ * Draws the objects of a layout onto a page, the first one at the back. Sizes of texts are parts of
+ * the page's width.
+ */
+export function drawOn(page: DesignPage, look: Look) {
+  const { width: W, height: H } = page
+  const { ink, paper, accent, soft, highlight, isSerif } = look
+  const square = W / H
+
+  const put = <Element extends DesignElement>(element: Element): Element => {
+    page.elements.push(element)
+    return element
+  }
+  const placed = (name: string, [x, y, width, height]: Box) => ({
+    id: newElementId(),
+    name,
+    x: x * W,
+    y: y * H,
+    width: width * W,
+    height: height * H,
+    locked: false,
+  })
+  const write = (
+    name: string,
+    text: string,
+    box: Box,
+    size: number,
+    fill: string,
+    details: TextDetails,
+  ): TextElement =>
+    put({
+      ...placed(name, box),
+      type: 'text',
+      text,
+      fill,
+      font_size: Math.max(LEAST_SIZE, Math.min(MOST_SIZE, size * W)),
+      align: 'left',
+      wrap: true,
+      ...details,
+    } as TextElement)
+
+  const pen = {
+    page,
+    look,
+    box: (name: string, box: Box, fill = ink, details: ShapeDetails = {}) =>
+      put({ ...placed(name, box), type: 'rect', fill, ...details }),
+    heading: (
+      name: string,
+      text: string,
+      box: Box,
+      size = 0.035,
+      fill = ink,
+      details: TextDetails = {},
+    ) =>
+      write(name, text, box, size, fill, {
+        font: isSerif ? 'Georgia' : 'Arial',
+        bold: !isSerif,
+        line_height: 1.12,
+        ...details,
+      }),
+    body: (
+      name: string,
+      text: string,
+      box: Box,
+      size = 0.022,
+      fill = ink,
+      details: TextDetails = {},
+    ) =>
+      write(name, text, box, size, fill, {
+        font: 'Arial',
+        bold: false,
+        line_height: 1.3,
+        ...details,
+      }),
+    photo: (artwork: StarterArtworkKey, box: Box, details: { rotation?: number } = {}) =>
+      put({
+        ...placed('Replace photo', box),
+        type: 'image',
+        fill: soft,
+        image: samplePicture(artwork),
+        image_fit: 'cover',
+        crop_x: 0.5,
+        crop_y: 0.5,
+        crop_zoom: 1,
+        ...details,
+      } as ImageElement),
+    rule: (x: number, y: number, width: number, fill = accent) =>
+      pen.box('Rule', [x, y, width, Math.max(1 / H, 0.002)], fill),
+
+    brandLine(text = 'YOUR COMPANY', fill = ink, y = 0.055) {
+      pen.box('Brand accent', [0.065, y, 0.018, 0.022], accent)
+      pen.heading('Company name', text, [0.1, y - 0.002, 0.82, 0.05], 0.023, fill, {
+        ...SMALL_CAPS,
+        letter_spacing: 1.2,
+      })
+    },
+    label: (text: string, x = 0.065, y = 0.045, width = 0.87, fill = ink) =>
+      pen.heading('Section label', text, [x, y, width, 0.035], 0.018, fill, {
+        ...SMALL_CAPS,
+        letter_spacing: 0.7,
+      }),
+    footer: (text = '[yourwebsite.com]  •  [phone]', fill = ink, y = 0.942) =>
+      pen.body('Contact details', text, [0.065, y, 0.87, 0.04], 0.018, fill),
+    callToAction(text = 'BOOK YOUR CONSULTATION', y = 0.84) {
+      pen.box('Action panel', [0.065, y, 0.87, 0.07], accent)
+      pen.heading('Action', text, [0.09, y + 0.018, 0.82, 0.045], 0.024, ink, SMALL_CAPS)
+    },
+    action(text: string, [x, y, width, height]: Box) {
+      pen.box('Action panel', [x, y, width, height])
+      const words: Box = [x + 0.015, y + 0.24 * height, width - 0.03, 0.6 * height]
+      pen.heading('Action', text, words, 0.024, paper, SMALL_CAPS)
+    },
+
+    /** A drawing that is round, whatever the shape of the page. */
+    motif(x: number, y: number, size: number, fill = accent) {
+      const high = size * square
+      const round = (name: string, part: number, color: string, [cx, cy] = [x, y]) =>
+        pen.box(
+          name,
+          [cx - part * size, cy - part * high, 2 * part * size, 2 * part * high],
+          color,
+          { type: 'ellipse' },
+        )
+      const around = (
+        count: number,
+        reach: number,
+        draw: (at: [number, number], k: number) => void,
+      ) => {
+        for (let k = 0; k < count; k++) {
+          const angle = (2 * Math.PI * k) / count
+          draw([x + reach * size * Math.cos(angle), y + reach * high * Math.sin(angle)], k)
+        }
+      }
+      if (look.motif === 'orbit')
+        for (let k = 0; k < 6; k++) round('Orbit ring', 1 - 0.13 * k, k % 2 ? paper : fill)
+      else if (look.motif === 'rays') {
+        around(12, 0.6, ([cx, cy], k) =>
+          pen.box('Sun ray', [cx - 0.055 * size, cy - 0.2 * high, 0.11 * size, 0.4 * high], fill, {
+            rotation: k * 30 - 90,
+          }),
+        )
+        round('Sun center', 0.3, highlight)
+      } else {
+        around(8, 0.55, (at) => round('Petal', 0.29, fill, at))
+        round('Flower center', 0.19, highlight)
+      }
+    },
+    stripes([x, y, width, height]: Box, fill = accent) {
+      for (let k = 0; k < 7; k++)
+        pen.box('Print stripe', [x + (k * width) / 7, y, width / 18, height], fill)
+    },
+    badge(text: string, x: number, y: number, size: number) {
+      const high = size * square
+      pen.box('Round badge', [x, y, size, high], highlight, { type: 'ellipse' })
+      const words: Box = [x + 0.14 * size, y + 0.28 * high, 0.72 * size, 0.48 * high]
+      pen.heading('Badge copy', text, words, 0.18 * size, ink, { ...SMALL_CAPS, align: 'center' })
+    },
+    services(items: readonly string[], x: number, y: number, width: number, step: number) {
+      for (const [k, item] of items.entries()) {
+        pen.label(`0${k + 1}`, x, y + k * step + 0.004, 0.065, accent)
+        const words: Box = [x + 0.08, y + k * step, width - 0.08, 0.76 * step]
+        pen.body('Service item', item, words, 0.024)
+        pen.rule(x, y + (k + 1) * step - 0.015, width, soft)
+      }
+    },
+
+    /**
+     * Texts one below the other, each as high as its lines, down to where there is no more room. A
+     * heading leaves the `kept` part of it to what follows.
+     */
+    column(x: number, top: number, width: number, bottom: number, kept = 0) {
+      let y = top
+      const add =
+        (draw: typeof pen.heading, leading: number, until: number) =>
+        (name: string, text: string, size: number, fill?: string, details?: TextDetails) => {
+          const line = size * square
+          const needed = line * (1.08 + (countLines(text, width / size) - 1) * leading)
+          const high = Math.min(needed, Math.max(until - y, line))
+          draw(name, text, [x, y, width, high], size, fill, details)
+          y += high + 0.45 * line
+        }
+      return {
+        heading: add(pen.heading, 1.12, bottom - kept),
+        body: add(pen.body, 1.3, bottom),
+        skip: (part: number) => void (y += part),
+      }
+    },
+  }
+  return pen
+}
+
+/** About as many as it takes, in letters of usual width. */
+function countLines(text: string, letters: number): number {
+  const widthOf = (line: string) =>
+    Array.from(line).reduce((sum, letter) => sum + (/[A-ZMW@—]/.test(letter) ? 0.72 : 0.53), 0)
+  return text
+    .split('\n')
+    .reduce((count, line) => count + Math.max(1, Math.ceil(widthOf(line) / letters)), 0)
+}
+
+/** A picture that comes with the studio, until it is copied to the user's files. */
+export const samplePicture = (key: StarterArtworkKey) => ({
+  data_uri: starterArtworkUrl(key),
+  name: sampleArtworkName(key),
+  width: 1536,
+  height: 1024,
+})

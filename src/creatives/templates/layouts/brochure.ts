@@ -1,0 +1,121 @@
+import type { StarterArtworkKey } from '../../document/starterArtwork.ts'
+import type { Pen } from '../drawOn.ts'
+import { isEveryday, PHOTOS, type DrawLayout } from './sheet.ts'
+
+const COVER = 'Good things\nstart at home.'
+const PROMISE = '[Who you help, and how]\n[Service area]'
+const CONTACT = '[phone]\n[email]\n[yourwebsite.com]\n\n[street]\n[city]'
+const STORY =
+  'We are a local team for [your service]. We listen first, explain every step, and leave the place cleaner than we found it.'
+const INSIDE = [
+  {
+    title: 'Tell us\nwhat you need',
+    text: 'A first call takes ten minutes. We ask about [the place], your plans and your budget.',
+    more: 'Have ready:\n[photos]\n[measurements]',
+  },
+  {
+    title: 'See the\nwhole plan',
+    text: 'You get a written plan with each step, its price and its date. Nothing starts before you agree.',
+    more: 'Included:\n[what is included]\n[what is guaranteed]',
+  },
+  {
+    title: 'Enjoy\nthe result',
+    text: 'We finish on the agreed day, walk through everything with you, and stay within reach.',
+    more: 'Afterwards:\n[check-up]\n[support]',
+  },
+] as const
+
+export const drawBrochure: DrawLayout = (sheet) => {
+  if (isEveryday(sheet.style)) drawEveryday(sheet)
+  else drawOwn(sheet)
+}
+
+const PANELS = [0, 1, 2] as const
+
+const drawEveryday: DrawLayout = ({ pen, style, turn, note }) => {
+  const { paper, soft } = pen.look
+  const label = (on: Pen, panel: number, text: string, fill?: string) =>
+    on.heading('Panel label', text, [panel / 3 + 0.025, 0.05, 0.28, 0.05], 0.017, fill, {
+      font: 'Arial',
+      bold: true,
+      letter_spacing: 1,
+    })
+  const photos: StarterArtworkKey[] = [
+    'workspace',
+    style === 'editorial' ? 'botanical' : 'interior',
+  ]
+  const titles = ['Come by,\nor call.', 'Made by\nneighbors.']
+  for (const [panel, photo] of photos.entries()) {
+    const x = panel / 3 + 0.025
+    label(pen, panel, panel === 0 ? 'LET’S TALK' : 'OUR APPROACH')
+    pen.heading('Section heading', titles[panel]!, [x, 0.16, 0.28, 0.13], 0.035)
+    pen.photo(photo, [x, 0.38, 0.28, 0.25])
+    pen.body('Panel copy', panel === 0 ? CONTACT : STORY, [x, 0.68, 0.28, 0.24], 0.018)
+  }
+  pen.box('Cover panel', [2 / 3, 0, 1 / 3, 1])
+  label(pen, 2, 'YOUR COMPANY', paper)
+  pen.photo(isEveryday(style) ? PHOTOS[style] : 'home', [2 / 3, 0.17, 1 / 3, 0.38])
+  pen.heading('Cover headline', COVER, [2 / 3 + 0.025, 0.61, 0.28, 0.15], 0.043, paper)
+  pen.body('Cover promise', PROMISE, [2 / 3 + 0.025, 0.82, 0.28, 0.1], 0.018, paper)
+
+  const inside = turn('Inside spread')
+  for (const panel of PANELS) {
+    const { title, text, more } = INSIDE[panel]
+    const x = panel / 3 + 0.025
+    label(inside, panel, `0${panel + 1}`)
+    inside.heading('Section heading', title, [x, 0.16, 0.28, 0.13], 0.035)
+    inside.rule(x, 0.33, 0.28)
+    inside.body('Section copy', text, [x, 0.38, 0.28, 0.3], 0.019)
+    inside.box('Detail card', [x, 0.74, 0.28, 0.18], soft)
+    inside.body('Useful details', more, [x + 0.015, 0.765, 0.25, 0.13], 0.017)
+  }
+  note(
+    'Equal-width concept panels. Confirm fold direction, trim and panel compensation with your printer.',
+  )
+}
+
+const drawOwn: DrawLayout = ({ pen, style, turn, note }) => {
+  const { ink, paper, soft } = pen.look
+  const isDark = style === 'showcase'
+  const cover = 2 / 3
+  const words = isDark ? paper : ink
+  const panelOf = (on: Pen, panel: number, label: string) => {
+    const isInside = on !== pen
+    const x = panel / 3 + 0.025
+    on.label(label, x, 0.045, 0.28)
+    on.rule(x, 0.11, 0.28)
+    const { title, text, more } = INSIDE[panel as 0]
+    const own = panel === 0 ? 'Come by,\nor call.' : 'A local\nstory.'
+    on.heading('Panel heading', isInside ? title : own, [x, 0.16, 0.28, 0.14], 0.035)
+    if (isInside ? isDark : panel === 1) {
+      const photo = (['home', 'interior', 'workspace'] as const)[panel] ?? 'home'
+      on.photo(photo, [x, 0.36, 0.28, 0.26])
+      on.body('Panel story', isInside ? text : STORY, [x, 0.67, 0.28, 0.22], 0.017)
+    } else {
+      on.body('Panel story', isInside ? text : CONTACT, [x, 0.36, 0.28, 0.28], 0.018)
+      on.box('Detail field', [x, 0.67, 0.28, 0.2], soft)
+      const details = isInside ? more : 'Open:\n[days and hours]\n[parking]'
+      on.body('Detail checklist', details, [x + 0.015, 0.7, 0.25, 0.15], 0.017)
+    }
+    on.body('Panel footnote', '[yourwebsite.com]', [x, 0.925, 0.28, 0.03], 0.014)
+  }
+  panelOf(pen, 0, 'CONTACT / VISIT')
+  panelOf(pen, 1, 'ABOUT / OUR STORY')
+  pen.box('Cover paper', [cover, 0, 1 / 3, 1], isDark ? ink : soft)
+  if (style === 'atelier') {
+    pen.motif(cover + 0.215, 0.21, 0.075)
+    pen.heading('Cover headline', COVER, [cover + 0.025, 0.42, 0.29, 0.2], 0.044)
+    pen.stripes([cover + 0.025, 0.75, 0.28, 0.09])
+  } else {
+    pen.photo(isDark ? 'workspace' : 'home', [cover, 0.1, 1 / 3, 0.37])
+    pen.heading('Cover headline', COVER, [cover + 0.025, 0.54, 0.29, 0.2], 0.041, words)
+  }
+  pen.label('YOUR COMPANY', cover + 0.025, 0.035, 0.28, words)
+  pen.body('Cover promise', PROMISE, [cover + 0.025, 0.885, 0.28, 0.075], 0.017, words)
+  const inside = turn('Inside spread')
+  for (const panel of PANELS)
+    panelOf(inside, panel, ['01 / DISCOVER', '02 / PLAN', '03 / BEGIN'][panel]!)
+  note(
+    'Two-sided trifold concept. Confirm panel compensation, fold direction and bleed with your printer.',
+  )
+}

@@ -1,0 +1,66 @@
+import type { DesignFormatKey } from '../document/formats.ts'
+import type { Look } from './drawOn.ts'
+import type { LayoutStyle } from './layouts/sheet.ts'
+
+type Colors = Pick<Look, 'ink' | 'paper' | 'accent' | 'soft' | 'highlight'>
+
+const colors = (ink: string, paper: string, accent: string, soft: string, highlight = accent) => ({
+  ink,
+  paper,
+  accent,
+  soft,
+  highlight,
+})
+
+export const PALETTES: Record<LayoutStyle, Colors & { name: string }> = {
+  studio: { name: 'Coastal studio', ...colors('#17324b', '#faf6ed', '#df633c', '#e5edf0') },
+  editorial: { name: 'Warm editorial', ...colors('#352c45', '#fbf3e8', '#a44b3f', '#eddbd1') },
+  bold: { name: 'Cobalt statement', ...colors('#182c78', '#fff9ed', '#f4b83e', '#e3e5f6') },
+  guide: {
+    name: 'Local editorial',
+    ...colors('#182b47', '#f7f1e6', '#b54430', '#e6ddce', '#f2b84b'),
+  },
+  showcase: {
+    name: 'Modern showcase',
+    ...colors('#202a50', '#f5f3ff', '#5043a0', '#dedbf1', '#f2ba58'),
+  },
+  atelier: {
+    name: 'Paper atelier',
+    ...colors('#482137', '#fff2df', '#a3334b', '#edc8bd', '#e8ad3b'),
+  },
+}
+
+const POSTS = colors('#39223f', '#f4cbd5', '#9b284c', '#dfabbc', '#ffdb78')
+const PRINTS = colors('#34243f', '#f5bd65', '#8b2d4c', '#e4a495', '#fff1d5')
+const SCREENS = colors('#362448', '#e8dff5', '#69429e', '#cdb8df', '#f3bf61')
+
+/** Artistic layouts have colours of their own where they are seen from afar. */
+const ATELIER: Partial<Record<DesignFormatKey, Colors>> = {
+  social: POSTS,
+  portrait: POSTS,
+  story: POSTS,
+  poster: PRINTS,
+  flyer: PRINTS,
+  banner: PRINTS,
+  web: SCREENS,
+  hero: SCREENS,
+  landscape: SCREENS,
+  presentation: SCREENS,
+}
+
+const MOTIFS: Partial<Record<DesignFormatKey, Look['motif']>> = {
+  poster: 'orbit',
+  web: 'orbit',
+  hero: 'orbit',
+  landscape: 'orbit',
+  flyer: 'rays',
+  banner: 'rays',
+  tray: 'rays',
+}
+
+export const lookOf = (style: LayoutStyle, format: DesignFormatKey): Look => ({
+  ...PALETTES[style],
+  ...(style === 'atelier' && ATELIER[format]),
+  isSerif: style === 'editorial' || style === 'atelier',
+  motif: MOTIFS[format] ?? 'flower',
+})

@@ -1,0 +1,184 @@
+import { titleCaseKey } from '../../lib/text.ts'
+import { DESIGN_FORMATS, type DesignFormat, type DesignFormatKey } from '../document/formats.ts'
+import { mapPages, newCreativeDocument } from '../document/pages.ts'
+import type { CreativeDocument, DesignPage } from '../document/records.ts'
+import { fitTextToBox } from '../render/textFit.ts'
+import { drawOn, type Look } from './drawOn.ts'
+import { drawBanner } from './layouts/banner.ts'
+import { drawBrochure } from './layouts/brochure.ts'
+import { drawCard } from './layouts/card.ts'
+import { drawInvitation } from './layouts/invitation.ts'
+import { drawLetter } from './layouts/letter.ts'
+import { drawLogo } from './layouts/logo.ts'
+import { drawMenu } from './layouts/menu.ts'
+import { drawNewsletter } from './layouts/newsletter.ts'
+import { drawPoster } from './layouts/poster.ts'
+import { CHAPTERS, drawChapter, drawSlide, SLIDES, type SlideKind } from './layouts/presentation.ts'
+import { isEveryday, type DrawLayout, type LayoutStyle } from './layouts/sheet.ts'
+import { drawSocial } from './layouts/social.ts'
+import { drawTray } from './layouts/tray.ts'
+import { drawWeb } from './layouts/web.ts'
+import { lookOf, PALETTES } from './looks.ts'
+
+/** A layout that a design can start from. It is drawn when somebody sees it. */
+export interface StarterLayout extends DesignFormat {
+  category: DesignFormatKey
+  style: LayoutStyle
+  /** What people call the style. */
+  label: string
+  /** One of the single slides, or all of them. */
+  slide?: SlideKind | 'deck'
+}
+
+const VARIANTS = ['guide', 'showcase', 'atelier'] as const
+
+const VARIANT_NAMES: Record<DesignFormatKey, readonly [string, string, string]> = {
+  social: ['Neighborhood guide', 'Service showcase', 'Paper collage · artistic'],
+  story: ['Weekend itinerary', 'Tips & checklist', 'Studio scrapbook · artistic'],
+  card: ['Trade directory', 'Color-block consultant', 'Printmaker · artistic'],
+  letter: ['Correspondence & sidebar', 'Project handover', 'Atelier stationery · artistic'],
+  a4: ['Correspondence & sidebar', 'Project handover', 'Atelier stationery · artistic'],
+  brochure: ['Local services guide', 'Project lookbook', 'Community journal · artistic'],
+  newsletter: ['Community newspaper', 'Monthly field notes', 'Culture journal · artistic'],
+  logo: ['Architectural monogram', 'Modular wordmark', 'Petal studio · artistic'],
+  tray: ['Today at our table', 'Service menu', 'Little gathering · artistic'],
+  web: ['Service directory', 'Portfolio & process', 'Creative studio · artistic'],
+  portrait: ['Local service guide', 'Project spotlight', 'Culture poster · artistic'],
+  landscape: ['Service briefing', 'Project diptych', 'Exhibition graphic · artistic'],
+  hero: ['Service directory hero', 'Portfolio introduction', 'Gallery opening · artistic'],
+  banner: ['Service ribbon', 'Announcement & details', 'Playful type · artistic'],
+  flyer: ['Neighborhood service guide', 'Workshop agenda', 'Community collage · artistic'],
+  poster: ['Open-house program', 'Creative workshop', 'Art night · artistic'],
+  menu: ['All-day café', 'Tasting-room menu', 'Botanical supper · artistic'],
+  invitation: ['Open-house program', 'Evening reception', 'Garden gathering · artistic'],
+  presentation: [
+    'Proposal · five-slide set',
+    'Case study · five-slide set',
+    'Creative pitch · artistic five-slide set',
+  ],
+}
+
+export const STARTER_LAYOUTS: readonly StarterLayout[] = DESIGN_FORMATS.flatMap((format) => {
+  const { key, name } = format
+  const entry = (suffix: string, style: LayoutStyle, label: string, said = label) => ({
+    ...format,
+    category: key,
+    key: suffix ? `${key}--${suffix}` : key,
+    name: said ? `${name} · ${said}` : name,
+    style,
+    label,
+  })
+  const own: StarterLayout[] =
+    key === 'presentation'
+      ? [...SLIDES, 'deck' as const].map((slide) => ({
+          ...entry(
+            slide,
+            'studio',
+            slide === 'deck' ? 'Complete five-slide set' : titleCaseKey(slide),
+            slide,
+          ),
+          slide,
+        }))
+      : [
+          entry('', 'studio', 'Studio', ''),
+          entry('editorial', 'editorial', 'Editorial'),
+          entry('bold', 'bold', 'Statement', 'Bold'),
+        ]
+  const variants = VARIANTS.map((variant, place) =>
+    entry(variant, variant, VARIANT_NAMES[key][place]!),
+  )
+  return [...own, ...variants]
+})
+
+const DRAWINGS: Record<Exclude<DesignFormatKey, 'presentation'>, DrawLayout> = {
+  social: drawSocial,
+  story: drawSocial,
+  portrait: drawSocial,
+  card: drawCard,
+  letter: drawLetter,
+  a4: drawLetter,
+  brochure: drawBrochure,
+  newsletter: drawNewsletter,
+  logo: drawLogo,
+  tray: drawTray,
+  web: drawWeb,
+  landscape: drawWeb,
+  hero: drawWeb,
+  banner: drawBanner,
+  flyer: drawPoster,
+  poster: drawPoster,
+  menu: drawMenu,
+  invitation: drawInvitation,
+}
+
+const BRIEFS = {
+  everyday:
+    'Sample layout with illustrative artwork. Replace the sample business name, services, offer, dates and contact details with your approved information before sharing. Sample photos are AI-generated illustrations, not evidence of your work.',
+  variant:
+    'Original editable sample. Replace bracketed details and sample services with your approved information. Sample artwork is illustrative, not evidence of your work.',
+}
+
+/** A new document, the first layout for a key that there isn't. */
+export const starterDesignForKey = (key: string): CreativeDocument =>
+  buildStarterLayout(STARTER_LAYOUTS.find((layout) => layout.key === key) ?? STARTER_LAYOUTS[0]!)
+
+export function buildStarterLayout(layout: StarterLayout): CreativeDocument {
+  const { category, style, name, slide } = layout
+  const look = lookOf(style, category)
+  const pages: DesignPage[] = []
+  let notes = ''
+  const turn = (title: string, size: { width: number; height: number } = layout) => {
+    const { width, height } = size
+    const page = { title, width, height, background: look.paper, elements: [] }
+    pages.push(page)
+    return drawOn(page, look)
+  }
+  if (category === 'presentation') {
+    if (isEveryday(style))
+      for (const kind of slide === 'deck' ? SLIDES : [slide ?? 'cover']) drawSlide(turn(kind), kind)
+    else for (const [place, title] of CHAPTERS.entries()) drawChapter(turn(title), place, style)
+  } else {
+    const note = (text: string) => (notes = text)
+    DRAWINGS[category]({ pen: turn(name), format: category, style, turn, note })
+  }
+  const [first, ...further] = pages
+  return fitStarterText({
+    ...newCreativeDocument(),
+    ...first!,
+    title: name,
+    ...(further.length > 0 && { pages: further }),
+    brief: BRIEFS[isEveryday(style) ? 'everyday' : 'variant'],
+    notes,
+    bleed_mm: 0,
+    brand: brandOf(look, style),
+  })
+}
+
+/** What a kit that is applied later takes the colours of the layout for. */
+function brandOf({ ink, accent, paper, highlight, isSerif }: Look, style: LayoutStyle) {
+  return {
+    name: PALETTES[style].name,
+    company_id: null,
+    colors: isEveryday(style) ? [ink, accent, paper] : [ink, accent, paper, highlight],
+    heading_font: isSerif ? 'Georgia' : 'Arial',
+    body_font: 'Arial',
+    logo_file_id: null,
+    asset_ids: [],
+    questionnaire: {},
+    notes: '',
+  }
+}
+
+/** Texts that are too long for their boxes become smaller. Nothing can be measured outside of a page. */
+export function fitStarterText(document: CreativeDocument): CreativeDocument {
+  if (!globalThis.document) return document
+  return mapPages(document, (page) => ({
+    ...page,
+    elements: page.elements.map((element) => {
+      if (element.type !== 'text') return element
+      const { width, height } = element
+      const fitted = fitTextToBox({ ...element, width: 0.97 * width, height: 0.96 * height })
+      return { ...element, font_size: fitted.font_size! }
+    }),
+  }))
+}

@@ -1,0 +1,144 @@
+import { memo, useMemo } from 'react'
+import {
+  Button,
+  Card,
+  Cards,
+  EmptyState,
+  FieldGrid,
+  Hint,
+  List,
+  Row,
+  Section,
+  SelectField,
+  type ListView,
+} from '../../../kit/ui/index.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import { AnimationPreviewPlayer } from '../../render/AnimationPreviewPlayer.tsx'
+import { AD_GROUPS, type AD_TEMPLATES } from '../ads/adTemplates.ts'
+import { buildAdTemplateDesign } from '../ads/buildAd.ts'
+import { AD_PLACEMENTS } from '../ads/placements.ts'
+import type { AdPhoto } from '../ads/scenes.ts'
+import { applyAdArtworkTheme } from '../themes.ts'
+import { useTemplates } from '../useTemplates.ts'
+import { PhotoTray } from './PhotoTray.tsx'
+import { ThemeSelect, type ThemeProps } from './ThemeSelect.tsx'
+import { shapeOf, WhenSeen } from './WhenSeen.tsx'
+
+type AdTemplate = (typeof AD_TEMPLATES)[number]
+
+interface AdGalleryProps extends ThemeProps {
+  ads: readonly AdTemplate[]
+  placement: string
+  onPlacement: (placement: string) => void
+  photos: readonly AdPhoto[]
+  onPhotos: (change: (photos: readonly AdPhoto[]) => readonly AdPhoto[]) => void
+  view: ListView
+}
+
+/** Ads that move, with the user's own photos if there are any. */
+export function AdGallery(props: AdGalleryProps) {
+  const { ads, placement, onPlacement, photos, onPhotos, view, theme } = props
+  const chosen = AD_PLACEMENTS.find(({ key }) => key === placement) ?? AD_PLACEMENTS[0]
+  const isCard = view === 'grid'
+  return (
+    <>
+      <header className="qv-ad-intro qv-shape-container">
+        <small>PHOTOS → SCENES → FINISHED AD</small>
+        <h3>Your photos. A story that moves.</h3>
+        <p>
+          Choose a layout and artwork theme, or add up to six of your own photos. Themes change
+          sample artwork and opening copy; your photos stay in place.
+        </p>
+      </header>
+      <FieldGrid columns={2}>
+        <SelectField
+          label="Ad format"
+          value={chosen.key}
+          onChange={onPlacement}
+          help={chosen.note}
+          options={AD_PLACEMENTS.map(({ key, label }) => ({ value: key, label }))}
+        />
+        <ThemeSelect {...props} />
+      </FieldGrid>
+      <PhotoTray photos={photos} onChange={onPhotos} />
+      {ads.length === 0 && (
+        <EmptyState
+          icon="search"
+          title="No matching animated templates"
+          text="Try another name or clear the search."
+        />
+      )}
+      {AD_GROUPS.map((group) => {
+        const own = ads.filter((ad) => ad.group === group)
+        if (own.length === 0) return null
+        const entries = own.map((ad) => (
+          <AdEntry key={ad.key} {...{ ad, photos, theme, isCard }} placement={chosen.key} />
+        ))
+        return (
+          <Section key={group} title={group} folds="never">
+            {isCard ? (
+              <Cards size="medium" className="qv-starter-cards" aria-label={group}>
+                {entries}
+              </Cards>
+            ) : (
+              <List aria-label={group}>{entries}</List>
+            )}
+          </Section>
+        )
+      })}
+      <Hint>
+        MP4 and GIF exports animate the saved artwork. Soundtracks and direct ad publishing are not
+        included. Save revisions before chat edits; Versions restores earlier work.
+      </Hint>
+    </>
+  )
+}
+
+interface AdEntryProps {
+  ad: AdTemplate
+  placement: string
+  photos: readonly AdPhoto[]
+  theme: string
+  isCard: boolean
+}
+
+const AdEntry = memo(({ ad, placement, photos, theme, isCard }: AdEntryProps) => {
+  const { busy } = useStudio()
+  const { begin } = useTemplates()
+  const size = AD_PLACEMENTS.find(({ key }) => key === placement) ?? AD_PLACEMENTS[0]
+  const build = () => applyAdArtworkTheme(buildAdTemplateDesign(ad.key, placement, photos), theme)
+  const scenes = Math.max('palette' in ad ? 4 : 3, photos.length)
+  const facts = {
+    title: ad.name,
+    note: `${scenes} scenes · editable copy, photos & motion`,
+    actions: (
+      <Button
+        size="small"
+        aria-label={`Assemble draft: ${ad.name}`}
+        disabled={busy}
+        onClick={() => void begin(build())}
+      >
+        Assemble draft →
+      </Button>
+    ),
+  }
+  const art = (
+    <WhenSeen>
+      <AdArt {...{ ad, placement, photos, theme }} />
+    </WhenSeen>
+  )
+  return isCard ? (
+    <Card {...facts} picture={art} style={shapeOf(size)} />
+  ) : (
+    <Row {...facts} lead={art} />
+  )
+})
+AdEntry.displayName = 'AdEntry'
+
+function AdArt({ ad, placement, photos, theme }: Omit<AdEntryProps, 'isCard'>) {
+  const document = useMemo(
+    () => applyAdArtworkTheme(buildAdTemplateDesign(ad.key, placement, photos), theme),
+    [ad, placement, photos, theme],
+  )
+  return <AnimationPreviewPlayer document={document} controls />
+}

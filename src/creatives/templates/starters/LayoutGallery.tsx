@@ -1,0 +1,101 @@
+import { memo, useMemo } from 'react'
+import {
+  Card,
+  Cards,
+  EmptyState,
+  FieldGrid,
+  List,
+  Row,
+  SelectField,
+  type ListView,
+} from '../../../kit/ui/index.ts'
+import { DESIGN_FORMATS, type DesignFormatKey } from '../../document/formats.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import { CreativeCardArt } from '../../render/CreativeCardArt.tsx'
+import { starterDesignForKey, type StarterLayout } from '../starterLayouts.ts'
+import { applyArtworkTheme } from '../themes.ts'
+import { useTemplates } from '../useTemplates.ts'
+import { ThemeSelect, type ThemeProps } from './ThemeSelect.tsx'
+import { shapeOf, WhenSeen } from './WhenSeen.tsx'
+
+interface LayoutGalleryProps extends ThemeProps {
+  layouts: readonly StarterLayout[]
+  category: DesignFormatKey
+  onCategory: (category: DesignFormatKey) => void
+  view: ListView
+}
+
+/** The layouts of one format. */
+export function LayoutGallery(props: LayoutGalleryProps) {
+  const { layouts, category, onCategory, view, theme } = props
+  const entries = layouts.map((layout) => (
+    <LayoutEntry key={layout.key} layout={layout} theme={theme} isCard={view === 'grid'} />
+  ))
+  return (
+    <>
+      <FieldGrid columns={2}>
+        <SelectField
+          label="Category"
+          value={category}
+          onChange={onCategory}
+          options={DESIGN_FORMATS.map(({ key, name }) => ({ value: key, label: name }))}
+        />
+        <ThemeSelect {...props} />
+      </FieldGrid>
+      {layouts.length === 0 ? (
+        <EmptyState
+          icon="search"
+          title="No matching layouts"
+          text="Try another category or clear the search."
+        />
+      ) : view === 'grid' ? (
+        <Cards size="medium" className="qv-starter-cards" aria-label="Starter layouts">
+          {entries}
+        </Cards>
+      ) : (
+        <List aria-label="Starter layouts">{entries}</List>
+      )}
+    </>
+  )
+}
+
+interface LayoutEntryProps {
+  layout: StarterLayout
+  theme: string
+  isCard: boolean
+}
+
+const build = ({ key, style }: StarterLayout, theme: string) =>
+  applyArtworkTheme(
+    starterDesignForKey(key),
+    theme,
+    style === 'editorial' ? 1 : style === 'bold' ? 2 : 0,
+  )
+
+const LayoutEntry = memo(({ layout, theme, isCard }: LayoutEntryProps) => {
+  const { busy } = useStudio()
+  const { begin } = useTemplates()
+  const { name, label, width, height } = layout
+  const art = (
+    <WhenSeen>
+      <LayoutArt layout={layout} theme={theme} />
+    </WhenSeen>
+  )
+  const facts = {
+    title: label,
+    note: `${width} × ${height} · ${name.split(' · ')[0]}`,
+    openLabel: `Use layout ${label}`,
+    onOpen: busy ? undefined : () => void begin(build(layout, theme)),
+  }
+  return isCard ? (
+    <Card {...facts} picture={art} style={shapeOf(layout)} />
+  ) : (
+    <Row {...facts} lead={art} />
+  )
+})
+LayoutEntry.displayName = 'LayoutEntry'
+
+function LayoutArt({ layout, theme }: Pick<LayoutEntryProps, 'layout' | 'theme'>) {
+  const document = useMemo(() => build(layout, theme), [layout, theme])
+  return <CreativeCardArt page={document} />
+}

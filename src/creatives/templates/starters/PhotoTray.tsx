@@ -1,0 +1,142 @@
+import { useState } from 'react'
+import { FileLibraryPicker, uploadToFiles, type FileRecord } from '../../../files/index.ts'
+import { emitResourceChanged } from '../../../kit/context/index.ts'
+import {
+  ArtworkImage,
+  Button,
+  FileButton,
+  IconButton,
+  PlainList,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import { knownFiles } from '../../references/fileFacts.ts'
+import { MOST_PHOTOS, type AdPhoto } from '../ads/scenes.ts'
+import { useTemplates } from '../useTemplates.ts'
+
+interface PhotoTrayProps {
+  photos: readonly AdPhoto[]
+  onChange: (change: (photos: readonly AdPhoto[]) => readonly AdPhoto[]) => void
+}
+
+const TYPES = ['image/png', 'image/jpeg', 'image/webp']
+const MOST_BYTES = 8 * 1024 * 1024
+
+const isPhoto = ({ type, size }: { type: string; size: number }) =>
+  TYPES.includes(type) && size <= MOST_BYTES
+
+/** The user's photos, in the order of the scenes. */
+export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
+  const { busy, tell } = useStudio()
+  const { run } = useTemplates()
+  const [isChoosing, choose] = useState(false)
+  const [refusal, setRefusal] = useState<string | null>(null)
+  const rests = busy || photos.length >= MOST_PHOTOS
+  const add = (found: readonly AdPhoto[]) =>
+    onChange((known) => {
+      const fresh = found.filter(({ id }) => !known.some((photo) => photo.id === id))
+      return [...known, ...fresh].slice(0, MOST_PHOTOS)
+    })
+  const upload = (files: File[]) =>
+    run(async () => {
+      if (photos.length + files.length > MOST_PHOTOS || !files.every(isPhoto))
+        throw new Error('Choose up to six PNG, JPEG or WebP photos, each up to 8 MB.')
+      const ready = await store(files)
+      add(ready)
+      if (ready.length === 0)
+        throw new Error('Your photos are in Files, but can’t be shown yet. Choose them from there.')
+      const isShort = ready.length < files.length
+      tell(
+        `${ready.length} photo(s) ready. Choose a template to assemble your draft.` +
+          (isShort ? ' Some photos are still unavailable; check Files before trying again.' : ''),
+      )
+    })
+  const take = ({ id, name, title, mime, size }: FileRecord) => {
+    if (!isPhoto({ type: mime, size })) {
+      setRefusal('Choose PNG, JPEG or WebP up to 8 MB.')
+      return
+    }
+    add([{ id, name: title || name }])
+    close()
+    tell('Photo ready. Choose a template to assemble your draft.')
+  }
+  const close = () => {
+    setRefusal(null)
+    choose(false)
+  }
+  return (
+    <div className="qv-photo-tray">
+      <Toolbar>
+        <FileButton
+          size="small"
+          accept={TYPES.join()}
+          multiple
+          disabled={rests}
+          onFiles={(files) => void upload(files)}
+        >
+          Upload photos
+        </FileButton>
+        <Button size="small" icon="folder" disabled={rests} onClick={() => choose(true)}>
+          Choose from Files
+        </Button>
+        <small>
+          {photos.length}/{MOST_PHOTOS} · order becomes scene order
+        </small>
+      </Toolbar>
+      {photos.length > 0 && (
+        <PlainList aria-label="Photos of the ad">
+          {photos.map(({ id, name }, place) => (
+            <li key={id} className="qv-shape-container">
+              <ArtworkImage src={path`/api/creatives/artwork/${id}/preview`} alt="" />
+              <span>
+                {place + 1}. {name}
+              </span>
+              <IconButton
+                icon="back"
+                label={`Move ${name} earlier`}
+                disabled={busy || place === 0}
+                onClick={() =>
+                  onChange((known) => {
+                    const at = known.findIndex((photo) => photo.id === id)
+                    const photo = known[at]
+                    return photo ? known.toSpliced(at, 1).toSpliced(at - 1, 0, photo) : known
+                  })
+                }
+              />
+              <IconButton
+                icon="close"
+                label={`Remove ${name}`}
+                disabled={busy}
+                onClick={() => onChange((known) => known.filter((photo) => photo.id !== id))}
+              />
+            </li>
+          ))}
+        </PlainList>
+      )}
+      <FileLibraryPicker
+        isOpen={isChoosing}
+        title="Add a photo to your ad"
+        initialView="grid"
+        initialType="image"
+        selectionError={refusal}
+        onSelect={take}
+        onClose={close}
+      />
+    </div>
+  )
+}
+
+/** Gives those that can be shown already. */
+async function store(files: readonly File[]): Promise<AdPhoto[]> {
+  const stored = await uploadToFiles(files)
+  emitResourceChanged(['files'])
+  await knownFiles.readAgain(stored.map(({ id }) => id))
+  const known = knownFiles.getState()
+  return stored
+    .filter(({ id }) => known[id]?.available)
+    .map(({ id, title, name, original_name }) => ({
+      id,
+      name: title || name || original_name || 'Uploaded photo',
+    }))
+}

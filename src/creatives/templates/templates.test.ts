@@ -1,0 +1,116 @@
+import { expect, test } from 'vitest'
+import { contrastRatio } from '../../lib/colours.ts'
+import { applyBrandKit } from '../document/applyBrandKit.ts'
+import { newBrandKit } from '../document/brand.ts'
+import { covers, middleOf } from '../document/covers.ts'
+import { LIMITS, RANGES } from '../document/limits.ts'
+import { pagesOf } from '../document/pages.ts'
+import type { CreativeDocument } from '../document/records.ts'
+import { sampleArtworkName, STARTER_ARTWORK } from '../document/starterArtwork.ts'
+import { AD_TEMPLATES } from './ads/adTemplates.ts'
+import { buildAdTemplateDesign } from './ads/buildAd.ts'
+import { AD_PLACEMENTS } from './ads/placements.ts'
+import { STARTER_LAYOUTS, starterDesignForKey } from './starterLayouts.ts'
+import { applyAdArtworkTheme, applyArtworkTheme, ARTWORK_THEMES } from './themes.ts'
+
+const photos = Array.from({ length: 8 }, (_, place) => ({ id: place + 1, name: `Photo ${place}` }))
+
+const layouts = STARTER_LAYOUTS.map(({ key }) => starterDesignForKey(key))
+const ads = AD_TEMPLATES.flatMap(({ key }) =>
+  AD_PLACEMENTS.flatMap((placement) =>
+    [[], photos.slice(0, 1), photos].map((own) => buildAdTemplateDesign(key, placement.key, own)),
+  ),
+)
+
+/** What the service would refuse to save, or to turn into a film. */
+function findFaults(document: CreativeDocument): string[] {
+  const pages = pagesOf(document)
+  const objects = pages.flatMap(({ elements }) => elements)
+  const isIn = (value: number, [least, most]: readonly [number, number]) =>
+    value >= least && value <= most
+  return [
+    document.title.length > LIMITS.title && 'title',
+    pages.length > (document.motion ? LIMITS.scenes : LIMITS.pages) && 'pages',
+    pages.some(({ elements }) => elements.length > LIMITS.elements) && 'too many objects',
+    new Set(objects.map(({ id }) => id)).size < objects.length && 'the same id twice',
+    ...objects.map((object) => {
+      const { x, y, width, height, name } = object
+      if (name.length > LIMITS.layerName || !name) return 'name'
+      if (![x, y].every((value) => isIn(value, RANGES.position))) return `${name} is outside`
+      if (![width, height].every((value) => isIn(value, RANGES.size))) return `${name} has no size`
+      if (object.type === 'text' && !isIn(object.font_size!, RANGES.fontSize))
+        return `${name}: font`
+      if (object.type !== 'image' || object.file_id) return false
+      const sample = STARTER_ARTWORK.find(({ src }) => src === object.image?.data_uri)
+      return (
+        (!sample || object.image?.name !== sampleArtworkName(sample.key as 'home')) && 'picture'
+      )
+    }),
+  ].filter((fault) => fault !== false)
+}
+
+test('all layouts and ads can be saved, in each theme', () => {
+  expect([layouts.length, AD_TEMPLATES.length, ARTWORK_THEMES.length]).toEqual([117, 18, 32])
+  const themed = ARTWORK_THEMES.flatMap(({ key }) => [
+    ...layouts.slice(0, 12).map((layout) => applyArtworkTheme(layout, key, 2)),
+    applyAdArtworkTheme(ads[0]!, key),
+  ])
+  expect([...layouts, ...ads, ...themed].flatMap(findFaults)).toEqual([])
+})
+
+test('texts lie on their page', () => {
+  const outside = [...layouts, ...ads].flatMap((document) =>
+    pagesOf(document).flatMap((page) =>
+      page.elements
+        .filter(({ type }) => type === 'text')
+        .filter(
+          ({ x, y, width, height }) =>
+            x < 0 || y < 0 || x + width > page.width + 1 || y + height > page.height * 1.01,
+        )
+        .map(({ name }) => `${document.title}, ${page.title}: ${name}`),
+    ),
+  )
+  expect(outside).toEqual([])
+})
+
+const KITS = {
+  'as they are': null,
+  dark: ['#f5f1e8', '#e8a33d', '#14181f'],
+  pale: ['#1f2a37', '#c2410c', '#fdfbf6'],
+  'of one color': ['#14243d'],
+}
+
+test.each(Object.entries(KITS))('all words can be read with a kit %s', (_, colors) => {
+  const unreadable = [...layouts, ...ads].flatMap((layout) => {
+    const document = colors ? applyBrandKit(layout, { ...newBrandKit(), colors }) : layout
+    return pagesOf(document).flatMap((page) =>
+      page.elements.flatMap((element, place) => {
+        if (element.type !== 'text') return []
+        const beneath = page.elements
+          .slice(0, place)
+          .findLast((other) => other.opacity === undefined && covers(other, middleOf(element)))
+        if (beneath?.type === 'image') return []
+        const ground = beneath?.fill ?? page.background
+        const contrast = contrastRatio(element.fill, ground) ?? 0
+        return contrast < 2 ? [`${document.title}, ${page.title}: ${element.name}`] : []
+      }),
+    )
+  })
+  expect(unreadable).toEqual([])
+})
+
+test('a theme changes pictures and words, and leaves the user’s photos', () => {
+  const post = applyArtworkTheme(starterDesignForKey('social'), 'halloween')
+  const textOf = (name: string) =>
+    post.elements.flatMap((object) =>
+      object.type === 'text' && object.name === name ? [object.text] : [],
+    )[0]
+  expect(post.title).toBe('Halloween · Social campaign')
+  expect(textOf('Action label')).toBe('[DETAILS / WEBSITE]')
+  const ad = buildAdTemplateDesign('opening', 'square', photos.slice(0, 3))
+  const themed = applyAdArtworkTheme(ad, 'technology')
+  const pictures = (document: CreativeDocument) =>
+    pagesOf(document).flatMap(({ elements }) => elements.filter(({ type }) => type === 'image'))
+  expect(pictures(themed)).toEqual(pictures(ad))
+  expect(applyArtworkTheme(ad, '')).toBe(ad)
+})

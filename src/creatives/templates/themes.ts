@@ -1,0 +1,219 @@
+import { mapPages } from '../document/pages.ts'
+import type { CreativeDocument, DesignElement } from '../document/records.ts'
+import type { StarterArtworkKey } from '../document/starterArtwork.ts'
+import { samplePicture } from './drawOn.ts'
+import { fitStarterText } from './starterLayouts.ts'
+
+type ThemeGroup = 'Industries' | 'Seasons' | 'Holidays'
+
+/** What a layout tells of: its pictures and words, never its colours or fonts. */
+export interface ArtworkTheme {
+  key: string
+  label: string
+  group: ThemeGroup
+  images: readonly [StarterArtworkKey, ...StarterArtworkKey[]]
+  /** One for each of the everyday styles. */
+  headlines: readonly [string, string, string]
+  detail: string
+}
+
+const industry = (
+  key: string,
+  label: string,
+  images: ArtworkTheme['images'],
+  headlines: ArtworkTheme['headlines'],
+  detail: string,
+): ArtworkTheme => ({ key, label, group: 'Industries', images, headlines, detail })
+
+const occasion =
+  (group: ThemeGroup) =>
+  (key: StarterArtworkKey, label: string, headline: string, name: string = key): ArtworkTheme => ({
+    key: name,
+    label,
+    group,
+    images: [key],
+    headlines: [headline, headline, headline],
+    detail: '[Your message for this occasion]\n[Date, details and website]',
+  })
+
+const season = occasion('Seasons')
+const holiday = occasion('Holidays')
+
+export const ARTWORK_THEMES: readonly ArtworkTheme[] = [
+  industry(
+    'technology',
+    'Technology / Software',
+    ['technology', 'abstract'],
+    ['Less busywork.\nMore progress.', 'Software that\nkeeps up.', 'BUILD WHAT\nCOMES NEXT.'],
+    '[Your product and what it solves]\n[Start a trial or book a demo]',
+  ),
+  industry(
+    'healthcare',
+    'Healthcare / Medical',
+    ['healthcare', 'dental'],
+    ['Care that\nlistens.', 'Feel well\nlooked after.', 'YOUR HEALTH,\nUP CLOSE.'],
+    '[Your practice and services]\n[Appointments and phone]',
+  ),
+  industry(
+    'legal',
+    'Legal / Law',
+    ['legal', 'legal_detail'],
+    ['Clear advice\nwhen it counts.', 'Someone\non your side.', 'KNOW WHERE\nYOU STAND.'],
+    '[Your practice areas]\n[Consultation and contact]',
+  ),
+  industry(
+    'real_estate',
+    'Real Estate',
+    ['real_estate', 'home'],
+    ['Find the place\nthat fits.', 'The next door\nis yours.', 'COME SEE\nYOUR HOME.'],
+    '[Address or neighborhood]\n[Viewing times and agent]',
+  ),
+  industry(
+    'construction',
+    'Construction / Trades',
+    ['home', 'interior'],
+    ['Built to last.\nDone on time.', 'Good hands for\ngood homes.', 'BUILT RIGHT.\nFROM DAY ONE.'],
+    '[Your trade and service area]\n[License and phone]',
+  ),
+  industry(
+    'finance',
+    'Finance / Accounting',
+    ['finance', 'finance_detail'],
+    ['Numbers that\nmake sense.', 'Know what\nyour money does.', 'PLAN AHEAD.\nREST EASY.'],
+    '[Your services]\n[Book a first talk]',
+  ),
+  industry(
+    'education',
+    'Education / Training',
+    ['education', 'education_detail'],
+    ['Learn it.\nUse it.', 'A good place\nto grow.', 'START\nLEARNING.'],
+    '[Course or program]\n[Start date and how to join]',
+  ),
+  industry(
+    'marketing',
+    'Marketing / Creative Agency',
+    ['marketing', 'abstract'],
+    ['Ideas people\nremember.', 'Your story,\nwell told.', 'MAKE THEM\nLOOK TWICE.'],
+    '[What you make, and for whom]\n[See the work or get in touch]',
+  ),
+  industry(
+    'retail',
+    'Retail / E-Commerce',
+    ['retail', 'retail_detail'],
+    ['New in,\nnicely made.', 'Things worth\nkeeping.', 'FRESH ON\nTHE SHELF.'],
+    '[Products or collection]\n[Shop address or website]',
+  ),
+  industry(
+    'nonprofit',
+    'Nonprofit / Association',
+    ['nonprofit', 'nonprofit_detail'],
+    ['Together,\nit works.', 'Small steps,\nshared by many.', 'LEND A HAND.\nCHANGE A DAY.'],
+    '[Your cause]\n[How to help or take part]',
+  ),
+  industry(
+    'general',
+    'General / Other',
+    ['workspace', 'cafe'],
+    ['Good to have\nyou here.', 'Made with care,\nclose to you.', 'HERE FOR YOU.\nEVERY DAY.'],
+    '[What you offer]\n[Where and when to find you]',
+  ),
+  season('botanical', 'Spring', 'Fresh starts,\nfull bloom.', 'spring'),
+  season('summer', 'Summer', 'Long days,\nbright plans.'),
+  season('autumn', 'Fall / Autumn', 'Warm colors,\ncozy days.', 'fall'),
+  season('winter', 'Winter', 'Ready for\nthe cold.'),
+  holiday('new_year', 'New Year’s Day', 'A new year,\na clean page.'),
+  holiday('concord_day', 'Concord Day', 'Better when\nwe agree.'),
+  holiday('valentines', 'Valentine’s Day', 'With love,\nfrom all of us.'),
+  holiday('presidents_day', 'Presidents’ Day', 'Honoring those\nwho led.'),
+  holiday('easter', 'Easter', 'Happy Easter\nto you.'),
+  holiday('mothers_day', 'Mother’s Day', 'For everything\nshe does.'),
+  holiday('memorial_day', 'Memorial Day', 'We remember.\nWe are grateful.'),
+  holiday('juneteenth', 'Juneteenth', 'Freedom.\nCommunity.\nCelebration.'),
+  holiday('fathers_day', 'Father’s Day', 'Here’s to\nall the dads.'),
+  holiday('independence_day', 'Independence Day', 'Happy\nFourth of July.'),
+  holiday('labor_day', 'Labor Day', 'Thank you for\nyour good work.'),
+  holiday('halloween', 'Halloween', 'Treats ahead.\nNo tricks.'),
+  holiday('veterans_day', 'Veterans Day', 'Thank you\nfor your service.'),
+  holiday('thanksgiving', 'Thanksgiving', 'Thankful\nfor you.'),
+  holiday('christmas', 'Christmas', 'Merry Christmas\nto you and yours.'),
+  holiday('hanukkah', 'Hanukkah', 'Happy Hanukkah.\nLight and joy.'),
+  holiday('kwanzaa', 'Kwanzaa', 'Joyous Kwanzaa\nto your family.'),
+]
+
+const DETAILS = [
+  'Promise',
+  'Supporting copy',
+  'Details',
+  'Service details',
+  'Service area',
+  'Support',
+  'Cover promise',
+]
+const CALLS = ['Action', 'Action label', 'Button label']
+
+/** Gives a layout the pictures and words of a theme. `place` is that of the everyday style. */
+export function applyArtworkTheme(
+  document: CreativeDocument,
+  key: string,
+  place: 0 | 1 | 2 = 0,
+): CreativeDocument {
+  const theme = ARTWORK_THEMES.find((known) => known.key === key)
+  if (!theme) return document
+  const { headlines, detail, group } = theme
+  const wordsOf = (name: string): string | null => {
+    if (name === 'Headline' || name === 'Cover headline') return headlines[place]
+    if (DETAILS.includes(name)) return detail
+    if (group === 'Industries') return null
+    if (name === 'Badge copy') return '[EVENT DETAILS]'
+    return CALLS.includes(name) ? '[DETAILS / WEBSITE]' : null
+  }
+  const paint = picturesOf(theme, place)
+  return finish(
+    theme,
+    mapPages(document, (page) => ({
+      ...page,
+      elements: page.elements.map((element) => {
+        if (element.type !== 'text') return paint(element)
+        const text = wordsOf(element.name)
+        if (text === null) return element
+        const isLong = headlines.includes(text) && text.split('\n').length > 2
+        return { ...element, text, font_size: (element.font_size || 24) * (isLong ? 0.78 : 1) }
+      }),
+    })),
+  )
+}
+
+/** The same for an ad: only its opening speaks of the theme, and the user's own photos stay. */
+export function applyAdArtworkTheme(document: CreativeDocument, key: string): CreativeDocument {
+  const theme = ARTWORK_THEMES.find((known) => known.key === key)
+  if (!theme) return document
+  const paint = picturesOf(theme, 0)
+  const words: Readonly<Record<string, string>> = {
+    Headline: theme.headlines[0],
+    'Supporting copy': theme.detail,
+  }
+  let isOpening = true
+  return finish(
+    theme,
+    mapPages(document, (page) => {
+      const elements = page.elements.map((element) => {
+        const text = isOpening && element.type === 'text' && words[element.name]
+        return text ? { ...element, text } : paint(element)
+      })
+      isOpening = false
+      return { ...page, elements }
+    }),
+  )
+}
+
+/** Pictures that come with the studio take turns. */
+function picturesOf({ images }: ArtworkTheme, start: number) {
+  let count = start
+  return (element: DesignElement): DesignElement =>
+    element.type === 'image' && !element.file_id
+      ? { ...element, image: samplePicture(images[count++ % images.length] ?? images[0]) }
+      : element
+}
+
+const finish = ({ label }: ArtworkTheme, document: CreativeDocument) =>
+  fitStarterText({ ...document, title: `${label} · ${document.title}` })
