@@ -118,6 +118,7 @@ test('access is given, over what somebody else has saved meanwhile', async ({
 test('staff read what they were given', async ({ page, service }) => {
   await service.signIn({ user: { id: 12 } })
   await page.goto('/?openWebsiteManager=1')
+  await press(page, 'Open WordPress Sites')
   const siteOf = (name: string) => page.getByRole('listitem').filter({ hasText: name }).first()
   await expect(siteOf('Brightwater Roofing')).toContainText('Shared with you · Work access')
   await expect(siteOf('Brightwater Gutters')).toContainText('Shared with you · View only.')
