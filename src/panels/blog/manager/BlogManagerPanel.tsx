@@ -47,6 +47,11 @@ export default function BlogManagerPanel({ host, ...frame }: BlogManagerPanelPro
       note="Manage WordPress sites and scheduled blog posts"
       subject={view}
       closeLabel="Close"
+      {...(view === 'sites' && {
+        onRefresh: () => void sites.reload(),
+        refreshing: sites.refreshing,
+        refreshLabel: 'Refresh site counts',
+      })}
       top={<PanelTabs label="Blog Manager view" value={view} onChange={setView} options={VIEWS} />}
       actions={
         <Button tone="primary" size="small" icon="add" {...add}>

@@ -1,15 +1,28 @@
 import { useLoad } from '../../../kit/data/index.ts'
+import { UiIcon } from '../../../kit/icons/index.ts'
 import { ListStates, OutsideLink, Table, type Column } from '../../../kit/ui/index.ts'
 import { formatPostDate, loadPublishedPosts, postTitle, type BlogPost } from '../records.ts'
+import '../blog.css'
 
 const COLUMNS: readonly Column<BlogPost>[] = [
   { name: 'Title', cell: postTitle },
   { name: 'Site', cell: ({ site_name }) => site_name },
-  { name: 'Published', cell: ({ published_at }) => formatPostDate(published_at) },
+  {
+    name: 'Published',
+    cell: ({ published_at }) => (
+      <span className="qv-blog-link">{formatPostDate(published_at)}</span>
+    ),
+  },
   {
     name: 'Link',
     cell: ({ wp_post_url: address }) =>
-      address ? <OutsideLink href={address}>View</OutsideLink> : '-',
+      address ? (
+        <OutsideLink className="qv-blog-link" href={address}>
+          View <UiIcon name="external" />
+        </OutsideLink>
+      ) : (
+        '-'
+      ),
   },
 ]
 

@@ -10,7 +10,6 @@ import {
   IconButton,
   ListStates,
   OutsideLink,
-  Toolbar,
 } from '../../../kit/ui/index.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { webAddress } from '../../../lib/urls.ts'
@@ -38,20 +37,6 @@ export const BlogSiteList = ({ load, sites, connect, host }: BlogSiteListProps) 
       />
     }
   >
-    <Toolbar className="qv-blog-refresh">
-      <Button
-        tone="quiet"
-        size="small"
-        icon="refresh"
-        busy={load.refreshing}
-        title="Refresh site counts"
-        aria-label="Refresh site counts"
-        data-qv-panel-control="refresh"
-        onClick={() => void load.reload()}
-      >
-        Refresh
-      </Button>
-    </Toolbar>
     <Cards size="wide" aria-label="WordPress sites">
       {sites.map((site) => (
         <BlogSiteCard key={site.id} site={site} host={host} />

@@ -41,9 +41,10 @@ export const PostRow = memo(function PostRow(props: PostRowProps) {
     <Row
       className="qv-blog-post"
       data-qv-record={`post ${id}`}
-      title={
+      title={title}
+      note={
         <>
-          {title}
+          <span>{formatPostDate(post.scheduled_date)}</span>
           <PostStatusBadge status={status} />
           {post.requires_review && (
             <span className="qv-blog-review" title="Requires review">
@@ -51,12 +52,7 @@ export const PostRow = memo(function PostRow(props: PostRowProps) {
               <span className="qv-hidden-text">Requires review</span>
             </span>
           )}
-        </>
-      }
-      note={
-        <>
-          {formatPostDate(post.scheduled_date)}
-          {keywords && <Hint as="span"> · {keywords}</Hint>}
+          {keywords && <Hint as="span">{keywords}</Hint>}
         </>
       }
       onOpen={read}

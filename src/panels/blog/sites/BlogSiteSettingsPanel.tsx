@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
-import { useFlash, useForm, useRecord } from '../../../kit/data/index.ts'
+import { saveOver, useFlash, useForm, useRecord } from '../../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
 import {
   AssistantHelp,
@@ -72,16 +72,21 @@ interface SettingsFormProps {
 }
 
 function SettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) {
-  const [saved, flash] = useFlash()
+  const [said, flash] = useFlash()
   const [isImageBusy, setImageBusy] = useState(false)
   const [isAsking, setAsking] = useState(false)
-  const form = useForm(formOf(site), async (typed, changed) => {
-    // What others have saved meanwhile stays.
-    const settings = { ...formOf(await loadSettings(site.id)), ...changed }
-    await saveSettings(site.id, settings)
+  const form = useForm(formOf(site), async (_, changed) => {
+    const saved = await saveOver(
+      async () => formOf(await loadSettings(site.id)),
+      changed,
+      async (settings) => {
+        await saveSettings(site.id, settings)
+        return { ...settings, password: '' }
+      },
+    )
     emitResourceChanged(['websites'])
     flash('✓ Saved')
-    return { ...typed, ...settings, password: '' }
+    return saved
   })
   const { field, values, saving } = form
   usePanelAdapter({ view: isAsking ? 'site:delete_confirmation' : 'site:settings' })
@@ -194,7 +199,7 @@ function SettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) {
             </Button>
           )}
         />
-        {saved && !form.dirty && <span role="status">{saved}</span>}
+        {said && !form.dirty && <span role="status">{said}</span>}
       </FormFooter>
     </form>
   )

@@ -1,0 +1,128 @@
+import { expect, test } from './app.ts'
+import { answerDialogs, press } from './user.ts'
+
+test('a newcomer connects a site, has a post written, reads it and puts it online', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/?openBlogManager=1')
+  const websites = page.getByRole('region', { name: 'Website Manager' })
+  await press(websites, 'Add WordPress Site')
+  const connect = page.getByRole('region', { name: 'Connect WordPress Site' })
+  const name = connect.getByRole('textbox', { name: 'Site Name' })
+  await press(connect, 'Connect Site')
+  await expect(name).toHaveAccessibleDescription('All fields are required.')
+  await name.fill('Brightwater Sheds')
+  await connect.getByRole('textbox', { name: 'Site URL' }).fill('https://sheds.brightwater.example')
+  await connect.getByRole('textbox', { name: 'WordPress Username' }).fill('quorvin')
+  const password = connect.getByLabel(/^Application Password/)
+  await password.fill('my own password')
+  await press(connect, 'Test Connection')
+  await expect(connect.getByRole('alert')).toContainText('Connection failed: WordPress refused')
+  await password.fill('abcd efgh ijkl mnop')
+  await expect(connect.getByRole('alert')).toHaveCount(0)
+  await press(connect, 'Test Connection')
+  await expect(connect.getByText('Connection successful')).toBeVisible()
+
+  // Its answer gets lost: the second press connects nothing twice.
+  await service.stage('POST /admin/blog-manager/sites', { lose: true })
+  await press(connect, 'Connect Site')
+  await expect(connect.getByRole('alert')).toContainText('could not be reached')
+  await press(connect, 'Connect Site')
+  await expect(websites.getByText('Brightwater Sheds')).toHaveCount(1)
+
+  await press(websites, 'Blog Manager')
+  const manager = page.getByRole('region', { name: 'Blog Manager' })
+  const card = manager.getByRole('listitem').filter({ hasText: 'Brightwater Sheds' })
+  await press(card, 'Schedule a new post')
+  const form = page.getByRole('region', { name: 'Create a blog post' })
+  await form.getByRole('textbox', { name: 'Topic / Title' }).fill('A shed for every garden')
+  await press(form, 'Schedule Post')
+  await expect(card).toContainText('1 scheduled')
+
+  await press(card, 'Manage Posts')
+  const posts = page.getByRole('region', { name: 'Scheduled Posts' })
+  const row = posts.getByRole('listitem').filter({ hasText: 'A shed for every garden' })
+  await row.hover()
+  await press(row, 'Generate content')
+  await expect(row).toContainText('GENERATING')
+  await expect(row).toContainText('APPROVED')
+  await row.hover()
+  await press(row, 'Preview')
+
+  // What is online doesn't read as failed, whatever became of the answer.
+  await service.stage('POST /admin/blog-manager/posts/*', { lose: true })
+  await press(page.getByRole('region', { name: 'Post preview' }), 'Publish now')
+  await expect(row).toContainText('PUBLISHED')
+  await expect(row.getByRole('link', { name: 'View on site' })).toHaveAttribute('target', '_blank')
+})
+
+test('an article runs nothing and leads nowhere by itself; a refusal stands beside it', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/?openBlogManager=1')
+  await press(page, 'Blog Manager')
+  await press(page.getByRole('listitem').filter({ hasText: 'Brightwater Roofing' }), 'Manage Posts')
+  const posts = page.getByRole('region', { name: 'Scheduled Posts' })
+  await posts.getByRole('searchbox', { name: 'Search posts' }).fill('learn')
+  await press(posts, /^Where roofers learn/)
+  const preview = page.getByRole('region', { name: 'Post preview' })
+  const heading = preview.getByRole('heading', { name: 'Three years on other people’s houses' })
+  await expect(heading).not.toHaveAttribute('id')
+  await expect(preview.getByRole('link')).toHaveCount(1)
+  await expect(preview.getByRole('link')).toHaveAttribute('target', '_blank')
+  await expect(preview.locator('iframe, script, [onclick], [style]')).toHaveCount(0)
+
+  await service.stage('POST /admin/blog-manager/posts/*', {
+    status: 422,
+    body: { error: 'The website is being repaired.' },
+  })
+  await press(preview, 'Publish now')
+  await expect(preview.getByRole('alert')).toHaveText('The website is being repaired.')
+  await press(preview, 'Back to Scheduled Posts')
+
+  await posts.getByRole('searchbox', { name: 'Search posts' }).fill('')
+  const row = posts.getByRole('listitem').filter({ hasText: 'A flat roof over the garage' })
+  const said = answerDialogs(page, 'yes')
+  await service.stage('DELETE /admin/blog-manager/posts/*', { drop: true })
+  await row.hover()
+  await press(row, 'Delete')
+  await expect(row.getByRole('alert')).toContainText('Delete failed:')
+  await press(row, 'Delete')
+  await expect(row).toHaveCount(0)
+  expect(said).toEqual(['Delete this scheduled post?', 'Delete this scheduled post?'])
+})
+
+test('settings keep what is typed, and send a password once', async ({ page, service }) => {
+  const { sites } = await service.ask<{ sites: { id: number }[] }>(
+    'GET /api/blog-manager/sites/list',
+  )
+  await page.goto('/?openBlogManager=1')
+  await press(page, 'Blog Manager')
+  const card = page.getByRole('listitem').filter({ hasText: 'Brightwater Roofing' })
+  await press(card, 'Site settings')
+  const settings = page.getByRole('region', { name: 'Site Settings' })
+  await settings.getByRole('textbox', { name: 'Site Name' }).fill('Brightwater Roofs')
+  const said = answerDialogs(page, 'no')
+  await press(settings, 'Back to Blog Manager')
+  expect(said).toEqual(['Discard unsaved Blog changes?'])
+  await settings.getByText('Connection credentials').click()
+  const password = settings.getByLabel('Update Application Password', { exact: true })
+  await password.fill('abcd efgh ijkl mnop')
+  await press(settings, 'Save Settings')
+  await expect(settings.getByText('✓ Saved')).toBeVisible()
+  await expect(password).toHaveValue('')
+  await settings.getByRole('textbox', { name: 'Site Name' }).fill('Brightwater')
+  await press(settings, 'Save Settings')
+  await expect(settings.getByText('✓ Saved')).toBeVisible()
+  const saves = await service.log(`PATCH /admin/blog-manager/sites/${sites[0]?.id}`)
+  expect(saves.map(({ body }) => Object.hasOwn(Object(body), 'wp_app_password'))).toEqual([
+    true,
+    false,
+  ])
+  await press(settings, 'Delete Site')
+  await press(settings, 'Yes, Delete')
+  await expect(page.getByRole('region', { name: 'Blog Manager' })).toBeVisible()
+  await expect(card).toHaveCount(0)
+})
