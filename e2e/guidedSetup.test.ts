@@ -35,7 +35,7 @@ test('notes about oneself become fields, and what was typed since stays', async 
 test('a price list becomes products, once', async ({ page, service }) => {
   const { company_id } = await service.ask<{ company_id: number }>('GET /api/my-company')
   await page.goto(`/?editCompany=${company_id}`)
-  await page.getByLabel('Company section').selectOption('Products & Pricing')
+  await page.getByRole('combobox', { name: 'Company section' }).selectOption('Products & Pricing')
   await page.getByText('Prepare products from a price list').click()
   await page
     .getByLabel('Paste your company information or list')

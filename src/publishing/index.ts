@@ -23,7 +23,8 @@ export {
   type ImageFormat,
   type ImageOptions,
 } from './images/options.ts'
-export { prepareUploadImage } from './images/prepareUploadImage.ts'
+export { downloadMadeImage } from './images/makeImage.ts'
+export { IMAGE_TYPES, isUploadImage, prepareUploadImage } from './images/prepareUploadImage.ts'
 export { EVENT_WORDS } from './images/words.ts'
 
 export { AutomaticScheduleSetup } from './programs/AutomaticScheduleSetup.tsx'

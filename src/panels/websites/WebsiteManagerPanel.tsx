@@ -2,6 +2,7 @@ import { useState, type ComponentType } from 'react'
 import { TypedTextsContext, useTypedPart, useTypedText } from '../../kit/context/index.ts'
 import type { OwnHost, PanelProps, WebsiteScreen, WordPressSite } from '../../kit/panels/index.ts'
 import { SiteBlog } from './blog/SiteBlog.tsx'
+import { SiteEvents } from './events/SiteEvents.tsx'
 import type { NewSite } from './hosted/sites/hostedSites.ts'
 import { HostedSites } from './hosted/sites/HostedSites.tsx'
 import { useHostedSites } from './hosted/sites/useHostedSites.ts'
@@ -45,6 +46,7 @@ const SITE_SCREENS: Partial<Record<WebsiteScreen, ComponentType<SiteScreenProps>
   dashboard: SiteDashboard,
   blog: SiteBlog,
   pages: SitePages,
+  events: SiteEvents,
 }
 
 const LEAVE_QUESTION = 'Discard unsaved Website changes?'

@@ -71,7 +71,7 @@ export function makeImage(order: ImageOrder, onSaved: () => void): Promise<File>
     })
     const fileId = savedFile(answer)
     onSaved()
-    return download(fileId)
+    return downloadMadeImage(fileId, 'website', WORDS)
   })
 }
 
@@ -101,16 +101,23 @@ const EXTENSIONS: Readonly<Record<string, string>> = {
   'image/png': 'png',
 }
 
-async function download(fileId: number): Promise<File> {
+const WORDS = { lost: NOT_LOADED, wrong: 'The saved file was not a supported image.' }
+
+/** A picture that the service has made and kept, as a file named after what it is for. */
+export async function downloadMadeImage(
+  fileId: number,
+  purpose: string,
+  words: { lost: string; wrong: string },
+): Promise<File> {
   const image = await request(path`/api/files/${fileId}/download`, {
     read: 'blob',
     timeoutMs: LONGEST_MS,
   }).catch(() => {
-    throw new Error(NOT_LOADED)
+    throw new Error(words.lost)
   })
   const extension = EXTENSIONS[image.type]
-  if (!extension) throw new Error('The saved file was not a supported image.')
-  return new File([image], `website-${fileId}.${extension}`, {
+  if (!extension) throw new Error(words.wrong)
+  return new File([image], `${purpose}-${fileId}.${extension}`, {
     type: image.type,
     lastModified: fileId,
   })

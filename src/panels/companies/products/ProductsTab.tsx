@@ -91,7 +91,8 @@ export default function ProductsTab({ detail, onSaved, changeWhile }: TabProps) 
       'A product with this name is already listed. Edit it instead, or rename this suggestion.',
     )
     const own = { id: 0, quoting_permission: permission, status: 'active', source: 'manual' }
-    rows.add({ ...readProduct(values), ...own }, 'first')
+    // Nothing without an id can be read as one.
+    rows.add({ ...readProduct({ ...values, id: 1 }), ...own }, 'first')
     filter(NO_FILTERS)
   }
 

@@ -46,7 +46,7 @@ export default function ServicesTab({ detail, onSaved }: TabProps) {
           companyId={detail.company.id}
           onUse={({ values }) => {
             refuseTwin(rows, 'name', values['name'], LISTED)
-            rows.add({ ...readService({ ...NEW_SERVICE, ...values }), id: 0, is_active: 1 })
+            rows.add({ ...readService({ ...NEW_SERVICE, ...values, id: 1 }), id: 0, is_active: 1 })
           }}
         />
       </div>

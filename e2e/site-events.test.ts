@@ -1,0 +1,54 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+import { press } from './user.ts'
+
+test.use({ viewport: { width: 1400, height: 900 } })
+
+const openEvents = async (page: Page) => {
+  await page.goto('/?openBlogManager=1')
+  await press(page, 'Brightwater Roofing')
+  await press(page, 'Manage Events')
+}
+
+test('four Fridays are written, looked at and created once', async ({ page, service }) => {
+  await openEvents(page)
+  await page.getByText('Create an event').click()
+  await page.getByLabel('Title').fill('Open mic')
+  await page.getByLabel('Start date (MM/DD/YYYY)').fill('10/23/2027')
+  await page.getByText('Location, price and repeat options').click()
+  await page.getByLabel('Repeat').selectOption('Every week')
+  await page.getByLabel('Number of occurrences').fill('4')
+  await page.getByLabel('Event details for Quorvin').fill('Bring a song.')
+  await press(page, 'Create verified events')
+  await expect(page.getByText('Generate and review the event copy')).toBeVisible()
+  await press(page, 'Generate event copy')
+  await press(page, 'Use this copy')
+  await page.getByLabel('Event image').selectOption('Generate one image — reuse for all dates')
+  await press(page, 'Generate images for review')
+  await press(page, 'Use this image')
+  await press(page, 'Create verified events')
+  await expect(page.getByText('Created events (4)')).toBeVisible({ timeout: 30_000 })
+  expect(await service.log('POST /api/website-manager/wordpress/sites/1/event-image')).toBeDefined()
+  await page.getByText('Upcoming Events').click()
+  await expect(page.getByRole('heading', { name: 'Open mic' })).toHaveCount(4)
+})
+
+test('what a calendar brought is approved, and a workflow is set up', async ({ page, service }) => {
+  await openEvents(page)
+  await page.getByText('Calendar automation', { exact: true }).click()
+  await page.getByText('Imported events (3)').click()
+  await page.getByRole('button', { name: 'Approve & publish' }).first().click()
+  await expect(page.getByText('Imported events (2)')).toBeVisible()
+
+  await press(page, 'Add calendar workflow')
+  const form = page.getByRole('form', { name: 'Calendar workflow' })
+  await form.getByLabel('Connected account').selectOption({ index: 1 })
+  await form.getByLabel('Calendar to watch').selectOption({ index: 1 })
+  await form.getByText('Prepare for approval and notify my Quorvin inbox.').click()
+  await press(page, 'Enable review workflow')
+  await expect(page.getByText('Settings saved for future processing.')).toBeVisible()
+  await expect(page.getByText('Processing your calendar batch')).toBeVisible()
+  await service.finishJobs()
+  await press(page, 'Refresh status')
+  await expect(page.getByText('Imported events (3)')).toBeVisible()
+})

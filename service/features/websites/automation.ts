@@ -1,0 +1,264 @@
+import type {
+  CalendarWorkflowDraft,
+  ItemAction,
+  WorkflowAction,
+} from '../../../src/panels/websites/automation/automation.ts'
+import { dateFromNow } from '../../company/dates.ts'
+import { pageOf } from '../../world/paging.ts'
+import { refuse, type World } from '../../world/world.ts'
+import blogSites from '../blog/sites.ts'
+import integrations from '../integrations/integrations.ts'
+import siteEvents from './events.ts'
+import wordpress from './wordpress.ts'
+
+interface Workflow {
+  id: number
+  site_id: number
+  label: string
+  source_kind: string
+  connection_uuid: string | null
+  calendar_id: string | null
+  timezone: string
+  run_time: string
+  horizon_days: number
+  enabled: boolean
+  processing: boolean
+  last_checked_at: string
+  policy: Record<string, unknown>
+}
+
+interface Item {
+  id: number
+  source_id: number
+  state: string
+  event: {
+    title: string
+    start: string
+    end: string
+    all_day: boolean
+    location: string
+    description: string
+    cancelled: boolean
+  }
+  wp_event_id: number | null
+  image_file_id: number | null
+  can_resend: boolean
+  error: string
+  operation_id: string
+  review_token: string
+}
+
+const WORKING_MS = 5000
+const ATTENTION = ['review', 'missing', 'failed', 'uncertain']
+const PENDING = ['queued', 'ready']
+
+/** Calendars whose events become events of a website. */
+export default function calendarAutomation(world: World) {
+  const { siteOf } = world.use(wordpress)
+  const { add } = world.use(siteEvents)
+  const { mailboxes } = world.use(integrations)
+  const workflows = world.table<Workflow>({ item: 'workflow' })
+  const items = world.table<Item>({ item: 'event' })
+  const [roofing] = world.use(blogSites).all()
+
+  const bring = (workflow: Workflow, title: string, days: number, state: string, more = {}) =>
+    items.add({
+      source_id: workflow.id,
+      state,
+      event: {
+        title,
+        start: `${dateFromNow(days)}T18:00:00`,
+        end: `${dateFromNow(days)}T20:00:00`,
+        all_day: false,
+        location: 'Brightwater workshop',
+        description: 'Everybody is welcome. Coffee is on the stove.',
+        cancelled: false,
+      },
+      wp_event_id: null,
+      image_file_id: null,
+      can_resend: false,
+      error: '',
+      operation_id: '',
+      review_token: String(world.nextId()),
+      ...more,
+    })
+
+  if (roofing) {
+    const workflow = workflows.add({
+      site_id: roofing.id,
+      label: 'Workshop calendar',
+      source_kind: 'feed',
+      connection_uuid: null,
+      calendar_id: null,
+      timezone: 'America/New_York',
+      run_time: '06:00',
+      horizon_days: 90,
+      enabled: true,
+      processing: false,
+      last_checked_at: `${dateFromNow(0)}T10:00:00`,
+      policy: { approval_mode: 'review', copy_mode: 'original', image_mode: 'none' },
+    })
+    bring(workflow, 'Slate for beginners', 16, 'review')
+    bring(workflow, 'Ladder safety', 30, 'review')
+    bring(workflow, 'Roof walk', 44, 'failed', {
+      error: 'The website did not answer.',
+      operation_id: 'op-8812',
+    })
+    bring(workflow, 'Open workshop', 23, 'published', { wp_event_id: 4 })
+  }
+
+  const R = '/api/website-manager/wordpress/sites/:id/calendar-automation'
+  const of = (workflow: Workflow) => items.all().filter((item) => item.source_id === workflow.id)
+  const check = (workflow: Workflow) => {
+    workflows.change(workflow.id, { processing: true })
+    world.job(WORKING_MS, () => {
+      const isAuto = workflow.policy['approval_mode'] === 'auto'
+      const item = bring(workflow, 'New on the calendar', 60, isAuto ? 'ready' : 'review')
+      if (isAuto) publish(workflow, item)
+      workflows.change(workflow.id, {
+        processing: false,
+        last_checked_at: new Date().toISOString(),
+      })
+    })
+  }
+  const publish = ({ site_id: site }: Workflow, { id, event }: Item) => {
+    const { title, description, location: venue, start, end } = event
+    const made = add(site, {
+      title,
+      description,
+      venue,
+      start: start.replace('T', ' '),
+      end: end.replace('T', ' '),
+    })
+    items.change(id, { state: 'published', wp_event_id: made.id, error: '', can_resend: false })
+  }
+
+  world.on(`GET ${R}`, ({ params, query }) => {
+    const { id } = siteOf(params.id)
+    const own = workflows.all().filter(({ site_id }) => site_id === id)
+    const filter = query.get('filter')
+    const wanted = filter === 'attention' ? ATTENTION : filter === 'pending' ? PENDING : null
+    const found = own.flatMap(of).filter(({ state }) => !wanted || wanted.includes(state))
+    const { rows, pagination } = pageOf(found, query, 20)
+    return {
+      success: true,
+      sources: own.map(({ site_id: _site, ...workflow }) => ({
+        ...workflow,
+        run_queued: false,
+        pending_count: of(workflow as Workflow).filter(({ state }) => PENDING.includes(state))
+          .length,
+        counts: Object.fromEntries(
+          [...new Set(of(workflow as Workflow).map(({ state }) => state))].map((state) => [
+            state,
+            of(workflow as Workflow).filter((item) => item.state === state).length,
+          ]),
+        ),
+        last_error: '',
+        published_updates_pending: 0,
+      })),
+      items: rows,
+      total: pagination.total,
+      connections: mailboxes.all().map(({ uuid, provider, label, email_address }) => ({
+        uuid,
+        provider,
+        label,
+        email_address,
+      })),
+      timezones: [],
+      image_guidance: { brands: [], auto_brand_id: null },
+    }
+  })
+  world.on(`POST ${R}/calendars`, ({ params, json }) => {
+    siteOf(params.id, 'work')
+    const account = mailboxes
+      .all()
+      .find(({ uuid }) => uuid === json<{ connection_uuid: string }>().connection_uuid)
+    if (!account) throw refuse(404, 'This account is no longer connected.')
+    if (account.calendar_error) throw refuse(502, account.calendar_error)
+    return { success: true, calendars: account.calendars.map(({ id, name }) => ({ id, name })) }
+  })
+  world.on(`POST ${R}`, ({ params, json }) => {
+    const site = siteOf(params.id, 'work')
+    const {
+      id,
+      label = '',
+      source_kind = '',
+      connection_uuid,
+      calendar_id,
+      ...draft
+    } = json<CalendarWorkflowDraft & { id: number }>()
+    const {
+      timezone = 'UTC',
+      run_time = '06:00',
+      horizon_days,
+      feed_url,
+      confirmed,
+      ...policy
+    } = draft
+    if (!label.trim()) throw refuse(422, 'Give the workflow a name.')
+    if (!confirmed) throw refuse(422, 'Confirm how events are published.')
+    if (source_kind === 'feed' && !id && !feed_url) throw refuse(422, 'Enter the calendar’s link.')
+    const values = {
+      label,
+      source_kind,
+      connection_uuid: connection_uuid || null,
+      calendar_id: calendar_id || null,
+      timezone,
+      run_time,
+      horizon_days: horizon_days ?? 90,
+      policy,
+    }
+    if (id) workflows.change(id, values)
+    else
+      check(
+        workflows.add({
+          ...values,
+          site_id: site.id,
+          enabled: true,
+          processing: false,
+          last_checked_at: '',
+        }),
+      )
+    return { success: true }
+  })
+  world.on(`POST ${R}/:workflow/action`, ({ params, json }) => {
+    siteOf(params.id, 'work')
+    const workflow = workflows.get(params.workflow)
+    const { policy } = workflow
+    const { action } = json<{ action: WorkflowAction }>()
+    switch (action) {
+      case 'pause':
+        workflows.change(workflow.id, { enabled: false })
+        break
+      case 'resume':
+        workflows.change(workflow.id, { enabled: true, policy: { ...policy, cancelled_at: null } })
+        break
+      case 'cancel':
+        workflows.change(workflow.id, {
+          enabled: false,
+          policy: { ...policy, cancelled_at: new Date().toISOString() },
+        })
+        break
+      case 'delete':
+        if (!policy['cancelled_at']) throw refuse(409, 'Cancel this workflow first.')
+        for (const item of of(workflow)) items.remove(item.id)
+        workflows.remove(workflow.id)
+        break
+      case 'populate':
+        check(workflow)
+    }
+    return { success: true }
+  })
+  world.on(`POST ${R}/:workflow/items/:item`, ({ params, json }) => {
+    siteOf(params.id, 'work')
+    const item = items.get(params.item)
+    const { action, review_token: token } = json<{ action: ItemAction; review_token: string }>()
+    if (token !== item.review_token)
+      throw refuse(409, 'This event was changed meanwhile. Look at it again.')
+    if (action === 'approve' || action === 'resend') publish(workflows.get(item.source_id), item)
+    else if (action === 'cancel' || action === 'dismiss')
+      items.change(item.id, { state: 'ignored' })
+    else if (action === 'retry') items.change(item.id, { state: 'queued', error: '' })
+    return { success: true }
+  })
+}

@@ -1,0 +1,160 @@
+import type { EventPayload } from '../../../src/panels/websites/events/draft.ts'
+import type { WordPressEvent } from '../../../src/panels/websites/events/requests.ts'
+import { dateFromNow } from '../../company/dates.ts'
+import { pageOf } from '../../world/paging.ts'
+import { isFound } from '../../world/search.ts'
+import { refuse, type World } from '../../world/world.ts'
+import blogSites from '../blog/sites.ts'
+import { starterPicture } from '../creatives/pictures.ts'
+import files from '../files/files.ts'
+import wordpress from './wordpress.ts'
+
+export type SiteEvent = WordPressEvent & { site_id: number }
+
+/** Events on the company's websites: those that were, and those to come. */
+export default function siteEvents(world: World) {
+  const { siteOf, make, timezone, hasEvents } = world.use(wordpress)
+  const library = world.use(files)
+  const events = world.table<SiteEvent>({
+    item: 'event',
+    sort: (a, b) => a.start.localeCompare(b.start) || a.id - b.id,
+  })
+  const [roofing] = world.use(blogSites).all()
+
+  function add(siteId: number, event: Partial<WordPressEvent>): SiteEvent {
+    const { site_url: address } = siteOf(siteId)
+    const added = events.add({
+      site_id: siteId,
+      title: '',
+      status: 'publish',
+      start: '',
+      end: '',
+      all_day: false,
+      venue: '',
+      venue_id: 0,
+      organizer: '',
+      organizer_id: 0,
+      description: '',
+      cost: '',
+      categories: [],
+      media_id: 0,
+      image_url: '',
+      url: '',
+      ...event,
+    })
+    return added.status === 'publish'
+      ? events.change(added.id, { url: `${address}/events/${added.id}/` })
+      : added
+  }
+
+  if (roofing)
+    for (const [days, title, description] of SAMPLE)
+      add(roofing.id, {
+        title,
+        description,
+        start: `${dateFromNow(days)} 18:00:00`,
+        end: `${dateFromNow(days)} 20:00:00`,
+        venue: 'Brightwater workshop',
+        venue_id: 12,
+        categories: ['community'],
+      })
+
+  const R = '/api/website-manager/wordpress/sites/:id'
+  world.on(`GET ${R}/events`, ({ params, query }) => {
+    const { id } = siteOf(params.id)
+    if (!hasEvents(id)) throw refuse(409, 'This website has no calendar of events.')
+    const today = dateFromNow(0)
+    const isPast = query.get('scope') === 'past'
+    const found = events
+      .all()
+      .filter(({ site_id, start }) => site_id === id && start < today === isPast)
+      .filter(({ title, description }) => isFound(query, title, description))
+    const { rows, pagination } = pageOf(isPast ? found.toReversed() : found, query, 20)
+    return {
+      success: true,
+      events: rows.map(({ site_id: _site, ...event }) => event),
+      timezone,
+      pagination: { ...pagination, total_pages: pagination.last_page },
+    }
+  })
+
+  world.on(
+    `POST ${R}/events`,
+    ({ params, request, json }) => {
+      const site = siteOf(params.id, 'work')
+      const order = json<{
+        preview_copy: boolean
+        event: { title: string; description: string }
+        events_json: string
+        'images[0]': File
+      }>()
+      if (order.preview_copy) {
+        const { title = '', description = '' } = order.event ?? {}
+        return { success: true, copy: { text: written(title, description) } }
+      }
+      const { events: sent } = JSON.parse(order.events_json ?? '{}') as { events?: EventPayload[] }
+      const event = sent?.[0]
+      if (!event?.title || !event.start) throw refuse(422, 'Each event needs a title and a start.')
+      if (event.image_required && !event.media_id && !order['images[0]'])
+        throw refuse(422, 'The image of this event is missing.')
+      return make({ request }, event.title, () => {
+        const { venue, organizer, image_index: _index, ...facts } = event
+        const made = add(site.id, {
+          ...facts,
+          venue: typeof venue === 'string' ? venue : 'Brightwater workshop',
+          organizer: typeof organizer === 'string' ? organizer : site.site_name,
+          media_id: event.media_id || (order['images[0]'] ? world.nextId() : 0),
+        })
+        return {
+          response: `“${made.title}” is on ${site.site_name}, and was found there.`,
+          result: { provider: { events: [made] }, operation_id: `event-${made.id}` },
+        }
+      })
+    },
+    { repeats: false },
+  )
+
+  world.on(
+    `POST ${R}/event-image`,
+    ({ params, request, json }) => {
+      siteOf(params.id, 'work')
+      const {
+        prompt = '',
+        reference_mode: mode,
+        reference_image: image,
+      } = json<{
+        prompt: string
+        reference_mode: string
+        reference_image: File
+      }>()
+      if (mode !== 'none' && !image) throw refuse(422, 'The reference image is missing.')
+      if (/refuse/i.test(prompt))
+        return {
+          success: false,
+          status: 'failed',
+          error: 'This image can’t be made. Try other words.',
+        }
+      return make({ request }, '', () => {
+        const { id } = library.add({
+          content: new File([starterPicture(prompt)], 'event-image.webp', { type: 'image/webp' }),
+          title: 'Event image',
+          origin: 'outputs',
+          madeFrom: [],
+        })
+        return { response: 'The image is in My Files.', result: { provider: { file_id: id } } }
+      })
+    },
+    { repeats: false },
+  )
+  return { events, add }
+}
+
+const written = (title: string, details: string) =>
+  `**${title}** is for neighbors who want to know more about the roof over their heads.\n\n## What to expect\n- ${details.replaceAll('\n', ' ')}\n- Coffee, and time for your questions\n\nCome by, and bring a photo of your roof.`
+
+const SAMPLE: [days: number, title: string, description: string][] = [
+  [-40, 'Gutter day', 'We show how to clear gutters safely.'],
+  [-12, 'Open workshop', 'Slate, copper and the people who work with them.'],
+  [9, 'Storm season evening', 'What to look at after a storm, and whom to call.'],
+  [23, 'Open workshop', 'Slate, copper and the people who work with them.'],
+]

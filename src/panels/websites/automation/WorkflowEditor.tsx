@@ -1,0 +1,428 @@
+import { useEffect, useRef } from 'react'
+import { FilesImagePicker } from '../../../files/index.ts'
+import { tieFields, useForm, useLoad } from '../../../kit/data/index.ts'
+import {
+  AssistantHelp,
+  AuthImage,
+  Button,
+  CheckboxField,
+  FieldGrid,
+  Hint,
+  Notice,
+  NumberField,
+  Refusal,
+  Section,
+  SelectField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import {
+  EVENT_WORDS,
+  ImageFormatSelect,
+  ImageOptionsEditor,
+  readImageOptions,
+  TimezoneSelect,
+} from '../../../publishing/index.ts'
+import { TimeOfDaySelect } from '../times/TimeOfDaySelect.tsx'
+import {
+  draftOf,
+  loadCalendars,
+  newCalendarWorkflowDraft,
+  saveWorkflow,
+  watchesAnother,
+  type CalendarAutomationStatus,
+  type CalendarWorkflow,
+  type CalendarWorkflowDraft,
+} from './automation.ts'
+
+interface WorkflowEditorProps {
+  siteId: number
+  status: CalendarAutomationStatus
+  /** Null for one that isn’t there yet. */
+  saved: CalendarWorkflow | null
+  /** Reads the brand kits anew, with all else. */
+  refresh: () => Promise<boolean>
+  onSaved: (said: string) => void
+  onClose: () => void
+}
+
+const SOURCES = [
+  { value: 'gmail', label: 'Connected Google account' },
+  { value: 'outlook', label: 'Connected Microsoft / Outlook account' },
+  { value: 'feed', label: 'Published Google or Outlook ICS link' },
+] as const
+
+/** Which calendar is watched, and what becomes of its events. */
+export function WorkflowEditor(props: WorkflowEditorProps) {
+  const { siteId, status, saved, refresh, onSaved, onClose } = props
+  const form = useForm(
+    saved ? draftOf(saved) : newCalendarWorkflowDraft(),
+    async (values) => {
+      await saveWorkflow(siteId, values, saved)
+      return values
+    },
+    {
+      checks: {
+        label: 'Give the workflow a name.',
+        horizon_days: (days) =>
+          !(days && days >= 7 && days <= 365) && 'Choose between 7 and 365 days.',
+      },
+      onSaved: () => onSaved(saidFor(saved)),
+    },
+  )
+  const { values, saving } = form
+  /** Whoever changes something has to agree anew. */
+  const change = (changes: Partial<CalendarWorkflowDraft>) =>
+    form.change({ confirmed: false, ...changes })
+  const tie = tieFields(values, change)
+  const field = <Name extends keyof CalendarWorkflowDraft>(name: Name) => ({
+    ...tie(name),
+    error: form.errors[name],
+    disabled: saving,
+  })
+  const heading = useRef<HTMLHeadingElement>(null)
+  useEffect(() => {
+    heading.current?.focus({ preventScroll: true })
+    heading.current?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+  }, [])
+
+  const isFeed = values.source_kind === 'feed'
+  const calendars = useLoad(
+    ['site calendars', siteId, values.connection_uuid],
+    (signal) => loadCalendars(siteId, values.connection_uuid, signal),
+    { when: !isFeed && values.connection_uuid !== '' },
+  )
+  const isListed = calendars.data?.some(({ id }) => id === values.calendar_id) ?? false
+  const hasCalendar = isFeed
+    ? values.feed_url.trim() !== '' || saved?.source_kind === 'feed'
+    : isListed && !calendars.error && !calendars.refreshing
+  const hasImage = values.image_mode !== 'library' || values.image_file_id !== null
+  const isAuto = values.approval_mode === 'auto'
+  return (
+    <form className="qv-automation-editor" aria-label="Calendar workflow" onSubmit={form.submit}>
+      <h4 ref={heading} tabIndex={-1}>
+        {saved ? `Edit settings — ${values.label}` : 'Connect a calendar to this website'}
+      </h4>
+      <FieldGrid columns={2}>
+        <TextField label="Workflow name" required maxLength={240} {...field('label')} />
+        <SelectField
+          label="Calendar source"
+          options={SOURCES}
+          {...field('source_kind')}
+          onChange={(source_kind) => change({ source_kind, connection_uuid: '', calendar_id: '' })}
+        />
+        {isFeed ? (
+          <TextField
+            className="qv-field-wide"
+            label="Published ICS calendar link"
+            type="url"
+            placeholder={
+              saved?.source_kind === 'feed'
+                ? 'Saved securely — leave blank to keep this feed'
+                : 'https://calendar.example.com/public/basic.ics'
+            }
+            beside={
+              <AssistantHelp title="Published calendar link">
+                Use the calendar’s published .ics link. Leave this blank when editing to keep the
+                saved link. Enter a new link to watch a different feed.
+              </AssistantHelp>
+            }
+            {...field('feed_url')}
+          />
+        ) : (
+          <CalendarFields
+            status={status}
+            values={values}
+            calendars={calendars}
+            isListed={isListed}
+            disabled={saving}
+            change={change}
+          />
+        )}
+      </FieldGrid>
+      {saved && watchesAnother(values, saved) && (
+        <Hint as="div">
+          Changing calendars stops pending work from the old calendar. Existing WordPress events
+          stay.{' '}
+          <AssistantHelp title="Change calendar">
+            Quorvin retains old calendar links so switching back does not start duplicate imports.
+            The new calendar will be checked after you save an active workflow. Paused and cancelled
+            workflows stay stopped.
+          </AssistantHelp>
+        </Hint>
+      )}
+      <FieldGrid columns={2}>
+        <SelectField
+          label="Publication"
+          options={[
+            { value: 'review', label: 'Prepare for approval — notify my Quorvin inbox' },
+            { value: 'auto', label: 'Publish automatically' },
+          ]}
+          {...field('approval_mode')}
+        />
+        <SelectField
+          label="Event description"
+          options={[
+            { value: 'original', label: 'Use the exact calendar description — no changes' },
+            { value: 'polish', label: 'Let Quorvin rewrite based on the calendar description' },
+          ]}
+          {...field('copy_mode')}
+        />
+      </FieldGrid>
+      <Images {...props} values={values} disabled={saving} change={change} refresh={refresh} />
+      <Section title="Advanced schedule settings" className="qv-section-quiet" named={false}>
+        <FieldGrid columns={2}>
+          <div>
+            <Hint as="div">
+              Check daily at{' '}
+              <AssistantHelp title="Schedule and timezone">
+                A new workflow starts with a first check. Saving an existing one keeps its schedule;
+                “Generate now” gives an extra check. The calendar’s own zone suits all-day dates and
+                feeds whose times have none. Events go to WordPress in the workflow’s zone, with
+                their overnight dates and moments as they are.
+              </AssistantHelp>
+            </Hint>
+            <TimeOfDaySelect
+              label="Daily check"
+              value={values.run_time}
+              disabled={saving}
+              onChange={(run_time) => change({ run_time })}
+            />
+          </div>
+          <TimezoneSelect
+            value={values.timezone}
+            zones={status.timezones}
+            disabled={saving}
+            onChange={(timezone) => change({ timezone })}
+          />
+          <NumberField label="Days ahead" min={7} max={365} {...field('horizon_days')} />
+          <SelectField
+            label="Explicit source cancellations"
+            options={[
+              { value: 'review', label: 'Ask me before unpublishing' },
+              { value: 'unpublish', label: 'Move the linked event to draft' },
+            ]}
+            {...field('cancellation_policy')}
+          />
+        </FieldGrid>
+      </Section>
+      {saved && (
+        <Hint as="div">
+          Applies to future processing. Published events stay unchanged.{' '}
+          <AssistantHelp title="Saving settings">
+            Saving neither begins the month anew nor makes existing copy and images again: what is
+            prepared is kept. Switching to automatic publishing releases events that wait for
+            approval. Real changes in the calendar still update the events that came from it, and
+            “Generate now” looks for new or changed ones alone.
+          </AssistantHelp>
+        </Hint>
+      )}
+      <CheckboxField
+        label={
+          isAuto
+            ? 'Allow automatic publishing and updates.'
+            : 'Prepare for approval and notify my Quorvin inbox.'
+        }
+        value={values.confirmed}
+        disabled={saving}
+        onChange={(confirmed) => form.change({ confirmed })}
+      />
+      <Refusal>{form.error}</Refusal>
+      <div className="qv-automation-buttons">
+        <Button
+          type="submit"
+          tone="primary"
+          busy={saving}
+          disabled={!hasCalendar || !hasImage || !values.confirmed}
+        >
+          {saving
+            ? 'Saving…'
+            : saved
+              ? 'Save settings'
+              : isAuto
+                ? 'Enable automatic publishing'
+                : 'Enable review workflow'}
+        </Button>
+        <Button
+          tone="quiet"
+          onClick={() => {
+            form.discard()
+            onClose()
+          }}
+        >
+          Cancel
+        </Button>
+      </div>
+    </form>
+  )
+}
+
+function saidFor(saved: CalendarWorkflow | null): string {
+  if (saved?.policy.cancelled_at) return 'Settings saved. Workflow remains cancelled.'
+  if (saved && !saved.enabled) return 'Settings saved. Workflow remains paused.'
+  return 'Settings saved for future processing. Published events are unchanged.'
+}
+
+interface PartProps {
+  status: CalendarAutomationStatus
+  values: CalendarWorkflowDraft
+  disabled: boolean
+  change: (changes: Partial<CalendarWorkflowDraft>) => void
+}
+
+interface CalendarFieldsProps extends PartProps {
+  calendars: {
+    data: { id: string; name: string }[] | undefined
+    error: string | null
+    refreshing: boolean
+    reload: () => Promise<boolean>
+  }
+  isListed: boolean
+}
+
+function CalendarFields(props: CalendarFieldsProps) {
+  const { status, values, calendars, isListed, disabled, change } = props
+  const { connection_uuid: account, calendar_id: calendar, source_kind: source } = values
+  const connections = status.connections.filter(({ provider }) => provider === source)
+  const { data = [], error, refreshing } = calendars
+  const isGone = calendar !== '' && !isListed
+  const missing = refreshing
+    ? 'Loading saved calendar…'
+    : error
+      ? 'Could not load saved calendar'
+      : 'Saved calendar unavailable — choose another'
+  return (
+    <>
+      <SelectField
+        label="Connected account"
+        options={[
+          { value: '', label: 'Choose an account' },
+          ...connections.map(({ uuid, label, email_address: address }) => ({
+            value: uuid,
+            label: [label, address].filter(Boolean).join(' · '),
+          })),
+        ]}
+        value={account}
+        disabled={disabled}
+        onChange={(connection_uuid) => change({ connection_uuid, calendar_id: '' })}
+      />
+      <SelectField
+        label="Calendar to watch"
+        options={[
+          { value: '', label: refreshing ? 'Loading calendars…' : 'Choose a calendar' },
+          ...(isGone ? [{ value: calendar, label: missing, disabled: true }] : []),
+          ...data.map(({ id, name }) => ({ value: id, label: name || id })),
+        ]}
+        value={calendar}
+        disabled={disabled || refreshing || !account || data.length === 0}
+        onChange={(calendar_id) => change({ calendar_id })}
+      />
+      <div className="qv-field-wide">
+        {connections.length === 0 && (
+          <Hint>
+            Connect this provider in My Profile → Communications → Email &amp; Calendar Accounts,
+            then refresh this panel.
+          </Hint>
+        )}
+        {error && (
+          <Notice tone="error" onRetry={() => void calendars.reload()}>
+            {error}
+          </Notice>
+        )}
+        {isGone && !refreshing && !error && data.length > 0 && (
+          <Hint>
+            The saved calendar is no longer available. Choose another or reconnect the account.
+          </Hint>
+        )}
+        {account && !refreshing && !error && (
+          <Button tone="quiet" size="small" onClick={() => void calendars.reload()}>
+            Reload calendars
+          </Button>
+        )}
+      </div>
+    </>
+  )
+}
+
+interface ImagesProps extends PartProps {
+  saved: CalendarWorkflow | null
+  refresh: () => Promise<boolean>
+}
+
+function Images({ status, saved, values, disabled, change, refresh }: ImagesProps) {
+  const { image_mode: mode, image_file_id: fileId } = values
+  const isMade = mode === 'generate_shared' || mode === 'generate_each'
+  return (
+    <>
+      <SelectField
+        label="Images"
+        beside={
+          <AssistantHelp title="Image generation">
+            <p>
+              {mode === 'generate_shared'
+                ? 'Each recurring series deliberately uses one identical image across its dates. Choose different artwork above for a fresh image on every date.'
+                : 'Each event date gets a fresh composition based on its own title and description.'}
+            </p>
+            <p>
+              Changes apply when new content is prepared; published events and prepared images stay.
+              References guide the style, not what an event is about or who performs. For the actual
+              band or speaker, use a real photo as it is: without one, artwork for music shows
+              instruments or concert scenes rather than invented people.
+            </p>
+          </AssistantHelp>
+        }
+        options={[
+          { value: 'none', label: 'No generated image' },
+          { value: 'library', label: 'Reuse a Quorvin Files image' },
+          {
+            value: 'generate_shared',
+            label: 'Reuse the SAME image for every date in a recurring series',
+          },
+          { value: 'generate_each', label: 'Generate DIFFERENT artwork for each event date' },
+        ]}
+        value={mode}
+        disabled={disabled}
+        onChange={(image_mode) => change({ image_mode })}
+      />
+      {mode !== 'none' && (
+        <ImageFormatSelect
+          value={values.image_format}
+          disabled={disabled}
+          onChange={(image_format) => change({ image_format })}
+        />
+      )}
+      {mode === 'library' && (
+        <div className="qv-automation-pictures">
+          {fileId && (
+            <AuthImage
+              fileId={fileId}
+              src={path`/api/files/${fileId}/preview`}
+              alt="Selected event image"
+            />
+          )}
+          <FilesImagePicker
+            label="Choose image from Quorvin Files"
+            disabled={disabled}
+            onSelected={(_image, { id }) => change({ image_file_id: id })}
+          />
+        </div>
+      )}
+      {isMade && (
+        <Section title="Image style and inspiration" className="qv-section-quiet" named={false}>
+          {saved && <Hint>Image changes apply to new content. Saved images stay unchanged.</Hint>}
+          <ImageOptionsEditor
+            value={readImageOptions(values)}
+            onChange={change}
+            guidance={status.image_guidance}
+            onRefresh={refresh}
+            disabled={disabled}
+            purpose="event"
+            words={EVENT_WORDS}
+            maxInstructions={1000}
+            maxReferences={24}
+          />
+        </Section>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,279 @@
+import { createClient } from '../../../lib/http.ts'
+import {
+  byName,
+  fieldsOf,
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  oneOf,
+  orElse,
+  record,
+  text,
+  textId,
+  type Read,
+} from '../../../lib/read.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
+import { deviceTimeZone } from '../../../lib/time.ts'
+import { path } from '../../../lib/urls.ts'
+import {
+  defaultImageOptions,
+  readImageGuidance,
+  readImageOptions,
+  type ImageFormat,
+} from '../../../publishing/index.ts'
+
+const readPolicy = record({
+  approval_mode: oneOf('review', 'auto'),
+  copy_mode: oneOf('original', 'polish'),
+  image_mode: oneOf('none', 'library', 'generate_shared', 'generate_each'),
+  /** The picture that all events show. */
+  image_file_id: maybe(id),
+  /** The chosen kit, as it was called. */
+  image_brand: record({ name: text }),
+  cancellation_policy: oneOf('review', 'unpublish'),
+  calendar_name: text,
+  cancelled_at: text,
+  /** Set once a cancelled workflow can’t be started again. */
+  dismissed_at: text,
+})
+
+const readWorkflow = record({
+  id,
+  label: text,
+  source_kind: oneOf('gmail', 'outlook', 'feed'),
+  connection_uuid: text,
+  calendar_id: text,
+  timezone: text,
+  run_time: orElse(text, '06:00'),
+  horizon_days: number,
+  enabled: flag,
+  processing: flag,
+  run_queued: flag,
+  pending_count: maybe(number),
+  /** How many events there are in each state. */
+  counts: byName(number),
+  /** In UTC. */
+  last_checked_at: text,
+  last_error: text,
+  published_updates_pending: number,
+  policy: readPolicy,
+  /** Goes back whole with a changed setting. */
+  stored: (value: unknown) => fieldsOf(value),
+})
+
+/** What watches a calendar, and makes events of what it finds there. */
+export type CalendarWorkflow = Read<typeof readWorkflow>
+
+const readItem = record({
+  id,
+  source_id: id,
+  state: text,
+  event: record({
+    title: text,
+    start: text,
+    end: text,
+    all_day: flag,
+    location: text,
+    description: text,
+    /** In the calendar that it comes from. */
+    cancelled: flag,
+  }),
+  wp_event_id: maybe(id),
+  image_file_id: maybe(id),
+  /** Only its picture didn’t arrive: it can go again as it is. */
+  can_resend: flag,
+  error: text,
+  operation_id: text,
+  review_token: text,
+})
+
+/** An event that a calendar brought. */
+export type CalendarImportItem = Read<typeof readItem>
+
+const readStatus = record({
+  sources: list((value) => readWorkflow({ ...fieldsOf(value), stored: fieldsOf(value)['policy'] })),
+  items: list(readItem),
+  total: number,
+  connections: list(record({ uuid: textId, provider: text, label: text, email_address: text })),
+  timezones: list(text),
+  image_guidance: readImageGuidance,
+})
+
+export type CalendarAutomationStatus = Read<typeof readStatus>
+
+export const FILTERS = [
+  { value: 'attention', label: 'Needs review or attention' },
+  { value: 'pending', label: 'Pending events' },
+  { value: 'all', label: 'All imported events' },
+] as const
+
+export type ItemFilter = (typeof FILTERS)[number]['value']
+
+const request = createClient({
+  errors: ['message', 'error'],
+  fallback: (status) => `Calendar automation failed (HTTP ${status}).`,
+  unreachable:
+    'The request timed out. Refresh the saved status before retrying; background work may still be running.',
+  unreadable: 'Calendar automation returned an unreadable response. Refresh before retrying.',
+  accept: ({ success }) => success !== false,
+})
+const once = createOnce(request)
+
+const READ_MS = 30_000
+const WRITE_MS = 240_000
+const PAGE_SIZE = 20
+
+const base = (siteId: number) =>
+  path`/api/website-manager/wordpress/sites/${siteId}/calendar-automation`
+
+export const pagesOf = (total: number) => Math.max(1, Math.ceil(total / PAGE_SIZE))
+
+/** With the page that it is about: the last one where the wanted one has gone. */
+export async function loadStatus(
+  siteId: number,
+  page: number,
+  filter: ItemFilter,
+  signal: AbortSignal,
+): Promise<CalendarAutomationStatus & { page: number }> {
+  const status = await request(base(siteId), {
+    query: { page, filter },
+    cache: 'no-store',
+    timeoutMs: READ_MS,
+    signal,
+    read: readStatus,
+  })
+  const last = pagesOf(status.total)
+  return page > last ? loadStatus(siteId, last, filter, signal) : { ...status, page }
+}
+
+export type WorkflowAction =
+  | 'pause'
+  | 'resume'
+  | 'populate'
+  | 'cancel'
+  | 'delete'
+  | 'keep_published'
+
+export const changeWorkflow = (siteId: number, workflowId: number, action: WorkflowAction) =>
+  request(`${base(siteId)}${path`/${workflowId}/action`}`, {
+    method: 'POST',
+    json: { action },
+    timeoutMs: WRITE_MS,
+  })
+
+export type ItemAction =
+  | 'approve'
+  | 'recheck'
+  | 'resend'
+  | 'align_timezone'
+  | 'retry'
+  | 'cancel'
+  | 'dismiss'
+
+export const changeItem = (
+  siteId: number,
+  { id: itemId, source_id: source, review_token }: CalendarImportItem,
+  action: ItemAction,
+  image_format: ImageFormat,
+) =>
+  request(`${base(siteId)}${path`/${source}/items/${itemId}`}`, {
+    method: 'POST',
+    json: { action, review_token, ...(action === 'resend' && { image_format }) },
+    timeoutMs: WRITE_MS,
+  })
+
+export async function loadCalendars(siteId: number, connection_uuid: string, signal: AbortSignal) {
+  const { calendars } = await request(`${base(siteId)}/calendars`, {
+    method: 'POST',
+    json: { connection_uuid },
+    timeoutMs: WRITE_MS,
+    signal,
+    read: record({ calendars: list(record({ id: textId, name: text })) }),
+  })
+  return calendars
+}
+
+/** The settings of a workflow while they are edited. */
+export interface CalendarWorkflowDraft extends ReturnType<typeof defaultImageOptions> {
+  label: string
+  source_kind: CalendarWorkflow['source_kind']
+  connection_uuid: string
+  calendar_id: string
+  /** A saved one is never shown; left empty it stays. */
+  feed_url: string
+  timezone: string
+  run_time: string
+  horizon_days: number | null
+  approval_mode: 'review' | 'auto'
+  copy_mode: 'original' | 'polish'
+  image_mode: 'none' | 'library' | 'generate_shared' | 'generate_each'
+  image_file_id: number | null
+  cancellation_policy: 'review' | 'unpublish'
+  /** After the last change, the user has agreed to what will happen by itself. */
+  confirmed: boolean
+}
+
+export const newCalendarWorkflowDraft = (): CalendarWorkflowDraft => ({
+  ...defaultImageOptions(),
+  label: 'Website events',
+  source_kind: 'gmail',
+  connection_uuid: '',
+  calendar_id: '',
+  feed_url: '',
+  timezone: deviceTimeZone() || 'UTC',
+  run_time: '06:00',
+  horizon_days: 90,
+  approval_mode: 'review',
+  copy_mode: 'original',
+  image_mode: 'none',
+  image_file_id: null,
+  cancellation_policy: 'review',
+  confirmed: false,
+})
+
+export function draftOf(workflow: CalendarWorkflow): CalendarWorkflowDraft {
+  const { policy, stored, label, source_kind, connection_uuid, calendar_id, timezone } = workflow
+  const { approval_mode, copy_mode, image_mode, image_file_id, cancellation_policy } = policy
+  return {
+    ...newCalendarWorkflowDraft(),
+    ...readImageOptions(stored),
+    label,
+    source_kind,
+    connection_uuid,
+    calendar_id,
+    timezone,
+    run_time: workflow.run_time,
+    horizon_days: workflow.horizon_days,
+    approval_mode,
+    copy_mode,
+    image_mode,
+    image_file_id,
+    cancellation_policy,
+  }
+}
+
+export const saveWorkflow = (
+  siteId: number,
+  draft: CalendarWorkflowDraft,
+  saved: CalendarWorkflow | null,
+) =>
+  once(base(siteId), {
+    json: { ...saved?.stored, ...draft, ...(saved && { id: saved.id }) },
+    timeoutMs: WRITE_MS,
+  })
+
+/** Something of it is under way, and will soon be different. */
+export const isWorking = (workflow: CalendarWorkflow): boolean => {
+  const { enabled, last_error: error, processing, run_queued: isQueued } = workflow
+  return enabled && !error && (processing || isQueued || (workflow.pending_count ?? 0) > 0)
+}
+
+/** Another calendar than before: what is pending from the old one ends. */
+export function watchesAnother(draft: CalendarWorkflowDraft, saved: CalendarWorkflow): boolean {
+  if (draft.source_kind !== saved.source_kind) return true
+  return draft.source_kind === 'feed'
+    ? draft.feed_url.trim() !== ''
+    : draft.connection_uuid !== saved.connection_uuid || draft.calendar_id !== saved.calendar_id
+}

@@ -1,0 +1,173 @@
+import { useAction } from '../../../kit/data/index.ts'
+import {
+  Button,
+  Hint,
+  ImageProgress,
+  Refusal,
+  SelectField,
+  TextAreaField,
+} from '../../../kit/ui/index.ts'
+import { readEventCopy, type CopyText } from './copy.ts'
+import type { EventDraft } from './draft.ts'
+import { generateEventCopy } from './requests.ts'
+
+interface EventCopyEditorProps {
+  siteId: number
+  draft: EventDraft
+  isLocked: boolean
+  change: (changes: Partial<EventDraft>) => void
+}
+
+/** Who writes what visitors read, and how it will look. */
+export function EventCopyEditor({ siteId, draft, isLocked, change }: EventCopyEditorProps) {
+  const action = useAction()
+  const { copy_mode: mode, copy_text: copy, copy_approved: isApproved } = draft
+  const isDisabled = isLocked || action.busy
+  const edit = (copy_text: string) => change({ copy_text, copy_approved: false })
+  const generate = () =>
+    void action.run('copy', async () => {
+      if (!draft.title.trim() || !draft.description.trim())
+        throw new Error('Add a title and a few event details first.')
+      edit(await generateEventCopy(siteId, draft))
+    })
+  const isWritten = mode === 'ai'
+  const shown = isWritten ? copy : draft.description
+  return (
+    <section
+      className="qv-site-event-copy"
+      aria-label="Event copy and preview"
+      aria-busy={action.busy}
+    >
+      <SelectField
+        label="Event copy"
+        options={[
+          { value: 'ai', label: 'Let Quorvin write from my event details' },
+          { value: 'own', label: 'Use my own copy — no AI rewriting' },
+        ]}
+        value={mode}
+        disabled={isDisabled}
+        onChange={(next) => change({ copy_mode: next, copy_approved: false })}
+      />
+      {isWritten && (
+        <>
+          <Hint>
+            Turn the details above into descriptive event copy. Review and edit the result before
+            creating the event. Quorvin keeps your cost and dates as entered.
+          </Hint>
+          <div>
+            <Button icon="sparkles" busy={action.busy} disabled={isLocked} onClick={generate}>
+              {action.busy
+                ? 'Writing event copy…'
+                : copy
+                  ? 'Regenerate event copy'
+                  : 'Generate event copy'}
+            </Button>
+          </div>
+          {action.busy && (
+            <ImageProgress
+              label="Writing your event copy…"
+              note="Preparing a draft for you to review before creating the event."
+            />
+          )}
+          {copy && (
+            <>
+              <TextAreaField
+                label="Edit proposed copy"
+                rows={8}
+                maxLength={6000}
+                help="Blank lines separate paragraphs. Heading and bullet markers become formatting in the preview."
+                value={copy}
+                disabled={isDisabled}
+                onChange={edit}
+              />
+              <div className="qv-site-event-buttons">
+                <Button
+                  size="small"
+                  disabled={isDisabled}
+                  onClick={() => edit(`${copy}\n\n## Heading`)}
+                >
+                  Add heading
+                </Button>
+                <Button
+                  size="small"
+                  disabled={isDisabled}
+                  onClick={() => edit(`${copy}\n- Detail`)}
+                >
+                  Add bullet
+                </Button>
+              </div>
+            </>
+          )}
+        </>
+      )}
+      {shown.trim() && <ContentPreview draft={draft} copy={shown} />}
+      {isWritten && copy && (
+        <div>
+          <Button
+            disabled={isDisabled || isApproved || !copy.trim()}
+            onClick={() => change({ copy_approved: true })}
+          >
+            {isApproved ? 'Copy selected' : 'Use this copy'}
+          </Button>
+        </div>
+      )}
+      <Refusal>{action.error}</Refusal>
+    </section>
+  )
+}
+
+const Texts = ({ texts }: { texts: readonly CopyText[] }) =>
+  texts.map(({ text, isBold }, place) =>
+    // oxlint-disable-next-line react/no-array-index-key -- They have nothing else, and no state.
+    isBold ? <strong key={place}>{text}</strong> : text,
+  )
+
+function ContentPreview({ draft, copy }: { draft: EventDraft; copy: string }) {
+  const { title, start, end, venue, cost } = draft
+  const written = (time: string) => time.replace('T', ' ')
+  return (
+    <article
+      className="qv-site-event-preview qv-shape-container"
+      aria-label="Event content preview"
+    >
+      <small>Content preview</small>
+      <h4>{title}</h4>
+      {start && (
+        <p>
+          {written(start)}
+          {end && ` – ${written(end)}`}
+        </p>
+      )}
+      {venue && <p>{venue}</p>}
+      {readEventCopy(copy).map((block, place) => {
+        const key = `${place} ${block.kind}`
+        if (block.kind === 'list')
+          return (
+            <ul key={key}>
+              {block.items.map((texts, at) => (
+                // oxlint-disable-next-line react/no-array-index-key -- They have nothing else.
+                <li key={at}>
+                  <Texts texts={texts} />
+                </li>
+              ))}
+            </ul>
+          )
+        const Element = block.kind === 'heading' ? 'h5' : 'p'
+        return (
+          <Element key={key}>
+            <Texts texts={block.texts} />
+          </Element>
+        )
+      })}
+      {cost.trim() && (
+        <p>
+          <strong>Admission:</strong> {cost.trim()}
+        </p>
+      )}
+      <Hint>
+        WordPress applies your website’s fonts and event layout. Recurring events use their own
+        dates.
+      </Hint>
+    </article>
+  )
+}

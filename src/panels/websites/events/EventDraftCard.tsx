@@ -1,0 +1,161 @@
+import { memo } from 'react'
+import { tieFields } from '../../../kit/data/index.ts'
+import {
+  CheckboxField,
+  FieldGrid,
+  Hint,
+  IconButton,
+  NumberField,
+  Section,
+  SelectField,
+  TextAreaField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
+import { formatSiteDateTime } from '../times/times.ts'
+import { UsDateTimeField } from '../times/UsDateTimeField.tsx'
+import type { Batch } from './createBatch.ts'
+import { eventOccurrences, MOST_DATES, type EventDraft } from './draft.ts'
+import { EventCopyEditor } from './EventCopyEditor.tsx'
+import { EventImageFields } from './EventImageFields.tsx'
+
+interface EventDraftCardProps {
+  siteId: number
+  draft: EventDraft
+  /** Counted from one. */
+  place: number
+  isOnly: boolean
+  isLocked: boolean
+  batch: Batch
+}
+
+const REPEATS = [
+  { value: 'none', label: 'Does not repeat' },
+  { value: 'daily', label: 'Every day' },
+  { value: 'weekly', label: 'Every week' },
+  { value: 'fortnightly', label: 'Every two weeks' },
+] as const
+
+/** One event that is being written. A key in it draws no other. */
+export const EventDraftCard = memo(function EventDraftCard(props: EventDraftCardProps) {
+  const { siteId, draft, place, isOnly, isLocked, batch } = props
+  const change = (changes: Partial<EventDraft>) => batch.edit(draft.uid, changes)
+  const tie = tieFields(draft, change)
+  const field = <Name extends keyof EventDraft>(name: Name) => ({
+    ...tie(name),
+    field: `draft.${name}`,
+    disabled: isLocked,
+  })
+  return (
+    <section className="qv-site-event qv-shape-container" aria-label={`Event ${place}`}>
+      {!isOnly && (
+        <header>
+          <h4>Event {place}</h4>
+          <IconButton
+            icon="close"
+            label="Remove"
+            disabled={isLocked}
+            onClick={() => batch.remove(draft.uid)}
+          />
+        </header>
+      )}
+      <FieldGrid columns={2}>
+        <TextField label="Title" required placeholder="Friday Night Open Mic" {...field('title')} />
+        <SelectField
+          label="Status"
+          options={[
+            { value: 'draft', label: 'Draft' },
+            { value: 'publish', label: 'Publish' },
+          ]}
+          {...field('status')}
+        />
+        <UsDateTimeField
+          label="Start"
+          required
+          value={draft.start}
+          disabled={isLocked}
+          onChange={(start) => change({ start })}
+        />
+        <UsDateTimeField
+          label="End"
+          value={draft.end}
+          disabled={isLocked}
+          onChange={(end) => change({ end })}
+        />
+      </FieldGrid>
+      <CheckboxField label="All day" {...field('all_day')} />
+      <Section
+        title="Location, price and repeat options"
+        className="qv-section-quiet"
+        named={false}
+      >
+        <FieldGrid columns={2}>
+          <SelectField label="Repeat" options={REPEATS} {...field('repeat')} />
+          {draft.repeat !== 'none' && (
+            <NumberField
+              label="Number of occurrences (including first)"
+              min={1}
+              max={MOST_DATES}
+              {...field('count')}
+            />
+          )}
+          <TextField
+            label="Cost / admission"
+            placeholder="$5, Free, or your admission details"
+            {...field('cost')}
+          />
+          <TextField label="Venue" {...field('venue')} />
+          <TextField label="Organizer" {...field('organizer')} />
+          <TextField label="Categories" placeholder="music, community" {...field('categories')} />
+        </FieldGrid>
+      </Section>
+      <TextAreaField
+        label={draft.copy_mode === 'ai' ? 'Event details for Quorvin' : 'Your event copy'}
+        rows={5}
+        maxLength={8000}
+        {...field('description')}
+      />
+      <EventCopyEditor siteId={siteId} draft={draft} isLocked={isLocked} change={change} />
+      <Dates draft={draft} batch={batch} />
+      <EventImageFields draft={draft} isLocked={isLocked} batch={batch} change={change} />
+    </section>
+  )
+})
+
+/** When it takes place, once there is something to tell. */
+function Dates({ draft, batch }: { draft: EventDraft; batch: Batch }) {
+  if (!draft.title.trim() || !draft.start) return null
+  const dates = datesOf(draft)
+  if (typeof dates === 'string') return <Hint className="qv-site-event-wrong">{dates}</Hint>
+  const { confirmed } = batch.getState()
+  const shown = (time: string) => formatSiteDateTime(time, '', draft.all_day)
+  return (
+    <Section
+      title={`Review ${dates.length} ${dates.length === 1 ? 'date' : 'dates'}`}
+      className="qv-section-quiet"
+      named={false}
+    >
+      <Hint>
+        This creates separate dated WordPress events. Keep this panel open until the batch finishes.
+        It does not set up an ongoing recurring program.
+      </Hint>
+      <ol className="qv-site-event-dates">
+        {dates.map(({ slot, start, end }) => (
+          <li key={slot}>
+            {shown(start)}
+            {end && ` – ${shown(end)}`}
+            {confirmed.includes(slot) && ' — already created; will not be resubmitted'}
+          </li>
+        ))}
+      </ol>
+    </Section>
+  )
+}
+
+function datesOf(draft: EventDraft) {
+  try {
+    return eventOccurrences(draft)
+  } catch (failure) {
+    return messageOf(failure)
+  }
+}

@@ -1,0 +1,256 @@
+import { useState, useSyncExternalStore } from 'react'
+import { FilesImagePicker } from '../../../files/index.ts'
+import { useAction, useObjectUrl } from '../../../kit/data/index.ts'
+import {
+  Button,
+  FileButton,
+  Hint,
+  Refusal,
+  SelectField,
+  TextAreaField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { resolveAssetUrl } from '../../../lib/urls.ts'
+import { IMAGE_TYPES, ImageFormatSelect, isUploadImage } from '../../../publishing/index.ts'
+import { formatSiteDateTime } from '../times/times.ts'
+import type { Batch, MadeImage } from './createBatch.ts'
+import { imageKey, imageOccurrences, isGenerated, type EventDraft } from './draft.ts'
+
+interface EventImageFieldsProps {
+  draft: EventDraft
+  isLocked: boolean
+  batch: Batch
+  change: (changes: Partial<EventDraft>) => void
+}
+
+const MODES = [
+  { value: 'none', label: 'No image' },
+  { value: 'upload', label: 'Use an existing image as-is — reuse for all dates' },
+  { value: 'existing', label: 'Reuse the original event image' },
+  { value: 'generate_shared', label: 'Generate one image — reuse for all dates' },
+  { value: 'generate_each', label: 'Generate a different image for each date' },
+] as const
+
+const ORIGINAL = 'Original event image'
+
+const REFERENCES = [
+  { value: 'none', label: 'Create without a reference' },
+  { value: 'inspiration', label: 'Use my image for inspiration' },
+  { value: 'edit', label: 'Edit my supplied image' },
+] as const
+
+/** The picture of an event: a finished one, or one that is made for it and looked at first. */
+export function EventImageFields({ draft, isLocked, batch, change }: EventImageFieldsProps) {
+  const { uid, image_mode: mode, media_id: mediaId, image_url: address } = draft
+  const supplied = useSyncExternalStore(batch.subscribe, () => batch.getState().supplied[uid])
+  return (
+    <div className="qv-site-event-image">
+      <SelectField
+        label="Event image"
+        options={MODES.filter(({ value }) => value !== 'existing' || mediaId > 0)}
+        value={mode}
+        disabled={isLocked}
+        onChange={(image_mode) => change({ image_mode })}
+      />
+      {mode === 'existing' && address && (
+        <img src={resolveAssetUrl(address)} alt={ORIGINAL} referrerPolicy="no-referrer" />
+      )}
+      {mode === 'upload' && (
+        <>
+          <OwnImage
+            label="Supplied image"
+            file={supplied}
+            accept="image/*"
+            isLocked={isLocked}
+            onChange={(file) => batch.supply(uid, file)}
+          />
+          <Hint>
+            A finished image from Quorvin Files or your device goes to WordPress without AI changes.
+            WordPress may make resized copies for display.
+          </Hint>
+        </>
+      )}
+      {isGenerated(draft) && (
+        <MadeImages draft={draft} isLocked={isLocked} batch={batch} change={change} />
+      )}
+      {(mode === 'upload' || isGenerated(draft)) && (
+        <ImageFormatSelect
+          value={draft.image_format}
+          disabled={isLocked}
+          onChange={(image_format) => change({ image_format })}
+        />
+      )}
+    </div>
+  )
+}
+
+function MadeImages({ draft, isLocked, batch, change }: EventImageFieldsProps) {
+  const { uid, reference_mode: mode } = draft
+  const references = useSyncExternalStore(batch.subscribe, () => batch.getState().references)
+  const images = useSyncExternalStore(batch.subscribe, () => batch.getState().images)
+  const reference = references[uid]
+  return (
+    <>
+      <SelectField
+        label="Reference image use"
+        options={REFERENCES}
+        value={mode}
+        disabled={isLocked}
+        onChange={(reference_mode) => change({ reference_mode })}
+      />
+      {mode !== 'none' && (
+        <>
+          <OwnImage
+            label="Reference image"
+            file={reference?.file}
+            accept={IMAGE_TYPES}
+            isLocked={isLocked}
+            onChange={(file) => batch.refer(uid, file)}
+          />
+          <Hint>
+            {mode === 'edit'
+              ? 'Describe the changes and what should stay the same. AI edits may alter details; review the result before use. Choose as-is above when the original must remain unchanged.'
+              : 'Your image guides a new composition. Tell Quorvin which colors, style or elements to draw from.'}{' '}
+            JPEG, PNG or WebP, up to 8 MB and 16 megapixels.
+          </Hint>
+        </>
+      )}
+      <TextAreaField
+        label={mode === 'edit' ? 'Editing instructions (required)' : 'Describe the image'}
+        placeholder="A warmly lit billiards venue with a microphone on stage. Use purple and amber lighting."
+        maxLength={6000}
+        help="Images are saved in My Files. Review them here before creating any events."
+        value={draft.image_prompt}
+        disabled={isLocked}
+        onChange={(image_prompt) => change({ image_prompt })}
+      />
+      <div>
+        <Button
+          icon="sparkles"
+          disabled={isLocked}
+          onClick={() => void batch.generateEventImages(uid)}
+        >
+          Generate images for review
+        </Button>
+      </div>
+      <div className="qv-site-event-made">
+        {keysOf(draft, reference?.version).map(({ key, start }) => {
+          const image = images[key]
+          return (
+            image && (
+              <MadeImageCard
+                key={key}
+                image={image}
+                title={draft.title}
+                caption={
+                  draft.image_mode === 'generate_each'
+                    ? formatSiteDateTime(start, '', draft.all_day)
+                    : 'Shared image for every occurrence'
+                }
+                isLocked={isLocked}
+                onAccept={() => batch.accept(key)}
+                onAgain={() => void batch.generateEventImages(uid, key)}
+              />
+            )
+          )
+        })}
+      </div>
+    </>
+  )
+}
+
+/** None while the dates can’t be told: the card says why. */
+function keysOf(draft: EventDraft, version: string | undefined) {
+  try {
+    return imageOccurrences(draft).map((occurrence) => ({
+      key: imageKey(draft, occurrence, version),
+      start: occurrence.start,
+    }))
+  } catch {
+    return []
+  }
+}
+
+interface MadeImageCardProps {
+  image: MadeImage
+  title: string
+  caption: string
+  isLocked: boolean
+  onAccept: () => void
+  onAgain: () => void
+}
+
+function MadeImageCard(props: MadeImageCardProps) {
+  const { image, title, caption, isLocked, onAccept, onAgain } = props
+  const address = useObjectUrl(image.file)
+  const name = `Generated image for ${title}`
+  return (
+    <figure>
+      <img src={address} alt={name} />
+      <figcaption>
+        <strong>{caption}</strong>
+        <Hint as="span">
+          {image.isAccepted
+            ? 'Selected for this event.'
+            : 'Review this preview and choose Use this image before creating the event.'}
+        </Hint>
+      </figcaption>
+      <div className="qv-site-event-buttons">
+        <Button size="small" disabled={isLocked || image.isAccepted} onClick={onAccept}>
+          {image.isAccepted ? 'Image selected' : 'Use this image'}
+        </Button>
+        <Button size="small" tone="quiet" disabled={isLocked} onClick={onAgain}>
+          Regenerate image
+        </Button>
+      </div>
+    </figure>
+  )
+}
+
+interface OwnImageProps {
+  label: string
+  file: File | undefined
+  accept: string
+  isLocked: boolean
+  onChange: (file: File | null) => void
+}
+
+/** A picture from My Files or the device. */
+function OwnImage({ label, file, accept, isLocked, onChange }: OwnImageProps) {
+  const action = useAction()
+  const [isFetching, setFetching] = useState(false)
+  const address = useObjectUrl(file)
+  const choose = (chosen: File) =>
+    void action.run('choose', () => {
+      const isGood = accept !== IMAGE_TYPES || isUploadImage(chosen)
+      onChange(isGood ? chosen : null)
+      if (!isGood)
+        throw new Error('Use a JPEG, PNG or WebP reference up to 8 MB and 16 megapixels.')
+    })
+  return (
+    <div className="qv-site-event-own" role="group" aria-label={label}>
+      {address && <img src={address} alt={label} />}
+      <Toolbar>
+        <FilesImagePicker
+          disabled={isLocked || isFetching}
+          onBusyChange={setFetching}
+          onSelected={choose}
+        />
+        <FileButton
+          size="small"
+          accept={accept}
+          disabled={isLocked}
+          onFiles={([chosen]) => chosen && choose(chosen)}
+        >
+          Choose from this device
+        </FileButton>
+        {file && (
+          <Button size="small" tone="quiet" disabled={isLocked} onClick={() => onChange(null)}>
+            Remove image
+          </Button>
+        )}
+      </Toolbar>
+      <Refusal>{action.error}</Refusal>
+    </div>
+  )
+}

@@ -1,0 +1,156 @@
+import { useEffect, useState, useSyncExternalStore } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useDirtyGuard } from '../../../kit/data/index.ts'
+import {
+  AssistantHelp,
+  Button,
+  ImageProgress,
+  List,
+  Notice,
+  OutsideLink,
+  Refusal,
+  Row,
+  Section,
+  useNotice,
+} from '../../../kit/ui/index.ts'
+import { prepareUploadImage } from '../../../publishing/index.ts'
+import { CalendarAutomation } from '../automation/CalendarAutomation.tsx'
+import { SiteFrame } from '../sites/SiteFrame.tsx'
+import { formatSiteDateTime } from '../times/times.ts'
+import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
+import { createBatch, hasWork, type BatchState } from './createBatch.ts'
+import { draftFrom } from './draft.ts'
+import { EventDraftCard } from './EventDraftCard.tsx'
+import { EventListSection } from './EventListSection.tsx'
+import { createEvent, makeEventImage } from './requests.ts'
+import './events.css'
+
+/** Writes events for a website, lets a calendar bring them, and shows those that are there. */
+export function SiteEvents(props: SiteScreenProps) {
+  const { site } = props
+  /** Grows with each event made: the lists load again. */
+  const [made, setMade] = useState(0)
+  const [opened, setOpened] = useState(0)
+  const [zone, setZone] = useState('')
+  const { notice, tell } = useNotice(5000, 'Dismiss confirmation')
+  const [batch] = useState(() =>
+    createBatch({
+      makeImage: (key, order, onSaved) => makeEventImage(site.id, key, order, onSaved),
+      createEvent: (event, image) => createEvent(site.id, event, image),
+      prepare: prepareUploadImage,
+      onCreated: () => setMade((count) => count + 1),
+    }),
+  )
+  const state = useSyncExternalStore(batch.subscribe, batch.getState)
+  // Whoever leaves wants nothing more to be sent.
+  useEffect(() => () => batch.stop(), [batch])
+  useDirtyGuard(() => hasWork(batch.getState()), 'Discard unsaved Website changes?')
+  usePanelAdapter({ view: 'website:events', selected: { site_id: site.id } })
+
+  const isBusy = state.step !== null
+  const isLocked = isBusy || !site.can_work
+  const back = () => {
+    if (isBusy) tell('Stop the batch and wait for its current request before leaving.', 'warning')
+    else props.goTo('dashboard', site)
+  }
+  return (
+    <SiteFrame
+      screen={props}
+      title={`Events for ${site.site_name}`}
+      subject={`events ${site.id}`}
+      onBack={back}
+      onRefresh={() => setMade((count) => count + 1)}
+    >
+      {notice}
+      <Section title="Create an event" request={opened}>
+        <div className="qv-site-event-form">
+          {state.drafts.map((draft, place) => (
+            <EventDraftCard
+              key={draft.uid}
+              siteId={site.id}
+              draft={draft}
+              place={place + 1}
+              isOnly={state.drafts.length === 1}
+              isLocked={isLocked}
+              batch={batch}
+            />
+          ))}
+          <div className="qv-site-event-buttons">
+            <Button icon="add" disabled={isLocked} onClick={() => batch.add()}>
+              Add another event
+            </Button>
+            <AssistantHelp title="Event settings">
+              Draft saves in WordPress admin. Publish makes the event live. Enter dates and times in
+              the website’s configured timezone.
+            </AssistantHelp>
+          </div>
+          <Progress state={state} onStop={batch.stop} />
+          <Button
+            tone="primary"
+            busy={isBusy}
+            disabled={!site.can_work}
+            onClick={() => void batch.createVerifiedEvents()}
+          >
+            {isBusy ? 'Working…' : 'Create verified events'}
+          </Button>
+        </div>
+      </Section>
+      {state.created.length > 0 && (
+        <Section title={`Created events (${state.created.length})`} initiallyOpen>
+          <List>
+            {state.created.flatMap(({ slot, message, events }) =>
+              events.map(({ id, title, start, all_day: isDay, url }) => (
+                <Row
+                  key={`${slot} ${id}`}
+                  title={title}
+                  note={formatSiteDateTime(start, zone, isDay)}
+                  end={<AssistantHelp title="Creation details">{message}</AssistantHelp>}
+                  actions={url && <OutsideLink href={url}>View event</OutsideLink>}
+                />
+              )),
+            )}
+          </List>
+        </Section>
+      )}
+      <CalendarAutomation siteId={site.id} disabled={!site.can_work} />
+      {(['upcoming', 'past'] as const).map((scope) => (
+        <EventListSection
+          key={scope}
+          siteId={site.id}
+          scope={scope}
+          news={made}
+          canCopy={!isLocked}
+          onZone={setZone}
+          onCopy={(event) => {
+            batch.add(draftFrom(event))
+            setOpened((count) => count + 1)
+            tell(
+              'Copied into a new unsaved draft. Choose new dates; the original event is unchanged.',
+            )
+          }}
+        />
+      ))}
+    </SiteFrame>
+  )
+}
+
+/** What the batch is doing, or came to. */
+function Progress({ state, onStop }: { state: BatchState; onStop: () => void }) {
+  const { step, isStopping, status, error } = state
+  return (
+    <div className="qv-site-event-progress">
+      {step !== null && (
+        <>
+          <ImageProgress label={step} note="Keep this panel open until it has finished." />
+          <Button size="small" disabled={isStopping} onClick={onStop}>
+            {isStopping
+              ? 'Stopping after the current request finishes…'
+              : 'Stop after current request'}
+          </Button>
+        </>
+      )}
+      <Refusal>{error}</Refusal>
+      {status && !error && <Notice tone="success">{status}</Notice>}
+    </div>
+  )
+}

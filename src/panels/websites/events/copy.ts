@@ -1,0 +1,44 @@
+/** A stretch of words, bold or not. */
+export interface CopyText {
+  text: string
+  isBold: boolean
+}
+
+export type CopyBlock =
+  | { kind: 'heading' | 'paragraph'; texts: CopyText[] }
+  | { kind: 'list'; items: CopyText[][] }
+
+/** Reads the few signs that format an event’s copy: "## Heading", "- item" and "**bold**". */
+export function readEventCopy(copy: string): CopyBlock[] {
+  const blocks: CopyBlock[] = []
+  let lines: string[] = []
+  let items: string[] = []
+  const flush = () => {
+    if (lines.length > 0) blocks.push({ kind: 'paragraph', texts: readTexts(lines.join(' ')) })
+    if (items.length > 0) blocks.push({ kind: 'list', items: items.map(readTexts) })
+    lines = []
+    items = []
+  }
+  for (const line of copy.split(/\r\n|\r|\n/).map((each) => each.trim())) {
+    const [, heading] = /^#{1,3}\s+(.+)$/.exec(line) ?? []
+    const [, item] = /^[-*]\s+(.+)$/.exec(line) ?? []
+    if (!line || heading) flush()
+    if (heading) blocks.push({ kind: 'heading', texts: readTexts(heading) })
+    else if (item) {
+      if (lines.length > 0) flush()
+      items.push(item)
+    } else if (line) {
+      if (items.length > 0) flush()
+      lines.push(line)
+    }
+  }
+  flush()
+  return blocks
+}
+
+/** Every second part stands between a pair of signs. */
+const readTexts = (text: string): CopyText[] =>
+  text
+    .split(/\*\*(.+?)\*\*/)
+    .map((part, place) => ({ text: part, isBold: place % 2 === 1 }))
+    .filter((part) => part.text !== '')

@@ -1,0 +1,199 @@
+import { uuid } from '../../../lib/ids.ts'
+import { addDaysToIsoDate } from '../../../lib/zones.ts'
+import type { ImageFormat } from '../../../publishing/index.ts'
+import { isLocalDateTime } from '../times/times.ts'
+import type { WordPressEvent } from './requests.ts'
+
+/** An event that is being written. */
+export interface EventDraft {
+  uid: string
+  title: string
+  /** What the assistant writes from, or the copy itself. */
+  description: string
+  /** "2026-03-05T18:00" by the website’s clock. */
+  start: string
+  end: string
+  all_day: boolean
+  cost: string
+  venue: string
+  /** The site’s own venue, as long as its name stays. */
+  venue_id: number
+  organizer: string
+  organizer_id: number
+  categories: string
+  status: 'draft' | 'publish'
+  repeat: 'none' | 'daily' | 'weekly' | 'fortnightly'
+  /** How many dates there are, the first one included. */
+  count: number | null
+  copy_mode: 'ai' | 'own'
+  copy_text: string
+  copy_approved: boolean
+  image_mode: 'none' | 'upload' | 'existing' | 'generate_shared' | 'generate_each'
+  image_format: ImageFormat
+  image_prompt: string
+  reference_mode: 'none' | 'inspiration' | 'edit'
+  /** The picture of the event that this one was copied from. */
+  media_id: number
+  image_url: string
+}
+
+const NEW_EVENT: Omit<EventDraft, 'uid'> = {
+  title: '',
+  description: '',
+  start: '',
+  end: '',
+  all_day: false,
+  cost: '',
+  venue: '',
+  venue_id: 0,
+  organizer: '',
+  organizer_id: 0,
+  categories: '',
+  status: 'draft',
+  repeat: 'none',
+  count: 1,
+  copy_mode: 'ai',
+  copy_text: '',
+  copy_approved: false,
+  image_mode: 'none',
+  image_format: 'jpeg',
+  image_prompt: '',
+  reference_mode: 'none',
+  media_id: 0,
+  image_url: '',
+}
+
+export const newEventDraft = (values: Partial<EventDraft> = {}): EventDraft => ({
+  ...NEW_EVENT,
+  ...values,
+  uid: uuid(),
+})
+
+export const isUntouched = (draft: EventDraft): boolean =>
+  Object.entries(NEW_EVENT).every(([name, value]) => draft[name as keyof EventDraft] === value)
+
+/** What the copy is written from: another word there, and it has to be looked at again. */
+const IN_COPY = ['title', 'description', 'cost', 'venue', 'organizer', 'categories'] as const
+
+export function editDraft(draft: EventDraft, changes: Partial<EventDraft>): EventDraft {
+  return {
+    ...draft,
+    ...(IN_COPY.some((name) => name in changes) && { copy_approved: false }),
+    ...('venue' in changes && { venue_id: 0 }),
+    ...('organizer' in changes && { organizer_id: 0 }),
+    ...changes,
+  }
+}
+
+/** A listed event as the beginning of another, which has no dates yet. */
+export function draftFrom(event: WordPressEvent): EventDraft {
+  const { title, description, all_day, cost, venue, venue_id, organizer, organizer_id } = event
+  return newEventDraft({
+    title,
+    description,
+    all_day,
+    cost,
+    venue,
+    venue_id,
+    organizer,
+    organizer_id,
+    categories: event.categories.join(', '),
+    copy_mode: 'own',
+    image_mode: event.media_id ? 'existing' : 'none',
+    media_id: event.media_id,
+    image_url: event.image_url,
+  })
+}
+
+export interface EventOccurrence {
+  /** Knows this date of this event for good. */
+  slot: string
+  start: string
+  end: string
+}
+
+const STEPS = { none: 0, daily: 1, weekly: 7, fortnightly: 14 }
+export const MOST_DATES = 52
+
+/** Every date of an event; an error says what is wrong with them. */
+export function eventOccurrences(draft: EventDraft): EventOccurrence[] {
+  const { uid, title, start, end, repeat } = draft
+  if (!title.trim() || !start) throw new Error('Each event needs a title and start date/time.')
+  if (!isLocalDateTime(start) || (end && !isLocalDateTime(end)))
+    throw new Error('Choose a valid date and time.')
+  if (end && end <= start)
+    throw new Error('Each end date/time must be later than its start date/time.')
+  const count = repeat === 'none' ? 1 : (draft.count ?? 0)
+  if (!Number.isInteger(count) || count < 1 || count > MOST_DATES)
+    throw new Error('Choose between 1 and 52 occurrences.')
+  return Array.from({ length: count }, (_, place) => ({
+    slot: `${uid}:${place}`,
+    start: shifted(start, place * STEPS[repeat]),
+    end: shifted(end, place * STEPS[repeat]),
+  }))
+}
+
+/** The same time of day on another day, whatever the clocks do between them. */
+const shifted = (time: string, days: number) =>
+  time && `${addDaysToIsoDate(time.slice(0, 10), days)}${time.slice(10)}`
+
+export const isGenerated = ({ image_mode: mode }: EventDraft): boolean =>
+  mode === 'generate_shared' || mode === 'generate_each'
+
+/** The dates that have a picture of their own. */
+export const imageOccurrences = (draft: EventDraft): EventOccurrence[] =>
+  draft.image_mode === 'generate_each'
+    ? eventOccurrences(draft)
+    : eventOccurrences(draft).slice(0, 1)
+
+export function imagePrompt(draft: EventDraft, { start }: EventOccurrence): string {
+  const wish = draft.image_prompt.trim() || 'Create a polished landscape event promotional image.'
+  const about =
+    draft.image_mode === 'generate_each'
+      ? [
+          `Date and local time: ${start.replace('T', ' ')}`,
+          'Create a distinct visual for this occurrence.',
+        ]
+      : [
+          'This image will be reused for the series. Do not put a specific date on it unless the instructions explicitly request one.',
+        ]
+  return [wish, `Event: ${draft.title}`, `Details: ${draft.description}`, ...about].join('\n')
+}
+
+/** All that a picture was made from: after any change of it the picture no longer belongs to the event. */
+export function imageKey(
+  draft: EventDraft,
+  occurrence: EventOccurrence,
+  version: string | undefined,
+): string {
+  const { uid, image_mode: mode, reference_mode: reference } = draft
+  const date = mode === 'generate_each' ? occurrence.start : 'shared'
+  const example = reference === 'none' ? '' : (version ?? 'missing')
+  return [uid, date, reference, example, imagePrompt(draft, occurrence)].join(':')
+}
+
+/** How the service takes an event. */
+export function eventPayload(draft: EventDraft, { start, end }: EventOccurrence, mediaId: number) {
+  const isWritten = draft.copy_mode === 'ai'
+  const written = (time: string) => time && `${time.replace('T', ' ')}:00`
+  return {
+    title: draft.title,
+    description: isWritten ? draft.copy_text : draft.description,
+    description_format: 'event_markdown',
+    start: written(start),
+    end: written(end),
+    all_day: draft.all_day,
+    cost: draft.cost,
+    venue: draft.venue_id || draft.venue,
+    organizer: draft.organizer_id || draft.organizer,
+    categories: draft.categories
+      .split(',')
+      .map((name) => name.trim())
+      .filter(Boolean),
+    status: draft.status,
+    image_required: draft.image_mode !== 'none',
+    media_id: mediaId,
+  }
+}
+
+export type EventPayload = ReturnType<typeof eventPayload> & { image_index?: 0 }

@@ -1,0 +1,140 @@
+import { expect, test, vi } from 'vitest'
+import { RequestError } from '../../../lib/http.ts'
+import { readEventCopy } from './copy.ts'
+import { createBatch, type BatchPorts } from './createBatch.ts'
+import { eventOccurrences, newEventDraft, type EventDraft } from './draft.ts'
+import { verifyOperationReply, type WordPressEvent } from './requests.ts'
+
+const FRIDAYS: Partial<EventDraft> = {
+  title: 'Open mic',
+  description: 'Bring a song.',
+  start: '2026-10-23T19:00',
+  repeat: 'weekly',
+  count: 4,
+  copy_mode: 'own',
+}
+
+test('dates keep their time of day, whatever the clocks do', () => {
+  const starts = eventOccurrences(newEventDraft(FRIDAYS)).map(({ start }) => start)
+  expect(starts).toEqual([
+    '2026-10-23T19:00',
+    '2026-10-30T19:00',
+    '2026-11-06T19:00',
+    '2026-11-13T19:00',
+  ])
+})
+
+test.each([
+  [{ title: ' ' }, 'Each event needs a title and start date/time.'],
+  [{ end: '2026-10-23T19:00' }, 'Each end date/time must be later than its start date/time.'],
+  [{ end: '10/24/202' }, 'Choose a valid date and time.'],
+  [{ count: 53 }, 'Choose between 1 and 52 occurrences.'],
+  [{ count: null }, 'Choose between 1 and 52 occurrences.'],
+])('refuses %j', (change, message) => {
+  expect(() => eventOccurrences(newEventDraft({ ...FRIDAYS, ...change }))).toThrow(message)
+})
+
+test('copy has headings, lists and bold words, and nothing else', () => {
+  expect(readEventCopy('A **fine** <b>day</b>\n\n## When\n- one\n* two\n#no\n**open')).toEqual([
+    {
+      kind: 'paragraph',
+      texts: [
+        { text: 'A ', isBold: false },
+        { text: 'fine', isBold: true },
+        { text: ' <b>day</b>', isBold: false },
+      ],
+    },
+    { kind: 'heading', texts: [{ text: 'When', isBold: false }] },
+    {
+      kind: 'list',
+      items: [[{ text: 'one', isBold: false }], [{ text: 'two', isBold: false }]],
+    },
+    { kind: 'paragraph', texts: [{ text: '#no **open', isBold: false }] },
+  ])
+})
+
+const made = { message: 'Made.', events: [{ id: 5, media_id: 77 } as WordPressEvent] }
+
+function begin(ports: Partial<BatchPorts> = {}) {
+  const createEvent = vi.fn<BatchPorts['createEvent']>(async () => made)
+  const makeImage = vi.fn<BatchPorts['makeImage']>(async () => new File(['x'], 'event.png'))
+  const batch = createBatch({
+    createEvent,
+    makeImage,
+    prepare: async (image) => image,
+    onCreated: () => {},
+    ...ports,
+  })
+  batch.add(newEventDraft(FRIDAYS))
+  const [draft] = batch.getState().drafts
+  return { batch, createEvent, makeImage, uid: draft!.uid }
+}
+
+test('one picture is made, looked at and sent once for all dates', async () => {
+  const { batch, createEvent, makeImage, uid } = begin()
+  batch.edit(uid, { image_mode: 'generate_shared' })
+  await batch.generateEventImages(uid)
+  await batch.createVerifiedEvents()
+  expect(batch.getState().error).toContain('Choose Use this image')
+  expect(createEvent).not.toHaveBeenCalled()
+
+  const [key] = Object.keys(batch.getState().images)
+  batch.accept(key!)
+  await batch.createVerifiedEvents()
+  expect(makeImage).toHaveBeenCalledTimes(1)
+  expect(createEvent.mock.calls.map(([event, image]) => [event.media_id, image !== null])).toEqual([
+    [0, true],
+    [77, false],
+    [77, false],
+    [77, false],
+  ])
+  expect(batch.getState().drafts[0]?.title).toBe('')
+})
+
+test('what may be there already is never sent again', async () => {
+  let calls = 0
+  const createEvent = vi.fn<BatchPorts['createEvent']>(async () => {
+    if (++calls === 2) throw new RequestError('Lost.', 'network')
+    return made
+  })
+  const { batch, uid } = begin({ createEvent })
+  await batch.createVerifiedEvents()
+  expect(batch.getState()).toMatchObject({ confirmed: [`${uid}:0`], step: null })
+  expect(batch.getState().error).toMatch(/^Lost\. Your entries are retained\./)
+  batch.edit(uid, { title: 'Open mic night' })
+  await batch.createVerifiedEvents()
+  expect(batch.getState().error).toContain('uncertain result')
+  expect(createEvent).toHaveBeenCalledTimes(2)
+})
+
+test('after a stop the next run goes on where it was', async () => {
+  const createEvent = vi.fn<BatchPorts['createEvent']>(async () => {
+    if (createEvent.mock.calls.length === 2) batch.stop()
+    return made
+  })
+  const { batch } = begin({ createEvent })
+  await batch.createVerifiedEvents()
+  expect(batch.getState().confirmed).toHaveLength(2)
+  expect(batch.getState().status).toMatch(/^Stopped/)
+  await batch.createVerifiedEvents()
+  expect(createEvent).toHaveBeenCalledTimes(4)
+})
+
+test('an event that nobody has named yet outlives the others', async () => {
+  const { batch } = begin()
+  batch.add(newEventDraft({ venue: 'Harbor hall', start: '2026-11-01T10:00' }))
+  await batch.createVerifiedEvents()
+  expect(batch.getState().drafts.map(({ venue }) => venue)).toEqual(['Harbor hall'])
+})
+
+test('a part that was done says where to look', () => {
+  const answer = {
+    success: false,
+    status: 'partial',
+    response: 'Half of it.',
+    result: { operation_id: 'op-1', provider: { events: [{ id: 0 }, { id: 9 }] } },
+  }
+  expect(() => verifyOperationReply(answer)).toThrow(
+    'Half of it. Reported event IDs to inspect: #9. Check WordPress or My Files before starting a new request; part of this request may already exist. Reference: op-1.',
+  )
+})

@@ -1,0 +1,199 @@
+import { createClient, RequestError } from '../../../lib/http.ts'
+import {
+  fieldsOf,
+  flag,
+  id,
+  idOf,
+  list,
+  number,
+  record,
+  recordsOf,
+  text,
+  textOf,
+  type Read,
+} from '../../../lib/read.ts'
+import { createOnce, createRetryIds, idInHead, isUnanswered } from '../../../lib/retryIds.ts'
+import { linkAddress, path } from '../../../lib/urls.ts'
+import { downloadMadeImage } from '../../../publishing/index.ts'
+import { readVerified } from '../operations.ts'
+import type { EventDraft, EventPayload } from './draft.ts'
+
+const readEvent = record({
+  id,
+  title: text,
+  status: text,
+  start: text,
+  end: text,
+  all_day: flag,
+  venue: text,
+  venue_id: number,
+  organizer: text,
+  organizer_id: number,
+  description: text,
+  cost: text,
+  categories: list(text),
+  media_id: number,
+  image_url: text,
+  /** Where visitors find it. */
+  url: linkAddress,
+})
+
+/** An event that a site has. */
+export type WordPressEvent = Read<typeof readEvent>
+
+export type EventScope = 'upcoming' | 'past'
+
+const readEvents = record({
+  events: list(readEvent),
+  timezone: text,
+  pagination: record({ page: number, total_pages: number, total: number }),
+})
+
+const request = createClient({ errors: ['error', 'message'], fallback: 'Could not load events.' })
+const once = createOnce(request)
+
+const sitePath = (siteId: number) => path`/api/website-manager/wordpress/sites/${siteId}`
+
+export async function loadEvents(
+  siteId: number,
+  scope: EventScope,
+  page: number,
+  search: string,
+  signal: AbortSignal,
+) {
+  const { events, ...answer } = await request(`${sitePath(siteId)}/events`, {
+    query: { scope, page, search },
+    signal,
+    accept: ({ success }) => success !== false,
+    read: readEvents,
+  })
+  return { ...answer, items: events, hasMore: page < answer.pagination.total_pages }
+}
+
+/** Writes nothing to the site. */
+export async function generateEventCopy(siteId: number, draft: EventDraft): Promise<string> {
+  const { title, description, cost, venue, organizer, categories } = draft
+  const { copy } = await once(`${sitePath(siteId)}/events`, {
+    json: {
+      preview_copy: true,
+      event: { title, description, cost, venue, organizer, categories },
+    },
+    fallback: 'Copy could not be prepared. Your event has not been published.',
+    accept: ({ success, copy: written }) =>
+      success === true && typeof fieldsOf(written)['text'] === 'string',
+    read: record({ copy: record({ text }) }),
+  })
+  return copy.text
+}
+
+const UNCONFIRMED = 'Quorvin could not confirm completion.'
+const readResult = readVerified(UNCONFIRMED)
+
+/** What a write came to. A failure says what may be there already, and how support finds it. */
+export function verifyOperationReply(answer: unknown) {
+  try {
+    return readResult(answer)
+  } catch (failure) {
+    const { response, error, result: sent } = fieldsOf(answer)
+    const result = fieldsOf(sent)
+    const parts = [textOf(response).trim() || textOf(error) || UNCONFIRMED]
+    if (isPartial(answer)) {
+      const ids = recordsOf(fieldsOf(result['provider'])['events']).flatMap(
+        (event) => idOf(event['id']) ?? [],
+      )
+      if (ids.length > 0)
+        parts.push(`Reported event IDs to inspect: ${ids.map((each) => `#${each}`).join(', ')}.`)
+      parts.push(
+        'Check WordPress or My Files before starting a new request; part of this request may already exist.',
+      )
+    }
+    const reference = textOf(result['operation_id'])
+    if (reference) parts.push(`Reference: ${reference}.`)
+    throw failure instanceof RequestError
+      ? new RequestError(parts.join(' '), failure.kind, failure.status, failure.body)
+      : failure
+  }
+}
+
+const statusIn = (answer: unknown) =>
+  fieldsOf(answer)['status'] || fieldsOf(fieldsOf(answer)['result'])['status']
+
+const isPartial = (answer: unknown) => statusIn(answer) === 'partial'
+
+/** Nobody knows whether the event is there: it may not be sent again, in whatever form. */
+export const isUncertain = (failure: unknown): boolean =>
+  failure instanceof RequestError &&
+  (['network', 'timeout'].includes(failure.kind) ||
+    // A page in place of an answer says nothing.
+    !('success' in fieldsOf(failure.body) || (failure.status >= 400 && failure.status < 500)) ||
+    isPartial(failure.body))
+
+export interface CreatedEvents {
+  message: string
+  events: WordPressEvent[]
+}
+
+const LONGEST_MS = 600_000
+
+export async function createEvent(
+  siteId: number,
+  event: EventPayload,
+  image: File | null,
+): Promise<CreatedEvents> {
+  const form = new FormData()
+  form.set('events_json', JSON.stringify({ events: [event] }))
+  if (image) form.set('images[0]', image)
+  const { response, result } = await once(`${sitePath(siteId)}/events`, {
+    form,
+    fallback: UNCONFIRMED,
+    timeoutMs: LONGEST_MS,
+    read: verifyOperationReply,
+  })
+  const { events } = record({ events: list(readEvent) })(result['provider'])
+  return { message: response || 'Created and verified.', events }
+}
+
+export interface EventImageOrder {
+  prompt: string
+  mode: EventDraft['reference_mode']
+  reference: File | null
+}
+
+/** Each picture costs: the same order is repeated until its picture is here, or has failed for good. */
+const imageIds = createRetryIds({
+  keepAfter: (failure) =>
+    isUnanswered(failure) &&
+    !(failure instanceof RequestError && statusIn(failure.body) === 'failed'),
+})
+
+export function makeEventImage(
+  siteId: number,
+  key: string,
+  { prompt, mode, reference }: EventImageOrder,
+  onSaved: () => void,
+): Promise<File> {
+  return imageIds.send(`${siteId} ${key}`, key, async (requestId) => {
+    const form = new FormData()
+    form.set('prompt', prompt)
+    form.set('reference_mode', mode)
+    if (mode !== 'none' && reference) form.set('reference_image', reference)
+    const { result } = await request(`${sitePath(siteId)}/event-image`, {
+      method: 'POST',
+      form,
+      headers: idInHead(requestId),
+      fallback: 'Image preparation could not finish.',
+      timeoutMs: LONGEST_MS,
+      read: verifyOperationReply,
+    })
+    const fileId = idOf(fieldsOf(result['provider'])['file_id'])
+    if (!fileId)
+      throw new Error(
+        'Image was not returned with a saved file reference. Check My Files before generating another.',
+      )
+    onSaved()
+    return downloadMadeImage(fileId, 'event', {
+      lost: 'The image was saved, but its download failed. Try again to retrieve the same saved image.',
+      wrong: 'The saved output was not an image.',
+    })
+  })
+}
