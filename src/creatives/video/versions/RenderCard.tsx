@@ -2,7 +2,7 @@ import { Hint, Section, ServiceDownload, Spinner, Toolbar } from '../../../kit/u
 import { path } from '../../../lib/urls.ts'
 import { isClipReview, planOf, type RenderProgress, type VideoRender } from '../renders.ts'
 import { ShotEditors } from '../shots/ShotEditors.tsx'
-import { SoundtrackPanel } from '../shots/SoundtrackPanel.tsx'
+import { SoundtrackPanel } from '../soundtrack/SoundtrackPanel.tsx'
 import { useBriefFiles } from '../useVideo.ts'
 import { ClipReview } from './ClipReview.tsx'
 import { GoingOn } from './GoingOn.tsx'

@@ -1,0 +1,241 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import {
+  Button,
+  CheckboxField,
+  Hint,
+  NumberField,
+  PlainList,
+  RangeField,
+  Section,
+  SelectField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
+import type { TimedEffect } from '../edits.ts'
+import { planOf, writeSeconds, type VideoRender } from '../renders.ts'
+import { useVideoStudio } from '../useVideo.ts'
+import { changeMix, useMix } from './mixes.ts'
+import { lastMomentOf, MOST_EFFECTS, movieSecondsOf, type AudioChoice } from './soundtrack.ts'
+
+interface EffectsStepProps {
+  render: VideoRender
+  choices: readonly AudioChoice[]
+  isBusy: boolean
+  onMarker: (at: number) => void
+  onAdd: (file: number) => void
+}
+
+/** Sounds at moments of the movie, and what its clips sound like themselves. */
+export function EffectsStep({ render, choices, isBusy, onMarker, onAdd }: EffectsStepProps) {
+  const studio = useVideoStudio()
+  const { effects, suggested } = useMix(render.id, (mix) => ({
+    effects: mix.effects,
+    suggested: mix.suggested,
+  }))
+  const change = (next: readonly TimedEffect[]) => changeMix(studio, render.id, { effects: next })
+  const [first] = choices
+  return (
+    <section className="qv-soundtrack-step">
+      <h5>2 · Effects (optional)</h5>
+      <Hint>
+        Generated sound effects are paused. Choose an existing effect audio file or upload one
+        below.
+        {suggested && ` Suggested effect: ${suggested}`}
+      </Hint>
+      {render.file_id && (
+        <EffectTimeline render={render} fileId={render.file_id} onMarker={onMarker} />
+      )}
+      <PlainList className="qv-timed-effects">
+        {effects.map((effect, place) => (
+          <EffectRow
+            // Two may be the same in all they say.
+            // oxlint-disable-next-line react/no-array-index-key
+            key={place}
+            number={place + 1}
+            effect={effect}
+            choices={choices}
+            last={lastMomentOf(render)}
+            isBusy={isBusy}
+            onChange={(next) =>
+              change(effects.map((each, other) => (other === place ? { ...each, ...next } : each)))
+            }
+            onRemove={() => change(effects.filter((_, other) => other !== place))}
+          />
+        ))}
+      </PlainList>
+      <Toolbar>
+        <Button
+          size="small"
+          icon="add"
+          disabled={isBusy || !first || effects.length >= MOST_EFFECTS}
+          onClick={() => first && onAdd(first.id)}
+        >
+          Add timed effect
+        </Button>
+      </Toolbar>
+      <ClipSounds render={render} isBusy={isBusy} />
+    </section>
+  )
+}
+
+interface EffectRowProps {
+  number: number
+  effect: TimedEffect
+  choices: readonly AudioChoice[]
+  last: number
+  isBusy: boolean
+  onChange: (change: Partial<TimedEffect>) => void
+  onRemove: () => void
+}
+
+function EffectRow(props: EffectRowProps) {
+  const { number, effect, choices, last, isBusy, onChange, onRemove } = props
+  return (
+    <li>
+      <SelectField
+        label={`Effect ${number}`}
+        value={effect.file_id}
+        options={choices.map(({ id, name }) => ({ value: id, label: name }))}
+        disabled={isBusy}
+        onChange={(file_id) => onChange({ file_id })}
+      />
+      <NumberField
+        label="At · seconds"
+        aria-label={`Effect ${number} time in seconds`}
+        required
+        min={0}
+        max={last}
+        step={0.1}
+        value={effect.at}
+        disabled={isBusy}
+        onChange={(at) => onChange({ at })}
+      />
+      <RangeField
+        label="Level"
+        aria-label={`Effect ${number} volume`}
+        min={0}
+        max={1}
+        step={0.05}
+        value={effect.volume}
+        say={(level) => `${Math.round(level * 100)}%`}
+        disabled={isBusy}
+        onChange={(volume) => onChange({ volume })}
+      />
+      <Button
+        size="small"
+        tone="quiet"
+        aria-label={`Remove effect ${number}`}
+        disabled={isBusy}
+        onClick={onRemove}
+      >
+        Remove
+      </Button>
+    </li>
+  )
+}
+
+interface EffectTimelineProps {
+  render: VideoRender
+  fileId: number
+  onMarker: (at: number) => void
+}
+
+/** The movie, to find the moment of an effect in it. */
+function EffectTimeline({ render, fileId, onMarker }: EffectTimelineProps) {
+  const [video, setVideo] = useState<HTMLVideoElement | null>(null)
+  const [at, setAt] = useState(0)
+  const last = lastMomentOf(render)
+  const mark = (time: number) => {
+    const next = Math.min(time, last)
+    setAt(next)
+    onMarker(next)
+  }
+  const follow = useEffectEvent(() => video && mark(video.currentTime))
+  useEffect(() => {
+    const listen = () => void follow()
+    video?.addEventListener('timeupdate', listen)
+    return () => video?.removeEventListener('timeupdate', listen)
+  }, [video])
+  const jump = (time: number) => {
+    mark(time)
+    if (video) seek(video, Math.min(time, last))
+  }
+  return (
+    <div className="qv-effect-timeline">
+      <StudioMediaPlayer
+        fileId={fileId}
+        kind="video"
+        label="Play movie to choose effect time"
+        onPlayer={setVideo}
+      />
+      <div className="qv-effect-shots">
+        {planOf(render)?.shots.map(({ index, start, seconds }) => (
+          <button
+            key={index}
+            type="button"
+            className="qv-shape-container"
+            style={{ flexGrow: seconds }}
+            title={`Shot ${index} starts at ${writeSeconds(start)}s`}
+            onClick={() => jump(start)}
+          >
+            Shot {index} · {writeSeconds(start)}s
+          </button>
+        ))}
+      </div>
+      <RangeField
+        label="Place effect at"
+        aria-label="Sound effect time in video"
+        min={0}
+        max={last}
+        step={0.1}
+        value={at}
+        say={(time) => `${time.toFixed(1)}s of ${writeSeconds(movieSecondsOf(render))}s`}
+        onChange={jump}
+      />
+      <Hint>
+        Play the movie above, move this marker to the moment you hear or see, then add an effect.
+      </Hint>
+    </div>
+  )
+}
+
+const seek = (video: HTMLVideoElement, to: number) => {
+  video.currentTime = to
+}
+
+function ClipSounds({ render, isBusy }: { render: VideoRender; isBusy: boolean }) {
+  const studio = useVideoStudio()
+  const chosen = useMix(render.id, (mix) => mix.native_shots)
+  const clips = render.production?.clip_files ?? []
+  if (clips.length === 0) return null
+  return (
+    <Section title="Original clip sound · compare and include" mountOnOpen>
+      <Hint>
+        Play each source clip with its original sound, then choose which sounds to include.
+      </Hint>
+      <PlainList className="qv-clip-sounds">
+        {clips.map(({ shot, file_id }) => (
+          <li key={shot}>
+            <CheckboxField
+              label={`Include shot ${shot} sound`}
+              value={chosen.includes(shot)}
+              disabled={isBusy}
+              onChange={(isIncluded) =>
+                changeMix(studio, render.id, {
+                  native_shots: isIncluded
+                    ? [...chosen, shot].toSorted((one, other) => one - other)
+                    : chosen.filter((each) => each !== shot),
+                })
+              }
+            />
+            <StudioMediaPlayer
+              fileId={file_id}
+              kind="video"
+              label={`Original shot ${shot} with native sound`}
+            />
+          </li>
+        ))}
+      </PlainList>
+    </Section>
+  )
+}

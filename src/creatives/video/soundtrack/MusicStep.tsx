@@ -1,0 +1,177 @@
+import type { Action } from '../../../kit/data/index.ts'
+import {
+  Button,
+  FileButton,
+  Hint,
+  RangeField,
+  Refusal,
+  SelectField,
+  TextField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
+import { knownFiles } from '../../references/fileFacts.ts'
+import type { SoundtrackMix } from '../edits.ts'
+import type { VideoRender } from '../renders.ts'
+import { uploadOne } from '../shots/uploadOne.ts'
+import { useVideoStudio } from '../useVideo.ts'
+import { changeMix, mixOf, settleMix, useMix } from './mixes.ts'
+import { MUSIC_STYLES, musicSecondsOf, type AudioChoice, type Soundtrack } from './soundtrack.ts'
+
+interface MusicStepProps {
+  render: VideoRender
+  /** What makes music; null until that is known. */
+  models: Soundtrack['music_models'] | null
+  choices: readonly AudioChoice[]
+  action: Action
+  isBusy: boolean
+  /** There are more of the user's files. */
+  more: { showMore: () => void; turning: boolean } | null
+  onGenerate: (order: object, done: () => void) => void
+  onUploaded: () => void
+}
+
+const MB = 1024 ** 2
+const LEAST_CHARACTERS = 8
+
+/** The music below a movie: made from a description, chosen or uploaded. */
+export function MusicStep(props: MusicStepProps) {
+  const { render, choices, action, isBusy, more, onUploaded } = props
+  const studio = useVideoStudio()
+  const { music, volume } = useMix(render.id, (mix) => ({
+    music: mix.music_file_id,
+    volume: mix.music_volume,
+  }))
+  const change = (update: Partial<SoundtrackMix>) => changeMix(studio, render.id, update)
+  const upload = (file: File) =>
+    void action.run('upload', async () => {
+      const { id } = await uploadOne(studio, file, {
+        kinds: ['audio'],
+        threadId: render.preview.thread_id,
+        maxEachBytes: 16 * MB,
+        refusal: 'Audio must be 16 MB or smaller.',
+      })
+      change({ music_file_id: id })
+      onUploaded()
+    })
+  // What was just uploaded may stand on a page that isn't there yet.
+  const isListed = music === null || choices.some(({ id }) => id === music)
+  const known = isListed ? [] : [{ id: music, name: knownFiles.getState()[music]?.name ?? 'Audio' }]
+  return (
+    <section className="qv-soundtrack-step">
+      <h5>1 · Choose music</h5>
+      <Description {...props} />
+      <SelectField<number | null>
+        label="Or choose audio from My Files"
+        value={music}
+        options={[
+          { value: null, label: 'No music' },
+          ...[...known, ...choices].map(({ id, name }) => ({ value: id, label: name })),
+        ]}
+        disabled={isBusy}
+        onChange={(music_file_id) => change({ music_file_id })}
+      />
+      <Toolbar>
+        {more && (
+          <Button size="small" busy={more.turning} disabled={isBusy} onClick={more.showMore}>
+            More audio files
+          </Button>
+        )}
+        <FileButton
+          size="small"
+          accept="audio/mpeg,audio/wav,audio/x-wav,audio/mp4,audio/x-m4a,.m4a"
+          busy={action.isBusy('upload')}
+          disabled={isBusy}
+          onFiles={([file]) => file && upload(file)}
+        >
+          Upload MP3, WAV or M4A
+        </FileButton>
+      </Toolbar>
+      <Refusal>{action.errorOf('upload')}</Refusal>
+      {music !== null && (
+        <>
+          <StudioMediaPlayer fileId={music} kind="audio" label="Selected music" />
+          <RangeField
+            label="Music level"
+            min={0}
+            max={0.6}
+            step={0.02}
+            value={volume}
+            say={(level) => `${Math.round(level * 100)}% · automatically lower during speech`}
+            onChange={(music_volume) => change({ music_volume })}
+          />
+        </>
+      )}
+    </section>
+  )
+}
+
+function Description({ render, models, action, isBusy, onGenerate }: MusicStepProps) {
+  const studio = useVideoStudio()
+  const { prompt, chosen } = useMix(render.id, (mix) => ({
+    prompt: mix.prompt,
+    chosen: mix.model,
+  }))
+  if (!models) return null
+  const isOff = isBusy || models.length === 0
+  const model = models.find(({ id }) => id === chosen) ?? models[0]
+  const write = (next: string) => changeMix(studio, render.id, { prompt: next })
+  const generate = () => {
+    const sent = mixOf(studio, render.id).prompt
+    onGenerate(
+      {
+        kind: 'music',
+        model: model?.id,
+        prompt: sent.trim(),
+        duration_seconds: musicSecondsOf(render),
+      },
+      () => settleMix(studio, render.id, { prompt: sent, model: chosen }),
+    )
+  }
+  return (
+    <>
+      <SelectField
+        label="Style starter · optional"
+        value={MUSIC_STYLES.some((style) => style.prompt === prompt) ? prompt : ''}
+        options={[
+          { value: '', label: 'Choose a style or write your own' },
+          ...MUSIC_STYLES.map((style) => ({ value: style.prompt, label: style.label })),
+        ]}
+        disabled={isOff}
+        onChange={write}
+        help="These are writing starters, not playable audio samples. Choose one or describe any style below, then generate and listen to a track before using it. Generated tracks remain in Audio and soundtrack versions."
+      />
+      <TextField
+        label="Describe instrumental music"
+        maxLength={600}
+        placeholder="Warm retro synth, 100 BPM, gentle build, clean ending"
+        value={prompt}
+        disabled={isOff}
+        onChange={write}
+      />
+      {model && (
+        <SelectField
+          label="Music model"
+          value={model.id}
+          options={models.map(({ id, name }) => ({ value: id, label: name || id }))}
+          disabled={isOff}
+          onChange={(next) => changeMix(studio, render.id, { model: next })}
+        />
+      )}
+      <Toolbar>
+        <Button
+          size="small"
+          busy={action.isBusy('music')}
+          disabled={isOff || prompt.trim().length < LEAST_CHARACTERS}
+          onClick={generate}
+        >
+          Generate music
+        </Button>
+        {models.length === 0 && (
+          <Hint as="span">AI music is not configured yet. Uploaded audio still works.</Hint>
+        )}
+      </Toolbar>
+      <Refusal>{action.errorOf('music')}</Refusal>
+    </>
+  )
+}

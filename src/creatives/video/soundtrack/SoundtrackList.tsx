@@ -1,0 +1,123 @@
+import type { Action } from '../../../kit/data/index.ts'
+import {
+  Button,
+  Hint,
+  PlainList,
+  Refusal,
+  Section,
+  ServiceDownload,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { fieldsOf, textOf } from '../../../lib/read.ts'
+import { path } from '../../../lib/urls.ts'
+import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
+import type { VideoRender } from '../renders.ts'
+import { useVideoStudio } from '../useVideo.ts'
+import { changeMix, useMix } from './mixes.ts'
+import { isWorking, kindName, MOST_EFFECTS, type SoundtrackItem } from './soundtrack.ts'
+
+interface SoundtrackListProps {
+  render: VideoRender
+  video: number
+  items: readonly SoundtrackItem[]
+  action: Action
+  isBusy: boolean
+  onAddEffect: (file: number) => void
+  onHidden: (item: number, words: string) => void
+}
+
+/** What was made for the soundtracks of this video, and what is being made. */
+export function SoundtrackList({ items, video, action, ...rest }: SoundtrackListProps) {
+  const studio = useVideoStudio()
+  const hide = (item: number) =>
+    void action.run('hide', async () => {
+      const answer = await studio.request(
+        path`videos/${video}/soundtrack/${item}/hide`,
+        {},
+        {
+          goneIsDone: true,
+          fallback: 'The audio item could not be removed from this list.',
+        },
+      )
+      rest.onHidden(
+        item,
+        textOf(fieldsOf(answer)['message']) ||
+          'Removed from this list. Saved files remain in My Files.',
+      )
+    })
+  if (items.length === 0) return null
+  return (
+    <Section title="Audio and soundtrack versions" count={items.length} initiallyOpen>
+      <Refusal>{action.errorOf('hide')}</Refusal>
+      <PlainList className="qv-soundtrack-items">
+        {items.map((item) => (
+          <Item key={item.id} item={item} {...rest} onHide={() => hide(item.id)} />
+        ))}
+      </PlainList>
+    </Section>
+  )
+}
+
+const STATUS = {
+  queued: 'Queued',
+  running: 'In progress',
+  ready: 'Ready',
+  failed: 'Failed',
+} as const
+
+interface ItemProps extends Omit<SoundtrackListProps, 'items' | 'video' | 'action' | 'onHidden'> {
+  item: SoundtrackItem
+  onHide: () => void
+}
+
+function Item({ item, render, isBusy, onAddEffect, onHide }: ItemProps) {
+  const studio = useVideoStudio()
+  const isFull = useMix(render.id, ({ effects }) => effects.length >= MOST_EFFECTS)
+  const { id, kind, status, model, message, file_id } = item
+  const name = kindName(item)
+  return (
+    <li>
+      <strong>
+        {name} · {STATUS[status]}
+      </strong>
+      <Hint>{[kind !== 'mix' && model, message].filter(Boolean).join(' · ')}</Hint>
+      {file_id && (
+        <StudioMediaPlayer
+          fileId={file_id}
+          kind={kind === 'mix' ? 'video' : 'audio'}
+          label={`${name} result`}
+        />
+      )}
+      <Toolbar>
+        {file_id && (
+          <ServiceDownload size="small" href={path`/api/files/${file_id}/download`}>
+            Download
+          </ServiceDownload>
+        )}
+        {file_id && kind === 'music' && (
+          <Button
+            size="small"
+            disabled={isBusy}
+            onClick={() => changeMix(studio, render.id, { music_file_id: file_id })}
+          >
+            Use as music
+          </Button>
+        )}
+        {file_id && kind === 'sfx' && (
+          <Button size="small" disabled={isBusy || isFull} onClick={() => onAddEffect(file_id)}>
+            Add to timeline
+          </Button>
+        )}
+        <Button
+          size="small"
+          tone="quiet"
+          aria-label={`Remove ${name} ${id} from list`}
+          disabled={isBusy || isWorking(item)}
+          onClick={onHide}
+        >
+          Remove from list
+        </Button>
+      </Toolbar>
+    </li>
+  )
+}

@@ -1,0 +1,231 @@
+import { useRef, useState } from 'react'
+import { useAction, useLoad, usePagedList, usePoll } from '../../../kit/data/index.ts'
+import {
+  Button,
+  Hint,
+  IconButton,
+  Notice,
+  Refusal,
+  Section,
+  Spinner,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { textOf } from '../../../lib/read.ts'
+import { path } from '../../../lib/urls.ts'
+import { kindOf, loadAssets, nameOf } from '../home/assets.ts'
+import type { VideoRender } from '../renders.ts'
+import { useBrief, useVideoStudio } from '../useVideo.ts'
+import { EffectsStep } from './EffectsStep.tsx'
+import { changeMix, mixOf, settleMix, useMix } from './mixes.ts'
+import { MusicStep } from './MusicStep.tsx'
+import {
+  audioChoicesOf,
+  canMix,
+  hasBakedMusic,
+  isWorking,
+  loadSoundtrack,
+  newEffect,
+  readSuggestion,
+} from './soundtrack.ts'
+import { SoundtrackList } from './SoundtrackList.tsx'
+import './soundtrack.css'
+
+interface SoundtrackPanelProps {
+  render: VideoRender
+}
+
+/** Another soundtrack for this movie. */
+export function SoundtrackPanel({ render }: SoundtrackPanelProps) {
+  const [isOpen, setOpen] = useState(false)
+  const video = useBrief(({ saved }) => saved?.id)
+  if (!video) return null
+  return (
+    <Section
+      title="Soundtrack · music and effects"
+      mountOnOpen
+      onOpen={() => setOpen(true)}
+      onClose={() => setOpen(false)}
+    >
+      <Soundtrack key={render.id} render={render} video={video} isOpen={isOpen} />
+    </Section>
+  )
+}
+
+interface SoundtrackProps extends SoundtrackPanelProps {
+  video: number
+  isOpen: boolean
+}
+
+const EVERY_MS = 4000
+
+function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
+  const studio = useVideoStudio()
+  const soundtrack = useLoad(
+    ['video soundtrack', video],
+    (signal) => loadSoundtrack(studio, video, signal),
+    { when: isOpen },
+  )
+  const files = usePagedList(
+    ['video audio files'],
+    async (page, signal) => {
+      const { items, hasMore } = await loadAssets(page, 'files', signal)
+      return { items: items.filter((file) => kindOf(file) === 'audio'), hasMore }
+    },
+    { when: isOpen, news: ['files'] },
+  )
+  const action = useAction()
+  const [said, say] = useState('')
+  /** The moment of the movie at which the next effect begins. */
+  const marker = useRef(0)
+  const items = soundtrack.data?.items ?? []
+  const isActive = items.some(isWorking)
+  usePoll(() => soundtrack.refresh(() => true), { everyMs: EVERY_MS, when: isOpen && isActive })
+  const choices = audioChoicesOf(
+    files.items.map((file) => ({ id: file.id, name: nameOf(file) })),
+    items,
+  )
+  const canSave = useMix(render.id, (mix) => canMix(mix, render))
+
+  const order = (name: string, body: object, words: string, done: () => void) =>
+    action.run(name, async () => {
+      say(words)
+      try {
+        say(
+          await studio.once({
+            path: path`videos/${video}/soundtrack`,
+            body,
+            read: (answer) => textOf((answer as { message?: unknown }).message),
+          }),
+        )
+      } catch (failure) {
+        say('')
+        throw failure
+      }
+      done()
+      await soundtrack.reload()
+    })
+  const suggest = () =>
+    action.run('suggest', async () => {
+      const { music_prompt, effect_prompt, reason, limit } = await studio.request(
+        path`videos/${video}/soundtrack/recommend`,
+        { render_id: render.id },
+        {
+          read: readSuggestion,
+          fallback: 'An audio recommendation is unavailable for this video.',
+        },
+      )
+      const suggestion = { prompt: music_prompt, suggested: effect_prompt }
+      settleMix(studio, render.id, suggestion, suggestion)
+      say(`${reason || 'Suggestion ready.'} ${limit}`.trim())
+    })
+  const save = () => {
+    const mix = mixOf(studio, render.id)
+    const { music_file_id, music_volume, effects, native_shots } = mix
+    const body = { render_id: render.id, music_file_id, music_volume, effects, native_shots }
+    void order('mix', { kind: 'mix', ...body }, 'Mixing saved footage and audio…', () =>
+      settleMix(studio, render.id, mix),
+    )
+  }
+  const addEffect = (file: number) => {
+    const { effects } = mixOf(studio, render.id)
+    changeMix(studio, render.id, {
+      effects: [...effects, newEffect(file, marker.current, render)],
+    })
+  }
+  const isBusy = action.running.some((name) => name !== 'suggest')
+  // It was about what has ended by now.
+  const status = !isActive && said.startsWith('Preparing audio') ? '' : said
+
+  return (
+    <>
+      <Hint>
+        This version’s audio can be refined here. Set music, effects and original clip sound in the
+        Brief for the first render. Soundtrack changes create another version of the finished movie.
+      </Hint>
+      <Toolbar>
+        <Button
+          size="small"
+          icon="sparkles"
+          busy={action.isBusy('suggest')}
+          onClick={() => void suggest()}
+        >
+          Suggest audio from this video
+        </Button>
+      </Toolbar>
+      <Refusal>{action.errorOf('suggest')}</Refusal>
+      {hasBakedMusic(render) && (
+        <Notice>
+          This older movie already has music baked into its audio. A new track would layer over it.
+          To replace the music, first make a new movie version with the old music deselected.
+        </Notice>
+      )}
+      {(soundtrack.error ?? files.error) && (
+        <Notice
+          tone="error"
+          onRetry={() => void Promise.all([soundtrack.reload(), files.reload()])}
+        >
+          {soundtrack.error ?? files.error}
+        </Notice>
+      )}
+      <MusicStep
+        render={render}
+        models={soundtrack.data?.music_models ?? null}
+        choices={choices}
+        action={action}
+        isBusy={isBusy}
+        more={files.hasMore ? files : null}
+        onGenerate={(body, done) =>
+          void order('music', body, 'Generating audio… You can keep this panel open.', done)
+        }
+        onUploaded={() => say('Audio uploaded. Listen, then choose Save soundtrack version.')}
+      />
+      <EffectsStep
+        render={render}
+        choices={choices}
+        isBusy={isBusy}
+        onMarker={(at) => {
+          marker.current = at
+        }}
+        onAdd={addEffect}
+      />
+      <Toolbar>
+        <Button
+          tone="primary"
+          busy={action.isBusy('mix')}
+          disabled={isBusy || !canSave}
+          onClick={save}
+        >
+          Save soundtrack version
+        </Button>
+        <IconButton
+          icon="refresh"
+          label="Refresh"
+          disabled={isBusy || soundtrack.refreshing}
+          onClick={() => void Promise.all([soundtrack.reload(), files.reload()])}
+        />
+      </Toolbar>
+      <Refusal>{action.errorOf('mix')}</Refusal>
+      {(status || isActive) && (
+        <p className="qv-soundtrack-status" role="status">
+          {isActive && <Spinner />}
+          {status}
+        </p>
+      )}
+      <SoundtrackList
+        render={render}
+        video={video}
+        items={items}
+        action={action}
+        isBusy={isBusy}
+        onAddEffect={addEffect}
+        onHidden={(item, words) => {
+          soundtrack.change((known) => ({
+            ...known,
+            items: known.items.filter(({ id }) => id !== item),
+          }))
+          say(words)
+        }}
+      />
+    </>
+  )
+}

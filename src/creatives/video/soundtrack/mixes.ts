@@ -1,0 +1,41 @@
+import type { SoundtrackMix } from '../edits.ts'
+import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
+import { useVideo } from '../useVideo.ts'
+import { NO_MIX } from './soundtrack.ts'
+
+/** What a component draws of what is arranged for this version. */
+export const useMix = <Picked>(render: number, pick: (mix: SoundtrackMix) => Picked): Picked =>
+  useVideo(({ mixes }) => pick(mixes[render]?.now ?? NO_MIX))
+
+export const mixOf = (studio: VideoStudioCore, render: number): SoundtrackMix =>
+  studio.getState().mixes[render]?.now ?? NO_MIX
+
+export const changeMix = (
+  studio: VideoStudioCore,
+  render: number,
+  change: Partial<SoundtrackMix>,
+): void => keep(studio, render, {}, change)
+
+/** This part comes from the service, or it has it: nobody is asked about it on the way out. */
+export const settleMix = (
+  studio: VideoStudioCore,
+  render: number,
+  part: Partial<SoundtrackMix>,
+  change: Partial<SoundtrackMix> = {},
+): void => keep(studio, render, part, change)
+
+function keep(
+  studio: VideoStudioCore,
+  render: number,
+  known: Partial<SoundtrackMix>,
+  change: Partial<SoundtrackMix>,
+) {
+  const { mixes } = studio.getState()
+  const { began, now } = mixes[render] ?? { began: NO_MIX, now: NO_MIX }
+  studio.set({
+    mixes: {
+      ...mixes,
+      [render]: { began: { ...began, ...known }, now: { ...now, ...change } },
+    },
+  })
+}

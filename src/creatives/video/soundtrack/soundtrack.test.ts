@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest'
+import type { SoundtrackMix } from '../edits.ts'
+import { readRender } from '../renders.ts'
+import { audioChoicesOf, canMix, musicSecondsOf, newEffect, NO_MIX } from './soundtrack.ts'
+
+const movie = (delivered_seconds: number | null) =>
+  readRender({ id: 9, status: 'completed', file_id: 70, delivered_seconds })!
+
+test.each([
+  [12.6, 13],
+  [90, 60],
+  [2, 3],
+  [null, 8],
+])('a movie of %s s gets %d s of music', (seconds, music) =>
+  expect(musicSecondsOf(movie(seconds))).toBe(music),
+)
+
+const effect = { file_id: 5, at: 2, volume: 0.35 }
+
+test.each<[Partial<SoundtrackMix>, boolean]>([
+  [{}, false],
+  [{ music_file_id: 5 }, true],
+  [{ native_shots: [2] }, true],
+  [{ effects: [effect] }, true],
+  [{ effects: [effect, { ...effect, at: 12 }] }, false],
+  [{ music_file_id: 5, effects: [{ ...effect, file_id: 0 }] }, false],
+])('%o can be mixed: %s', (change, can) =>
+  expect(canMix({ ...NO_MIX, ...change }, movie(12))).toBe(can),
+)
+
+test('an effect begins before the movie ends', () =>
+  expect([newEffect(5, 12, movie(12)).at, newEffect(5, 3.14, movie(12)).at]).toEqual([11.9, 3.1]))
+
+test('what was made for the video can be chosen beside the user’s own recordings, each once', () => {
+  const made = { id: 1, status: 'ready', model: 'lyria', message: '' } as const
+  expect(
+    audioChoicesOf(
+      [{ id: 5, name: 'Gulls' }],
+      [
+        { ...made, kind: 'music', file_id: 6 },
+        { ...made, id: 2, kind: 'sfx', file_id: 5 },
+        { ...made, id: 3, kind: 'mix', file_id: 7 },
+      ],
+    ),
+  ).toEqual([
+    { id: 5, name: 'Gulls' },
+    { id: 6, name: 'Generated music · lyria · #1' },
+  ])
+})

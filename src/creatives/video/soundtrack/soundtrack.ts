@@ -1,0 +1,172 @@
+import { id, list, maybe, oneOf, record, text, textId, type Read } from '../../../lib/read.ts'
+import { path } from '../../../lib/urls.ts'
+import type { SoundtrackMix, TimedEffect } from '../edits.ts'
+import { planOf, type VideoRender } from '../renders.ts'
+import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
+
+const readItem = record({
+  id,
+  kind: oneOf('sfx', 'music', 'mix'),
+  status: oneOf('queued', 'running', 'ready', 'failed'),
+  /** What has made it. */
+  model: text,
+  message: text,
+  file_id: maybe(id),
+})
+
+/** Music that was made for a video, or its movie with another soundtrack. */
+export type SoundtrackItem = Read<typeof readItem>
+
+const readSoundtrack = record({
+  items: list(readItem),
+  music_models: list(record({ id: textId, name: text })),
+})
+
+export type Soundtrack = Read<typeof readSoundtrack>
+
+export const loadSoundtrack = (studio: VideoStudioCore, video: number, signal: AbortSignal) =>
+  studio.request(path`videos/${video}/soundtrack`, null, {
+    read: readSoundtrack,
+    signal,
+    fallback: 'Soundtrack status could not be loaded.',
+  })
+
+export const readSuggestion = record({
+  music_prompt: text,
+  effect_prompt: text,
+  reason: text,
+  limit: text,
+})
+
+export const isWorking = ({ status }: SoundtrackItem): boolean =>
+  status === 'queued' || status === 'running'
+
+const KINDS = { mix: 'Movie with soundtrack', music: 'Music', sfx: 'Sound effect' } as const
+
+export const kindName = ({ kind }: SoundtrackItem): string => KINDS[kind]
+
+/** Nothing is chosen yet. */
+export const NO_MIX: SoundtrackMix = {
+  prompt: '',
+  model: 'auto',
+  music_file_id: null,
+  music_volume: 0.2,
+  effects: [],
+  native_shots: [],
+  suggested: '',
+}
+
+export const MOST_EFFECTS = 8
+/** An effect begins before the last picture. */
+const BEFORE_END_S = 0.1
+
+export const movieSecondsOf = ({ delivered_seconds, preview }: VideoRender): number =>
+  delivered_seconds || preview.seconds || 8
+
+/** The last moment at which an effect can begin. */
+export const lastMomentOf = (render: VideoRender): number =>
+  Math.max(0, Math.round((movieSecondsOf(render) - BEFORE_END_S) * 10) / 10)
+
+/** How long the music for a movie is. */
+export const musicSecondsOf = (render: VideoRender): number =>
+  Math.max(3, Math.min(60, Math.round(movieSecondsOf(render))))
+
+export const newEffect = (file_id: number, at: number, render: VideoRender): TimedEffect => ({
+  file_id,
+  at: Math.max(0, Math.min(Math.round(at * 10) / 10, lastMomentOf(render))),
+  volume: 0.35,
+})
+
+/** Something is to be heard, and all of it within the movie. */
+export function canMix(mix: SoundtrackMix, render: VideoRender): boolean {
+  const { music_file_id, effects, native_shots } = mix
+  const isHeard = music_file_id !== null || effects.length + native_shots.length > 0
+  const seconds = movieSecondsOf(render)
+  return (
+    render.file_id !== null &&
+    isHeard &&
+    effects.every(({ file_id, at }) => file_id > 0 && at >= 0 && at < seconds)
+  )
+}
+
+/** The first music can't be taken out of this movie any more. */
+export const hasBakedMusic = (render: VideoRender): boolean =>
+  !render.production?.mix_master_relative_path && Boolean(planOf(render)?.settings.music_file_id)
+
+export interface AudioChoice {
+  id: number
+  name: string
+}
+
+/** All that can be heard under a movie: the user's recordings, then what was made for the video. */
+export function audioChoicesOf(
+  files: readonly AudioChoice[],
+  items: readonly SoundtrackItem[],
+): AudioChoice[] {
+  const made = items.flatMap(({ file_id, kind, model, id: item }) =>
+    file_id === null || kind === 'mix'
+      ? []
+      : [
+          {
+            id: file_id,
+            name: `${kind === 'music' ? 'Generated music' : 'Generated effect'} · ${model || 'audio'} · #${item}`,
+          },
+        ],
+  )
+  const all = [...files, ...made]
+  return all.filter(({ id: one }, place) => all.findIndex((other) => other.id === one) === place)
+}
+
+/** Ways to begin a description: they are read, not heard. */
+export const MUSIC_STYLES: readonly { label: string; prompt: string }[] = [
+  {
+    label: 'Warm retro',
+    prompt:
+      'Warm retro synth, gentle groove around 100 BPM, light build, clean ending, instrumental',
+  },
+  {
+    label: 'Cinematic',
+    prompt:
+      'Cinematic orchestral bed, soft build and restrained percussion, instrumental, no vocals',
+  },
+  {
+    label: 'Playful',
+    prompt: 'Light playful electronic groove, upbeat but unobtrusive, instrumental',
+  },
+  {
+    label: 'Ambient',
+    prompt: 'Airy ambient textures, slow movement, spacious and calm, instrumental',
+  },
+  {
+    label: 'Acoustic',
+    prompt: 'Gentle acoustic guitar and piano, organic rhythm, warm and human, instrumental',
+  },
+  {
+    label: 'Lo-fi',
+    prompt: 'Relaxed lo-fi beat, dusty keys, soft drums, steady tempo, instrumental',
+  },
+  {
+    label: 'Jazz',
+    prompt: 'Modern light jazz, brushed drums, warm bass and piano, understated, instrumental',
+  },
+  {
+    label: 'Electronic',
+    prompt: 'Clean modern electronic pulse, bright synths and subtle bass, instrumental',
+  },
+  {
+    label: 'Funky',
+    prompt: 'Funky bass groove with crisp drums and playful keys, energetic, instrumental',
+  },
+  {
+    label: 'Quiet piano',
+    prompt: 'Sparse intimate piano, soft dynamics and room ambience, instrumental',
+  },
+  {
+    label: 'Upbeat pop',
+    prompt: 'Bright upbeat pop instrumental, catchy rhythm and a clear finish, no vocals',
+  },
+  {
+    label: 'Minimal pulse',
+    prompt: 'Minimal rhythmic pulse, restrained textures, steady momentum, instrumental',
+  },
+]
