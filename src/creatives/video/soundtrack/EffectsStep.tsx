@@ -102,7 +102,7 @@ function EffectRow(props: EffectRowProps) {
       <NumberField
         label="At · seconds"
         aria-label={`Effect ${number} time in seconds`}
-        required
+        usual={0}
         min={0}
         max={last}
         step={0.1}
