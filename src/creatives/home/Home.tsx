@@ -1,12 +1,16 @@
 import { Box, FileText, Film, LayoutTemplate, Megaphone, type LucideIcon } from 'lucide-react'
-import { Button, Card, Cards, Hint, List, Row } from '../../kit/ui/index.ts'
+import { AssistantHelp, Button, Card, Cards, Hint, List, Row } from '../../kit/ui/index.ts'
 import { newCreativeDocument } from '../document/pages.ts'
+import { lazyPart } from '../panel/lazyPart.tsx'
 import type { TabKey } from '../panel/tabs.ts'
 import { useDesign, useStudio } from '../panel/useStudio.ts'
 import { Brands } from './Brands.tsx'
 import { DesignBrief } from './DesignFormatChooser.tsx'
 import { RecentDesigns } from './RecentDesigns.tsx'
 import './home.css'
+
+/** All layouts come with it. */
+const UsefulStarts = lazyPart(() => import('./UsefulStarts.tsx'))
 
 const PLAN =
   'I’m on Creatives Home. Help me choose a format and design direction for my next business project. Ask what I want to make before creating anything.'
@@ -20,11 +24,15 @@ export default function Home() {
     <div className="qv-studio-home" data-panel-section="Creatives Home">
       <header className="qv-studio-hero">
         <small>Your creative workspace</small>
-        <h3>What are we making today?</h3>
-        <p>
-          From a first idea to the materials your business needs. Start with a layout, bring your
-          brand, and work it through with Quorvin.
-        </p>
+        <h3>
+          What are we making today?{' '}
+          <AssistantHelp title="Getting started in Creatives">
+            <p>
+              From a first idea to the materials your business needs. Start with a layout, bring
+              your brand, and work it through with Quorvin.
+            </p>
+          </AssistantHelp>
+        </h3>
         {offers('Templates') && (
           <Button size="small" onClick={() => show('Templates')}>
             Explore templates
@@ -53,6 +61,7 @@ export default function Home() {
       <StartCards />
       <RecentDesigns />
       {offers('Brand kits') && <Brands />}
+      {offers('Templates') && <UsefulStarts />}
       <footer className="qv-studio-home-end">
         <BringArtwork />
         <Button tone="quiet" size="small" onClick={() => ask(PLAN)}>

@@ -1,0 +1,89 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createStore } from '../../../lib/storage.ts'
+import { newCreativeDocument } from '../../document/pages.ts'
+import type { CreativeDesign, CreativeDocument, ImageElement } from '../../document/records.ts'
+import { createStudio } from '../../panel/createStudio.ts'
+import { designs } from '../tab.ts'
+import { serializeDesignDraft } from './drafts.ts'
+import { recoverDesign } from './recovery.tsx'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+const picture = (file_id: number): ImageElement => ({
+  ...{
+    id: `picture-${file_id}`,
+    name: 'House',
+    x: 0,
+    y: 0,
+    width: 10,
+    height: 10,
+    fill: '#ffffff',
+  },
+  ...{ type: 'image', file_id, image: { data_uri: 'data:image/png;base64,AAAA' } },
+})
+
+const document: CreativeDocument = {
+  ...newCreativeDocument(),
+  title: 'Flyer',
+  elements: [picture(7), picture(0)],
+}
+const flyer: CreativeDesign = { id: 5, revision: 3, archived: false, document }
+const changed = { ...document, title: 'Spring flyer' }
+
+const KEY = 'qv_creatives_draft_v1_7:42'
+
+function browser() {
+  const kept = new Map<string, string>()
+  const storage = {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, value: string) => void kept.set(key, value),
+    removeItem: (key: string) => void kept.delete(key),
+  } as unknown as Storage
+  const open = () => {
+    const told = vi.fn()
+    const store = createStore(() => storage)
+    const studio = createStudio({ tabs: [designs], scope: '7:42', tell: told, store })
+    return { studio, told }
+  }
+  return { kept, open }
+}
+
+test.each([
+  ['nothing is left of the change', flyer, document, 'Opened the saved design.', false, 3],
+  ['it is the saved one’s', flyer, changed, 'Save it or discard it', true, 3],
+  ['there is a newer one', { ...flyer, revision: 4 }, changed, 'newer saved revision', true, 3],
+  ['nobody knows', null, changed, 'could not be checked', true, 3],
+])('a draft comes back when %s', async (_when, saved, draft, said, dirty, revision) => {
+  const { kept, open } = browser()
+  kept.set(KEY, serializeDesignDraft(draft, flyer))
+  vi.stubGlobal('fetch', async () =>
+    saved ? Response.json(saved) : Response.json({ message: 'No.' }, { status: 500 }),
+  )
+
+  const { studio, told } = open()
+  await recoverDesign(studio)
+  const { design } = studio
+  expect(told.mock.lastCall?.[0]).toContain(said)
+  expect(design.getState()).toMatchObject({ dirty, saved: { id: 5, revision } })
+  if (saved) expect(design.getState().document?.elements).toEqual(document.elements)
+  vi.runAllTimers()
+  expect(kept.has(KEY)).toBe(dirty)
+})
+
+test('what can be read again isn’t stored, and nothing is once the design is let go of', () => {
+  const { kept, open } = browser()
+  const { design, discard } = open().studio
+  design.take({ saved: flyer })
+  design.change(changed)
+  vi.runAllTimers()
+  const stored = JSON.parse(kept.get(KEY) ?? '') as { document: CreativeDocument }
+  expect(stored.document.elements.map((element) => 'image' in element)).toEqual([false, true])
+  design.change({ ...changed, title: 'Autumn flyer' })
+  discard()
+  vi.runAllTimers()
+  expect(kept.size).toBe(0)
+})

@@ -1,0 +1,40 @@
+import { Button, Card, Cards, Section } from '../../kit/ui/index.ts'
+import { useStudio } from '../panel/useStudio.ts'
+import { CreativeCardArt } from '../render/CreativeCardArt.tsx'
+import { STARTER_LAYOUTS, starterDesignForKey } from '../templates/starterLayouts.ts'
+import '../render/design-cards.css'
+
+const SHOWN: readonly string[] = ['social', 'card', 'brochure']
+
+const LAYOUTS = STARTER_LAYOUTS.filter(({ key }) => SHOWN.includes(key)).map((layout) => ({
+  ...layout,
+  page: starterDesignForKey(layout.key),
+}))
+
+/** Three of the ready layouts, for those who don't know what to write. */
+export default function UsefulStarts() {
+  const { busy, show, startEditableLayout } = useStudio()
+  return (
+    <Section
+      folds="never"
+      title="A useful place to start"
+      figure={
+        <Button tone="quiet" size="small" onClick={() => show('Templates')}>
+          All templates →
+        </Button>
+      }
+    >
+      <Cards size="small" className="qv-design-cards" aria-label="Ready layouts">
+        {LAYOUTS.map(({ key, name, page }) => (
+          <Card
+            key={key}
+            picture={<CreativeCardArt page={page} />}
+            title={name}
+            note={`${page.width} × ${page.height} · editable layout`}
+            onOpen={busy ? undefined : () => void startEditableLayout(starterDesignForKey(key))}
+          />
+        ))}
+      </Cards>
+    </Section>
+  )
+}
