@@ -36,7 +36,7 @@ const compareWithSaved = (studio: StudioCore, draft: SavedDesign): Promise<boole
     const whole = restoreImageMetadata(document, saved.document)
     const isUnchanged = sameJsonContent(whole, saved.document)
     const isCurrentRevision = isUnchanged || saved.revision === draft.revision
-    studio.design.settleSaved(isCurrentRevision ? saved : draft, isUnchanged ? document : whole)
+    studio.design.settleSaved(isCurrentRevision ? saved : draft, whole)
     if (isUnchanged) studio.tell('Opened the saved design.')
     else if (isCurrentRevision)
       say(studio, 'Recovered your unsaved design. Save it or discard it before continuing.')
