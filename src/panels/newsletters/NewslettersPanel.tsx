@@ -84,6 +84,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
   const list = useLoad(['newsletter desk'], loadDesk, { when: isOpen, news: ['newsletters'] })
   const program = useProgram(NEWSLETTER_PROGRAMS, openId)
   const [refreshes] = useState(createRefreshes)
+  const [places] = useState(() => new Map<string, number>())
   const typed = useTypedPart()
   const { notice, tell } = useNotice()
   const mayLeavePanel = useMayLeave(LEAVE_QUESTION)
@@ -127,7 +128,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
       setView('drafts')
     },
     onOpenProgram({ id }) {
-      if (mayLeave()) setOpenId(id)
+      if (mayLeavePanel()) setOpenId(id)
     },
   }
 
@@ -141,6 +142,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
       family="publishing"
       className="qv-newsletters"
       subject={`${view} ${openId}`}
+      places={places}
       closeLabel="Close"
       onRefresh={() =>
         void (openId === null ? Promise.all([list.reload(), refreshes.run()]) : program.reload())

@@ -140,6 +140,7 @@ export function DraftReview({ draft, canWork, wishes, onWishes, reload }: DraftR
         {notice}
         {change.fileId !== null && (
           <ProposedPicture
+            key={change.fileId}
             fileId={change.fileId}
             alt={change.alt}
             onAlt={(alt) => put({ alt })}

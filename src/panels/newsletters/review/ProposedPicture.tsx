@@ -1,4 +1,4 @@
-import { ArtworkImage, Button, Refusal, TextField } from '../../../kit/ui/index.ts'
+import { ArtworkImage, bringIntoView, Button, Refusal, TextField } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 
 interface ProposedPictureProps {
@@ -13,7 +13,11 @@ interface ProposedPictureProps {
 
 /** Nothing of the newsletter has changed before it is used. */
 export const ProposedPicture = (props: ProposedPictureProps) => (
-  <section className="qv-newsletters-proposed" aria-label="Image ready for review">
+  <section
+    ref={bringIntoView}
+    className="qv-newsletters-proposed"
+    aria-label="Image ready for review"
+  >
     <h4>Image ready for review</h4>
     <ArtworkImage src={path`/api/files/${props.fileId}/preview`} alt="Proposed newsletter image" />
     <TextField
