@@ -25,6 +25,21 @@ const skills: Skill[] = [
       return makeDesign(world, drawDesign(subject, width, height, /card/i.test(kind)))
     },
   },
+  {
+    // Whatever the studio asks about a saved design.
+    hears: /creatives design #(\d+), revision \d+/i,
+    answer({ world }, id = '') {
+      const document = world.use(designs).find(Number(id))?.document
+      if (!document) return { text: 'I can’t find this design any more.' }
+      const { title, brief, pages = [] } = document
+      const count = pages.length === 0 ? 'its one page' : `all ${pages.length + 1} pages`
+      const goal = brief ? `Your brief says: “${brief}”` : 'It has no brief yet.'
+      return {
+        steps: ['Opening the design…', 'Looking at its pages…'],
+        text: `I looked at ${count} of “${title}”. ${goal}\n\n- The headline reads well from afar.\n- The smallest text could be a little larger.\n- Who should call you after seeing it, and by when?\n\nI have changed nothing.`,
+      }
+    },
+  },
 ]
 export default skills
 

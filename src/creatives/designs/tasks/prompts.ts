@@ -45,3 +45,9 @@ export const discussNotes = (id: number, revision: number) =>
 
 export const developArtwork = (idea: string) =>
   `Help me develop an artwork prompt for the current Creatives design and its brand direction. My starting idea: ${idea.trim() || 'suggest an appropriate visual'}. Discuss it before generating.`
+
+export const inspectDraft = (id: number | undefined) =>
+  `Visually inspect my current unsaved design draft${id === undefined ? '' : ` for design #${id}`}, including all pages. Review the draft captured with this message without saving or changing it. Tell me which pages you inspected and assess layout, typography, spacing, contrast and consistency.`
+
+export const inspectVersion = (id: number, revision: number) =>
+  `Visually inspect Creatives design #${id}, revision ${revision}, including all pages. Tell me which pages you inspected and assess layout, typography, spacing, contrast and consistency. Review only; do not change or approve the design.`

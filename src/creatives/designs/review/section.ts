@@ -1,0 +1,3 @@
+import { defineSection } from '../defineSection.ts'
+
+export const review = defineSection({ name: 'Review', load: () => import('./Review.tsx') })

@@ -1,0 +1,32 @@
+import { Button, Hint, Section } from '../../../kit/ui/index.ts'
+import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { inspectDraft, inspectVersion } from './prompts.ts'
+
+/** The assistant looks at the pages as they are drawn. */
+export function VisualFeedback() {
+  const { ask, busy } = useStudio()
+  const { id, revision, isDraft } = useDesign(({ saved, viewed, dirty }) => ({
+    id: saved?.id,
+    revision: viewed?.revision ?? saved?.revision,
+    isDraft: dirty && !viewed,
+  }))
+  const request =
+    isDraft || id === undefined || revision === undefined
+      ? inspectDraft(id)
+      : inspectVersion(id, revision)
+  return (
+    <Section folds="never" title="Visual feedback from Quorvin">
+      <Hint>
+        Inspect the actual rendered pages for spacing, typography, contrast and consistency.{' '}
+        {isDraft
+          ? 'Your current draft can be reviewed without saving it.'
+          : 'Feedback is tied to this saved revision.'}
+      </Hint>
+      <div>
+        <Button disabled={busy} onClick={() => ask(request)}>
+          {isDraft ? 'Ask Quorvin to inspect this draft' : 'Ask Quorvin to inspect these pages'}
+        </Button>
+      </div>
+    </Section>
+  )
+}
