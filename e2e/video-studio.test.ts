@@ -25,7 +25,7 @@ test('a first video: nothing is made before its plan is confirmed, and nothing t
 }) => {
   const studio = await openVideos(page)
   await press(studio, 'Simple video')
-  await studio.getByLabel('Video title').fill('A dry bakery')
+  await studio.getByText('1. Your idea').click()
   await studio.getByLabel('Creative direction').fill('Our van in front of the bakery in the rain.')
 
   // The answer is lost, and the same press finds what it has made.

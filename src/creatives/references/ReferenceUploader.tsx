@@ -18,7 +18,10 @@ export interface ReferenceUploaderProps {
   references: readonly VideoReference[]
   /** The main picture, which may be none of the references. */
   sourceId: number | null
+  /** Something is at work: no file can be added. */
   busy: boolean
+  /** Nor can what is there be changed; by default while it is busy. */
+  resting?: boolean
   /** The conversation that uploads for a video belong to. */
   threadId: number | null
   /** Null until it is known. */
@@ -95,7 +98,14 @@ export function ReferenceUploader(props: ReferenceUploaderProps) {
             return (
               <ReferenceRow
                 key={id}
-                {...{ id, file, context, sourceRole, edit: desk.edit, busy: props.busy }}
+                {...{
+                  id,
+                  file,
+                  context,
+                  sourceRole,
+                  edit: desk.edit,
+                  busy: props.resting ?? props.busy,
+                }}
                 place={position + 1}
                 kind={kindOf(file, policy)}
                 reference={references.find(({ file_id }) => file_id === id)}

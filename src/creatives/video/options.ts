@@ -89,3 +89,7 @@ export const isAudioDriven = (
   project: Pick<VideoProject, 'production'>,
   options: VideoOptions | null,
 ): boolean => modelOf(project, options)?.audio_reference === true
+
+/** The generator that speech drives, where this account has one. */
+export const drivenModelOf = (options: VideoOptions | null): string | undefined =>
+  options?.video_models.find(({ audio_reference, available }) => audio_reference && available)?.id

@@ -188,6 +188,88 @@ export function soundOf({ production }: VideoProject): SceneSound {
   return isSilent ? 'silent' : 'narrated'
 }
 
+/** How a spoken video uses its voice. */
+export type VoiceUse = 'voiceover' | 'audio_reference' | 'lip_sync'
+
+/** `driven` is the generator that speech drives, where there is one. */
+export const voiceUseOf = ({ production }: VideoProject, driven: string | undefined): VoiceUse => {
+  if (driven !== undefined && production.video_model === driven) return 'audio_reference'
+  return production.lip_sync ? 'lip_sync' : 'voiceover'
+}
+
+export function withVoiceUse(
+  project: VideoProject,
+  use: VoiceUse,
+  driven: string | undefined,
+): VideoProject {
+  const wasDriven = voiceUseOf(project, driven) === 'audio_reference'
+  const video_model =
+    use === 'audio_reference' ? driven : wasDriven ? 'auto' : project.production.video_model
+  return withProduction(
+    project,
+    {
+      narration: 'voice',
+      native_audio: false,
+      lip_sync: use === 'lip_sync',
+      ...(video_model !== undefined && { video_model }),
+    },
+    ['video_model', 'narration'],
+  )
+}
+
+/** The one choice of a simple video: without a voice, what was recorded goes too. */
+export function withSimpleSound(
+  project: VideoProject,
+  sound: SceneSound,
+  driven: string | undefined,
+): VideoProject {
+  const changed = withSound(project, sound)
+  if (sound === 'narrated') return changed
+  const wasDriven = voiceUseOf(project, driven) === 'audio_reference'
+  return withProduction(withoutSpeech(changed), wasDriven ? { video_model: 'auto' } : {})
+}
+
+/** In a simple video, captions alone mean that nothing is heard, whoever has chosen them. */
+export const simpleSoundOf = ({ production }: VideoProject): SceneSound => {
+  if (production.native_audio) return 'original'
+  return production.narration === 'voice' ? 'narrated' : 'silent'
+}
+
+/** Whether lines are spoken, as one of the overrides; `auto` leaves it to the service. */
+export function withNarration(
+  project: VideoProject,
+  narration: VideoProduction['narration'] | 'auto',
+): VideoProject {
+  if (narration === 'auto')
+    return withProduction(withAutomatic(project, 'narration'), { native_audio: false })
+  const lip_sync = narration === 'voice' && project.production.lip_sync
+  return withProduction(project, { narration, native_audio: false, lip_sync }, ['narration'])
+}
+
+/** Lips can only follow a voice. */
+export const withLipSync = (project: VideoProject, lip_sync: boolean): VideoProject =>
+  lip_sync
+    ? withProduction(project, { lip_sync, narration: 'voice', native_audio: false }, ['narration'])
+    : withProduction(project, { lip_sync })
+
+/** The picture that the video is made from; null says that there is none. */
+export const withSource = (project: VideoProject, source_file_id: number | null): VideoProject =>
+  withProduction({ ...project, source_file_id }, {}, ['source_file_id'])
+
+/** A still that was made for this video becomes its first frame, and one of its references. */
+export function withOpeningFrame(project: VideoProject, file: number, notes: string): VideoProject {
+  const reference = { file_id: file, notes }
+  const isKnown = project.references.some(({ file_id }) => file_id === file)
+  const references = isKnown
+    ? project.references.map((each) => (each.file_id === file ? reference : each))
+    : [...project.references, reference]
+  return withProduction(
+    { ...project, references, source_file_id: file },
+    { source_role: 'first_frame' },
+    ['source_file_id', 'source_role'],
+  )
+}
+
 /** References and main picture, as they were changed; scenes keep only those that are left. */
 export function withReferences(
   project: VideoProject,

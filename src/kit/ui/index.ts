@@ -153,7 +153,7 @@ export { ResizeEdge } from './resize/ResizeEdge.tsx'
 export { useStoredWidth } from './resize/useStoredWidth.ts'
 
 // `Section` is the one to take; the others are what families of tools make of it.
-export { bringIntoView, openAround } from './sections/useRequest.ts'
+export { bringIntoView, openAround, useRequest } from './sections/useRequest.ts'
 export { PlanningActionIcon, PlanningSection } from './sections/planning.tsx'
 export {
   AutoHelp,

@@ -1,31 +1,27 @@
-import { TextAreaField, TextField } from '../../../kit/ui/index.ts'
-import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useEffect } from 'react'
+import { Toolbar } from '../../../kit/ui/index.ts'
+import { useProject, useVideoStudio } from '../useVideo.ts'
+import { FullBrief } from './FullBrief.tsx'
+import { SaveButton } from './GenerateButtons.tsx'
+import { Readiness } from './Readiness.tsx'
+import { SimpleVideoSteps } from './SimpleVideoSteps.tsx'
 
-/** What the video is about. */
+/** What the video is about, and all that it is made with. */
 export function BriefTab() {
   const studio = useVideoStudio()
-  const resting = useVideo((state) => state.resting)
-  const { title, brief } = useProject((project) => ({ title: project.title, brief: project.brief }))
+  const isSimple = useProject(({ production }) => production.workflow === 'simple')
+  useEffect(
+    // What was asked for has been shown: on the way back nothing opens by itself.
+    () => () => studio.set({ soundAsked: 0, referencesAsked: 0 }),
+    [studio],
+  )
   return (
     <div className="qv-video-brief" data-panel-section="Video brief">
-      <TextField
-        label="Video title"
-        field="video_title"
-        maxLength={190}
-        disabled={resting}
-        value={title}
-        onChange={(value) => studio.change({ title: value })}
-      />
-      <TextAreaField
-        label="Creative direction"
-        field="video_brief"
-        rows={9}
-        maxLength={4000}
-        disabled={resting}
-        placeholder="What should happen in your video? A few sentences are enough to begin."
-        value={brief}
-        onChange={(value) => studio.change({ brief: value })}
-      />
+      {isSimple ? <SimpleVideoSteps /> : <FullBrief />}
+      <Readiness />
+      <Toolbar role="group" aria-label="Save at end of video brief">
+        <SaveButton isNext={false} />
+      </Toolbar>
     </div>
   )
 }

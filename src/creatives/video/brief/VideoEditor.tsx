@@ -1,12 +1,27 @@
-import { Button, PanelTabs, Toolbar } from '../../../kit/ui/index.ts'
+import { ChevronDown } from 'lucide-react'
+import {
+  Button,
+  Hint,
+  Menu,
+  Notice,
+  PanelTabs,
+  SegmentedField,
+  ServiceDownload,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { withProduction, type VideoProduction } from '../project.ts'
 import { StoryboardTab } from '../storyboard/StoryboardTab.tsx'
+import { askVideoAssistant, discussVideoDraft } from '../studio/askAssistant.ts'
 import type { VideoSection } from '../studio/createVideoStudio.ts'
-import { requestRender } from '../studio/requestRender.ts'
-import { saveVideo } from '../studio/saveBrief.ts'
+import { exportBrief } from '../studio/exportBrief.ts'
+import { openVideo, startNextInSeries } from '../studio/openVideo.ts'
 import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { VersionsTab } from '../versions/VersionsTab.tsx'
 import { BriefTab } from './BriefTab.tsx'
+import { GenerateButton, ReviewAudio, SaveButton } from './GenerateButtons.tsx'
 import { useGenerateReason } from './useGenerateReason.ts'
+import './brief.css'
 
 const SECTIONS: readonly { value: VideoSection; label: string }[] = [
   { value: 'Brief', label: 'Brief' },
@@ -17,12 +32,14 @@ const SECTIONS: readonly { value: VideoSection; label: string }[] = [
 /** The open brief with its sections. */
 export function VideoEditor() {
   const studio = useVideoStudio()
-  const { section, busy } = useVideo((state) => ({ section: state.section, busy: state.busy }))
+  const { section, opened } = useVideo((state) => ({
+    section: state.section,
+    opened: state.opened,
+  }))
   const isSimple = useProject(({ production }) => production.workflow === 'simple')
-  const dirty = useBrief((brief) => brief.dirty)
-  const reason = useGenerateReason()
   return (
     <>
+      <Workflow />
       <PanelTabs
         label="Video sections"
         value={section}
@@ -32,21 +49,135 @@ export function VideoEditor() {
           ({ value }) => !isSimple || value !== 'Storyboard' || section === value,
         )}
       />
-      <Toolbar>
-        <Button
-          tone={dirty ? 'primary' : 'secondary'}
-          disabled={!dirty || busy}
-          onClick={() => void saveVideo(studio)}
-        >
-          {dirty ? 'Save video brief' : 'Brief saved'}
-        </Button>
-        <Button disabled={reason !== ''} onClick={() => void requestRender(studio)}>
-          Generate video
-        </Button>
-      </Toolbar>
-      {section === 'Brief' && <BriefTab />}
+      <ActionBar />
+      {section === 'Brief' && <BriefTab key={opened} />}
       {section === 'Storyboard' && <StoryboardTab />}
       {section === 'Renders' && <VersionsTab />}
+    </>
+  )
+}
+
+const WORKFLOWS: readonly { value: VideoProduction['workflow']; label: string }[] = [
+  { value: 'simple', label: 'Simple video' },
+  { value: 'full', label: 'Full production' },
+]
+
+/** Both edit the same brief: a look at the other one costs nothing. */
+function Workflow() {
+  const studio = useVideoStudio()
+  const resting = useVideo((state) => state.resting)
+  const workflow = useProject(({ production }) => production.workflow)
+  const choose = (next: VideoProduction['workflow']) => {
+    studio.change((project) => withProduction(project, { workflow: next }))
+    if (next === 'simple' && studio.getState().section === 'Storyboard')
+      studio.set({ section: 'Brief' })
+  }
+  return (
+    <div className="qv-video-workflow">
+      <SegmentedField
+        label="Creation workflow"
+        hideLabel
+        disabled={resting}
+        value={workflow}
+        onChange={choose}
+        options={WORKFLOWS}
+      />
+      {workflow === 'full' && (
+        <Hint>
+          <strong>1. Describe</strong> your idea · <strong>2. Listen</strong> if using narration ·{' '}
+          <strong>3. Review</strong> the plan · <strong>4. Generate</strong> and download. Switching
+          workflows keeps your saved work.
+        </Hint>
+      )}
+    </div>
+  )
+}
+
+function ActionBar() {
+  const studio = useVideoStudio()
+  const { busy, isAvailable, isBrief } = useVideo((state) => ({
+    busy: state.busy,
+    isAvailable: state.options?.available !== false,
+    isBrief: state.section === 'Brief',
+  }))
+  const dirty = useBrief((brief) => brief.dirty)
+  const reason = useGenerateReason()
+  return (
+    <div className="qv-video-actions">
+      <Toolbar>
+        <SaveButton />
+        <GenerateButton isNext={isBrief && !dirty && reason === ''} />
+        <Button
+          tone="quiet"
+          icon="sparkles"
+          disabled={busy}
+          onClick={() => void askVideoAssistant(studio, 'edit')}
+        >
+          Edit with Quorvin
+        </Button>
+        <MoreActions />
+        <ReviewAudio isNext={!dirty} />
+        <Exported />
+      </Toolbar>
+      <Hint>
+        {reason || 'Generate video saves your changes, then shows you the plan for your approval.'}
+      </Hint>
+      {!isAvailable && (
+        <Notice tone="warning">
+          Video rendering is unavailable under this account’s current settings. You can still work
+          on the brief.
+        </Notice>
+      )}
+    </div>
+  )
+}
+
+function MoreActions() {
+  const studio = useVideoStudio()
+  const busy = useVideo((state) => state.busy)
+  const { id, dirty } = useBrief((brief) => ({ id: brief.saved?.id, dirty: brief.dirty }))
+  const isKept = id !== undefined && !dirty && !busy
+  return (
+    <Menu
+      label="More actions"
+      align="start"
+      trigger={(props) => (
+        <Button {...props} tone="quiet" icon={<ChevronDown />}>
+          More actions
+        </Button>
+      )}
+      items={[
+        { label: 'Discuss only', disabled: busy, onSelect: () => discussVideoDraft(studio) },
+        {
+          label: 'Next video in this series',
+          disabled: !isKept,
+          onSelect: () => startNextInSeries(studio),
+        },
+        {
+          label: 'Save brief export to My Files',
+          disabled: !isKept,
+          onSelect: () => void exportBrief(studio),
+        },
+        id !== undefined && {
+          label: dirty ? 'Discard draft / reload' : 'Reload saved brief',
+          disabled: busy,
+          onSelect: () => void openVideo(studio, id),
+        },
+      ]}
+    />
+  )
+}
+
+function Exported() {
+  const file = useVideo((state) => state.exported)
+  const dirty = useBrief((brief) => brief.dirty)
+  if (file === null || dirty) return null
+  return (
+    <>
+      <ServiceDownload size="small" href={path`/api/files/${file}/download`}>
+        Download verified video brief
+      </ServiceDownload>
+      <Hint as="span">Includes private production notes.</Hint>
     </>
   )
 }

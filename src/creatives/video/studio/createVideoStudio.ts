@@ -17,6 +17,7 @@ import {
   type VideoProject,
 } from '../project.ts'
 import type { VideoRender } from '../renders.ts'
+import { NO_SPEECH, type SpeechWork } from '../speech.ts'
 
 export type VideoView = 'dash' | 'sessions' | 'assets' | 'editor'
 export type VideoSection = 'Brief' | 'Storyboard' | 'Renders'
@@ -56,6 +57,8 @@ export interface VideoWork {
   exported: number | null
   /** A still that shows the look, and what came of choosing it. */
   look: { file: number | null; message: string }
+  /** What is to be spoken, until it is approved. */
+  speech: SpeechWork
   shotEdit: Edited<ShotEdit> | null
   /** How the edited shot would look. */
   still: StillPreview | null
@@ -69,6 +72,8 @@ export interface VideoWork {
 }
 
 export interface VideoState extends VideoWork {
+  /** Grows with each brief that is opened or begun. */
+  opened: number
   view: VideoView
   /** An action is at work: no other can begin. Fields stay open. */
   busy: boolean
@@ -130,6 +135,7 @@ const NO_WORK: VideoWork = {
   expanded: null,
   exported: null,
   look: { file: null, message: '' },
+  speech: NO_SPEECH,
   shotEdit: null,
   still: null,
   timelineEdit: null,
@@ -149,6 +155,7 @@ export function createVideoStudio(ports: VideoStudioPorts) {
   const around = () => surroundings
   const store = createStore<VideoState>(() => ({
     ...NO_WORK,
+    opened: 0,
     view: 'dash',
     busy: false,
     resting: false,
@@ -203,8 +210,8 @@ export function createVideoStudio(ports: VideoStudioPorts) {
 
     /** Another brief takes the place, with nothing of the last one around it. */
     beginWork(work: Partial<VideoState> = {}) {
-      const { soundAsked, referencesAsked } = store.getState()
-      store.setState({ ...NO_WORK, soundAsked, referencesAsked, ...work })
+      const { opened } = store.getState()
+      store.setState({ ...NO_WORK, opened: opened + 1, ...work })
     },
 
     /**

@@ -1,0 +1,118 @@
+import { useState } from 'react'
+import { Button, HelpTrigger, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
+import { askVideoAssistant } from '../studio/askAssistant.ts'
+import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { AdvancedSettings } from './AdvancedSettings.tsx'
+import { BriefReferences } from './BriefReferences.tsx'
+import {
+  DirectionField,
+  FormatField,
+  LengthField,
+  ModelField,
+  SeriesField,
+  SizeField,
+  sizeOf,
+  TitleField,
+  useMostSeconds,
+} from './fields.tsx'
+import { TestBlock } from './GenerateButtons.tsx'
+import { LookPreview } from './LookPreview.tsx'
+import { SoundSection } from './SoundSection.tsx'
+
+/** All of the brief, part by part. */
+export const FullBrief = () => (
+  <>
+    <Setup />
+    <Direction />
+    <Section title="Preview the look" hint="One still image, before any footage">
+      <LookPreview />
+    </Section>
+    <StoryboardEntry />
+    <SoundSection />
+    <Section title="Short test" hint="Optional · 8 seconds">
+      <TestBlock />
+    </Section>
+    <BriefReferences />
+    <AdvancedSettings title="Advanced production settings" />
+  </>
+)
+
+function Setup() {
+  const summary = useProject(
+    ({ duration, aspect_ratio, production }) =>
+      `${duration}s · ${aspect_ratio} · ${sizeOf(production)}`,
+  )
+  const most = useMostSeconds()
+  return (
+    <Section title="Video setup" hint={summary}>
+      <TitleField />
+      <div className="qv-video-fields">
+        <LengthField
+          label={`Length in seconds · maximum ${Math.floor(most / 60)} min`}
+          most={most}
+        />
+        <FormatField />
+        <SizeField help="The size changes the exported video. A higher quality needs a separate render." />
+        <ModelField help="The video model is separate from your chat model." />
+      </div>
+      <SeriesField label="Series / collection (optional)" />
+    </Section>
+  )
+}
+
+function Direction() {
+  const summary = useProject(({ brief }) => brief.slice(0, 110) || 'Describe your idea')
+  const saved = useBrief((brief) => brief.saved !== null)
+  // A save while somebody writes doesn't fold it away.
+  const [isFirst] = useState(!saved)
+  return (
+    <Section title="Creative direction" hint={summary} initiallyOpen={isFirst}>
+      <DirectionField
+        label="What should happen?"
+        beside={
+          <HelpTrigger title="Creative direction" label="Help">
+            Creative direction tells Quorvin the goal, people, setting and visual style. You can
+            start with one sentence, then add detail whenever you want.
+          </HelpTrigger>
+        }
+        rows={9}
+        placeholder="What should happen in your video? A few sentences are enough to begin."
+      />
+    </Section>
+  )
+}
+
+function StoryboardEntry() {
+  const studio = useVideoStudio()
+  const busy = useVideo((state) => state.busy)
+  const count = plural(
+    useProject(({ scenes }) => scenes.length),
+    'scene',
+  )
+  return (
+    <Section title="Storyboard" hint={count}>
+      <Toolbar>
+        <Hint as="span">Storyboard · {count}</Hint>
+        <HelpTrigger title="Storyboard" label="Help">
+          Scenes are optional. Add them when the order matters; Quorvin can also plan the shots from
+          your Creative direction.
+        </HelpTrigger>
+        <Button
+          size="small"
+          onClick={() => studio.set({ section: 'Storyboard', storyboard: 'plan' })}
+        >
+          Open Storyboard
+        </Button>
+        <Button
+          size="small"
+          icon="sparkles"
+          disabled={busy}
+          onClick={() => void askVideoAssistant(studio, 'storyboard')}
+        >
+          Build with Quorvin
+        </Button>
+      </Toolbar>
+    </Section>
+  )
+}

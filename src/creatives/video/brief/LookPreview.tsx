@@ -1,0 +1,82 @@
+import { Button, Hint, ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
+import { createLookFrame, selectLookFrame, subjectOf } from '../studio/lookFrame.ts'
+import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useIsDriven, useServiceReason } from './useGenerateReason.ts'
+
+/** One still image shows how the video would look. */
+export function LookPreview() {
+  const studio = useVideoStudio()
+  const { file, busy } = useVideo(({ look, busy: isBusy }) => ({ file: look.file, busy: isBusy }))
+  const isDriven = useIsDriven()
+  const service = useServiceReason()
+  const hasSubject = useProject((project) => subjectOf(project) !== '')
+  const reason =
+    service ||
+    (hasSubject ? '' : 'Describe your idea first so Quorvin knows what the still should show.')
+  return (
+    <section className="qv-video-look" aria-label="Still image preview">
+      <strong>Preview the look</strong>
+      <Hint>
+        {isDriven
+          ? 'Choose the result as your animation reference.'
+          : 'You can choose this image as the opening frame.'}
+      </Hint>
+      {file !== null && <LookFrame file={file} isDriven={isDriven} />}
+      <Toolbar>
+        <Button icon="image" disabled={reason !== ''} onClick={() => void createLookFrame(studio)}>
+          {file === null ? 'Generate still preview' : 'Generate another still preview'}
+        </Button>
+        {file !== null && <ChooseLook file={file} isDriven={isDriven} busy={busy} />}
+      </Toolbar>
+      {reason && <Hint>{reason}</Hint>}
+    </section>
+  )
+}
+
+interface LookProps {
+  file: number
+  isDriven: boolean
+}
+
+function LookFrame({ file, isDriven }: LookProps) {
+  const message = useVideo(({ look }) => look.message)
+  return (
+    <>
+      <div className="qv-video-look-frame qv-shape-container">
+        <StudioMediaPlayer fileId={file} kind="image" label="Generated opening look frame" />
+      </div>
+      {message && <Hint role="status">{message}</Hint>}
+      {isDriven && (
+        <Hint>
+          This image guides the character animation; an exact opening frame is not guaranteed.
+        </Hint>
+      )}
+    </>
+  )
+}
+
+function ChooseLook({ file, isDriven, busy }: LookProps & { busy: boolean }) {
+  const studio = useVideoStudio()
+  const isChosen = useBrief(({ saved, dirty }) => !dirty && saved?.data.source_file_id === file)
+  return (
+    <>
+      <Button
+        tone="primary"
+        icon={isChosen ? 'check' : undefined}
+        disabled={busy || isChosen}
+        onClick={() => void selectLookFrame(studio)}
+      >
+        {isChosen
+          ? 'Selected & saved'
+          : isDriven
+            ? 'Use this image for animation'
+            : 'Use as opening frame'}
+      </Button>
+      <ServiceDownload href={path`/api/files/${file}/download`}>
+        Download still preview
+      </ServiceDownload>
+    </>
+  )
+}

@@ -1,0 +1,276 @@
+import { useLoad } from '../../../kit/data/index.ts'
+import {
+  Button,
+  Failures,
+  Hint,
+  SelectField,
+  ServiceDownload,
+  TextAreaField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
+import { voiceName } from '../looks.ts'
+import { voicesOf } from '../options.ts'
+import { withProduction } from '../project.ts'
+import { readSpeechTake, speakingTime, type SpeechTake } from '../speech.ts'
+import {
+  approveSpeech,
+  changeSpeech,
+  createSpeechPreview,
+  forgetTake,
+} from '../studio/prepareSpeech.ts'
+import { useBrief, useBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useResting } from './fields.tsx'
+import { useIsDriven, useServiceReason } from './useGenerateReason.ts'
+
+/** Makes the one recording that a spoken video uses, and has it heard before it counts. */
+export function NarrationPanel() {
+  const isOffered = useVideo(({ options }) => options?.speech_version === true)
+  const { isSpoken, linked } = useProject(({ production }) => ({
+    isSpoken: production.narration === 'voice',
+    linked: production.speech_id,
+  }))
+  const isDriven = useIsDriven()
+  if (!isOffered || !isSpoken) return null
+  return (
+    <section className="qv-video-speech qv-shape-container" aria-label="Prepare narration">
+      {linked === null ? <Preparation /> : <LinkedTake key={linked} id={linked} />}
+      {isDriven && <Hint>After approval, your audio guides the character animation.</Hint>}
+    </section>
+  )
+}
+
+/** The recording that the brief speaks with. */
+function LinkedTake({ id }: { id: number | string }) {
+  const studio = useVideoStudio()
+  const resting = useResting()
+  const known = useVideo(({ speech }) => (speech.take?.id === id ? speech.take : null))
+  const load = useLoad(
+    ['recording', id],
+    (signal) => studio.request(path`videos/speech/${id}`, null, { signal, read: readSpeechTake }),
+    { when: known === null },
+  )
+  const take = known ?? load.data
+  return (
+    <>
+      <h4>Your approved audio</h4>
+      <Hint>
+        This saved take will be used. Change the audio only if you want different words or a
+        different voice.
+      </Hint>
+      <Toolbar>
+        <Button
+          size="small"
+          disabled={resting}
+          onClick={() => changeSpeech(studio, { from: 'script', file: null })}
+        >
+          Change audio
+        </Button>
+      </Toolbar>
+      <Failures load={load} />
+      {take && <Review take={take} />}
+      {!take && !load.error && <Hint role="status">Loading saved audio…</Hint>}
+    </>
+  )
+}
+
+const SOURCES = [
+  { value: 'script', label: 'Write or paste a script' },
+  { value: 'recording', label: 'Use an existing recording' },
+] as const
+
+function Preparation() {
+  const studio = useVideoStudio()
+  const resting = useResting()
+  const { from, take } = useVideo(({ speech }) => ({ from: speech.from, take: speech.take }))
+  return (
+    <>
+      <h4>Prepare your audio</h4>
+      <SelectField
+        label="Start with"
+        aria-label="Audio source"
+        disabled={resting}
+        options={SOURCES}
+        value={from}
+        onChange={(next) => changeSpeech(studio, { from: next })}
+      />
+      {from === 'script' ? <Script /> : <Recording />}
+      <Create />
+      {take && <Review take={take} />}
+    </>
+  )
+}
+
+function Script() {
+  const studio = useVideoStudio()
+  const resting = useResting()
+  const { voices, longest } = useVideo(({ options }) => ({
+    voices: voicesOf(options),
+    longest: options?.max_script_characters ?? 24_000,
+  }))
+  const { script, voice } = useProject((project) => ({
+    script: project.script,
+    voice: project.production.voice_persona,
+  }))
+  const seconds = speakingTime(script)
+  return (
+    <>
+      <TextAreaField
+        label="Spoken script"
+        field="video_script"
+        rows={5}
+        maxLength={longest}
+        placeholder="Enter the exact words you want spoken."
+        disabled={resting}
+        value={script}
+        onChange={(text) => changeSpeech(studio, {}, { script: text })}
+        help={
+          seconds !== null &&
+          `Estimated speaking time: ${seconds} seconds. The audio preview gives the actual length.`
+        }
+      />
+      <SelectField
+        label="Voice"
+        aria-label="Narration voice"
+        disabled={resting}
+        options={voices.map((value) => ({ value, label: voiceName(value) }))}
+        value={voice}
+        onChange={(voice_persona) =>
+          changeSpeech(studio, {}, (project) => withProduction(project, { voice_persona }))
+        }
+      />
+    </>
+  )
+}
+
+function Recording() {
+  const studio = useVideoStudio()
+  const resting = useResting()
+  const file = useVideo(({ speech }) => speech.file)
+  const isSimple = useProject(({ production }) => production.workflow === 'simple')
+  const recordings = useBriefFiles().filter(
+    ({ mime, available }) => available && mime.startsWith('audio/'),
+  )
+  return (
+    <SelectField
+      label="Recording"
+      aria-label="Recording to use"
+      disabled={resting}
+      options={[
+        { value: null, label: 'Choose a recording' },
+        ...recordings.map(({ id, name }) => ({ value: id, label: name })),
+      ]}
+      value={file}
+      onChange={(next) => changeSpeech(studio, { file: next })}
+      help={
+        isSimple
+          ? 'Add audio under Your idea → Reference images, video & audio.'
+          : 'Add audio under References.'
+      }
+    />
+  )
+}
+
+function Create() {
+  const studio = useVideoStudio()
+  const service = useServiceReason()
+  const { from, file } = useVideo(({ speech }) => speech)
+  const hasScript = useProject(({ script }) => script.trim() !== '')
+  const isRecording = from === 'recording'
+  const missing = isRecording
+    ? file === null && 'Choose an uploaded recording.'
+    : !hasScript && 'Enter the words you want spoken.'
+  const reason = service || missing
+  return (
+    <>
+      <Toolbar>
+        <Button
+          icon="audio"
+          disabled={Boolean(reason)}
+          onClick={() => void createSpeechPreview(studio)}
+        >
+          {isRecording ? 'Load recording for review' : 'Create audio preview'}
+        </Button>
+      </Toolbar>
+      <Hint>
+        {reason ||
+          (isRecording
+            ? 'Uses this file as supplied. No new voice or video is generated.'
+            : 'Creates one full spoken take in your selected voice. No video is generated.')}
+      </Hint>
+    </>
+  )
+}
+
+/** Nobody approves what they haven't heard. */
+function Review({ take }: { take: SpeechTake }) {
+  const studio = useVideoStudio()
+  const busy = useVideo((state) => state.busy)
+  const isLinked = useBrief(
+    ({ saved }) => take.status === 'approved' && saved?.data.production.speech_id === take.id,
+  )
+  return (
+    <section className="qv-video-take" aria-label="Review and approve audio">
+      <h4>{isLinked ? 'Audio approved and linked' : 'Listen, then approve this audio'}</h4>
+      {take.file_id === null ? (
+        <p>{take.message}</p>
+      ) : (
+        <>
+          <Hint>
+            {take.seconds.toFixed(1)} seconds · {isLinked ? 'Ready for video' : 'Audio preview'}
+          </Hint>
+          <StudioMediaPlayer
+            fileId={take.file_id}
+            kind="audio"
+            label="Complete narration preview"
+          />
+          <Toolbar>
+            <ServiceDownload size="small" href={path`/api/files/${take.file_id}/download`}>
+              Download full audio
+            </ServiceDownload>
+          </Toolbar>
+          {!isLinked && <Approval isApproved={take.status === 'approved'} />}
+        </>
+      )}
+      {take.status === 'attention' && (
+        <Toolbar>
+          <Button size="small" disabled={busy} onClick={() => forgetTake(studio)}>
+            Review before another take
+          </Button>
+        </Toolbar>
+      )}
+    </section>
+  )
+}
+
+function Approval({ isApproved }: { isApproved: boolean }) {
+  const studio = useVideoStudio()
+  const { busy, heard } = useVideo((state) => ({ busy: state.busy, heard: state.speech.heard }))
+  const canApprove = heard || isApproved
+  const confirm = () => {
+    const { speech } = studio.getState()
+    studio.set({ speech: { ...speech, heard: !speech.heard } })
+  }
+  return (
+    <>
+      <Toolbar>
+        <Button icon={heard ? 'check' : undefined} aria-pressed={heard} onClick={confirm}>
+          {heard ? 'Listening confirmed' : 'I have listened to this recording'}
+        </Button>
+        <Button
+          tone="primary"
+          disabled={!canApprove || busy}
+          onClick={() => void approveSpeech(studio)}
+        >
+          {isApproved ? 'Save approved audio' : 'Approve audio & save video brief'}
+        </Button>
+      </Toolbar>
+      <Hint>
+        {canApprove
+          ? 'Saves your current brief and links this take. No new audio or video is generated.'
+          : 'Listen above and confirm that you have listened to enable approval.'}
+      </Hint>
+    </>
+  )
+}

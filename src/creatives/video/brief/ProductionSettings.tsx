@@ -1,0 +1,291 @@
+import {
+  Button,
+  CheckboxField,
+  Hint,
+  Section,
+  SelectField,
+  TextField,
+  type SelectOption,
+} from '../../../kit/ui/index.ts'
+import type { FileFacts } from '../../references/fileFacts.ts'
+import {
+  withAutomatic,
+  withLipSync,
+  withNarration,
+  withProduction,
+  withSource,
+  type VideoProduction,
+  type VideoProject,
+} from '../project.ts'
+import { useBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useResting } from './fields.tsx'
+import { useIsDriven } from './useGenerateReason.ts'
+
+/** `auto` leaves a choice to the service, `none` says that there is no such file. */
+type FileChoice = number | 'auto' | 'none'
+
+const IMAGES = ['image/png', 'image/jpeg', 'image/webp']
+
+export const isPicture = ({ available, mime }: FileFacts): boolean =>
+  available && IMAGES.includes(mime)
+
+const isSound = ({ available, mime }: FileFacts) => available && mime.startsWith('audio/')
+
+/** What the service decides by the brief, unless something else is chosen here. */
+export const ProductionSettings = () => (
+  <div role="group" aria-label="Production settings">
+    <Section title="Video choices" hint="optional overrides">
+      <Hint>
+        Quorvin uses your brief and reference instructions automatically. Change a choice here only
+        to override them. Logos, websites and ending cards are optional.
+      </Hint>
+      <SourceField />
+      <RoleField />
+      <NarrationField />
+      <LipSync />
+      <WebsiteField />
+      <FileField name="logo_file_id" />
+      <FileField name="music_file_id" />
+      <Hint>
+        Use the reference uploader below to add artwork or music. Sample clips remain planning
+        references. Screen images can become exact full-frame inserts; Generated device screens may
+        differ; use a full-frame insert when exact screen content matters.
+      </Hint>
+    </Section>
+  </div>
+)
+
+const AUTO = { value: 'auto', label: 'Use my brief & reference instructions' } as const
+
+/** The files of a kind, and the one that is chosen although it can't be used by now. */
+function choicesOf(
+  files: readonly FileFacts[],
+  isOffered: (file: FileFacts) => boolean,
+  chosen: number | null,
+  unavailable: string,
+): SelectOption<FileChoice>[] {
+  const offered = files.filter(isOffered).map(({ id, name }) => ({ value: id, label: name }))
+  if (chosen === null || offered.some(({ value }) => value === chosen)) return offered
+  const isKnown = files.some(({ id }) => id === chosen)
+  return [{ value: chosen, label: isKnown ? unavailable : 'Loading…' }, ...offered]
+}
+
+const shownChoice = (value: number | null, isManual: boolean): FileChoice =>
+  value ?? (isManual ? 'none' : 'auto')
+
+function SourceField() {
+  const studio = useVideoStudio()
+  const files = useBriefFiles()
+  const { source, isManual } = useProject(({ source_file_id, production }) => ({
+    source: source_file_id,
+    isManual: production.manual_fields.includes('source_file_id'),
+  }))
+  const choose = (project: VideoProject, choice: FileChoice) =>
+    choice === 'auto'
+      ? withAutomatic(project, 'source_file_id')
+      : withSource(project, choice === 'none' ? null : choice)
+  return (
+    <SelectField<FileChoice>
+      label="Character or product image"
+      field="video_source_image"
+      help="Choose from images already attached below. Quorvin follows the role you described for each reference."
+      disabled={useResting()}
+      options={[
+        AUTO,
+        { value: 'none', label: 'No character image' },
+        ...choicesOf(files, isPicture, source, 'Selected image — unavailable'),
+      ]}
+      value={shownChoice(source, isManual)}
+      onChange={(choice) => studio.change((project) => choose(project, choice))}
+    />
+  )
+}
+
+type Auto<Value> = Value | 'auto'
+
+const ROLES: readonly SelectOption<Auto<VideoProduction['source_role']>>[] = [
+  { value: 'auto', label: 'Follow my reference instructions' },
+  { value: 'first_frame', label: 'Animate this picture · first shot only' },
+  { value: 'subject', label: 'Character / product reference · every generated shot' },
+]
+
+function RoleField() {
+  const studio = useVideoStudio()
+  const resting = useResting()
+  const isDriven = useIsDriven()
+  return (
+    <SelectField
+      label="How to use this image"
+      field="video_source_role"
+      help={
+        isDriven
+          ? 'The selected image guides every generated clip; exact first-frame placement is not guaranteed.'
+          : 'For a character or product reference, choose an image of that subject alone. Other images can remain style references.'
+      }
+      disabled={resting || isDriven}
+      options={ROLES}
+      value={useProject(({ production }) =>
+        production.manual_fields.includes('source_role') ? production.source_role : 'auto',
+      )}
+      onChange={(source_role) =>
+        studio.change((project) =>
+          source_role === 'auto'
+            ? withAutomatic(project, 'source_role')
+            : withProduction(project, { source_role }, ['source_role']),
+        )
+      }
+    />
+  )
+}
+
+const NARRATIONS: readonly SelectOption<Auto<VideoProduction['narration']>>[] = [
+  { value: 'auto', label: 'Follow my script & audio direction' },
+  { value: 'captions', label: 'Silent video · captions only' },
+  { value: 'voice', label: 'Quorvin voice · require narration' },
+]
+
+function NarrationField() {
+  const studio = useVideoStudio()
+  const resting = useResting()
+  const isDriven = useIsDriven()
+  return (
+    <SelectField
+      label="Spoken lines"
+      field="video_narration"
+      help="Spoken lines are heard; on-screen text is separate. If the voice can’t be prepared, the video stops before any footage is generated. Choose silent captions explicitly if that is what you want."
+      disabled={resting || isDriven}
+      options={NARRATIONS}
+      value={useProject(({ production }) =>
+        production.manual_fields.includes('narration') ? production.narration : 'auto',
+      )}
+      onChange={(narration) => studio.change((project) => withNarration(project, narration))}
+    />
+  )
+}
+
+function LipSync() {
+  const studio = useVideoStudio()
+  const resting = useResting()
+  const isDriven = useIsDriven()
+  const isOffered = useVideo(({ options }) => options?.lip_sync_available === true)
+  const isOn = useProject(({ production }) => production.lip_sync)
+  if (isDriven) return null
+  return (
+    <>
+      <CheckboxField
+        label="Match a visible speaker’s lips to Quorvin’s voice"
+        aria-label="Lip sync visible speakers"
+        help={
+          isOffered
+            ? 'Optional. Only shots with one clearly visible speaker and a fitted spoken line are eligible. Voiceover and montage shots are left alone. The shot plan marks which scenes qualify. Stylized robot faces may not track reliably; review the output. If sync fails, the video stops and retains its source clips.'
+            : 'This option becomes available when the lip-sync service is configured. Existing video creation still works.'
+        }
+        disabled={resting || (!isOn && !isOffered)}
+        value={isOn}
+        onChange={(next) => studio.change((project) => withLipSync(project, next))}
+      />
+      {isOn && (
+        <LipSyncTier help="Prepare and approve full audio before rendering. Try a short sample first for stylized characters." />
+      )}
+    </>
+  )
+}
+
+const TIERS: readonly SelectOption<VideoProduction['lip_sync_tier']>[] = [
+  { value: 'basic', label: 'Basic' },
+  { value: 'advanced', label: 'Advanced' },
+]
+
+export function LipSyncTier({ help }: { help?: string }) {
+  const studio = useVideoStudio()
+  return (
+    <SelectField
+      label="Lip-sync quality"
+      help={help}
+      disabled={useResting()}
+      options={TIERS}
+      value={useProject(({ production }) => production.lip_sync_tier)}
+      onChange={(lip_sync_tier) =>
+        studio.change((project) => withProduction(project, { lip_sync_tier }))
+      }
+    />
+  )
+}
+
+function WebsiteField() {
+  const studio = useVideoStudio()
+  const resting = useResting()
+  const { website, isManual } = useProject(({ production }) => ({
+    website: production.website,
+    isManual: production.manual_fields.includes('website'),
+  }))
+  const given = website ? 'Use this exact address.' : 'No website text.'
+  return (
+    <TextField
+      label="Exact website for end card"
+      field="video_website"
+      maxLength={190}
+      placeholder="Use the address in my instructions"
+      help={isManual ? given : 'Uses an address already supplied for this video; never guesses.'}
+      beside={
+        isManual && (
+          <Button
+            size="small"
+            tone="quiet"
+            disabled={resting}
+            onClick={() => studio.change((project) => withAutomatic(project, 'website'))}
+          >
+            Use my instructions
+          </Button>
+        )
+      }
+      disabled={resting}
+      value={website}
+      onChange={(next) =>
+        studio.change((project) => withProduction(project, { website: next }, ['website']))
+      }
+    />
+  )
+}
+
+const FILE_FIELDS = {
+  logo_file_id: {
+    label: 'End-card logo',
+    field: 'video_logo',
+    none: 'No logo',
+    isOffered: isPicture,
+  },
+  music_file_id: {
+    label: 'Music to use',
+    field: 'video_music',
+    none: 'No music',
+    isOffered: isSound,
+  },
+}
+
+function FileField({ name }: { name: keyof typeof FILE_FIELDS }) {
+  const studio = useVideoStudio()
+  const { none, isOffered, ...words } = FILE_FIELDS[name]
+  const files = useBriefFiles()
+  const { chosen, isManual } = useProject(({ production }) => ({
+    chosen: production[name],
+    isManual: production.manual_fields.includes(name),
+  }))
+  const choose = (project: VideoProject, choice: FileChoice) =>
+    choice === 'auto'
+      ? withAutomatic(project, name)
+      : withProduction(project, { [name]: choice === 'none' ? null : choice }, [name])
+  return (
+    <SelectField<FileChoice>
+      {...words}
+      disabled={useResting()}
+      options={[
+        AUTO,
+        { value: 'none', label: none },
+        ...choicesOf(files, isOffered, chosen, 'Selected file — unavailable'),
+      ]}
+      value={shownChoice(chosen, isManual)}
+      onChange={(choice) => studio.change((project) => choose(project, choice))}
+    />
+  )
+}

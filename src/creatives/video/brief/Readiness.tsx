@@ -1,0 +1,59 @@
+import { Badge, Button, Hint, PlainList } from '../../../kit/ui/index.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import { videoReadinessSteps, type ReadinessStep } from '../readiness.ts'
+import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { showSound } from './GenerateButtons.tsx'
+import { useGenerateReason } from './useGenerateReason.ts'
+
+/** What is still missing before there can be a video. */
+export function Readiness() {
+  const studio = useVideoStudio()
+  const reason = useGenerateReason()
+  const busy = useVideo((state) => state.busy)
+  const steps = useReadiness()
+  return (
+    <section
+      className="qv-video-readiness qv-shape-container"
+      aria-label="Video readiness checklist"
+      aria-live="polite"
+    >
+      <h3>{reason ? 'Before you generate' : 'Ready to generate'}</h3>
+      <PlainList>
+        {steps.map(({ key, label, done, detail }) => (
+          <li key={key} data-done={done}>
+            <span>{label}</span>
+            <Badge tone={done ? 'success' : 'warning'}>{done ? 'Done' : 'Needed'}</Badge>
+            {!done && (
+              <Hint as="div">
+                {detail}{' '}
+                {key === 'audio' && (
+                  <Button size="small" icon="audio" onClick={() => showSound(studio)}>
+                    Review audio
+                  </Button>
+                )}
+              </Hint>
+            )}
+          </li>
+        ))}
+      </PlainList>
+      {busy && (
+        <Hint>Finishing the current action. Generation will be available when it completes.</Hint>
+      )}
+      {!reason && (
+        <Hint>
+          Choose Generate video or an 8-second test. You review the plan before you confirm it.
+        </Hint>
+      )}
+    </section>
+  )
+}
+
+/** Compared as text: a key that changes none of them draws nothing here. */
+function useReadiness(): ReadinessStep[] {
+  const { threadId } = useStudio()
+  const options = useVideo((state) => state.options)
+  const steps = useProject((project) =>
+    JSON.stringify(videoReadinessSteps({ project, options, threadId })),
+  )
+  return JSON.parse(steps) as ReadinessStep[]
+}

@@ -1,0 +1,169 @@
+import {
+  HelpTrigger,
+  Hint,
+  RadioField,
+  Section,
+  SelectField,
+  TextAreaField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { drivenModelOf } from '../options.ts'
+import { soundOf, withProduction, withSound, withVoiceUse } from '../project.ts'
+import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { SizeField, useResting } from './fields.tsx'
+import { NarrationPanel } from './NarrationPanel.tsx'
+import { useIsDriven } from './useGenerateReason.ts'
+
+/** What is heard in the first version. */
+export function SoundSection() {
+  const asked = useVideo((state) => state.soundAsked)
+  const isDriven = useIsDriven()
+  const summary = useProject(({ script, audio, production }) => {
+    if (production.speech_id !== null) return 'Approved recording'
+    return script || audio || production.music_prompt ? 'Added' : 'Optional'
+  })
+  return (
+    <Section title="Sound & narration" hint={summary} request={asked}>
+      <Hint>
+        Choose the sound you want in the first video. You can change and preview the soundtrack
+        after rendering.
+      </Hint>
+      <VoiceUseField />
+      {isDriven ? (
+        <>
+          <Hint>
+            Start with a script or recording below. The approved audio guides the animation in each
+            scene.
+          </Hint>
+          <SizeField isGeneration />
+        </>
+      ) : (
+        <SceneSoundField />
+      )}
+      <NarrationPanel />
+      {!isDriven && <DirectionOfSound />}
+      <Music />
+    </Section>
+  )
+}
+
+const SOUNDS = [
+  { value: 'narrated', label: 'Narrated · spoken script, plus music if requested' },
+  {
+    value: 'original',
+    label: 'Original scene sound · model ambience/dialogue, no Quorvin voice',
+  },
+  { value: 'silent', label: 'Silent scenes · captions only' },
+] as const
+
+function SceneSoundField() {
+  const studio = useVideoStudio()
+  return (
+    <RadioField
+      label="How should the scenes sound?"
+      disabled={useResting()}
+      options={SOUNDS}
+      value={useProject(soundOf)}
+      onChange={(sound) => studio.change((project) => withSound(project, sound))}
+    />
+  )
+}
+
+const USES = [
+  { value: 'voiceover', label: 'Narration or separate lip-sync pass' },
+  { value: 'audio_reference', label: 'Animate speech · script or recording' },
+] as const
+
+/** Only where a generator can follow speech. */
+function VoiceUseField() {
+  const studio = useVideoStudio()
+  const resting = useResting()
+  const driven = useVideo(({ options }) => drivenModelOf(options))
+  const isDriven = useIsDriven()
+  if (driven === undefined) return null
+  return (
+    <SelectField
+      label="Voice use"
+      disabled={resting}
+      options={USES}
+      value={isDriven ? 'audio_reference' : 'voiceover'}
+      onChange={(use) => studio.change((project) => withVoiceUse(project, use, driven))}
+    />
+  )
+}
+
+function DirectionOfSound() {
+  const studio = useVideoStudio()
+  return (
+    <TextAreaField
+      label="Sound direction · ambience, voices and effects"
+      aria-label="Audio direction"
+      field="video_audio"
+      rows={4}
+      maxLength={1000}
+      placeholder="E.g. quiet office, subtle keyboard clicks; no music in the hook."
+      disabled={useResting()}
+      value={useProject(({ audio }) => audio)}
+      onChange={(audio) => studio.change({ audio })}
+    />
+  )
+}
+
+const MUSIC_MODELS = [
+  { value: 'auto', label: 'Auto · available instrumental model' },
+  { value: 'lyria-3-clip-preview', label: 'Google Lyria Clip · short idea' },
+  { value: 'lyria-3.5', label: 'Google Lyria 3.5 · longer score' },
+]
+
+/** No longer offered: the service takes another. */
+const OLD_MUSIC_MODEL = 'eleven-music-v1'
+
+function Music() {
+  const studio = useVideoStudio()
+  const resting = useResting()
+  const { prompt, model, hasFile } = useProject(({ production }) => ({
+    prompt: production.music_prompt,
+    model: production.music_model,
+    hasFile: production.music_file_id !== null,
+  }))
+  return (
+    <>
+      <TextAreaField
+        label="Instrumental music for the first version"
+        aria-label="Music description"
+        rows={3}
+        maxLength={600}
+        placeholder="Optional · e.g. warm retro synth with a gentle build"
+        disabled={resting || hasFile}
+        value={prompt}
+        onChange={(music_prompt) =>
+          studio.change((project) => withProduction(project, { music_prompt }))
+        }
+      />
+      <SelectField
+        label="Music generator"
+        disabled={resting || hasFile}
+        options={MUSIC_MODELS}
+        value={model === OLD_MUSIC_MODEL ? 'auto' : model}
+        onChange={(music_model) =>
+          studio.change((project) => withProduction(project, { music_model }))
+        }
+      />
+      <Hint>
+        {hasFile
+          ? 'The selected music file in Video choices takes priority.'
+          : 'Quorvin will generate this music before video shots. Leave blank for no music.'}{' '}
+        Generated effects are paused; use original scene sound or add an uploaded effect in
+        Soundtrack. Original scene sound depends on renderer support; review dialogue and ambience.
+      </Hint>
+      <Toolbar>
+        <HelpTrigger title="Sound & narration" label="Help">
+          Spoken script uses Quorvin narration. Original scene sound requests ambience and dialogue
+          from the video model and retains its source track when available. Exact speech and effects
+          from the video model need review. Music is an instrumental bed generated before video
+          shots unless you select an uploaded file.
+        </HelpTrigger>
+      </Toolbar>
+    </>
+  )
+}

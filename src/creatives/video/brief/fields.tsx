@@ -1,0 +1,177 @@
+import type { ReactNode } from 'react'
+import {
+  NumberField,
+  SelectField,
+  TextAreaField,
+  TextField,
+  type SelectOption,
+} from '../../../kit/ui/index.ts'
+import { aspectRatiosOf, maxSecondsOf, modelsOf } from '../options.ts'
+import { withProduction, type VideoProduction } from '../project.ts'
+import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+
+/** Both workflows write the same brief: each of these follows its own value alone. */
+
+export const useResting = () => useVideo((state) => state.resting)
+
+export function TitleField() {
+  const studio = useVideoStudio()
+  return (
+    <TextField
+      label="Video title"
+      field="video_title"
+      maxLength={190}
+      disabled={useResting()}
+      value={useProject(({ title }) => title)}
+      onChange={(title) => studio.change({ title })}
+    />
+  )
+}
+
+export function SeriesField({ label }: { label: string }) {
+  const studio = useVideoStudio()
+  return (
+    <TextField
+      label={label}
+      maxLength={100}
+      placeholder="e.g. Welcome screens"
+      disabled={useResting()}
+      value={useProject(({ production }) => production.series)}
+      onChange={(series) => studio.change((project) => withProduction(project, { series }))}
+    />
+  )
+}
+
+interface DirectionFieldProps {
+  label: string
+  beside?: ReactNode
+  rows: number
+  placeholder: string
+}
+
+export function DirectionField(props: DirectionFieldProps) {
+  const studio = useVideoStudio()
+  return (
+    <TextAreaField
+      {...props}
+      aria-label="Creative direction"
+      field="video_brief"
+      maxLength={4000}
+      disabled={useResting()}
+      value={useProject(({ brief }) => brief)}
+      onChange={(brief) => studio.change({ brief })}
+    />
+  )
+}
+
+interface LengthFieldProps {
+  label: string
+  /** In seconds. */
+  most: number
+  help?: string
+}
+
+export function LengthField({ most, ...words }: LengthFieldProps) {
+  const studio = useVideoStudio()
+  return (
+    <NumberField
+      {...words}
+      aria-label="Requested seconds"
+      field="video_duration"
+      required
+      min={4}
+      max={most}
+      disabled={useResting()}
+      value={useProject(({ duration }) => duration)}
+      onChange={(duration) => studio.change({ duration })}
+    />
+  )
+}
+
+export const useMostSeconds = () => useVideo(({ options }) => maxSecondsOf(options))
+
+const nameOfRatio = (ratio: string) => (ratio === '16:9' ? 'Landscape' : 'Portrait')
+
+export const shapeOf = (ratio: string) => (ratio === '9:16' ? 'Portrait' : 'Landscape')
+
+export const sizeOf = ({ output_size }: Pick<VideoProduction, 'output_size'>) =>
+  output_size === 'web' ? '480p' : '720p'
+
+const SHAPES = ['16:9', '9:16'].map((value) => ({ value, label: shapeOf(value) }))
+
+export function FormatField({ isSimple = false }) {
+  const studio = useVideoStudio()
+  const offered = useVideo(({ options }) => aspectRatiosOf(options))
+  const full = offered.map((value) => ({ value, label: `${nameOfRatio(value)} · ${value}` }))
+  return (
+    <SelectField
+      label={isSimple ? 'Shape' : 'Format'}
+      aria-label="Video format"
+      field="video_format"
+      disabled={useResting()}
+      options={isSimple ? SHAPES : full}
+      value={useProject(({ aspect_ratio }) => aspect_ratio)}
+      onChange={(aspect_ratio) => studio.change({ aspect_ratio })}
+    />
+  )
+}
+
+type OutputSize = VideoProduction['output_size']
+
+const DOWNLOAD_SIZES: readonly SelectOption<OutputSize>[] = [
+  { value: 'web', label: 'Small website video · 480p' },
+  { value: '720p', label: 'Standard video · 720p' },
+]
+
+const GENERATION_SIZES: readonly SelectOption<OutputSize>[] = [
+  { value: 'web', label: '480p · draft / website' },
+  { value: '720p', label: '720p · higher quality' },
+]
+
+/** Where speech drives the pictures, they are made in this size, not only exported. */
+export function SizeField({
+  isGeneration = false,
+  help,
+}: {
+  isGeneration?: boolean
+  help?: string
+}) {
+  const studio = useVideoStudio()
+  return (
+    <SelectField
+      label={isGeneration ? 'Generation size' : 'Download size'}
+      help={help}
+      disabled={useResting()}
+      options={isGeneration ? GENERATION_SIZES : DOWNLOAD_SIZES}
+      value={useProject(({ production }) => production.output_size)}
+      onChange={(output_size) =>
+        studio.change((project) => withProduction(project, { output_size }))
+      }
+    />
+  )
+}
+
+export function ModelField({ isSimple = false, help }: { isSimple?: boolean; help?: string }) {
+  const studio = useVideoStudio()
+  const chosen = useProject(({ production }) => production.video_model)
+  const models = useVideo(({ options }) => modelsOf(options))
+  const offered = models
+    .filter(({ id, available }) => isSimple || available || id === chosen)
+    .map(({ id, label, available }) => ({
+      value: id,
+      label: available ? label : `${label} · unavailable${isSimple ? ' for this account' : ''}`,
+      disabled: !available,
+    }))
+  return (
+    <SelectField
+      label="Video model"
+      help={help}
+      disabled={useResting()}
+      options={offered}
+      value={chosen}
+      onChange={(video_model) =>
+        studio.change((project) => withProduction(project, { video_model }, ['video_model']))
+      }
+    />
+  )
+}

@@ -1,0 +1,122 @@
+import { emitResourceChanged } from '../../../kit/context/index.ts'
+import { flag, id, maybe, record, text } from '../../../lib/read.ts'
+import { createRequestIds } from '../../requestIds.ts'
+import { isAudioDriven, maxReferencesOf } from '../options.ts'
+import { withOpeningFrame, type VideoProject } from '../project.ts'
+import { prepareConversation } from './conversation.ts'
+import { BRIEFLY, type VideoStudioCore } from './createVideoStudio.ts'
+import { savedBrief, saveBrief } from './saveBrief.ts'
+
+const readLook = record({ success: flag, file_id: maybe(id), message: text })
+
+const SLOT = 'look'
+const LONGEST_SUBJECT = 3000
+
+/** What a still of this video should show; empty while nobody has said. */
+export const subjectOf = ({ scenes, brief }: Pick<VideoProject, 'scenes' | 'brief'>): string =>
+  scenes[0]?.visual.trim() || brief.trim()
+
+/** "Generate still preview": one picture that shows the look, before any footage is made. */
+export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
+  studio.act(
+    async (isSame) => {
+      const { look } = studio.getState()
+      const ids = createRequestIds(studio.scope, { store: studio.storage })
+      // There is one already: another is wanted, also where nothing was changed.
+      if (look.file) ids.release(SLOT)
+      studio.set({ look: { ...look, message: '' } })
+      const saved = await savedBrief(studio)
+      const thread_id = await prepareConversation(studio, saved)
+      const { aspect_ratio, source_file_id } = saved.data
+      const subject = subjectOf(saved.data)
+      if (!subject) throw new Error('Describe the video or first scene to create a look frame.')
+      const order = {
+        workspace_id: saved.id,
+        thread_id,
+        selected_model: studio.around().model,
+        aspect_ratio,
+        ...(source_file_id && { file_id: source_file_id }),
+        prompt: promptFor(subject, source_file_id !== null),
+      }
+      const { success, file_id, message } = await ids.send(
+        SLOT,
+        order,
+        (client_request_id) =>
+          studio.request(
+            'media',
+            { ...order, expected_revision: saved.revision, client_request_id },
+            { read: readLook },
+          ),
+        (answer) => ({ file: answer.file_id }),
+      )
+      if (!success || !file_id) {
+        studio.tell(
+          message || 'The look frame is processing. Check My Files; no video was started.',
+        )
+        return
+      }
+      emitResourceChanged(['files'])
+      if (!isSame()) return
+      studio.set({ look: { file: file_id, message: '' } })
+      studio.change((project) => withLookForReview(project, file_id, maxReferences(studio)))
+      studio.tell(
+        'Your look frame is ready. Review it, then save the brief to retain it in Video studio assets.',
+        'success',
+        BRIEFLY,
+      )
+    },
+    (message) => message || 'Could not prepare a look frame. No video was started.',
+  )
+
+const promptFor = (subject: string, hasSource: boolean) =>
+  `A cinematic first-frame still for this video concept. ${subject.slice(0, LONGEST_SUBJECT)}. One coherent scene; follow the requested subject, composition and style. ${hasSource ? PRESERVE : ''}`
+
+const PRESERVE =
+  'Preserve the main subject in the supplied image and place it naturally in the scene.'
+
+const maxReferences = (studio: VideoStudioCore) => maxReferencesOf(studio.getState().options)
+
+/** Without room it stays in My Files alone. */
+function withLookForReview(project: VideoProject, file_id: number, most: number): VideoProject {
+  const { references } = project
+  if (references.length >= most || references.some((each) => each.file_id === file_id))
+    return project
+  return { ...project, references: [...references, { file_id, notes: FOR_REVIEW }] }
+}
+
+const FOR_REVIEW =
+  'Optional look frame for review. Do not use in the rendered video unless selected as the opening frame.'
+
+/** "Use as opening frame". */
+export const selectLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
+  studio.act(async (isSame) => {
+    const { file } = studio.getState().look
+    const { draft } = studio.brief.store.getState()
+    if (!file || !draft) return
+    const say = (message: string) => isSame() && studio.set({ look: { file, message } })
+    const isKnown = draft.references.some(({ file_id }) => file_id === file)
+    if (!isKnown && draft.references.length >= maxReferences(studio)) {
+      say(
+        'Remove one reference under Your idea before selecting this image. Your preview is saved in My Files.',
+      )
+      return
+    }
+    const isDriven = isAudioDriven(draft, studio.getState().options)
+    const notes = isDriven
+      ? 'Selected main visual reference for audio-driven animation.'
+      : 'Approved opening look frame.'
+    studio.change((project) => withOpeningFrame(project, file, notes))
+    try {
+      await saveBrief(studio)
+      say(
+        isDriven
+          ? 'Selected and saved as the main visual reference.'
+          : 'Selected and saved as the opening frame.',
+      )
+    } catch (failure) {
+      say(
+        'This image could not be saved to the brief. Your preview is retained; check the message above and retry.',
+      )
+      throw failure
+    }
+  })

@@ -1,0 +1,91 @@
+import { path } from '../../../lib/urls.ts'
+import { createRequestIds } from '../../requestIds.ts'
+import { withoutSpeech, type VideoProject } from '../project.ts'
+import { readSpeechTake, type SpeechWork } from '../speech.ts'
+import { attachSpeech } from './approveRecording.ts'
+import { prepareSpeech } from './conversation.ts'
+import type { VideoStudioCore } from './createVideoStudio.ts'
+
+const idsOf = ({ scope, storage: store }: VideoStudioCore) => createRequestIds(scope, { store })
+const slotOf = (workspace: number) => `speech ${workspace}`
+
+/** Other words, another voice, another recording: what was heard no longer counts. */
+export function changeSpeech(
+  studio: VideoStudioCore,
+  work: Partial<SpeechWork>,
+  project: Partial<VideoProject> | ((project: VideoProject) => VideoProject) = {},
+): void {
+  const { speech } = studio.getState()
+  studio.set({ speech: { ...speech, take: null, heard: false, ...work } })
+  studio.change((before) =>
+    withoutSpeech(typeof project === 'function' ? project(before) : { ...before, ...project }),
+  )
+}
+
+/**
+ * "Create audio preview". Each take costs, so a press repeats the same request for as long as nothing
+ * else is to be spoken.
+ */
+export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =>
+  studio.act(
+    async (isSame) => {
+      const { saved, threadId } = await prepareSpeech(studio)
+      const { from, file } = studio.getState().speech
+      const { script, production } = saved.data
+      const order = {
+        workspace_id: saved.id,
+        thread_id: threadId,
+        file_id: from === 'recording' ? file : null,
+        persona: production.voice_persona,
+      }
+      const take = await idsOf(studio).send(
+        slotOf(saved.id),
+        { ...order, script },
+        (client_request_id) =>
+          studio.request(
+            'videos/speech',
+            { ...order, expected_revision: saved.revision, client_request_id },
+            { read: readSpeechTake },
+          ),
+        ({ file_id }) => ({ file: file_id }),
+      )
+      if (!isSame()) return
+      const { speech } = studio.getState()
+      studio.set({ speech: { ...speech, take, heard: false, script: script.trim() } })
+      if (take.message) studio.tell(take.message)
+    },
+    (message) =>
+      `${message} Check this recording again before requesting a new take; retry uses the same request.`,
+  )
+
+/** "Approve audio & save video brief". What is approved already only has to be linked. */
+export const approveSpeech = (studio: VideoStudioCore): Promise<unknown> =>
+  studio.act(async (isSame) => {
+    const { take, script, heard } = studio.getState().speech
+    if (!take || !(heard || take.status === 'approved')) return
+    const typed = studio.brief.store.getState().draft?.script.trim()
+    if (script !== null && script !== typed)
+      throw new Error(
+        'The script changed. Create and listen to a new audio preview before approving it.',
+      )
+    await prepareSpeech(studio)
+    const approved =
+      take.status === 'approved'
+        ? take
+        : await studio.request(path`videos/speech/${take.id}/approve`, {}, { read: readSpeechTake })
+    if (!isSame()) return
+    studio.set({ speech: { ...studio.getState().speech, take: approved } })
+    await attachSpeech(studio, approved)
+    studio.tell(
+      `Audio approved and saved (${approved.seconds.toFixed(1)} seconds). Video length set to ${approved.suggested_seconds}s. You can now review and generate the video.`,
+      'success',
+    )
+  })
+
+/** "Review before another take": the next press asks for a new one. */
+export function forgetTake(studio: VideoStudioCore): void {
+  const { saved } = studio.brief.store.getState()
+  if (saved) idsOf(studio).release(slotOf(saved.id))
+  studio.set({ speech: { ...studio.getState().speech, take: null, heard: false } })
+  studio.tell('Check My Files for a completed take before preparing another.')
+}
