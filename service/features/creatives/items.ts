@@ -3,11 +3,13 @@ import { textOf } from '../../../src/lib/read.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { pageOf } from '../../world/paging.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
+import companies from '../companies/companies.ts'
 import files from '../files/files.ts'
 import fonts from './fonts.ts'
 import media from './media.ts'
 import { sampleBrands } from './sampleBrands.ts'
 import { sampleComponents } from './sampleComponents.ts'
+import { sampleTemplates } from './sampleTemplates.ts'
 
 type Kind = keyof typeof KINDS
 
@@ -59,12 +61,24 @@ export default function items(world: World): Table<StoredItem> {
     },
     sort: (one, other) => other.updated_at.localeCompare(one.updated_at) || other.id - one.id,
   })
-  sampleBrands(pictures).forEach(({ saves, ...data }, place) => {
+  const bakery = world
+    .use(companies)
+    .companies.all()
+    .find(({ company_name }) => company_name === 'Milton Bakery')
+  const brands = sampleBrands({ ...pictures, bakery: bakery?.id ?? null })
+  brands.forEach(({ saves, ...data }, place) => {
     const updated_at = daysFromNow(-4 - 9 * place)
     const { id } = table.add({ kind: 'brand', name: data.name, data: { ...data }, updated_at })
     for (let save = 1; save < saves; save++) table.change(id, {})
   })
 
+  for (const data of sampleTemplates(brands[0]!))
+    table.add({
+      kind: 'template',
+      name: data.title,
+      data: { ...data },
+      updated_at: daysFromNow(-12),
+    })
   for (const data of sampleComponents())
     table.add({ kind: 'component', name: data.title, data, updated_at: daysFromNow(-30) })
 

@@ -1,13 +1,20 @@
 import type { BrandKit } from '../../../src/creatives/document/brand.ts'
 
 /** How the company wants to look and sound, and the kit that it has made for a customer. */
-export const sampleBrands = ({ logo }: { logo: number }): (BrandKit & { saves: number })[] => [
+export const sampleBrands = ({
+  logo,
+  bakery,
+}: {
+  logo: number
+  /** The customer's company. */
+  bakery: number | null
+}): (BrandKit & { saves: number })[] => [
   {
     saves: 3,
     name: 'Brightwater brand',
     company_id: null,
     colors: ['#16324f', '#f5a623', '#f7f4ee', '#8aa1b1'],
-    heading_font: 'Lato Black',
+    heading_font: 'Lato',
     body_font: 'Lato',
     logo_file_id: logo,
     asset_ids: [],
@@ -44,7 +51,7 @@ export const sampleBrands = ({ logo }: { logo: number }): (BrandKit & { saves: n
   {
     saves: 1,
     name: 'Milton Bakery',
-    company_id: null,
+    company_id: bakery,
     colors: ['#5b3422', '#d98a3d', '#fff8ec'],
     heading_font: 'Georgia',
     body_font: 'Verdana',
@@ -52,6 +59,18 @@ export const sampleBrands = ({ logo }: { logo: number }): (BrandKit & { saves: n
     asset_ids: [],
     questionnaire: {},
     notes: 'For the sign above the new gutters.',
+  },
+  {
+    saves: 1,
+    name: 'Gutter crew',
+    company_id: null,
+    colors: ['#2f5d50'],
+    heading_font: 'Arial',
+    body_font: 'Arial',
+    logo_file_id: null,
+    asset_ids: [],
+    questionnaire: {},
+    notes: '',
   },
 ]
 

@@ -3,6 +3,7 @@ import type { FileRecord, UploadPolicy } from '../../files/index.ts'
 import { useAction } from '../../kit/data/index.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import { cutText } from '../../lib/text.ts'
+import type { ResolvedBrandAsset } from '../document/brand.ts'
 import type { MediaKind } from '../media/StudioMediaPlayer.tsx'
 import { knownFiles, referenceAvailable, type FileFacts } from './fileFacts.ts'
 import { LONGEST_NOTES, MAX_REFERENCES, type VideoReference } from './records.ts'
@@ -94,6 +95,19 @@ export function useReferences(props: ReferenceUploaderProps, upload: UploadPolic
     attach,
     attachRecord: ({ id, name, title, mime, size, status }: FileRecord) =>
       attach({ id, name: title || name, mime, size, available: referenceAvailable(status) }),
+    /** Takes an asset of a brand kit, with what is said of its use. */
+    attachAsset: ({ file_id, title, mime, size, available, notes }: ResolvedBrandAsset) =>
+      file_id &&
+      attach(
+        {
+          id: file_id,
+          name: title,
+          mime: mime ?? '',
+          size: size ?? 0,
+          available: available !== false,
+        },
+        notes,
+      ),
     isPicking,
     openPicker() {
       setRefusal(null)

@@ -92,7 +92,7 @@ function NameAndOwner() {
   const { name, company_id } = useKit((kit) => ({ name: kit.name, company_id: kit.company_id }))
   const isUnknown = company_id !== null && !companies.some(({ id }) => id === company_id)
   return (
-    <FieldGrid>
+    <FieldGrid columns={2}>
       <TextField
         label="Brand / client name"
         field="creative_brand_name"
@@ -174,8 +174,14 @@ function KitActions() {
       tell('Applied brand colors and fonts to unlocked objects. Review and save the draft.')
     })
   return (
-    <footer className="qv-brand-actions">
-      <Toolbar>
+    <>
+      <Hint>
+        Applying sets the canvas color and restyles unlocked objects with this palette and fonts.
+        Review the draft, then Save. Choose approved logos and artwork directly from the brand
+        selector in Designs. Company Documents can apply a kit in Branding and appearance. Video and
+        3D can attach approved media from their reference boards.
+      </Hint>
+      <Toolbar className="qv-brand-save">
         <Button tone="primary" busy={busy} disabled={!dirty} onClick={() => void save()}>
           Save brand kit
         </Button>
@@ -198,13 +204,7 @@ function KitActions() {
           Discuss direction with Quorvin
         </Button>
       </Toolbar>
-      <Hint>
-        Applying sets the canvas color and restyles unlocked objects with this palette and fonts.
-        Review the draft, then Save. Choose approved logos and artwork directly from the brand
-        selector in Designs. Company Documents can apply a kit in Branding and appearance. Video and
-        3D can attach approved media from their reference boards.
-      </Hint>
-    </footer>
+    </>
   )
 }
 

@@ -1,11 +1,10 @@
 import { useState } from 'react'
 import {
-  AssistantHelp,
+  HelpTrigger,
   Button,
   Card,
   Cards,
   ColourField,
-  FieldGrid,
   Hint,
   NumberField,
   Section,
@@ -13,6 +12,7 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { hexToRgb } from '../../../lib/colours.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
 import type { BrandColor } from '../../document/brand.ts'
 import { useBrands, useKit } from '../useKit.ts'
 import { addColor, changeColor, MAX_COLORS, paletteOf, removeColor } from './library.ts'
@@ -24,16 +24,18 @@ export function ColorSection() {
   const palette = paletteOf({ colors, ...(library && { library }) })
   return (
     <Section title={`Color palette · ${colors.length} colors`}>
-      <AssistantHelp title="Digital and print colors">
-        <p>
-          HEX and RGB describe the same color on screens. CMYK values, the profile or paper, and
-          Pantone (PMS) codes come from your style guide.
-        </p>
-        <p>
-          They are kept for reference: exports of Quorvin don’t become files with spot colors or
-          CMYK.
-        </p>
-      </AssistantHelp>
+      <div>
+        <HelpTrigger icon="info" words="Learn more" title="Digital and print colors">
+          <p>
+            HEX and RGB describe the same color on screens. CMYK values, the profile or paper, and
+            Pantone (PMS) codes come from your style guide.
+          </p>
+          <p>
+            They are kept for reference: exports of Quorvin don’t become files with spot colors or
+            CMYK.
+          </p>
+        </HelpTrigger>
+      </div>
       <Cards size="medium" aria-label="Colors">
         {palette.map((color, place) => (
           <ColorCard key={place} {...{ color, place }} isOnly={palette.length === 1} />
@@ -67,7 +69,6 @@ function ColorCard({ color, place, isOnly }: ColorCardProps) {
   return (
     <Card
       className="qv-brand-color"
-      picture={<span style={{ background: hex }} />}
       title={name || `Color ${place + 1}`}
       actions={
         !isOnly && (
@@ -82,7 +83,7 @@ function ColorCard({ color, place, isOnly }: ColorCardProps) {
         )
       }
     >
-      <FieldGrid>
+      <div className="qv-brand-pair">
         <ColourField
           label={`Color ${place + 1}`}
           value={hex}
@@ -93,6 +94,8 @@ function ColorCard({ color, place, isOnly }: ColorCardProps) {
           value={hex}
           onChange={(typed) => change({ hex: typed })}
         />
+      </div>
+      <div className="qv-brand-pair">
         <TextField
           label="Color name"
           maxLength={100}
@@ -103,9 +106,9 @@ function ColorCard({ color, place, isOnly }: ColorCardProps) {
           label="Role"
           value={role}
           onChange={(chosen) => change({ role: chosen })}
-          options={ROLES.map((each) => ({ value: each, label: each }))}
+          options={ROLES.map((each) => ({ value: each, label: titleCaseKey(each) }))}
         />
-      </FieldGrid>
+      </div>
       <Hint>RGB: {hexToRgb(hex)?.join(', ')}</Hint>
       <PrintColor {...{ color, change }} />
       <TextField

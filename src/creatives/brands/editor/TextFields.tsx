@@ -4,7 +4,7 @@ import { changeText, TEXT_FIELDS, type TextGroup } from './library.ts'
 
 /** All texts of one part of the library. */
 export const TextFields = ({ group }: { group: TextGroup }) => (
-  <FieldGrid>
+  <FieldGrid columns={2}>
     {Object.entries(TEXT_FIELDS[group]).map(([key, label]) => (
       <BrandText key={key} group={group} name={key} label={label} />
     ))}

@@ -1,4 +1,4 @@
-import { Button, FieldGrid, AssistantHelp, Section, TextField } from '../../../kit/ui/index.ts'
+import { Button, FieldGrid, HelpTrigger, Section, TextField } from '../../../kit/ui/index.ts'
 import { CreativeFontPicker } from '../../kit/CreativeFontPicker.tsx'
 import { useFontCatalog } from '../../kit/useFontCatalog.ts'
 import { useStudio } from '../../panel/useStudio.ts'
@@ -14,16 +14,18 @@ interface TypographySectionProps {
 export function TypographySection({ onUploadFont }: TypographySectionProps) {
   return (
     <Section title="Typography & hierarchy">
-      <AssistantHelp title="Brand fonts">
-        <p>
-          Record the exact name of a brand font, also when it isn’t installed here. What designs are
-          drawn with is the font beside it.
-        </p>
-        <p>
-          To use a font that is missing, upload a licensed static TTF: its name alone installs
-          nothing. Generated pictures may only come close to its letters.
-        </p>
-      </AssistantHelp>
+      <div>
+        <HelpTrigger icon="info" words="Learn more" title="Brand fonts">
+          <p>
+            Record the exact name of a brand font, also when it isn’t installed here. What designs
+            are drawn with is the font beside it.
+          </p>
+          <p>
+            To use a font that is missing, upload a licensed static TTF: its name alone installs
+            nothing. Generated pictures may only come close to its letters.
+          </p>
+        </HelpTrigger>
+      </div>
       <FontFields of="heading" onUploadFont={onUploadFont} />
       <FontFields of="body" onUploadFont={onUploadFont} />
       <TextFields group="typography" />
@@ -50,7 +52,7 @@ function FontFields({ of, onUploadFont }: TypographySectionProps & { of: 'headin
     ? 'Available in the design font selector'
     : 'Reference only · font not installed'
   return (
-    <FieldGrid className="qv-brand-fonts">
+    <FieldGrid columns={2}>
       <div>
         <TextField
           label={WORDS[of].reference}

@@ -57,7 +57,7 @@ type QuestionsProps = Omit<DesignQuestionnaireProps, 'embedded'> & { questions: 
 
 function Questions({ questions, value, onChange, disabled }: QuestionsProps) {
   return (
-    <FieldGrid>
+    <FieldGrid columns={2}>
       {Object.entries(questions).map(([key, label]) => {
         const field = {
           label,

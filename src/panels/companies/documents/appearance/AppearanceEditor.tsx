@@ -13,11 +13,14 @@ import {
   RangeField,
   Section,
   SelectField,
+  useIsPhone,
 } from '../../../../kit/ui/index.ts'
+import { announce } from '../../../../lib/events.ts'
 import { LeftTextField } from '../blocks/fields.tsx'
 import { DESIGN_DEFAULTS, type Design, type Scope, type TableStyle } from '../page/design.ts'
 import { loadDesignResources, withoutArtwork } from './appearance.ts'
 import { ArtworkCards } from './ArtworkCards.tsx'
+import { BrandControls } from './BrandControls.tsx'
 import { ColorField, ColorPicker } from './ColorField.tsx'
 import { ContainerStyleEditor } from './ContainerStyleEditor.tsx'
 import { FontControls } from './FontControls.tsx'
@@ -72,6 +75,8 @@ export function AppearanceEditor(props: AppearanceEditorProps) {
   )
   const { companyStyle = null, creatives = false } = resources.data ?? {}
   const [wasSaved, setSaved] = useState(false)
+  // There the studio is closed.
+  const isPhone = useIsPhone()
   usePanelAdapter({
     view: 'template_appearance',
     selected: { company_id: companyId, template_id: templateId },
@@ -94,6 +99,7 @@ export function AppearanceEditor(props: AppearanceEditorProps) {
       </div>
       <Hint>Preview your company style, then save it to this reusable template.</Hint>
       <Failures action={action} />
+      {creatives && <BrandControls companyId={companyId} appearance={appearance} />}
       <CheckboxField
         label="Use this as the company starting style for new templates"
         value={appearance.isDefault}
@@ -143,6 +149,23 @@ export function AppearanceEditor(props: AppearanceEditorProps) {
             : 'Existing documents keep their saved appearance.'}
         </span>
       </footer>
+      {creatives && !isPhone && (
+        <div>
+          <Button
+            tone="quiet"
+            size="small"
+            disabled={saving || dirty}
+            onClick={() => announce('quorvin:open-creatives')}
+          >
+            More design control in Creatives
+          </Button>
+          <Hint>
+            Open Templates → Company Templates to adapt a design copy. Return here to choose saved
+            header, footer or background artwork. Your native pricing and customer fields stay in
+            this document.
+          </Hint>
+        </div>
+      )}
     </div>
   )
 }

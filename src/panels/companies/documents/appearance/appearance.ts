@@ -1,3 +1,4 @@
+import { brandPalette, type BrandKit, type SavedItem } from '../../../../creatives/index.ts'
 import { createClient } from '../../../../lib/http.ts'
 import {
   flag,
@@ -72,13 +73,31 @@ export function designFields(design: Design): [string, string][] {
   })
 }
 
+/** The brand kit that a look was taken from: its rules and messaging come into the template with it. */
+export interface ChosenBrand {
+  kit: SavedItem<BrandKit>
+  /** Its logo comes too. */
+  withLogo: boolean
+}
+
+interface AppearanceChanges {
+  isDefault?: boolean | undefined
+  artwork?: ArtworkChange | undefined
+  brand?: ChosenBrand | null | undefined
+}
+
 export async function saveAppearance(
   companyId: number,
   templateId: number,
   design: Design,
-  { isDefault, artwork }: { isDefault?: boolean | undefined; artwork?: ArtworkChange | undefined },
+  { isDefault, artwork, brand }: AppearanceChanges,
 ): Promise<OpenTemplate> {
   const form = new FormData()
+  if (brand) {
+    form.append('brand_id', String(brand.kit.id))
+    form.append('brand_revision', String(brand.kit.revision))
+    form.append('brand_logo', write(brand.withLogo))
+  }
   for (const [name, value] of designFields(design)) form.append(name, value)
   if (isDefault !== undefined) form.append('company_brand_default', write(isDefault))
   if (artwork) {
@@ -159,6 +178,18 @@ export function textStyleOf(design: Design, kind: TextKind): Required<TextStyle>
     line_height: 1.5,
     ...design.typography?.[kind],
   }
+}
+
+/** The look with the colours and fonts of a brand kit. */
+export function withBrand(design: Design, kit: BrandKit): Design {
+  const { accent, text: text_color } = brandPalette(kit)
+  const typography = Object.fromEntries(
+    TEXT_KINDS.map(({ value: kind }) => {
+      const family = kind === 'headings' ? kit.heading_font : kit.body_font
+      return [kind, { ...design.typography?.[kind], family }]
+    }),
+  )
+  return { ...design, accent, text_color, typography }
 }
 
 /** The fonts that a search finds; a whole name leads. */

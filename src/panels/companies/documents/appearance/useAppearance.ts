@@ -2,12 +2,20 @@ import { useMemo, useState } from 'react'
 import { useAction, useDirtyGuard } from '../../../../kit/data/index.ts'
 import { isBrandDefault, type Design } from '../page/design.ts'
 import type { OpenTemplate } from '../records.ts'
-import { ARTWORK_BYTES, saveAppearance, workingDesign, type ArtworkChange } from './appearance.ts'
+import {
+  ARTWORK_BYTES,
+  saveAppearance,
+  withBrand,
+  workingDesign,
+  type ArtworkChange,
+  type ChosenBrand,
+} from './appearance.ts'
 
 interface Draft {
   design: Design
   /** Undefined until the user has said something about it. */
   isDefault?: boolean | undefined
+  brand?: ChosenBrand | undefined
 }
 
 export type Appearance = ReturnType<typeof useAppearance>
@@ -43,7 +51,15 @@ export function useAppearance(
         }
       }),
     setDefault: (isDefault: boolean) =>
-      setDraft((now) => ({ design: now?.design ?? working, isDefault })),
+      setDraft((now) => ({ ...now, design: now?.design ?? working, isDefault })),
+    brand: draft?.brand,
+    /** Shows the colours and fonts of a kit; saving brings its rules and messaging along. */
+    showBrand: (brand: ChosenBrand) =>
+      setDraft((now) => ({
+        ...now,
+        design: withBrand(now?.design ?? working, brand.kit.data),
+        brand,
+      })),
     /** Takes over what a picture from elsewhere has made of the template. */
     take,
     /** Saves the whole look, with a picture's change if there is one. */
@@ -51,8 +67,10 @@ export function useAppearance(
       action.run('save', async () => {
         if (artwork && 'file' in artwork.with && artwork.with.file.size > ARTWORK_BYTES)
           throw new Error('Choose a PNG, JPEG or WebP image up to 3 MB.')
-        const isDefault = draft?.isDefault
-        take(await saveAppearance(companyId, template.id, design, { isDefault, artwork }))
+        const { isDefault, brand } = draft ?? {}
+        if (artwork && brand)
+          throw new Error('Save the selected brand first, then change individual artwork.')
+        take(await saveAppearance(companyId, template.id, design, { isDefault, artwork, brand }))
         setDraft(null)
       }),
   }

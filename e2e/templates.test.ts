@@ -1,0 +1,73 @@
+import { expect, test } from './app.ts'
+import { canvas, openStudio, studio } from './studio.ts'
+import { press } from './user.ts'
+
+test.use({ viewport: { width: 1400, height: 900 } })
+
+test('a layout starts a design in the look of a kit', async ({ page }) => {
+  await openStudio(page)
+  const panel = studio(page)
+  await panel.getByRole('tab', { name: 'Templates' }).click()
+  await panel.getByText('Brand for the next layout').click()
+  await panel.getByLabel('Choose brand kit').selectOption('Milton Bakery')
+  await press(panel, 'Use for next layout')
+  await expect(panel.getByText('Current design: Milton Bakery')).toBeVisible()
+  await panel.getByLabel('Category').selectOption('Menu · US Letter')
+  await panel.getByLabel('Artwork theme').selectOption('Halloween')
+  await press(panel, 'Use layout Studio')
+  await expect(canvas(page)).toBeVisible()
+  await expect(panel.getByLabel('Design title')).toHaveValue('Halloween · Menu · US Letter')
+  await expect(panel.getByRole('button', { name: 'Brand kit: Milton Bakery' })).toBeVisible()
+})
+
+test('own photos become the scenes of an ad', async ({ page }) => {
+  await openStudio(page)
+  const panel = studio(page)
+  await panel.getByRole('tab', { name: 'Templates' }).click()
+  await press(panel, 'Animated ads')
+  await press(panel, 'Choose from Files')
+  const picker = page.getByRole('dialog', { name: 'Add a photo to your ad' })
+  await press(picker, 'Use image: chimney.png')
+  await expect(panel.getByText('1/6 · order becomes scene order')).toBeVisible()
+  await press(panel, 'Assemble draft: Grand opening')
+  await expect(panel.getByLabel('Design title')).toHaveValue('Grand opening · square')
+  await expect(panel.getByRole('tab', { name: 'Animation' })).toHaveAttribute(
+    'aria-selected',
+    'true',
+  )
+})
+
+test('a template that was removed can be made again from the same file', async ({ page }) => {
+  await openStudio(page)
+  const panel = studio(page)
+  page.on('dialog', (dialog) => void dialog.accept())
+  await panel.getByRole('tab', { name: 'Templates' }).click()
+  await panel.getByRole('tab', { name: 'My Templates' }).click()
+  await panel.getByText('Add a reusable template').click()
+  const design = { schema: 'qv_creative_v1', title: 'Door hanger', width: 400, height: 900 }
+  const file = {
+    name: 'door.json',
+    mimeType: 'application/json',
+    buffer: Buffer.from(JSON.stringify({ ...design, background: '#ffffff', elements: [] })),
+  }
+  const add = async () => {
+    const chooser = page.waitForEvent('filechooser')
+    await press(panel, 'Upload editable QV template')
+    await (await chooser).setFiles(file)
+    await expect(panel.getByRole('button', { name: 'Remove Door hanger' })).toHaveCount(1)
+  }
+  await add()
+  await press(panel, 'Remove Door hanger')
+  await expect(panel.getByRole('button', { name: 'Remove Door hanger' })).toHaveCount(0)
+  await add()
+})
+
+test('a company’s template becomes a design of its own', async ({ page }) => {
+  await openStudio(page)
+  const panel = studio(page)
+  await panel.getByRole('tab', { name: 'Templates' }).click()
+  await panel.getByRole('tab', { name: 'Company Templates' }).click()
+  await panel.getByLabel('Company / client').selectOption({ index: 1 })
+  await panel.getByRole('button', { name: 'Use in Creatives' }).first().click()
+  await expect(canvas(page)).toBeVisible()
+})
