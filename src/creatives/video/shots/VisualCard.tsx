@@ -92,6 +92,7 @@ export function VisualCard({ needs, isLocked, upload }: VisualCardProps) {
       <FileLibraryPicker
         isOpen={isPicking}
         title={needs === 'video' ? 'Choose a video to insert' : place}
+        initialType={needs}
         selectionError={refusal}
         onSelect={({ id, name, title, mime }) => choose({ id, name: title || name, mime })}
         onClose={() => {

@@ -1,0 +1,115 @@
+import type { Page } from '@playwright/test'
+import { expect, test, type ServiceControl } from './app.ts'
+import { openStudio, studio } from './studio.ts'
+import { answerDialogs, press } from './user.ts'
+
+const versions = (page: Page) =>
+  studio(page).getByRole('list', { name: 'Video versions' }).getByRole('listitem')
+
+/** The newest finished movie of Harbor Street. */
+async function openMovie(page: Page) {
+  await openStudio(page)
+  const panel = studio(page)
+  await panel.getByRole('tab', { name: 'Video', exact: true }).click()
+  await press(panel, 'A new roof for Harbor Street')
+  await versions(page).nth(1).getByRole('button').click()
+  await panel.getByRole('button', { name: /^Shot 3/ }).click()
+  return panel
+}
+
+const lastOrder = async (service: ServiceControl) =>
+  (await service.log('POST /api/creatives/videos/preview')).at(-1)?.body
+
+test('one shot is made anew, watched, and only then put into the movie', async ({
+  page,
+  service,
+}) => {
+  const panel = await openMovie(page)
+  await press(panel, 'Change this shot')
+  const editor = panel.getByRole('region', { name: 'Edit shot 3' })
+  const length = editor.getByLabel('Shot duration · seconds')
+  await length.fill('9')
+  await press(editor, 'Review changes')
+  await expect(length).toBeFocused()
+  await expect(length).toHaveAccessibleDescription(/Choose 1–8 whole seconds/)
+  await length.fill('5')
+  await editor.getByLabel('What should change in this shot?').fill('No ladder on the roof')
+
+  // What is typed stays when another tab is looked at, and is asked about before another version.
+  await panel.getByRole('tab', { name: 'Brief' }).click()
+  await panel.getByRole('tab', { name: 'Generated videos' }).click()
+  const said = answerDialogs(page, 'no')
+  await versions(page).nth(2).getByRole('button').click()
+  expect(said).toEqual(['Discard the changes to this movie that you haven’t sent?'])
+  await expect(editor.getByLabel('What should change in this shot?')).toHaveValue(
+    'No ladder on the roof',
+  )
+
+  // A refusal leaves all of it there.
+  await press(editor, 'Review changes')
+  await expect(editor.getByText('4s → 5s · 25-second movie').last()).toBeVisible()
+  await service.stage('POST /api/creatives/videos/preview', {
+    status: 422,
+    body: { message: 'Not today.' },
+  })
+  await press(editor, 'Review clip')
+  await expect(panel.getByText(/^Not today\./)).toBeVisible()
+  await press(editor, 'Review clip')
+  await expect(editor).toHaveCount(0)
+  expect(await lastOrder(service)).toMatchObject({
+    clip_review_only: true,
+    replace_shots: [3],
+    shot_edit: { shot: 3, seconds: 5, direction: 'No ladder on the roof' },
+  })
+  await press(panel, 'Confirm & generate')
+  await expect(versions(page).first()).toContainText('Queued')
+  await service.finishJobs()
+  await press(panel, 'Refresh')
+  await expect(panel.getByText('Review shot 3 before assembling the movie')).toBeVisible()
+  await press(panel, 'Edit this shot again')
+  await expect(editor).toBeVisible()
+})
+
+test('a shot is added with a picture from My Files', async ({ page, service }) => {
+  const panel = await openMovie(page)
+  await press(panel, 'Add shot after')
+  const editor = panel.getByRole('region', { name: 'Timeline edit' })
+  await editor.getByLabel('Visual for the new shot').selectOption('Use an image · still')
+  await press(editor, 'Review change')
+  await expect(editor.getByRole('alert')).toHaveText('Choose the image or video first.')
+  await press(editor, 'Choose from My Files')
+  const picker = page.getByRole('dialog', { name: 'Choose an image for the new shot' })
+  await press(picker, 'Use image: harbor-street.svg')
+  await expect(picker).toContainText('Choose a PNG, JPEG or WebP image.')
+  await press(picker, 'Use image: harbor-street.webp')
+  await expect(picker).toHaveCount(0)
+  await press(editor, 'Review change')
+  await press(editor, 'Add shot and assemble')
+  await expect(editor).toHaveCount(0)
+  await expect(panel.getByText('7 shots · 28s assembled')).toBeVisible()
+  expect(await lastOrder(service)).toMatchObject({
+    timeline_edit: { action: 'insert', shot: 3, position: 4, kind: 'image', source_file_id: null },
+  })
+})
+
+test('a movie gets another soundtrack, and a lost answer makes no second one', async ({
+  page,
+  service,
+}) => {
+  const panel = await openMovie(page)
+  await panel.getByText('Soundtrack · music and effects').click()
+  await panel.getByLabel('Style starter').selectOption('Jazz')
+  await press(panel, 'Generate music')
+  await expect(panel.getByText('Your music is being made.')).toBeVisible()
+  await service.finishJobs()
+  const movie = panel.getByRole('article', { name: 'Chosen version' })
+  await press(movie, 'Refresh')
+  await press(panel, 'Use as music')
+
+  await service.stage('POST /api/creatives/videos/*', { with: { kind: 'mix' }, lose: true })
+  await press(panel, 'Save soundtrack version')
+  await expect(panel.getByRole('alert')).toBeVisible()
+  await press(panel, 'Save soundtrack version')
+  await expect(panel.getByText('Your movie gets its new soundtrack.')).toBeVisible()
+  await expect(panel.getByText(/^Movie with soundtrack/)).toHaveCount(1)
+})

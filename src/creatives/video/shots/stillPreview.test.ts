@@ -1,0 +1,105 @@
+import { expect, test } from 'vitest'
+import { RequestError } from '../../../lib/http.ts'
+import { createStore } from '../../../lib/storage.ts'
+import type { CreativesRequest } from '../../api.ts'
+import { newVideoProject } from '../project.ts'
+import { createVideoStudio, type SavedVideo } from '../studio/createVideoStudio.ts'
+import { changeShot } from './changeEdits.ts'
+import { CLOSED_SHOT } from './openEdits.ts'
+import { askForStill, followStill, letGoOfStill } from './stillPreview.ts'
+
+type Answer = { status: string; file_id?: number; message?: string } | 'lost'
+
+const LOST = new RequestError('The connection broke off.', 'network')
+
+function setUp() {
+  const answers: Answer[] = []
+  const ids: string[] = []
+  const said: string[] = []
+  const request = (async (
+    path: string,
+    body?: { client_request_id: string } | null,
+    options?: { read?: (answer: unknown) => unknown },
+  ) => {
+    if (body) ids.push(body.client_request_id)
+    const answer = answers.shift() ?? 'lost'
+    if (answer === 'lost') throw LOST
+    return options?.read?.(answer)
+  }) as CreativesRequest
+  const studio = createVideoStudio({
+    scope: '1:11',
+    request,
+    store: createStore(() => undefined),
+    around: {
+      threadId: 3,
+      model: 'auto',
+      deliver: () => {},
+      ask: () => {},
+      tell: (words) => words && said.push(words),
+      report: () => {},
+    },
+  })
+  const data = newVideoProject()
+  studio.brief.start(data)
+  const saved: SavedVideo = { id: 5, kind: 'video', name: 'Roof', revision: 2, data }
+  studio.brief.store.setState({ saved, dirty: false })
+  const edit = { ...CLOSED_SHOT, render: 9, shot: 3, seconds: 4 }
+  studio.set({ shotEdit: { began: edit, now: edit } })
+  return {
+    studio,
+    ids,
+    said,
+    /** Presses the button, and the service answers this in turn. */
+    async press(...next: Answer[]) {
+      answers.push(...next)
+      await askForStill(studio)
+      return studio.getState().still
+    },
+    async follow(next: Answer) {
+      answers.push(next)
+      await followStill(studio, new AbortController().signal).catch(() => {})
+      return studio.getState().still
+    },
+  }
+}
+
+test('a still is never bought twice by a press after a lost answer', async () => {
+  const { press, follow, ids, studio } = setUp()
+  // Neither the order nor the look at it is answered.
+  expect(await press('lost', 'lost')).toMatchObject({ since: null, fault: LOST.message })
+  // The second is answered by the look at it.
+  expect(await press('lost', { status: 'running' })).toMatchObject({ fault: '', file: null })
+  expect(studio.getState().still?.since).not.toBeNull()
+  expect(await follow({ status: 'completed', file_id: 80 })).toMatchObject({
+    since: null,
+    file: 80,
+  })
+  expect(ids[1]).toBe(ids[0])
+  // Another one is what a press asks for now.
+  await press({ status: 'completed', file_id: 81 })
+  expect(ids[2]).not.toBe(ids[0])
+})
+
+test('while it is made nothing changes, and what can’t be followed lets go', async () => {
+  const { press, follow, ids, said, studio } = setUp()
+  await press({ status: 'running' })
+  changeShot(studio, { direction: 'No ladder' })
+  expect(studio.getState().shotEdit?.now.direction).toBe('')
+  expect(said.at(-1)).toContain('is being checked')
+
+  await follow('lost')
+  await follow('lost')
+  expect((await follow('lost'))?.fault).toContain('still being tracked')
+  letGoOfStill(studio)
+  expect(studio.getState().still?.since).toBeNull()
+  await press({ status: 'running' })
+  expect(ids[1]).toBe(ids[0])
+
+  letGoOfStill(studio)
+  changeShot(studio, { direction: 'No ladder' })
+  expect(studio.getState().still).toBeNull()
+  await press({ status: 'uncertain', message: 'Nobody knows.' })
+  expect(studio.getState().still?.fault).toMatch(/^Nobody knows\. If you click Generate again/)
+  await press({ status: 'failed' })
+  expect(new Set(ids.slice(1)).size).toBe(3)
+})
