@@ -91,9 +91,7 @@ export default function hostedContent(world: World) {
   world.on('GET /site/:id', ({ params }) => {
     const site = siteOf(params.id)
     const pages = content.all().filter(({ status }) => status === 'published')
-    const body = pages
-      .map((page) => `<h2>${page.title}</h2>${page.content_html || page.description_html}`)
-      .join('\n')
+    const body = pages.map((page) => `<h2>${page.title}</h2>${htmlOf(page)}`).join('\n')
     return new Response(
       `<!doctype html><title>${site.site_name}</title><h1>${site.site_name}</h1>${body}`,
       {
@@ -102,6 +100,21 @@ export default function hostedContent(world: World) {
     )
   })
   return content
+}
+
+/** What visitors read of it. */
+export function htmlOf(record: SiteContent): string {
+  const parts = (record.sections ?? []) as Section[]
+  const shown = parts
+    .filter(({ is_visible }) => is_visible !== 0)
+    .map(({ heading, content_html }) => `<h3>${heading}</h3>${content_html}`)
+  return [record.content_html || record.description_html || '', ...shown].join('')
+}
+
+interface Section {
+  heading: string
+  content_html: string
+  is_visible: number
 }
 
 /** Along with what names its version. */
@@ -126,7 +139,38 @@ const BLANK = (): Partial<SiteContent> => ({
 })
 
 const SAMPLE: Partial<SiteContent>[] = [
-  { kind: 'pages', title: 'Home', slug: 'home' },
+  {
+    kind: 'pages',
+    title: 'Home',
+    slug: 'home',
+    sections: [
+      {
+        id: 1,
+        section_type: 'hero',
+        heading: 'Storm damage? We come tonight.',
+        content_html: '<p>A dry home by morning, and the paperwork for your insurer.</p>',
+        settings: { image_url: '', image_alt: '', overlay: 40 },
+        is_visible: 1,
+      },
+      {
+        id: 2,
+        section_type: 'html',
+        heading: 'Three steps',
+        content_html:
+          '<style>.steps{display:flex}</style><div class="steps"><h3>Call us</h3><p>Day and night.</p><p>Ask for <a href="/site/first-steps">the first steps</a>.</p></div>',
+        settings: {},
+        is_visible: 1,
+      },
+      {
+        id: 3,
+        section_type: 'gallery',
+        heading: 'Finished roofs',
+        content_html: '',
+        settings: { images: [], columns: 3 },
+        is_visible: 0,
+      },
+    ],
+  },
   { kind: 'pages', title: 'First steps after a storm', slug: 'first-steps' },
   { kind: 'pages', title: 'Finished roofs', slug: 'finished-roofs' },
   { kind: 'pages', title: 'Contact', slug: 'contact' },
@@ -135,7 +179,7 @@ const SAMPLE: Partial<SiteContent>[] = [
     title: 'The first hour after the storm',
     slug: 'first-hour',
     content_html:
-      '<p>Stay off the roof. Call us at <a href="tel:+15550100112">(555) 010-0112</a> and put a bucket under the leak.</p>',
+      '<p class="lead">Stay off the roof. Call us at <a href="tel:+15550100112">(555) 010-0112</a> and put a bucket under the leak.</p><iframe src="https://maps.example/harbor" title="The way to us"></iframe>',
     published_at: `${dateFromNow(-12)} 08:00:00`,
   },
   {

@@ -11,14 +11,17 @@ interface PaperFrameProps extends Omit<
   title: string
   /** Gets the page once it is there, for presses on its pictures. */
   onDocument?: ((page: Document) => void) | undefined
+  /** What it may load, as a Content-Security-Policy; by itself it loads whatever it names. */
+  policy?: string | undefined
 }
 
 /**
  * Somebody else's page on white paper, in the size that its place gives it. Nothing in it runs, and
  * nothing leads away.
  */
-export function PaperFrame({ html, title, onDocument, className, ...frame }: PaperFrameProps) {
-  const page = useMemo(() => withoutWaysOut(html), [html])
+export function PaperFrame(props: PaperFrameProps) {
+  const { html, title, onDocument, policy, className, ...frame } = props
+  const page = useMemo(() => withPolicy(withoutWaysOut(html), policy), [html, policy])
   return (
     <iframe
       referrerPolicy="no-referrer"
@@ -34,3 +37,12 @@ export function PaperFrame({ html, title, onDocument, className, ...frame }: Pap
     />
   )
 }
+
+/** At its very beginning, behind the words that tell browsers how to read it. */
+const withPolicy = (page: string, policy: string | undefined) =>
+  policy
+    ? page.replace(
+        /^\s*(<!doctype[^>]*>)?/i,
+        `$&<meta http-equiv="Content-Security-Policy" content="${policy}">`,
+      )
+    : page

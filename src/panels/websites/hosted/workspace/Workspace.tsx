@@ -17,7 +17,15 @@ import { Activity } from './Activity.tsx'
 import { Articles, Events, Pages } from './ContentList.tsx'
 import { Navigation } from './Navigation.tsx'
 import { Overview } from './Overview.tsx'
-import { SECTIONS, type SectionKey, type SectionProps, type SpamMark } from './sections.ts'
+import {
+  SECTIONS,
+  type OpenRecord,
+  type SectionKey,
+  type SectionProps,
+  type SpamMark,
+} from './sections.ts'
+import { OpenedRecord, recordFrame } from './OpenedRecord.tsx'
+import { Seo } from './Seo.tsx'
 import { Templates } from './Templates.tsx'
 import './workspace.css'
 
@@ -37,6 +45,7 @@ const PARTS: Partial<Record<SectionKey, ComponentType<SectionProps>>> = {
   media: MediaLibrary,
   forms: FormMessages,
   navigation: Navigation,
+  seo: Seo,
   templates: Templates,
   activity: Activity,
 }
@@ -56,6 +65,10 @@ export function Workspace({ frame, site, onBack }: WorkspaceProps) {
   const { notice, tell } = useNotice(Infinity)
   const typed = useTypedPart()
   const mayLeave = () => typed.mayLeave('Discard unsaved changes?')
+  const [record, setRecord] = useState<OpenRecord | null>(null)
+  const typedInRecord = useTypedPart()
+  const closeRecord = () => typedInRecord.mayLeave('Discard unsaved changes?') && setRecord(null)
+  const [places] = useState(() => new Map<string, number>())
   const openSection = (section: SectionKey) => {
     if (!mayLeave()) return
     tell(null)
@@ -66,41 +79,66 @@ export function Workspace({ frame, site, onBack }: WorkspaceProps) {
   return (
     <WebsiteFrame
       {...frame}
-      title={site.site_name || site.site_url}
-      note={
-        <OutsideLink href={webAddress(site.site_admin_url || `${site.site_url}/admin/`)}>
-          Site admin
-        </OutsideLink>
-      }
-      subject={`${view.section} ${view.visit}`}
-      backLabel="Back to All Sites"
-      onBack={() => mayLeave() && onBack()}
+      {...(record
+        ? { ...recordFrame(record, site), onBack: closeRecord }
+        : {
+            title: site.site_name || site.site_url,
+            note: (
+              <OutsideLink href={webAddress(site.site_admin_url || `${site.site_url}/admin/`)}>
+                Site admin
+              </OutsideLink>
+            ),
+            subject: `${view.section} ${view.visit}`,
+            backLabel: 'Back to All Sites',
+            onBack: () => mayLeave() && onBack(),
+          })}
+      places={places}
       // All sections follow the news of websites.
       onRefresh={() => emitResourceChanged(['websites'])}
       refreshLabel="Refresh site view"
       top={
-        <PanelTabs
-          label="Site section"
-          value={view.section}
-          onChange={openSection}
-          options={SECTIONS.filter(({ value }) => hasSection(value))}
-        />
+        !record && (
+          <PanelTabs
+            label="Site section"
+            value={view.section}
+            onChange={openSection}
+            options={SECTIONS.filter(({ value }) => hasSection(value))}
+          />
+        )
       }
     >
       {notice}
-      <TypedTextsContext value={typed}>
-        <Part
-          key={view.visit}
-          site={site}
-          connection={connection}
-          action={action}
-          tell={tell}
-          openSection={openSection}
-          hasSection={hasSection}
-          lastSpam={lastSpam}
-          keepSpam={setLastSpam}
-        />
-      </TypedTextsContext>
+      {record && (
+        <TypedTextsContext value={typedInRecord}>
+          <OpenedRecord
+            record={record}
+            site={site}
+            connection={connection}
+            tell={tell}
+            onClose={() => setRecord(null)}
+          />
+        </TypedTextsContext>
+      )}
+      {/* As it was left, for the way back from a record. */}
+      <div className="qv-site-section" hidden={record !== null}>
+        <TypedTextsContext value={typed}>
+          <Part
+            key={view.visit}
+            site={site}
+            connection={connection}
+            action={action}
+            tell={tell}
+            openSection={openSection}
+            hasSection={hasSection}
+            openRecord={(next) => {
+              tell(null)
+              setRecord(next)
+            }}
+            lastSpam={lastSpam}
+            keepSpam={setLastSpam}
+          />
+        </TypedTextsContext>
+      </div>
     </WebsiteFrame>
   )
 }

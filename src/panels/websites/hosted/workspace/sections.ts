@@ -11,6 +11,7 @@ import {
   type Read,
   type Reader,
 } from '../../../../lib/read.ts'
+import type { ContentKind } from '../editor/content.ts'
 import type { SiteConnection } from '../site.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 
@@ -32,6 +33,11 @@ export type SectionKey = (typeof SECTIONS)[number]['value']
 export const sectionLabel = (key: string): string =>
   SECTIONS.find(({ value }) => value === key)?.label ?? key
 
+/** A record that takes the place of the sections while it is written. */
+export type OpenRecord =
+  | { section: ContentKind; /** Null for a new one. */ id: number | null }
+  | { section: 'seo'; /** What kind of record these settings are of. */ kind: string; id: number }
+
 /** What each section of the workspace gets. */
 export interface SectionProps {
   site: HostedSite
@@ -43,6 +49,7 @@ export interface SectionProps {
   openSection: (section: SectionKey) => void
   /** Whether the workspace has it: else no way leads there. */
   hasSection: (section: string) => boolean
+  openRecord: (record: OpenRecord) => void
   /** The message that was last marked as spam, for whoever did so by mistake. */
   lastSpam: SpamMark | null
   keepSpam: (mark: SpamMark | null) => void

@@ -1,0 +1,146 @@
+import { refuse, type World } from '../../world/world.ts'
+import hostedContent, {
+  htmlOf,
+  withHash,
+  type ContentKind,
+  type SiteContent,
+} from './hostedContent.ts'
+import hostedWorkspace, { listed, refuseOther } from './hostedWorkspace.ts'
+
+interface Saved {
+  id: number
+  expected_hash: string
+  sections_mode: string
+}
+
+interface Copy {
+  id: number
+  record_id: number
+  created_at: string
+  payload: SiteContent
+}
+
+interface SeoValues {
+  seo_title: string
+  meta_description: string
+}
+
+const COPIES = { page: 'pages', blog: 'blog', event: 'events' } as const
+const COPIES_PER_PAGE = 5
+
+/** What is written on a hosted site, with its earlier copies, its preview and its search settings. */
+export default function hostedEditor(world: World) {
+  const { section, change, action } = world.use(hostedWorkspace)
+  const content = world.use(hostedContent)
+  const copies = world.table<Copy>({ item: 'saved copy' })
+  const now = () => new Date().toISOString().slice(0, 19).replace('T', ' ')
+  const keep = (record: SiteContent) =>
+    copies.add({ record_id: record.id, created_at: now(), payload: structuredClone(record) })
+
+  for (const kind of ['pages', 'blog', 'events'] as const)
+    change<SiteContent & Saved>(`${kind}.save`, (values) => {
+      const { id, expected_hash, sections_mode, sections, ...fields } = values
+      if (!fields.title?.trim()) throw refuse(422, 'Give it a title.')
+      if (sections && sections_mode !== 'replace')
+        throw refuse(422, 'Say what the sections are for.')
+      const slug = fields.slug || fields.title.toLowerCase().replaceAll(/[^a-z\d]+/g, '-')
+      const parts = sections && {
+        sections: sections.map((part) => ({ ...part, id: idOf(part) ?? world.nextId() })),
+      }
+      if (id === undefined) {
+        const made = { ...fields, ...parts, slug, kind, created_at: now(), updated_at: now() }
+        return { record: withHash(content.add(made)) }
+      }
+      const known = content.get(id)
+      refuseOther(expected_hash, withHash(known).content_hash)
+      keep(known)
+      return {
+        record: withHash(content.change(id, { ...fields, ...parts, slug, updated_at: now() })),
+      }
+    })
+
+  section('revisions', ({ query }) => {
+    const kind = COPIES[query.get('kind') as keyof typeof COPIES]
+    const record = content.get(query.get('id'))
+    if (record.kind !== kind) throw refuse(404, 'There is no such record.')
+    const own = copies
+      .all()
+      .filter(({ record_id }) => record_id === record.id)
+      .toReversed()
+    const page = Number(query.get('page') ?? 1)
+    const chosen = copies.find(query.get('revision_id'))
+    return {
+      items: own
+        .slice((page - 1) * COPIES_PER_PAGE, page * COPIES_PER_PAGE)
+        .map(({ id, created_at }) => ({ id, created_at })),
+      pages: Math.max(1, Math.ceil(own.length / COPIES_PER_PAGE)),
+      ...(chosen && { selected: { id: chosen.id, payload: chosen.payload } }),
+      current: withHash(record),
+      head: own.length,
+    }
+  })
+  change<{ id: number; revision_id: number; expected_hash: string; expected_head: number }>(
+    'revisions.restore',
+    ({ id, revision_id, expected_hash, expected_head }) => {
+      const known = content.get(id)
+      refuseOther(expected_hash, withHash(known).content_hash)
+      const own = copies.all().filter(({ record_id }) => record_id === known.id)
+      if (expected_head !== own.length)
+        throw refuse(409, 'Another copy was saved meanwhile. Refresh the history.')
+      const { title, content_html, description_html, sections, starts_at, ends_at, venue } =
+        copies.get(revision_id).payload
+      const before = { title, content_html, description_html, sections, starts_at, ends_at, venue }
+      keep(known)
+      return { record: withHash(content.change(known.id, { ...before, updated_at: now() })) }
+    },
+  )
+
+  section('page-options', () => ({
+    items: ofKind('pages').map(({ id, title }) => ({ id, title })),
+  }))
+  action<{ values: { record: SiteContent; kind: ContentKind } }>('preview', ({ values }) => {
+    if (!values) throw refuse(422, 'There is nothing to preview.')
+    return {
+      html: `<!doctype html><html><head><style>body{font:16px/1.6 Georgia,serif;max-width:44rem;margin:2rem auto;padding:0 1rem}img{max-width:100%}</style></head><body><h1>${values.record.title}</h1>${htmlOf(values.record)}</body></html>`,
+    }
+  })
+
+  const ofKind = (kind: ContentKind) => content.all().filter((record) => record.kind === kind)
+  const seo = new Map<number, SeoValues>()
+  const seoOf = (record: SiteContent): SeoValues =>
+    seo.get(record.id) ?? { seo_title: record.title, meta_description: '' }
+  section('seo', ({ query }) => {
+    const { items, ...page } = listed(content.all(), query, ({ title }) => title)
+    return {
+      ...page,
+      items: items.map((record) => {
+        const { seo_title, meta_description } = seoOf(record)
+        const { id, kind, title, status } = record
+        const issues = [
+          ...(meta_description ? [] : ['There is no search description.']),
+          ...(seo_title.length > 60 ? ['The search title is too long.'] : []),
+        ]
+        return {
+          id,
+          kind,
+          title,
+          status,
+          search_title: seo_title,
+          description: meta_description,
+          issues,
+        }
+      }),
+    }
+  })
+  section('seo_detail', ({ query }) => {
+    const record = content.get(query.get('id'))
+    return { record: { id: record.id, kind: record.kind, values: seoOf(record) } }
+  })
+  change<{ id: number; values: SeoValues }>('seo.save', ({ id, values }) => {
+    if (!values) throw refuse(422, 'There is nothing to save.')
+    seo.set(content.get(id).id, values)
+    return {}
+  })
+}
+
+const idOf = (part: object) => ('id' in part ? part.id : undefined)

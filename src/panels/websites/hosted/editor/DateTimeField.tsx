@@ -1,0 +1,19 @@
+import { TextField } from '../../../../kit/ui/index.ts'
+import { fromField, toField } from './content.ts'
+
+interface DateTimeFieldProps {
+  label: string
+  field: string
+  /** "2026-03-04 09:30:00", in the site's own time. */
+  value: string | null
+  onChange: (value: string) => void
+}
+
+export const DateTimeField = ({ value, onChange, ...field }: DateTimeFieldProps) => (
+  <TextField
+    {...field}
+    type="datetime-local"
+    value={toField(value)}
+    onChange={(time) => onChange(fromField(time))}
+  />
+)

@@ -1,0 +1,77 @@
+import { useEffect, useRef, useState } from 'react'
+import { useAction } from '../../../../kit/data/index.ts'
+import { AnimatedCollapse } from '../../../../kit/motion/index.ts'
+import { Button, PaperFrame, Refusal, SelectField, Toolbar } from '../../../../kit/ui/index.ts'
+import { record, text } from '../../../../lib/read.ts'
+import type { SiteConnection } from '../site.ts'
+import type { ContentKind } from './content.ts'
+import { DRAFT_POLICY } from './preview.ts'
+
+interface DraftPreviewProps {
+  connection: SiteConnection
+  kind: ContentKind
+  /** What would be saved now. */
+  draft: () => object
+}
+
+const SIZES = [
+  { value: '100%', label: 'Desktop' },
+  { value: '768px', label: 'Tablet' },
+  { value: '390px', label: 'Phone' },
+]
+
+const readPreview = record({ html: text })
+
+/** How the site would show the draft. It saves nothing. */
+export function DraftPreview({ connection, kind, draft }: DraftPreviewProps) {
+  const [html, setHtml] = useState('')
+  const [isOpen, setOpen] = useState(false)
+  const [width, setWidth] = useState('100%')
+  const action = useAction()
+  const box = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    if (!isOpen) return undefined
+    const timer = setTimeout(
+      () => box.current?.scrollIntoView({ block: 'nearest', behavior: 'smooth' }),
+      OPENED_MS,
+    )
+    return () => clearTimeout(timer)
+  }, [isOpen, html])
+  const prepare = () =>
+    action.run('preview', async () => {
+      const values = { record: draft(), kind }
+      const answer = await connection.write('preview', { values }, readPreview)
+      setHtml(answer.html)
+      setOpen(true)
+    })
+  const isBusy = action.isBusy('preview')
+  return (
+    <>
+      <Toolbar>
+        <Button size="small" icon="view" busy={isBusy} onClick={() => void prepare()}>
+          {isBusy ? 'Preparing preview…' : 'Preview draft'}
+        </Button>
+        {html && (
+          <Button tone="quiet" size="small" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
+            {isOpen ? 'Hide preview' : 'Show preview'}
+          </Button>
+        )}
+      </Toolbar>
+      <AnimatedCollapse open={isOpen}>
+        <div ref={box} className="qv-site-preview">
+          <SelectField label="Preview size" options={SIZES} value={width} onChange={setWidth} />
+          <PaperFrame
+            title="Site draft preview"
+            html={html}
+            policy={DRAFT_POLICY}
+            style={{ width }}
+          />
+        </div>
+      </AnimatedCollapse>
+      <Refusal>{action.error}</Refusal>
+    </>
+  )
+}
+
+/** The motion that opens it has ended by then. */
+const OPENED_MS = 240

@@ -1,0 +1,289 @@
+import { useLayoutEffect, useMemo, useRef, useState, type ReactNode } from 'react'
+import { emitResourceChanged, usePanelAdapter } from '../../../../kit/context/index.ts'
+import { useForm, useRecord } from '../../../../kit/data/index.ts'
+import { AnimatedCollapse } from '../../../../kit/motion/index.ts'
+import {
+  Button,
+  FieldGrid,
+  FormFooter,
+  Hint,
+  RecordStates,
+  Section,
+  SelectField,
+  TextAreaField,
+  TextField,
+  Toolbar,
+} from '../../../../kit/ui/index.ts'
+import { fieldsOf } from '../../../../lib/read.ts'
+import type { SiteConnection } from '../site.ts'
+import type { HostedSite } from '../sites/hostedSites.ts'
+import {
+  bodyField,
+  bodyOf,
+  changeDetail,
+  detailsOf,
+  draftOf,
+  KINDS,
+  NEW_CONTENT,
+  readContent,
+  type ContentDraft,
+  type ContentKind,
+  type SiteContent,
+} from './content.ts'
+import { ContentImages } from './ContentImages.tsx'
+import { DateTimeField } from './DateTimeField.tsx'
+import { DraftPreview } from './DraftPreview.tsx'
+import { PageSections } from './PageSections.tsx'
+import { RecordOptions } from './RecordOptions.tsx'
+import { Revisions } from './Revisions.tsx'
+import { RichText } from './RichText.tsx'
+import { useReturn } from './useReturn.ts'
+import './editor.css'
+
+export interface RecordEditorProps {
+  site: HostedSite
+  connection: SiteConnection
+  kind: ContentKind
+  /** Null for a new one. */
+  id: number | null
+  tell: (text: string) => void
+  /** What has to be decided about it before it is published. */
+  approval?: ((record: SiteContent, isChanged: boolean) => ReactNode) | undefined
+  onClose: () => void
+}
+
+/** Writes a page, an article or an event. */
+export function RecordEditor(props: RecordEditorProps) {
+  useReturn()
+  if (props.id === null) return <ContentEditor {...props} content={NEW_CONTENT} />
+  return <SavedRecord {...props} id={props.id} />
+}
+
+function SavedRecord(props: RecordEditorProps & { id: number }) {
+  const { site, connection, kind, id } = props
+  const load = useRecord(
+    ['hosted-record', site.id, kind, id],
+    (signal) => connection.read(kind, readStored, { id }, signal),
+    { news: ['websites'] },
+  )
+  return (
+    <RecordStates load={load}>
+      {(content) => (
+        <ContentEditor
+          {...props}
+          content={content}
+          onRestored={(next) => load.change(() => next)}
+        />
+      )}
+    </RecordStates>
+  )
+}
+
+/** An answer without a record is none. */
+const readStored = (data: unknown): SiteContent | undefined => {
+  const content = readContent(fieldsOf(data)['record'])
+  return content?.id ? content : undefined
+}
+
+interface ContentEditorProps extends RecordEditorProps {
+  content: SiteContent
+  onRestored?: (content: SiteContent) => void
+}
+
+function ContentEditor(props: ContentEditorProps) {
+  const { site, connection, kind, content, tell, approval, onRestored, onClose } = props
+  const { noun, copies } = KINDS[kind]
+  const [areCopiesShown, setCopiesShown] = useState(false)
+  const given = useMemo(() => draftOf(content), [content])
+  const form = useForm(
+    given,
+    async (draft, changed) => {
+      const saved = await connection.change(
+        `${kind}.save`,
+        bodyOf(draft, changed),
+        (data) => readStored(data) ?? null,
+      )
+      tell('Saved and verified on your site.')
+      emitResourceChanged(['websites'])
+      return saved ? draftOf(saved) : { ...draft, details: detailsOf(draft), options: {} }
+    },
+    { onSaved: onClose, checks: { title: 'A title is required.' } },
+  )
+  const draft = form.values
+  const latest = useRef(draft)
+  useLayoutEffect(() => {
+    latest.current = draft
+  })
+  const changeOption = (name: string, value: unknown) =>
+    form.change({ options: changeDetail(latest.current, name, value) })
+  useFacts(site, kind, draft, form.saving)
+  const isNew = draft.id === null
+  return (
+    <form className="qv-site-editor" aria-label={`Edit ${noun}`} noValidate onSubmit={form.submit}>
+      {approval?.(content, form.dirty)}
+      {/* Nobody knows yet which record a text would belong to that is typed while a new one is made. */}
+      <div className="qv-site-fields" inert={isNew && form.saving}>
+        <Basics form={form} kind={kind} />
+        {kind === 'pages' ? (
+          <PageSections
+            site={site}
+            pageId={draft.id}
+            sections={draft.sections}
+            onChange={form.change}
+          />
+        ) : (
+          <section aria-label="Text">
+            <h3>Content</h3>
+            <RichText siteUrl={site.site_url} {...form.field(bodyField(kind))} />
+          </section>
+        )}
+        <DraftPreview
+          connection={connection}
+          kind={kind}
+          draft={() => ({ ...bodyOf(latest.current, latest.current), id: draft.id })}
+        />
+        <ContentImages
+          siteId={site.id}
+          connection={connection}
+          kind={kind}
+          draft={draft}
+          latest={() => latest.current}
+          disabled={form.saving}
+          onChange={form.change}
+        />
+        <Advanced
+          form={form}
+          kind={kind}
+          options={
+            <RecordOptions
+              siteId={site.id}
+              connection={connection}
+              kind={kind}
+              details={detailsOf(draft)}
+              onChange={changeOption}
+            />
+          }
+        />
+      </div>
+      {draft.id !== null && onRestored && (
+        <>
+          <Toolbar>
+            <Button
+              tone="quiet"
+              size="small"
+              icon="clock"
+              aria-expanded={areCopiesShown}
+              aria-controls="qv-site-revisions"
+              disabled={form.saving}
+              onClick={() => setCopiesShown(!areCopiesShown)}
+            >
+              History
+            </Button>
+          </Toolbar>
+          <AnimatedCollapse id="qv-site-revisions" open={areCopiesShown}>
+            <Revisions
+              site={site}
+              connection={connection}
+              kind={copies}
+              id={draft.id}
+              onRestored={(next) => {
+                form.discard()
+                onRestored(next)
+                tell('Content restored.')
+                emitResourceChanged(['websites'])
+              }}
+            />
+          </AnimatedCollapse>
+        </>
+      )}
+      <FormFooter form={form} save="Save changes" onCancel={onClose} />
+    </form>
+  )
+}
+
+type ContentForm = ReturnType<typeof useForm<ContentDraft>>
+
+const STATES = [
+  { value: 'draft', label: 'Draft' },
+  { value: 'published', label: 'Published' },
+]
+const EVENT_STATES = [...STATES, { value: 'cancelled', label: 'Cancelled' }]
+
+function Basics({ form, kind }: { form: ContentForm; kind: ContentKind }) {
+  const { noun } = KINDS[kind]
+  return (
+    <FieldGrid columns={2}>
+      <TextField
+        label={`${noun.charAt(0).toUpperCase()}${noun.slice(1)} title`}
+        required
+        {...form.field('title')}
+      />
+      <SelectField
+        label="Status"
+        options={kind === 'events' ? EVENT_STATES : STATES}
+        {...form.field('status')}
+      />
+      {kind === 'events' && (
+        <>
+          <DateTimeField label="Starts" {...form.field('starts_at')} />
+          <DateTimeField label="Ends" {...form.field('ends_at')} />
+          <TextField label="Location" className="qv-field-wide" {...form.field('venue')} />
+        </>
+      )}
+    </FieldGrid>
+  )
+}
+
+interface AdvancedProps {
+  form: ContentForm
+  kind: ContentKind
+  options: ReactNode
+}
+
+const Advanced = ({ form, kind, options }: AdvancedProps) => (
+  <Section title="Advanced" icon="settings" named={false}>
+    <FieldGrid columns={2}>
+      <TextField
+        label="Page address"
+        placeholder="Created from the title if empty"
+        {...form.field('slug')}
+      />
+      <DateTimeField label="Publication date" {...form.field('published_at')} />
+    </FieldGrid>
+    <Hint>
+      Dates use the site timezone. Published content with a future date becomes visible at that
+      time. Drafts stay private.
+    </Hint>
+    {kind !== 'events' && (
+      <>
+        <TextField label="Search title" {...form.field('seo_title')} />
+        <TextAreaField label="Search description" rows={2} {...form.field('meta_description')} />
+      </>
+    )}
+    {kind === 'blog' && (
+      <TextAreaField label="Article excerpt" rows={2} {...form.field('excerpt')} />
+    )}
+    {options}
+  </Section>
+)
+
+function useFacts(site: HostedSite, kind: ContentKind, draft: ContentDraft, loading: boolean) {
+  usePanelAdapter({
+    view: 'QV website editor',
+    selected: {
+      site_id: site.id,
+      site_name: site.site_name,
+      resource: kind,
+      record_id: draft.id,
+      title: draft.title,
+      status: draft.status,
+    },
+    draft: { section_count: draft.sections.length },
+    dirty: true,
+    loading,
+    guidance: GUIDANCE,
+  })
+}
+
+const GUIDANCE =
+  'Dedicated QV site content editor. Back returns to the previous list. Advanced contains URL, SEO, publication date and associations. Sections have contextual Advanced options. Preview does not save. Use current site reads and expected_hash for changes; no claim of publication without verification.'

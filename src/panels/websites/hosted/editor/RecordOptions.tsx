@@ -1,0 +1,83 @@
+import { useLoad } from '../../../../kit/data/index.ts'
+import {
+  CheckboxField,
+  FieldGrid,
+  Hint,
+  LongList,
+  Section,
+  TextField,
+} from '../../../../kit/ui/index.ts'
+import { id, list, record, text, textOf, type Fields } from '../../../../lib/read.ts'
+import type { SiteConnection } from '../site.ts'
+import { wordsOf, type ContentKind } from './content.ts'
+
+interface RecordOptionsProps {
+  siteId: number
+  connection: SiteConnection
+  kind: ContentKind
+  details: Fields
+  onChange: (name: string, value: unknown) => void
+}
+
+const OF_EVENTS = ['organizer', 'organizer_url', 'cost', 'ticket_url']
+const MOST_PAGES = 1000
+
+const readOptions = record({ items: list(record({ id, title: text })) })
+
+/** What a page, article or event belongs to. */
+export function RecordOptions(props: RecordOptionsProps) {
+  const { siteId, connection, kind, details, onChange } = props
+  const load = useLoad(['hosted-page-options', siteId], (signal) =>
+    connection.read('page-options', readOptions, {}, signal),
+  )
+  const isEvent = kind === 'events'
+  const names = [...(isEvent ? OF_EVENTS : ['author']), 'categories', 'tags']
+  const related = Array.isArray(details['related_page_ids']) ? details['related_page_ids'] : []
+  const pages = load.data?.items ?? []
+  return (
+    <Section
+      title={isEvent ? 'Organizer, tickets & related pages' : 'Categories & related pages'}
+      named={false}
+    >
+      <FieldGrid columns={2}>
+        {names.map((name) => (
+          <TextField
+            key={name}
+            label={wordsOf(name)}
+            field={`details.${name}`}
+            value={textOf(details[name])}
+            onChange={(value) => onChange(name, value)}
+          />
+        ))}
+      </FieldGrid>
+      {isEvent && (
+        <CheckboxField
+          label="All-day event"
+          value={Boolean(details['all_day'])}
+          onChange={(value) => onChange('all_day', value)}
+        />
+      )}
+      <Section title={`Related pages (${related.length})`} named={false} mountOnOpen>
+        {load.error && <Hint role="alert">Related pages could not be loaded.</Hint>}
+        {pages.length > MOST_PAGES ? (
+          <Hint>More than 1,000 pages are available. Manage associations in the site admin.</Hint>
+        ) : (
+          <LongList aria-label="Related pages">
+            {pages.map((page) => (
+              <li key={page.id}>
+                <CheckboxField
+                  label={page.title}
+                  value={related.some((other) => Number(other) === page.id)}
+                  onChange={(isRelated) => {
+                    const others = related.filter((other) => Number(other) !== page.id)
+                    onChange('related_page_ids', isRelated ? [...others, page.id] : others)
+                  }}
+                />
+              </li>
+            ))}
+          </LongList>
+        )}
+      </Section>
+    </Section>
+  )
+}

@@ -1,0 +1,212 @@
+import { useState } from 'react'
+import { useAction, useLoad } from '../../../../kit/data/index.ts'
+import {
+  Button,
+  CheckboxField,
+  Chip,
+  Chips,
+  Hint,
+  Pager,
+  PaperFrame,
+  RecordStates,
+  Refusal,
+} from '../../../../kit/ui/index.ts'
+import {
+  asItCame,
+  fieldsOf,
+  id,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  type Read,
+} from '../../../../lib/read.ts'
+import type { SiteConnection } from '../site.ts'
+import type { HostedSite } from '../sites/hostedSites.ts'
+import { readContent, type SiteContent } from './content.ts'
+import { buildPreviewDocument, COPY_POLICY } from './preview.ts'
+
+const readCopies = record({
+  items: list(record({ id, created_at: text })),
+  pages: number,
+  selected: maybe(record({ id, payload: readContent })),
+  current: readContent,
+  /** Goes back with a restore as it came. */
+  head: asItCame,
+})
+type Copies = Read<typeof readCopies>
+
+interface RevisionsProps {
+  site: HostedSite
+  connection: SiteConnection
+  /** "page", "blog" or "event" */
+  kind: string
+  id: number
+  onRestored: (record: SiteContent) => void
+}
+
+/** Earlier copies of a record, to compare and to bring back. */
+export function Revisions({ site, connection, kind, id: recordId, onRestored }: RevisionsProps) {
+  const [page, setPage] = useState(1)
+  const [chosen, setChosen] = useState(0)
+  const load = useLoad(
+    ['hosted-copies', site.id, kind, recordId, page, chosen],
+    (signal) =>
+      connection.read(
+        'revisions',
+        readCopies,
+        { kind, id: recordId, page, revision_id: chosen },
+        signal,
+      ),
+    { keepOld: true },
+  )
+  const action = useAction()
+  const restore = ({ current, head }: Copies) =>
+    action.run('restore', async () => {
+      const restored = await connection.change(
+        'revisions.restore',
+        {
+          kind,
+          id: recordId,
+          revision_id: chosen,
+          expected_hash: current.content_hash,
+          expected_head: head,
+        },
+        (data) => {
+          const content = readContent(fieldsOf(data)['record'])
+          return content?.id ? content : undefined
+        },
+      )
+      setChosen(0)
+      onRestored(restored)
+    })
+  const rests = action.busy || load.outdated
+  return (
+    <section className="qv-site-revisions" aria-label="Revision history">
+      <h3>Revision history</h3>
+      <Hint>
+        Recover previously saved content. Restoring saves the current content first, so you can undo
+        the restore.
+      </Hint>
+      <RecordStates load={load}>
+        {(copies) => (
+          <>
+            {copies.items.length === 0 && (
+              <Hint>
+                No earlier saved copies exist for this item. Unsaved changes and versions never
+                recorded cannot be recovered.
+              </Hint>
+            )}
+            <Chips>
+              {copies.items.map((copy) => (
+                <Chip
+                  key={copy.id}
+                  label={`Saved ${copy.created_at}`}
+                  pressed={copy.id === chosen}
+                  disabled={action.busy}
+                  onClick={() => setChosen(copy.id)}
+                />
+              ))}
+            </Chips>
+            {copies.pages > 1 && (
+              <Pager
+                label="Saved copies"
+                page={page}
+                pages={copies.pages}
+                summary={`${page} / ${copies.pages}`}
+                words={['Newer', 'Older']}
+                disabled={rests}
+                onChange={(next) => {
+                  setPage(next)
+                  setChosen(0)
+                }}
+              />
+            )}
+            {copies.selected && chosen !== 0 && (
+              <Comparison
+                key={chosen}
+                site={site}
+                copies={copies}
+                copy={copies.selected.payload}
+                isEvent={kind === 'event'}
+                busy={action.busy}
+                disabled={load.outdated}
+                onRestore={() => void restore(copies)}
+              />
+            )}
+          </>
+        )}
+      </RecordStates>
+      <Refusal>{action.error}</Refusal>
+      <Button
+        tone="quiet"
+        size="small"
+        icon="refresh"
+        disabled={action.busy}
+        onClick={() => void load.reload()}
+      >
+        Refresh history
+      </Button>
+    </section>
+  )
+}
+
+interface ComparisonProps {
+  site: HostedSite
+  copies: Copies
+  copy: SiteContent
+  isEvent: boolean
+  busy: boolean
+  disabled: boolean
+  onRestore: () => void
+}
+
+function Comparison(props: ComparisonProps) {
+  const { site, copies, copy, isEvent, busy, disabled, onRestore } = props
+  const { current } = copies
+  /** What was agreed to: another version of it wants another word. */
+  const [agreed, setAgreed] = useState<string | null>(null)
+  const isAgreed = agreed === current.content_hash
+  return (
+    <>
+      <div className="qv-site-comparison">
+        <Copy site={site} name="Current saved content" content={current} />
+        <Copy site={site} name="Selected saved copy" content={copy} />
+      </div>
+      <p>
+        {`Restores the title and saved content${isEvent ? ', event dates and venue' : ', including saved SEO fields'}. The current URL, publication status, navigation and article publication schedule stay unchanged.`}
+      </p>
+      {current.status === 'published' && (
+        <p>
+          <strong>This item is published. Restoring changes its live content.</strong>
+        </p>
+      )}
+      <CheckboxField
+        label="Replace current saved content with this saved copy. Unsaved edits in the editor will be discarded."
+        value={isAgreed}
+        disabled={busy}
+        onChange={(isTicked) => setAgreed(isTicked ? current.content_hash : null)}
+      />
+      <Button busy={busy} disabled={!isAgreed || disabled} onClick={onRestore}>
+        {busy ? 'Restoring…' : 'Restore this content'}
+      </Button>
+    </>
+  )
+}
+
+const Copy = ({
+  site,
+  name,
+  content,
+}: {
+  site: HostedSite
+  name: string
+  content: SiteContent
+}) => (
+  <figure>
+    <figcaption>{name}</figcaption>
+    <strong>{content.title}</strong>
+    <PaperFrame title={name} html={buildPreviewDocument(site, content)} policy={COPY_POLICY} />
+  </figure>
+)

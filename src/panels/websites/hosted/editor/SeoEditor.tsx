@@ -1,0 +1,97 @@
+import { emitResourceChanged } from '../../../../kit/context/index.ts'
+import { useForm, useRecord } from '../../../../kit/data/index.ts'
+import {
+  CheckboxField,
+  FieldGrid,
+  FormFooter,
+  RecordStates,
+  TextAreaField,
+  TextField,
+} from '../../../../kit/ui/index.ts'
+import { fieldsOf, flag, record, text, type Fields, type Read } from '../../../../lib/read.ts'
+import type { SiteConnection } from '../site.ts'
+import { useReturn } from './useReturn.ts'
+import './editor.css'
+
+const readValues = record({
+  seo_title: text,
+  meta_description: text,
+  canonical: text,
+  og_image: text,
+  author_name: text,
+  author_url: text,
+  noindex: flag,
+})
+type SeoValues = Read<typeof readValues>
+
+interface SeoRecord {
+  /** Goes back as it came, save for what the site writes itself. */
+  item: Fields
+  values: SeoValues
+}
+
+function readSeo(data: unknown): SeoRecord | undefined {
+  const {
+    content_hash: _hash,
+    created_at: _created,
+    updated_at: _updated,
+    values,
+    ...item
+  } = fieldsOf(fieldsOf(data)['record'])
+  const found = values === undefined ? undefined : readValues(values)
+  return found && { item, values: found }
+}
+
+interface SeoEditorProps {
+  siteId: number
+  connection: SiteConnection
+  /** The kind and id of the page, article or event that is looked for. */
+  kind: string
+  id: number
+  tell: (text: string) => void
+  onClose: () => void
+}
+
+/** How search engines show one page, article or event. */
+export function SeoEditor(props: SeoEditorProps) {
+  const { siteId, connection, kind, id } = props
+  useReturn()
+  const load = useRecord(
+    ['hosted-seo', siteId, kind, id],
+    (signal) => connection.read('seo_detail', readSeo, { kind, id }, signal),
+    { news: ['websites'] },
+  )
+  return <RecordStates load={load}>{(seo) => <SeoForm {...props} {...seo} />}</RecordStates>
+}
+
+function SeoForm({ connection, item, values, tell, onClose }: SeoEditorProps & SeoRecord) {
+  const form = useForm(
+    values,
+    async (typed) => {
+      await connection.change('seo.save', { ...item, values: typed }, () => true)
+      tell('Saved and verified on your site.')
+      emitResourceChanged(['websites'])
+      return typed
+    },
+    { onSaved: onClose },
+  )
+  return (
+    <form className="qv-site-editor" aria-label="Edit SEO settings" onSubmit={form.submit}>
+      <FieldGrid columns={2}>
+        <TextField label="Search title" className="qv-field-wide" {...form.field('seo_title')} />
+        <TextAreaField
+          label="Search description"
+          className="qv-field-wide"
+          rows={2}
+          {...form.field('meta_description')}
+        />
+        <TextField label="Canonical URL" {...form.field('canonical')} />
+        <TextField label="Sharing image URL" {...form.field('og_image')} />
+        <TextField label="Author name" {...form.field('author_name')} />
+        <TextField label="Author URL" {...form.field('author_url')} />
+      </FieldGrid>
+      <CheckboxField label="Exclude from search indexing" {...form.field('noindex')} />
+      <FormFooter form={form} save="Save changes" onCancel={onClose} />
+    </form>
+  )
+}

@@ -1,0 +1,31 @@
+import type { HostedSite } from '../sites/hostedSites.ts'
+import type { SiteContent } from './content.ts'
+
+/** A saved copy loads its pictures, and nothing else. */
+export const COPY_POLICY = "default-src 'none'; img-src https: data:; style-src 'unsafe-inline'"
+/** A draft wears the site's own design too. */
+export const DRAFT_POLICY =
+  "default-src 'none'; img-src https: data:; style-src https: 'unsafe-inline'; font-src https: data:"
+
+type SavedContent = Pick<SiteContent, 'content_html' | 'description_html' | 'sections'>
+
+/** A saved page, article or event as a document of its own, to look at on white paper. */
+export function buildPreviewDocument(
+  { site_url }: Pick<HostedSite, 'site_url'>,
+  { content_html, description_html, sections }: SavedContent,
+): string {
+  const body =
+    content_html ||
+    description_html ||
+    sections.map((section) => `<h2>${escape(section.heading)}</h2>${section.content_html}`).join('')
+  return `<!doctype html><html><head><meta name="viewport" content="width=device-width,initial-scale=1"><base href="${escape(site_url)}/"><style>${STYLE}</style></head><body>${body}</body></html>`
+}
+
+const STYLE = `body{font:15px/1.6 system-ui,sans-serif;margin:16px;overflow-wrap:anywhere}img{max-width:100%;height:auto}table{max-width:100%}`
+
+const escape = (text: string) =>
+  text
+    .replaceAll('&', '&amp;')
+    .replaceAll('"', '&quot;')
+    .replaceAll('<', '&lt;')
+    .replaceAll('>', '&gt;')

@@ -1,0 +1,33 @@
+import { KINDS } from '../editor/content.ts'
+import { RecordEditor } from '../editor/RecordEditor.tsx'
+import { SeoEditor } from '../editor/SeoEditor.tsx'
+import type { SiteConnection } from '../site.ts'
+import type { HostedSite } from '../sites/hostedSites.ts'
+import type { OpenRecord } from './sections.ts'
+
+/** What the panel's header says of it. */
+export const recordFrame = (record: OpenRecord, site: HostedSite) => ({
+  title:
+    record.section === 'seo'
+      ? 'Edit SEO settings'
+      : `${record.id === null ? 'New' : 'Edit'} ${KINDS[record.section].noun}`,
+  note: site.site_name,
+  noteLabel: 'Panel details',
+  subject: `record ${record.section} ${record.id}`,
+  backLabel: record.section === 'seo' ? 'Back to SEO' : KINDS[record.section].back,
+})
+
+interface OpenedRecordProps {
+  record: OpenRecord
+  site: HostedSite
+  connection: SiteConnection
+  tell: (text: string) => void
+  onClose: () => void
+}
+
+/** The record that is being written. */
+export function OpenedRecord({ record, site, ...props }: OpenedRecordProps) {
+  if (record.section === 'seo')
+    return <SeoEditor {...props} siteId={site.id} kind={record.kind} id={record.id} />
+  return <RecordEditor {...props} site={site} kind={record.section} id={record.id} />
+}

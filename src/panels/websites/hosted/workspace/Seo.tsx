@@ -1,0 +1,64 @@
+import { Button, Hint, List, ListStates, PlainList, Row } from '../../../../kit/ui/index.ts'
+import { id, list, record, text } from '../../../../lib/read.ts'
+import { ContentState } from './ContentState.tsx'
+import { SectionPager } from './SectionPager.tsx'
+import { LISTED, readSiteRow, rowTitle, useSection, type SectionProps } from './sections.ts'
+
+const readEntries = record({
+  ...LISTED,
+  items: list((value) => {
+    const row = readSiteRow(value)
+    const seo = readEntry(value)
+    return row && seo && { ...row, ...seo }
+  }),
+})
+const readEntry = record({ id, search_title: text, description: text, issues: list(text) })
+
+/** What search engines find, and what is amiss there. */
+export function Seo(props: SectionProps) {
+  const { openRecord } = props
+  const entries = useSection(props, 'seo', readEntries)
+  return (
+    <ListStates
+      load={entries}
+      count={entries.items.length}
+      empty={{ icon: 'search', title: 'No seo to show.' }}
+    >
+      <List aria-label="SEO" aria-busy={entries.outdated || entries.turning}>
+        {entries.items.map((row) => (
+          <Row
+            key={`${row.kind} ${row.id}`}
+            title={rowTitle(row)}
+            note={row.search_title}
+            end={<ContentState {...row} />}
+            actions={
+              <Button
+                tone="quiet"
+                size="small"
+                icon="edit"
+                aria-label={`Edit ${rowTitle(row)}`}
+                onClick={() => openRecord({ section: 'seo', kind: row.kind, id: Number(row.id) })}
+              >
+                Edit
+              </Button>
+            }
+            below={
+              <>
+                {row.description && <Hint>{row.description}</Hint>}
+                {row.issues.length > 0 && (
+                  <PlainList>
+                    {row.issues.map((issue) => (
+                      <li key={issue}>{issue}</li>
+                    ))}
+                  </PlainList>
+                )}
+                {row.error_message && <Hint>{row.error_message}</Hint>}
+              </>
+            }
+          />
+        ))}
+      </List>
+      <SectionPager label="SEO" list={entries} />
+    </ListStates>
+  )
+}
