@@ -126,6 +126,8 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
       tell(message)
       onDraft(next)
       setView('drafts')
+      // It stands at the top there.
+      places.clear()
     },
     onOpenProgram({ id }) {
       if (mayLeavePanel()) setOpenId(id)
@@ -218,7 +220,8 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
           )}
           {desk && isConnected && (
             <>
-              {audience && <AudienceTotals audience={audience} />}
+              {/* Templates are for all. */}
+              {audience && view !== 'templates' && <AudienceTotals audience={audience} />}
               {!audience && view === 'overview' && (
                 <Hint>
                   Choose a specific audience to filter campaigns, drafts, programs, and reports.
