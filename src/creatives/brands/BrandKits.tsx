@@ -17,6 +17,7 @@ export default function BrandKits({ isShown }: TabProps) {
   const [editor] = useState(() => createBrandEditor(scope))
   /** Grows with each kit that is opened. */
   const [opened, setOpened] = useState(0)
+  const [isOpening, setOpening] = useState(false)
   useEffect(() => void editor.recover(), [editor])
 
   const mayDiscard = () =>
@@ -28,13 +29,21 @@ export default function BrandKits({ isShown }: TabProps) {
   const open = (id: number) => {
     if (!mayDiscard()) return
     void run(async () => {
-      if (await editor.open(id)) setOpened((count) => count + 1)
+      setOpening(true)
+      try {
+        if (await editor.open(id)) setOpened((count) => count + 1)
+      } finally {
+        setOpening(false)
+      }
     })
   }
   return (
     <BrandsContext value={{ editor, run, mayDiscard, start, open }}>
       <BrandList />
-      <OpenKit opened={opened} />
+      {/* Another one is about to take its place: what is typed now would go. */}
+      <div inert={isOpening}>
+        <OpenKit opened={opened} />
+      </div>
       <Background isShown={isShown} />
     </BrandsContext>
   )

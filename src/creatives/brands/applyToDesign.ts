@@ -4,21 +4,18 @@ import type { FontCatalogEntry } from '../document/fonts.ts'
 import type { StudioCore } from '../panel/createStudio.ts'
 import { loadCreativeFont } from '../render/fonts.ts'
 
-/**
- * Gives the open design the look of a kit, as one step that can be undone. False when there is none
- * that can be changed by the time its fonts are there.
- */
+/** Gives the open design the look of a kit, as one step that can be undone. */
 export async function applyToDesign(
   { design }: Pick<StudioCore, 'design'>,
   kit: BrandKit,
   catalog: readonly FontCatalogEntry[],
-): Promise<boolean> {
+): Promise<void> {
   await loadBrandFonts(kit, catalog)
   design.settle()
   const { document, resting, viewed } = design.getState()
-  if (!document || resting || viewed) return false
+  if (!document || resting) throw new Error('Open a design first, then apply the brand.')
+  if (viewed) throw new Error('Return to the current version of your design, then apply the brand.')
   design.change(applyBrandKit(document, kit))
-  return true
 }
 
 export const loadBrandFonts = (

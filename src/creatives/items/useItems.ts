@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useLoad, type Loaded } from '../../kit/data/index.ts'
 import { fieldsOf, listOf, textOf } from '../../lib/read.ts'
+import { serviceAddress } from '../../lib/urls.ts'
 import { creativesApi, loadAllPages } from '../api.ts'
 import type { FontCatalogEntry } from '../document/fonts.ts'
 import { readItem, type CreativeWorkspaceItem } from './records.ts'
@@ -74,7 +75,8 @@ function readFont(value: unknown): FontCatalogEntry | null {
     source: textOf(font['source']),
     faces: listOf(font['faces']).flatMap((entry) => {
       const { url, style, weight } = fieldsOf(entry)
-      return url ? [{ url: textOf(url), style: textOf(style), weight: textOf(weight) }] : []
+      const address = serviceAddress(url)
+      return address ? [{ url: address, style: textOf(style), weight: textOf(weight) }] : []
     }),
   }
 }

@@ -19,10 +19,10 @@ const kit = (assets: BrandAsset[], part: Partial<BrandKit> = {}): BrandKit => ({
 })
 /** Files of these sizes in MB, by their ids. */
 const files =
-  (sizes: Record<number, number>): typeof fetch =>
-  async (input) => {
-    const size = sizes[Number(/\d+/.exec(input as string)?.[0])]
-    if (!size) return new Response('', { status: 404 })
+  (sizes: Record<number, number>) =>
+  async (id: number): Promise<Response> => {
+    const size = sizes[id]
+    if (!size) throw new Error('download unavailable (404)')
     const body = new Blob([new Uint8Array(size * MB)]).stream()
     return new Response(body, { headers: { 'Content-Type': 'image/png; charset=x' } })
   }

@@ -1,3 +1,4 @@
+import { createClient } from '../../../lib/http.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { path } from '../../../lib/urls.ts'
 import { brandAssets, type BrandKit, type ResolvedBrandAsset } from '../../document/brand.ts'
@@ -17,11 +18,23 @@ export interface BrandArchive {
   omissions: string[]
 }
 
+const download = createClient({
+  errors: [],
+  fallback: (status) => `download unavailable (${status})`,
+})
+
+/** The time limit counts for the whole file. */
+const loadFile = (id: number): Promise<Response> =>
+  download(path`/api/files/${id}/download`, {
+    read: 'response',
+    signal: AbortSignal.timeout(FILE_MS),
+  })
+
 /** A kit to take along: guide, colours, data, and its files as far as they can be had. */
 export async function buildBrandKitArchive(
   kit: BrandKit,
   revision: number,
-  load: typeof fetch = fetch,
+  load = loadFile,
 ): Promise<BrandArchive> {
   const { zip } = await import('fflate')
   const entries: Record<string, Uint8Array> = {}
@@ -71,12 +84,8 @@ Omissions:
 `
 
 /** Stops as soon as it is more than there is room for, whatever the service says of its size. */
-async function readFile(id: number, room: number, load: typeof fetch) {
-  const answer = await load(path`/api/files/${id}/download`, {
-    credentials: 'same-origin',
-    signal: AbortSignal.timeout(FILE_MS),
-  })
-  if (!answer.ok) throw new Error(`download unavailable (${answer.status})`)
+async function readFile(id: number, room: number, load: typeof loadFile) {
+  const answer = await load(id)
   if (Number(answer.headers.get('Content-Length')) > room) {
     void answer.body?.cancel()
     throw new Error(TOO_LARGE)
@@ -86,7 +95,9 @@ async function readFile(id: number, room: number, load: typeof fetch) {
   const chunks: Uint8Array<ArrayBuffer>[] = []
   let size = 0
   for (;;) {
-    const { done, value } = await reader.read()
+    const { done, value } = await reader.read().catch((cause: unknown) => {
+      throw new Error('the download broke off', { cause })
+    })
     if (done) break
     size += value.length
     if (size > room) {

@@ -169,7 +169,8 @@ function KitActions() {
   const apply = () =>
     run(async () => {
       const { draft } = editor.store.getState()
-      if (!draft || !(await applyToDesign(core, draft, catalog))) return
+      if (!draft) return
+      await applyToDesign(core, draft, catalog)
       core.show('Designs')
       tell('Applied brand colors and fonts to unlocked objects. Review and save the draft.')
     })

@@ -44,8 +44,7 @@ export function BrandControl() {
             acceptAsset={isBrandImageFile}
             onAsset={place}
             onApply={async ({ data }) => {
-              if (!(await applyToDesign(core, data, catalog)))
-                throw new Error('Finish the current action before applying a brand.')
+              await applyToDesign(core, data, catalog)
               open(false)
               tell('Brand applied to this draft. Review the pages, then save.')
             }}
