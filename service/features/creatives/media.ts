@@ -1,9 +1,11 @@
 import { STARTER_ARTWORK } from '../../../src/creatives/document/starterArtwork.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { POSTER } from '../../company/photo.ts'
+import { pageOf } from '../../world/paging.ts'
+import { isFound } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import companies from '../companies/companies.ts'
-import files from '../files/files.ts'
+import files, { type StoredFile } from '../files/files.ts'
 import projects from '../projects/projects.ts'
 import { pictureOf, starterPicture } from './pictures.ts'
 
@@ -19,6 +21,7 @@ interface ArtworkRequest {
 }
 
 const MB = 1024 * 1024
+const ARTWORK = ['image/png', 'image/jpeg', 'image/webp', 'image/svg+xml']
 
 /** What the studios share: pictures, and the places where their work can go. */
 export default function media(world: World) {
@@ -69,6 +72,35 @@ export default function media(world: World) {
     const { content } = library.get(params.id)
     if (!content.type.startsWith('video/')) throw refuse(404, 'This file is no video.')
     return new Response(POSTER, { headers: { 'Content-Type': 'image/jpeg' } })
+  })
+
+  const isArtwork = ({ content }: { content: File }) =>
+    ARTWORK.includes(content.type) && content.size <= 8 * MB
+  const artworkOf = ({ id, title, content }: StoredFile) => ({
+    id,
+    name: content.name,
+    title: title || content.name,
+    mime: content.type,
+    size: content.size,
+  })
+  /** What was put into a design, beside what the studio has made. */
+  const registered = new Set<number>()
+  world.on('GET /api/creatives/artwork-library', ({ query }) => {
+    const scope = query.get('scope')
+    const all = library.all().filter(isArtwork)
+    const found = all.filter(
+      ({ id, title, content, origin }) =>
+        (scope === 'files' || origin === 'outputs' || registered.has(id)) &&
+        isFound(query, title, content.name),
+    )
+    const { rows, pagination } = pageOf(found, query, 24)
+    return { files: rows.map(artworkOf), pages: pagination.last_page }
+  })
+  world.on('POST /api/creatives/artwork-library', ({ json }) => {
+    const file = library.get(json<{ file_id: number }>().file_id)
+    if (!isArtwork(file)) throw refuse(422, 'Choose a PNG, JPEG, WebP or SVG image up to 8 MB.')
+    registered.add(file.id)
+    return { success: true, file: artworkOf(file) }
   })
 
   // "refuse" in the words is refused.

@@ -4,6 +4,7 @@ import { refuse, type Table, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import designs, { type StoredDesign } from '../creatives/designs.ts'
 import items, { type StoredItem } from '../creatives/items.ts'
+import reviews from '../creatives/reviews.ts'
 import files, { type StoredFile } from '../files/files.ts'
 import projects from './projects.ts'
 
@@ -24,6 +25,8 @@ export default function projectResources(world: World) {
   const photo = library.all().find(({ content }) => content.type === 'image/png')
   const kits = world.use(items)
   const drawn = world.use(designs)
+  /** A design comes as a copy, which people can talk about here. */
+  const { copies, inProject, share: shareDesign } = world.use(reviews)
   /** The brand kits and designs that can be shared. */
   const creatives = (kind: string) =>
     kind === 'brand'
@@ -40,11 +43,24 @@ export default function projectResources(world: World) {
       throw refuse(404, 'There is no such project.')
     return project
   }
-  const sharedIn = (project: number) => shared.filter((it) => it.project === project)
+  const sharedIn = (project: number): SharedItem[] => [
+    ...shared.filter((it) => it.project === project),
+    ...inProject(project).map(({ id }) => ({
+      project,
+      kind: 'design' as const,
+      item: id,
+      by: facts.user.id,
+    })),
+  ]
 
   const describe = ({ kind, item, by }: SharedItem): object[] => {
     const can_remove = by === facts.user.id || facts.role === 'admin'
-    if (kind !== 'file') {
+    if (kind === 'design') {
+      const { id, design_id, revision } = copies.get(item)
+      const design = drawn.find(design_id)
+      return design ? [{ ...designOf(design), id, revision, can_remove }] : []
+    }
+    if (kind === 'brand') {
       const creative = creatives(kind).find(({ id }) => id === item)
       return creative ? [{ ...creative, can_remove }] : []
     }
@@ -65,8 +81,15 @@ export default function projectResources(world: World) {
     ]
   }
   const share = (project: number, kind: Kind, item: number) => {
-    if (sharedIn(project).some((it) => it.kind === kind && it.item === item))
-      throw refuse(409, `This ${kind} is in the project already.`)
+    const isShared =
+      kind === 'design'
+        ? inProject(project).some(({ design_id }) => design_id === item)
+        : sharedIn(project).some((it) => it.kind === kind && it.item === item)
+    if (isShared) throw refuse(409, `This ${kind} is in the project already.`)
+    if (kind === 'design') {
+      shareDesign(item, project)
+      return
+    }
     shared.push({ project, kind, item, by: facts.user.id })
   }
 
@@ -94,19 +117,22 @@ export default function projectResources(world: World) {
     return { items: found.slice(offset, offset + 30), more: found.length > offset + 30 }
   })
   const find = ({ id, kind, item }: Record<'id' | 'kind' | 'item', string>) => {
-    const place = shared.findIndex(
-      (it) => it.project === projectOf(id).id && it.kind === kind && it.item === Number(item),
+    const found = sharedIn(projectOf(id).id).find(
+      (it) => it.kind === kind && it.item === Number(item),
     )
-    const found = shared[place]
     if (!found) throw refuse(404, 'This item is no longer shared here.')
-    return { place, found }
+    return found
   }
   world.on('GET /api/projects/:id/resources/:kind/:item', ({ params }) => {
-    const [item] = describe(find(params).found)
-    return { ...item, project_name: projectOf(params.id).project_name, can_review: false }
+    const found = find(params)
+    const [item] = describe(found)
+    const { project_name } = projectOf(params.id)
+    return { ...item, project_name, can_review: found.kind === 'design' }
   })
   world.on('DELETE /api/projects/:id/resources/:kind/:item', ({ params }) => {
-    shared.splice(find(params).place, 1)
+    const found = find(params)
+    if (found.kind === 'design') copies.change(found.item, { revoked_at: new Date().toISOString() })
+    else shared.splice(shared.indexOf(found), 1)
     return { success: true }
   })
 

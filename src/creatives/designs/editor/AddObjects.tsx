@@ -1,10 +1,11 @@
-import { Circle, Square, Triangle, Type } from 'lucide-react'
+import { Circle, Image, Square, Triangle, Type } from 'lucide-react'
 import { IconButton } from '../../../kit/ui/index.ts'
 import { LIMITS } from '../../document/limits.ts'
 import type { DesignElement, DesignPage } from '../../document/records.ts'
 import type { BrandKit } from '../../document/brand.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import { focusCanvas } from '../canvas/focusCanvas.ts'
+import { pickArtwork } from '../session/artwork.ts'
 import { addObjects, shownPage } from '../session/objects.ts'
 import { newShape, newText, newTriangle } from '../session/newObjects.ts'
 
@@ -43,6 +44,12 @@ export function AddObjects() {
           onClick={() => add(make)}
         />
       ))}
+      <IconButton
+        icon={<Image />}
+        label="Add image"
+        disabled={isFull}
+        onClick={() => pickArtwork(design)}
+      />
     </div>
   )
 }

@@ -1,3 +1,4 @@
+import { ArtworkPicker } from '../../assets/ArtworkPicker.tsx'
 import { Toolbar } from '../../../kit/ui/index.ts'
 import { ResizableInspector } from '../../kit/ResizableInspector.tsx'
 import { useStudio } from '../../panel/useStudio.ts'
@@ -29,6 +30,7 @@ export default function DesignEditor() {
         </PageStrip>
         <DesignControls />
       </ResizableInspector>
+      <ArtworkPicker />
     </div>
   )
 }

@@ -15,7 +15,7 @@ import { convertShape, SHAPE_KINDS, shapeKind, type ShapeKind } from '../../geom
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { ItemAnimationControls } from '../animation/ItemAnimationControls.tsx'
 import { PathPointControls } from '../canvas/PathPointControls.tsx'
-import { removeArtwork } from '../session/artwork.ts'
+import { pickArtwork, removeArtwork } from '../session/artwork.ts'
 import {
   changeObject,
   changeObjects,
@@ -116,6 +116,11 @@ function ObjectControls({ object }: { object: DesignElement }) {
       {object.type === 'image' && <PictureControls {...props} object={object} />}
       {object.type !== 'image' && !isHollow && (
         <FillControls {...props} object={object} accent={accent} />
+      )}
+      {isShape(object) && (
+        <Button size="small" disabled={disabled} onClick={() => pickArtwork(design, object)}>
+          Fill with picture
+        </Button>
       )}
       {object.type === 'text' && <TextSpacing {...props} object={object} />}
       {(object.type === 'rect' || object.type === 'image') && (

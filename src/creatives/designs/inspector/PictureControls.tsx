@@ -1,7 +1,7 @@
 import { Button, RangeField, SelectField, Toolbar } from '../../../kit/ui/index.ts'
 import type { ImageElement } from '../../document/records.ts'
 import { useStudioCore } from '../../panel/useStudio.ts'
-import { keepShape } from '../session/artwork.ts'
+import { keepShape, pickArtwork } from '../session/artwork.ts'
 import type { ControlProps } from './control.ts'
 
 const FITS = [
@@ -41,6 +41,9 @@ export function PictureControls({ object, disabled, onChange }: ControlProps<Ima
         />
       ))}
       <Toolbar>
+        <Button size="small" disabled={disabled} onClick={() => pickArtwork(core.design, object)}>
+          Replace picture
+        </Button>
         <Button
           size="small"
           disabled={disabled}

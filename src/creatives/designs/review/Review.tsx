@@ -1,6 +1,54 @@
+import { Select } from '../../../kit/ui/index.ts'
+import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
+import { SaveFirstVersion } from '../../kit/SaveFirstVersion.tsx'
+import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { openSavedVersion } from '../session/versions.ts'
+import { formatVersionDate, versionListEntries } from '../versions/entries.ts'
 import { VisualFeedback } from '../tasks/VisualFeedback.tsx'
+import DesignReview from './DesignReview.tsx'
 
-/** What others think of the design. */
+/** Feedback on the version of the open design that is on view. */
 export default function Review() {
-  return <VisualFeedback />
+  const { ask, busy } = useStudio()
+  const core = useStudioCore()
+  const { id, current, viewed, versions, dirty } = useDesign((open) => ({
+    id: open.saved?.id,
+    current: open.saved?.revision ?? 0,
+    viewed: open.viewed?.revision ?? open.saved?.revision ?? 0,
+    versions: open.saved?.revisions,
+    dirty: open.dirty,
+  }))
+  return (
+    <>
+      <CreativeTaskHeader section="Review" />
+      <VisualFeedback />
+      {id ? (
+        <DesignReview
+          key={`${id} ${viewed}`}
+          designId={id}
+          revision={viewed}
+          dirty={dirty}
+          onAsk={ask}
+          revisionControl={
+            <Select
+              aria-label="Reviewed version"
+              options={versionListEntries(current, versions).map(({ revision, created_at }) => ({
+                value: revision,
+                label: [`Version ${revision}`, formatVersionDate(created_at)]
+                  .filter(Boolean)
+                  .join(' · '),
+              }))}
+              value={viewed}
+              disabled={busy || dirty}
+              onChange={(revision) =>
+                void openSavedVersion(core, revision === current ? null : revision)
+              }
+            />
+          }
+        />
+      ) : (
+        <SaveFirstVersion section="Review" />
+      )}
+    </>
+  )
 }

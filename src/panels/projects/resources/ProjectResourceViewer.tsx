@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { DesignReview } from '../../../creatives/index.ts'
 import { FilePreview } from '../../../files/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { useRecord } from '../../../kit/data/index.ts'
@@ -58,6 +59,9 @@ function Content({ item }: { item: SharedCreative }) {
       </div>
       {kind === 'design' && preview_url && (
         <ArtworkImage className="qv-resource-artwork" src={preview_url} alt={name} />
+      )}
+      {kind === 'design' && item.can_review && (
+        <DesignReview handoffId={item.id} revision={revision ?? 1} />
       )}
       {kind === 'brand' && snapshot && (
         <>

@@ -1,13 +1,17 @@
 import { useStore } from 'zustand'
 import { Section } from '../../../../kit/ui/index.ts'
+import { AssetLibrary } from '../../../assets/AssetLibrary.tsx'
 import { CreativeTaskHeader } from '../../../kit/CreativeTaskHeader.tsx'
-import { useStudioCore } from '../../../panel/useStudio.ts'
+import { useStudio, useStudioCore } from '../../../panel/useStudio.ts'
 import { CreateArtwork } from './CreateArtwork.tsx'
+import { placeLibraryArtwork } from '../../session/artwork.ts'
 import { PageArtwork } from './PageArtwork.tsx'
 
 /** The pictures of the open design, and new ones for it. */
 export default function Assets() {
-  const { artwork } = useStudioCore()
+  const core = useStudioCore()
+  const { artwork } = core
+  const { busy } = useStudio()
   const request = useStore(artwork, (order) => order.request)
   return (
     <>
@@ -21,8 +25,12 @@ export default function Assets() {
       >
         <CreateArtwork />
       </Section>
-      <Section folds="never" title="Artwork on this page">
-        <PageArtwork />
+      <Section folds="never" title="Asset library">
+        <AssetLibrary
+          disabled={busy}
+          pageArtwork={<PageArtwork />}
+          onChoose={(file) => placeLibraryArtwork(core, file)}
+        />
       </Section>
     </>
   )

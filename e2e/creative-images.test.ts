@@ -1,0 +1,58 @@
+import { expect, test } from './app.ts'
+import { openDesign, openStudio, studio } from './studio.ts'
+import { press } from './user.ts'
+
+test.use({ viewport: { width: 1400, height: 900 } })
+
+test('a picture is drawn, found again after a reload and followed by a final one', async ({
+  page,
+  service,
+}) => {
+  await openStudio(page)
+  await studio(page).getByRole('tab', { name: 'Images' }).click()
+  await press(page, '+ Create new')
+  await studio(page).getByRole('textbox', { name: 'Description' }).fill('A house by the sea')
+  await press(page, 'Generate draft')
+  await expect(page.getByText('Generating your image')).toBeVisible()
+  await openStudio(page)
+  await studio(page).getByRole('tab', { name: 'Images' }).click()
+  await expect(page.getByText('Generating your image')).toBeVisible()
+  await service.finishJobs()
+  await expect(page.getByText('Your image is ready.')).toBeVisible()
+  await press(page, 'Create final from preview')
+  await service.finishJobs()
+  await press(page, 'Revisions (2)')
+  await expect(page.getByText(/^Final · /)).toBeVisible()
+  const orders = await service.log('POST /api/creatives/images/generate')
+  expect(orders).toHaveLength(2)
+  expect(orders[1]?.body).toMatchObject({ references: [{ role: 'Previous revision' }] })
+})
+
+test('a stock picture comes onto the page, and a saved version gets feedback and a copy', async ({
+  page,
+}) => {
+  await openDesign(page, 'Spring roof check')
+  await studio(page).getByRole('button', { name: 'Add image' }).click()
+  const library = page.getByRole('dialog', { name: 'Asset library' })
+  await library.getByLabel('Artwork source').selectOption('QV Stock')
+  await library.getByRole('searchbox').fill('spring holiday')
+  await press(library, 'Add to page: Easter')
+  await expect(library).toHaveCount(0)
+  await press(page, 'Save')
+
+  await studio(page).getByRole('tab', { name: 'Review' }).click()
+  await studio(page).getByLabel('Review feedback').fill('Larger, please.')
+  await press(page, 'Save feedback')
+  await expect(page.getByText('Feedback history · 1')).toBeVisible()
+
+  await studio(page).getByRole('tab', { name: 'Connections' }).click()
+  await studio(page).getByLabel('Destination', { exact: true }).selectOption('Project review')
+  await studio(page).getByLabel('Project review').selectOption({ index: 1 })
+  await press(page, /^Add destination/)
+  await press(page, 'Review handoff')
+  await press(page, 'Create these destination copies')
+  await expect(page.getByText('The copy is there.')).toBeVisible()
+  await page.getByText('Previous copies').click()
+  await press(page, 'Feedback & approval')
+  await expect(page.getByText(/^Shared feedback/)).toBeVisible()
+})

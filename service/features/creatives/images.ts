@@ -1,0 +1,168 @@
+import type { ImageBrief } from '../../../src/creatives/images/brief.ts'
+import { daysFromNow } from '../../company/dates.ts'
+import { refuse, type World } from '../../world/world.ts'
+import files from '../files/files.ts'
+import { starterPicture } from './pictures.ts'
+
+interface Order extends ImageBrief {
+  session_id: string
+  client_request_id: string
+}
+
+interface Request {
+  id: string
+  session_id: string
+  status: string
+  stage: string
+  needs_attention: boolean
+  file_id: number | null
+  message: string
+}
+
+interface Revision {
+  id: string
+  session_id: string
+  file_id: number
+  title: string
+  status: string
+  created_at: string
+  brief: object
+  model: { id: string }
+  output: { stage: string; aspect: string; size: string }
+}
+
+const output = (key: string, stage: string, aspect: string, size: string) => ({
+  key,
+  label: `${stage === 'draft' ? 'Draft' : 'Final'} · ${size}`,
+  stage,
+  aspect,
+  size,
+})
+
+const MODELS = [
+  {
+    id: 'brush',
+    name: 'Brush',
+    references: 4,
+    outputs: [
+      output('draft-square', 'draft', '1:1', '512 × 512'),
+      output('draft-wide', 'draft', '16:9', '768 × 432'),
+      output('square', 'final', '1:1', '2048 × 2048'),
+      output('wide', 'final', '16:9', '2560 × 1440'),
+      output('tall', 'final', '9:16', '1440 × 2560'),
+    ],
+  },
+  {
+    id: 'studio',
+    name: 'Studio',
+    references: 16,
+    outputs: [
+      output('square', 'final', '1:1', '4096 × 4096'),
+      output('portrait', 'final', '4:5', '3276 × 4096'),
+    ],
+  },
+]
+
+const DRAWING_MS = 4000
+const SESSION = '3f0d6c1e-5b0a-4d6e-9a55-2f9f1c7b8e21'
+
+/** Draws pictures from a description. One with "slow" in it needs attention, "refuse" is refused. */
+export default function images(world: World) {
+  const library = world.use(files)
+  const requests = new Map<string, Request>()
+  const revisions: Revision[] = []
+
+  const draw = (order: Partial<Order>, at = new Date().toISOString()) => {
+    const model = MODELS.find(({ id }) => id === order.model) ?? MODELS[0]!
+    const made = model.outputs.find(({ key }) => key === order.output) ?? model.outputs[0]!
+    const { id } = library.add({
+      content: new File([starterPicture((order.prompt ?? '').toLowerCase())], 'image.webp', {
+        type: 'image/webp',
+      }),
+      title: order.title ?? '',
+      origin: 'outputs',
+      created_at: at,
+    })
+    revisions.unshift({
+      id: String(world.nextId()),
+      session_id: order.session_id ?? '',
+      file_id: id,
+      title: order.title ?? '',
+      status: 'completed',
+      created_at: at,
+      brief: order,
+      model: { id: model.id },
+      output: made,
+    })
+    return id
+  }
+  /** Made on the first visit: the files are counted elsewhere. */
+  let hasSamples = false
+  const makeSamples = () => {
+    if (hasSamples) return
+    hasSamples = true
+    for (const [place, prompt] of SAMPLES.entries())
+      draw(
+        { title: 'Cottage by the harbor', prompt, session_id: SESSION, model: 'brush' },
+        daysFromNow(-200 - SAMPLES.length + place),
+      )
+  }
+
+  world.on('GET /api/creatives/images/options', () => {
+    makeSamples()
+    return { models: MODELS }
+  })
+  world.on('GET /api/creatives/images/history', ({ query }) => {
+    const session =
+      query.get('session_id') ??
+      revisions.find(({ file_id }) => file_id === Number(query.get('file_id')))?.session_id
+    return { items: revisions.filter(({ session_id }) => session_id === session) }
+  })
+  world.on('POST /api/creatives/images/assist', ({ json }) => {
+    const { mode, prompt = '', stage } = json<ImageBrief & { mode: string; stage: string }>()
+    if (mode === 'choose')
+      return {
+        model: stage === 'final' ? 'studio' : 'brush',
+        reason: 'It draws houses and light well.',
+      }
+    return {
+      prompt: `${prompt.trim()}, in soft morning light, with room for a headline on the left`,
+      reason: 'Light and room for words were missing.',
+    }
+  })
+  world.on('POST /api/creatives/images/generate', ({ json }) => {
+    const order = json<Order>()
+    const { client_request_id: id = '', session_id = '', prompt = '' } = order
+    if (!id) throw refuse(422, 'Name this request.')
+    if (/refuse/i.test(prompt)) throw refuse(422, 'This image can’t be made. Try other words.')
+    const known = requests.get(id)
+    if (known) return known
+    const request: Request = {
+      id,
+      session_id,
+      status: 'running',
+      stage: 'generating',
+      needs_attention: /slow/i.test(prompt),
+      file_id: null,
+      message: '',
+    }
+    requests.set(id, request)
+    world.job(DRAWING_MS, () => {
+      Object.assign(request, {
+        status: 'completed',
+        stage: 'complete',
+        needs_attention: false,
+        file_id: draw(order),
+        message: 'Your image is ready. It is in My Files, too.',
+      })
+    })
+    return { ...request }
+  })
+  world.on('GET /api/creatives/images/requests/:id', ({ params }) => {
+    const request = requests.get(params.id)
+    if (!request) throw refuse(404, 'There is no such request.')
+    return request
+  })
+}
+
+const SAMPLES = ['house by the sea', 'house in spring', 'construction trades house']

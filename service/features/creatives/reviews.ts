@@ -1,0 +1,243 @@
+import type { CreativeHandoff } from '../../../src/creatives/designs/connections/handoffs.ts'
+import type { ReviewAction, ReviewAnchor } from '../../../src/creatives/designs/review/review.ts'
+import type { DesignPage } from '../../../src/creatives/document/records.ts'
+import { PEOPLE } from '../../company/company.ts'
+import { daysFromNow } from '../../company/dates.ts'
+import { refuse, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
+import designs, { type StoredDesign } from './designs.ts'
+
+interface Entry {
+  id: number
+  /** Whose feedback it is: that of a design, or of a copy. */
+  about: string
+  action: ReviewAction
+  text: string
+  anchor: ReviewAnchor | null
+  user_id: number
+  created_at: string
+  comment_id: number | null
+}
+
+interface Copy {
+  id: number
+  design_id: number
+  revision: number
+  page: number
+  destination: string
+  target_id: number
+  message: string
+  created_at: string
+  revoked_at: string | null
+}
+
+/** What people think of saved versions, and where copies of them went. */
+export default function reviews(world: World) {
+  const facts = world.use(session)
+  const saved = world.use(designs)
+  const entries = world.table<Entry>({ item: 'comment' })
+  const copies = world.table<Copy>({ item: 'copy' })
+  const receipts = new Map<string, object>()
+  const [maya, tom] = PEOPLE
+
+  const say = (about: string, entry: Partial<Entry>) =>
+    entries.add({
+      about,
+      action: 'comment',
+      text: '',
+      anchor: null,
+      user_id: facts.user.id,
+      created_at: new Date().toISOString(),
+      comment_id: null,
+      ...entry,
+    })
+  const copy = ({ id, revision }: StoredDesign, destination: string, target: number, page = 0) =>
+    copies.add({
+      design_id: id,
+      revision,
+      page,
+      destination,
+      target_id: target,
+      message: 'Copied.',
+      created_at: new Date().toISOString(),
+      revoked_at: null,
+    })
+
+  const flyer = saved.all().find(({ document }) => document.title === 'Spring roof check')
+  if (flyer) {
+    const about = `design ${flyer.id} ${flyer.revision}`
+    const first = say(about, {
+      text: 'The phone number could be larger.',
+      user_id: maya.id,
+      created_at: daysFromNow(-3),
+    })
+    say(about, { action: 'resolve', comment_id: first.id, user_id: maya.id })
+    say(about, {
+      text: 'I like this blue.',
+      anchor: { page: 0, object_id: '', x: 0.5, y: 0.25 },
+      user_id: maya.id,
+      created_at: daysFromNow(-2),
+    })
+  }
+
+  /** The design that is reviewed, with the pages that may be seen. */
+  function find(asked: { design_id?: unknown; handoff_id?: unknown; revision?: unknown }) {
+    const shared = asked.handoff_id ? copies.get(asked.handoff_id) : null
+    if (shared?.revoked_at) throw refuse(403, 'This copy is no longer shared.')
+    const design = saved.get(shared?.design_id ?? asked.design_id)
+    const revision = shared?.revision ?? Number(asked.revision)
+    const version = design.versions.find((each) => each.revision === revision)
+    if (!version) throw refuse(404, 'There is no such version.')
+    const all: DesignPage[] = [version.document, ...(version.document.pages ?? [])]
+    return {
+      about: shared ? `copy ${shared.id}` : `design ${design.id} ${revision}`,
+      design,
+      revision,
+      pages: all
+        .map((page, place) => ({ page, place }))
+        .filter(({ place }) => !shared || place === shared.page),
+    }
+  }
+
+  world.on('GET /api/creatives/reviews', ({ query }) => {
+    const { about, design, revision, pages } = find(Object.fromEntries(query))
+    const own = entries.all().filter((entry) => entry.about === about)
+    const authorOf = (id: number) => PEOPLE.find((person) => person.id === id)?.name ?? ''
+    const decisions = new Map(
+      own
+        .filter(({ action }) => ['approve', 'request_changes', 'withdraw'].includes(action))
+        .map((entry) => [entry.user_id, entry]),
+    )
+    const resolved = own.flatMap(({ action, comment_id: comment }) =>
+      comment ? [[comment, action === 'resolve'] as const] : [],
+    )
+    return {
+      source: {
+        title: design.document.title,
+        current_revision: query.get('handoff_id') ? null : design.revision,
+        pages: Object.fromEntries(
+          pages.map(({ page, place }) => [
+            place,
+            {
+              title: page.title,
+              width: page.width,
+              height: page.height,
+              artwork_url: `/api/creatives/designs/${design.id}/revisions/${revision}/artwork?page=${place}`,
+              objects: page.elements.map(({ id, name, x, y, width, height }) => ({
+                id,
+                name,
+                x,
+                y,
+                width,
+                height,
+              })),
+            },
+          ]),
+        ),
+      },
+      draft_scope: `user-${facts.user.id}`,
+      events: own.map((entry) => ({
+        ...entry,
+        author: authorOf(entry.user_id),
+        can_resolve: true,
+      })),
+      decisions: [...decisions.values()].map(({ user_id, action, created_at }) => ({
+        user_id,
+        author: authorOf(user_id),
+        action,
+        created_at,
+      })),
+      resolved: Object.fromEntries(resolved),
+    }
+  })
+  world.on('POST /api/creatives/reviews', ({ json }) => {
+    const {
+      action = 'comment',
+      text = '',
+      anchor = null,
+      comment_id = null,
+      ...asked
+    } = json<Entry & { design_id: number; handoff_id: number; revision: number }>()
+    const { about } = find(asked)
+    if (action === 'comment' && !text.trim()) throw refuse(422, 'Write your feedback first.')
+    say(about, { action, text, anchor, comment_id })
+    const message = action === 'comment' ? 'Feedback saved.' : 'Saved with this version.'
+    return { success: true, message, tool_result: { status: 'succeeded', ui_events: [] } }
+  })
+
+  world.on('GET /api/creatives/designs/:id/handoffs', ({ params }) => ({
+    handoffs: copies
+      .all()
+      .filter(({ design_id }) => design_id === Number(params.id))
+      .map(({ message, target_id, ...rest }) => ({
+        ...rest,
+        receipt: { message, resource_id: target_id },
+      })),
+  }))
+  const textsOn = ({ versions }: StoredDesign, page: number) => {
+    const document = versions.at(-1)?.document
+    const shown = page === 0 ? document : document?.pages?.[page - 1]
+    return (
+      shown?.elements.flatMap((each) => (each.type === 'text' ? each.text : [])).join('\n') ?? ''
+    )
+  }
+  world.on('POST /api/creatives/handoffs/preview', ({ json }) => {
+    const { design_id, expected_revision, targets = [] } = json<CreativeHandoff>()
+    const design = saved.getAt(design_id, expected_revision)
+    return {
+      targets: targets.map(({ destination, target_id, page }) => ({
+        destination,
+        target_id,
+        page,
+        description:
+          destination === 'project'
+            ? 'A picture of this page that members can look at and comment on.'
+            : 'A copy with its pictures and words.',
+        copy: textsOn(design, page),
+      })),
+    }
+  })
+  world.on('POST /api/creatives/handoffs', ({ json }) => {
+    const {
+      design_id,
+      expected_revision,
+      targets = [],
+      client_request_id: id = '',
+    } = json<CreativeHandoff & { client_request_id: string }>()
+    const known = receipts.get(id)
+    if (known) return known
+    const design = saved.getAt(design_id, expected_revision)
+    for (const { destination, target_id, page } of targets)
+      copy(design, destination, Number(target_id), page)
+    const answer = {
+      success: true,
+      message: targets.length === 1 ? 'The copy is there.' : `${targets.length} copies are there.`,
+      status: 'succeeded',
+      tool_result: { ui_events: [{ type: 'resource_changed', panels: ['creatives', 'projects'] }] },
+    }
+    receipts.set(id, answer)
+    return answer
+  })
+  world.on('POST /api/creatives/handoffs/:id/revoke', ({ params }) => {
+    copies.change(Number(params.id), { revoked_at: new Date().toISOString() })
+    return { success: true }
+  })
+
+  return {
+    copies,
+    /** The copies that a project has. */
+    inProject: (project: number) =>
+      copies
+        .all()
+        .filter(
+          ({ destination, target_id, revoked_at }) =>
+            destination === 'project' && target_id === project && !revoked_at,
+        ),
+    share: (designId: number, project: number) => {
+      const shared = copy(saved.get(designId), 'project', project)
+      if (tom && flyer?.id === designId)
+        say(`copy ${shared.id}`, { text: 'Can we show the van, too?', user_id: tom.id })
+      return shared
+    },
+  }
+}

@@ -1,0 +1,313 @@
+import { useState, type ReactNode } from 'react'
+import { useAction, useGrowing, usePagedList, useProjects } from '../../kit/data/index.ts'
+import {
+  ArtworkImage,
+  Button,
+  Card,
+  Cards,
+  EmptyState,
+  FileButton,
+  Hint,
+  ListEnd,
+  ListStates,
+  ModalDialog,
+  Refusal,
+  SearchField,
+  Select,
+  Toolbar,
+} from '../../kit/ui/index.ts'
+import { messageOf } from '../../lib/messageOf.ts'
+import { formatCount } from '../../lib/text.ts'
+import { path } from '../../lib/urls.ts'
+import { searchStarterArtwork, type StarterArtwork } from '../document/starterArtwork.ts'
+import { useItems } from '../items/useItems.ts'
+import {
+  loadArtwork,
+  loadStockArtwork,
+  registerArtwork,
+  storeArtwork,
+  type ArtworkFile,
+  type ArtworkQuery,
+  type ArtworkSource,
+} from './library.ts'
+import { MOST_ARTWORK_BYTES } from './materializeSampleArtwork.ts'
+import './assets.css'
+
+export interface AssetLibraryProps {
+  /** Gets a picture that designs may show. What it throws is told here. */
+  onChoose: (file: ArtworkFile) => void
+  disabled?: boolean
+  /** What a press does: "Add to page". */
+  choose?: string
+  /** The pictures that are in use already, with what can be done with them. */
+  pageArtwork?: ReactNode
+  /** Has a new picture made in the conversation. */
+  onCreateImage?: () => void
+}
+
+const SOURCES: readonly { value: ArtworkSource; label: string }[] = [
+  { value: 'creative', label: 'Creative artwork' },
+  { value: 'stock', label: 'QV Stock' },
+  { value: 'files', label: 'All My Files' },
+  { value: 'project', label: 'Project artwork' },
+  { value: 'brand', label: 'Brand Kit artwork' },
+]
+const ON_PAGE = { value: 'page', label: 'Artwork on this page' } as const
+
+const TYPES = 'image/png,image/jpeg,image/webp,image/svg+xml'
+
+/** Pictures to choose from: the user’s own, those of kits and projects, and some that come along. */
+export function AssetLibrary(props: AssetLibraryProps) {
+  const { onChoose, disabled = false, choose = 'Add to page', pageArtwork, onCreateImage } = props
+  const [query, setQuery] = useState<ArtworkQuery>({ source: 'creative', search: '', owner: null })
+  const { source, search, owner } = query
+  const action = useAction()
+  const [uploads, setUploads] = useState(0)
+  const take = (work: () => Promise<number>, kept: string) =>
+    void action.run('choose', async () => {
+      const fileId = await work()
+      try {
+        onChoose(await registerArtwork(fileId))
+      } catch (failure) {
+        throw new Error(`${messageOf(failure)}${kept}`, { cause: failure })
+      }
+    })
+  const upload = (picture: File) =>
+    take(async () => {
+      if (picture.size > MOST_ARTWORK_BYTES) throw new Error('Choose an image up to 8 MB.')
+      const fileId = await storeArtwork(picture)
+      setQuery({ source: 'creative', search: '', owner: null })
+      setUploads((count) => count + 1)
+      return fileId
+    }, ' Any completed upload remains in My Files.')
+  const isResting = disabled || action.busy
+  const cards = { choose, disabled: isResting }
+  return (
+    <div className="qv-asset-library">
+      <Toolbar>
+        <Select
+          aria-label="Artwork source"
+          options={pageArtwork ? [...SOURCES, ON_PAGE] : SOURCES}
+          value={source}
+          disabled={action.busy}
+          onChange={(next) => setQuery({ source: next, search: '', owner: null })}
+        />
+        {source === 'project' && (
+          <ProjectSelect value={owner} onChange={(id) => setQuery({ ...query, owner: id })} />
+        )}
+        {source === 'brand' && (
+          <BrandSelect value={owner} onChange={(id) => setQuery({ ...query, owner: id })} />
+        )}
+        {source !== 'page' && (
+          <SearchField
+            label="Search artwork"
+            placeholder={
+              source === 'stock' ? 'Search industries, holidays or seasons' : 'Search filenames'
+            }
+            value={search}
+            onChange={(text) => setQuery({ ...query, search: text })}
+          />
+        )}
+        <FileButton accept={TYPES} disabled={isResting} onFiles={([file]) => file && upload(file)}>
+          {action.busy ? 'Working…' : 'Upload from computer'}
+        </FileButton>
+        {onCreateImage && (
+          <Button
+            icon="sparkles"
+            disabled={isResting}
+            title="Describe a new image in chat, then choose it from All My Files"
+            onClick={onCreateImage}
+          >
+            Create an image
+          </Button>
+        )}
+      </Toolbar>
+      <Refusal>{action.error}</Refusal>
+      {source === 'page' ? (
+        pageArtwork
+      ) : source === 'stock' ? (
+        <StockArtwork
+          {...cards}
+          search={search}
+          onChoose={(artwork) =>
+            take(() => loadStockArtwork(artwork), ' The copied artwork remains in My Files.')
+          }
+        />
+      ) : (
+        <StoredArtwork
+          {...cards}
+          key={uploads}
+          query={query}
+          onChoose={(file) => take(() => Promise.resolve(file.id), '')}
+        />
+      )}
+    </div>
+  )
+}
+
+interface OwnerSelectProps {
+  value: number | null
+  onChange: (id: number | null) => void
+}
+
+function ProjectSelect({ value, onChange }: OwnerSelectProps) {
+  const { data = [] } = useProjects()
+  return (
+    <Select<number | null>
+      aria-label="Artwork project"
+      options={[
+        { value: null, label: 'Choose a project' },
+        ...data.map(({ id, project_name: label }) => ({ value: id, label })),
+      ]}
+      value={value}
+      onChange={onChange}
+    />
+  )
+}
+
+function BrandSelect({ value, onChange }: OwnerSelectProps) {
+  const { data = [] } = useItems()
+  return (
+    <Select<number | null>
+      aria-label="Artwork Brand Kit"
+      options={[
+        { value: null, label: 'Choose a kit' },
+        ...data
+          .filter(({ kind }) => kind === 'brand')
+          .map(({ id, name }) => ({ value: id, label: name })),
+      ]}
+      value={value}
+      onChange={onChange}
+    />
+  )
+}
+
+interface ChoiceProps {
+  choose: string
+  disabled: boolean
+}
+
+interface StockArtworkProps extends ChoiceProps {
+  search: string
+  onChoose: (artwork: StarterArtwork) => void
+}
+
+function StockArtwork({ search, choose, disabled, onChoose }: StockArtworkProps) {
+  const growing = useGrowing(searchStarterArtwork(search), search, 24)
+  if (growing.items.length === 0)
+    return (
+      <EmptyState
+        icon="image"
+        title="No matching QV Stock artwork."
+        text="Try an industry, holiday or season."
+      />
+    )
+  return (
+    <>
+      <Hint>Included QV artwork for your designs. Choosing an image saves a copy to My Files.</Hint>
+      <Cards size="small">
+        {growing.items.map((artwork) => (
+          <ArtworkCard
+            key={artwork.key}
+            src={artwork.src}
+            name={artwork.name}
+            note="QV Stock · Included artwork"
+            choose={choose}
+            disabled={disabled}
+            onChoose={() => onChoose(artwork)}
+          />
+        ))}
+      </Cards>
+      <ListEnd list={growing} />
+    </>
+  )
+}
+
+interface StoredArtworkProps extends ChoiceProps {
+  query: ArtworkQuery
+  onChoose: (file: ArtworkFile) => void
+}
+
+const MISSING: Partial<Record<ArtworkSource, string>> = {
+  brand: 'Choose a Brand Kit above.',
+  project: 'Choose a project above.',
+}
+
+const NOTHING_NEW = 'No matching Creative artwork yet. Upload a picture or switch to All My Files.'
+const NOTHING =
+  'No matching supported artwork. Only your owned PNG, JPEG, WebP and simplified SVG files up to 8 MB appear here.'
+
+function StoredArtwork({ query, choose, disabled, onChoose }: StoredArtworkProps) {
+  const { source, search, owner } = query
+  const missing = owner === null && MISSING[source]
+  const list = usePagedList(
+    ['artwork library', source, search.trim(), owner],
+    (page, signal) => loadArtwork({ source, search: search.trim(), owner }, page, signal),
+    { when: !missing, news: ['files'] },
+  )
+  if (missing) return <Hint>{missing}</Hint>
+  return (
+    <ListStates
+      load={list}
+      count={list.items.length}
+      shape="cards"
+      empty={<EmptyState icon="image" title={source === 'creative' ? NOTHING_NEW : NOTHING} />}
+    >
+      <Cards size="small">
+        {list.items.map((file) => (
+          <ArtworkCard
+            key={file.id}
+            src={path`/api/creatives/artwork/${file.id}/preview`}
+            name={file.name}
+            note={[file.title !== file.name && file.title, factsOf(file)]
+              .filter(Boolean)
+              .join(' · ')}
+            choose={choose}
+            disabled={disabled}
+            onChoose={() => onChoose(file)}
+          />
+        ))}
+      </Cards>
+      <ListEnd list={list} />
+    </ListStates>
+  )
+}
+
+const factsOf = ({ mime, size }: ArtworkFile): string => {
+  const type = mime === 'image/svg+xml' ? 'SVG' : (mime.split('/')[1] ?? '').toUpperCase()
+  return `${type} · ${formatCount(Math.ceil(size / 1024))} KB`
+}
+
+interface ArtworkCardProps extends ChoiceProps {
+  src: string
+  name: string
+  note: string
+  onChoose: () => void
+}
+
+const ArtworkCard = ({ src, name, note, choose, disabled, onChoose }: ArtworkCardProps) => (
+  <Card
+    picture={<ArtworkImage src={src} alt="" loading="lazy" />}
+    title={name}
+    note={note}
+    openLabel={`${choose}: ${name}`}
+    {...(!disabled && { onOpen: onChoose })}
+  />
+)
+
+interface AssetLibraryDialogProps extends AssetLibraryProps {
+  title?: string
+  note?: string
+  onClose: () => void
+}
+
+/** The same over everything else, where a single picture is wanted. */
+export const AssetLibraryDialog = (props: AssetLibraryDialogProps) => {
+  const { title = 'Asset library', onClose, ...library } = props
+  const { note = 'Your reusable artwork, with names and previews.', ...rest } = library
+  return (
+    <ModalDialog size="large" title={title} note={<p>{note}</p>} onClose={onClose}>
+      <AssetLibrary {...rest} />
+    </ModalDialog>
+  )
+}

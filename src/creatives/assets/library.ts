@@ -1,0 +1,57 @@
+import { uploadToFiles } from '../../files/index.ts'
+import { id, list, number, orElse, record, text, type Read } from '../../lib/read.ts'
+import { creativesApi } from '../api.ts'
+import type { StarterArtwork } from '../document/starterArtwork.ts'
+import { fetchStarterArtwork } from './materializeSampleArtwork.ts'
+
+const readFile = record({ id, name: text, title: text, mime: text, size: number })
+
+/** A stored picture that may be put into designs. */
+export type ArtworkFile = Read<typeof readFile>
+
+export type ArtworkSource = 'creative' | 'stock' | 'files' | 'project' | 'brand' | 'page'
+
+export interface ArtworkQuery {
+  source: ArtworkSource
+  search: string
+  /** The chosen kit or project, where the source needs one. */
+  owner: number | null
+}
+
+const readFiles = record({ files: list(readFile), pages: orElse(number, 1) })
+
+export async function loadArtwork(query: ArtworkQuery, page: number, signal: AbortSignal) {
+  const { source, search, owner } = query
+  const asked = new URLSearchParams({ scope: source, page: String(page), search })
+  if (owner && source !== 'creative') asked.set(`${source}_id`, String(owner))
+  const { files, pages } = await creativesApi(`artwork-library?${asked}`, null, {
+    signal,
+    read: readFiles,
+  })
+  return { items: files, hasMore: page < pages }
+}
+
+/** Lets designs show a stored file. */
+export async function registerArtwork(fileId: number): Promise<ArtworkFile> {
+  const { file } = await creativesApi(
+    'artwork-library',
+    { file_id: fileId },
+    { read: record({ file: readFile }) },
+  )
+  return file
+}
+
+/** Copies a picture that comes with the studio into My Files. */
+export async function loadStockArtwork({ name, src }: StarterArtwork): Promise<number> {
+  const picture = await fetchStarterArtwork(src, {
+    failed: 'QV Stock artwork could not load. Please try again.',
+    unusable: 'QV Stock artwork is unavailable. Please try another image.',
+  })
+  return storeArtwork(new File([picture], `QV Stock - ${name}.webp`, { type: 'image/webp' }))
+}
+
+export async function storeArtwork(picture: File): Promise<number> {
+  const [stored] = await uploadToFiles([picture])
+  if (!stored) throw new Error('The picture could not be saved to your Files. Please try again.')
+  return stored.id
+}

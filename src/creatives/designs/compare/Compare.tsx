@@ -1,0 +1,157 @@
+import { useState } from 'react'
+import { useLoad, type Loaded } from '../../../kit/data/index.ts'
+import {
+  ArtworkImage,
+  Button,
+  FieldGrid,
+  Hint,
+  RecordStates,
+  SelectField,
+} from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { creativesApi } from '../../api.ts'
+import { pagesOf } from '../../document/pages.ts'
+import { readRevision } from '../../document/readDesign.ts'
+import type { CreativeDocument } from '../../document/records.ts'
+import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
+import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
+import { SaveFirstVersion } from '../../kit/SaveFirstVersion.tsx'
+import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { useDesigns } from '../library/useDesigns.ts'
+import { loadDesign } from '../session/saving.ts'
+import { revisionArtwork } from '../versions/artwork.ts'
+import { formatVersionDate, versionListEntries } from '../versions/entries.ts'
+import './compare.css'
+
+/** Two saved versions side by side, of the same design or of another. */
+export default function Compare() {
+  const { id, revision } = useDesign(({ saved, viewed }) => ({
+    id: saved?.id,
+    revision: viewed?.revision ?? saved?.revision ?? 0,
+  }))
+  return (
+    <>
+      <CreativeTaskHeader section="Compare" />
+      {id ? (
+        <CompareDesigns key={id} designId={id} revision={revision} />
+      ) : (
+        <SaveFirstVersion section="Compare" />
+      )}
+    </>
+  )
+}
+
+function CompareDesigns({ designId, revision }: { designId: number; revision: number }) {
+  const { ask } = useStudio()
+  const { data: designs = [] } = useDesigns()
+  const [otherId, setOtherId] = useState(designId)
+  const [chosen, setChosen] = useState<number | null>(null)
+  const design = useLoad(['design versions', otherId], () => loadDesign(otherId))
+  const otherRevision = chosen ?? design.data?.revision ?? 0
+  const left = useVersion(designId, revision)
+  const right = useVersion(otherId, otherRevision)
+  return (
+    <>
+      <CreativeTaskStep
+        number={1}
+        open
+        title="Choose what to compare"
+        hint="Pick a saved design and version."
+      >
+        <FieldGrid columns={2}>
+          <SelectField
+            label="Compare design"
+            options={designs.map(({ id, title }) => ({ value: id, label: title }))}
+            value={otherId}
+            onChange={(id) => {
+              setOtherId(id)
+              setChosen(null)
+            }}
+          />
+          <SelectField
+            label="Compare revision"
+            options={versionListEntries(design.data?.revision ?? 0, design.data?.revisions).map(
+              ({ revision: value, created_at }) => ({
+                value,
+                label: [value, formatVersionDate(created_at)].filter(Boolean).join(' · '),
+              }),
+            )}
+            value={otherRevision}
+            onChange={setChosen}
+          />
+        </FieldGrid>
+        {otherId === designId && otherRevision === revision && (
+          <Hint>
+            Both sides show the same saved version. Choose another version or design to see
+            differences.
+          </Hint>
+        )}
+      </CreativeTaskStep>
+      <div className="qv-compare">
+        <Side title="Current selection" id={designId} revision={revision} version={left} />
+        <Side title="Alternative" id={otherId} revision={otherRevision} version={right} />
+      </div>
+      <Button
+        disabled={!left.data || !right.data}
+        onClick={() =>
+          ask(
+            `Compare saved design #${designId} revision ${revision} with design #${otherId} revision ${otherRevision}. Read both exact revisions first. Discuss differences and recommendations; do not edit or approve either.`,
+          )
+        }
+      >
+        Compare with Quorvin
+      </Button>
+    </>
+  )
+}
+
+type Version = Loaded<CreativeDocument>
+
+const useVersion = (id: number, revision: number): Version =>
+  useLoad(
+    ['design version', id, revision],
+    async (signal) => {
+      const answer = await creativesApi(path`designs/${id}/revisions/${revision}`, null, { signal })
+      const version = readRevision(answer)
+      if (!version) throw new Error('This saved version could not be loaded.')
+      return version.document
+    },
+    { when: revision > 0 },
+  )
+
+interface SideProps {
+  title: string
+  id: number
+  revision: number
+  version: Version
+}
+
+const Side = ({ title, id, revision, version }: SideProps) => (
+  <section aria-label={title}>
+    <h4>
+      {title}
+      {version.data && ` · ${version.data.title} · revision ${revision}`}
+    </h4>
+    <RecordStates load={version}>
+      {(document) =>
+        pagesOf(document).map((page, place) => {
+          const name = `${page.title}, revision ${revision}`
+          return (
+            // oxlint-disable-next-line react/no-array-index-key -- A saved version never changes.
+            <figure key={place}>
+              <ArtworkImage
+                src={revisionArtwork(id, revision, place)}
+                alt={name}
+                loading="lazy"
+                className="qv-creative-art"
+              />
+              <figcaption>
+                {page.title} · {page.width} × {page.height}
+              </figcaption>
+            </figure>
+          )
+        })
+      }
+    </RecordStates>
+  </section>
+)

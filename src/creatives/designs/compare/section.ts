@@ -1,0 +1,3 @@
+import { defineSection } from '../defineSection.ts'
+
+export const compare = defineSection({ name: 'Compare', load: () => import('./Compare.tsx') })

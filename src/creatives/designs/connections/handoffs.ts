@@ -1,0 +1,138 @@
+import {
+  byName,
+  fieldsOf,
+  id,
+  list,
+  number,
+  record,
+  text,
+  textOf,
+  type Read,
+} from '../../../lib/read.ts'
+import { createRetryIds } from '../../../lib/retryIds.ts'
+import { sessionStore } from '../../../lib/storage.ts'
+import { path } from '../../../lib/urls.ts'
+import { creativesApi } from '../../api.ts'
+import { announceAll } from '../announceAll.ts'
+
+/** Where a copy can go: the tools that take artwork, in their order. */
+export const HANDOFF_DESTINATIONS = [
+  { value: 'document', label: 'Company Templates' },
+  { value: 'campaign', label: 'Campaign' },
+  { value: 'newsletter', label: 'Newsletter' },
+  { value: 'site', label: 'Quorvin Site' },
+  { value: 'project', label: 'Project review' },
+] as const
+
+export type Destination = (typeof HANDOFF_DESTINATIONS)[number]['value']
+
+export const HANDOFF_DOCUMENT_TYPES = [
+  { value: 'letter', label: 'Letter' },
+  { value: 'estimate', label: 'Estimate' },
+  { value: 'quote', label: 'Quote' },
+  { value: 'invoice', label: 'Invoice' },
+  { value: 'proposal', label: 'Proposal' },
+  { value: 'sow', label: 'Statement of work' },
+  { value: 'contract', label: 'Contract' },
+  { value: 'nda', label: 'Non-disclosure agreement' },
+  { value: 'employment_agreement', label: 'Employment agreement' },
+  { value: 'spec', label: 'Specification' },
+  { value: 'release', label: 'Release' },
+  { value: 'other', label: 'Other' },
+]
+
+export interface HandoffTarget {
+  destination: Destination
+  target_id: string
+  /** Counted from nought. */
+  page: number
+  doc_type?: string
+  paper?: 'letter' | 'a4'
+  orientation?: 'portrait' | 'landscape'
+  include_design?: boolean
+  subject?: string
+}
+
+/** Which version goes where. */
+export interface CreativeHandoff {
+  design_id: number
+  expected_revision: number
+  targets: readonly HandoffTarget[]
+}
+
+export const MOST_TARGETS = 5
+
+const readDestinations = record({ destinations: byName(list(record({ id, name: text }))) })
+
+export type Destinations = Read<typeof readDestinations>['destinations']
+
+export async function loadDestinations(signal: AbortSignal): Promise<Destinations> {
+  const { destinations } = await creativesApi('destinations', null, {
+    signal,
+    read: readDestinations,
+  })
+  return destinations
+}
+
+const readHandoff = record({
+  id,
+  destination: text,
+  revision: number,
+  receipt: record({ message: text, resource_id: number }),
+  created_at: text,
+  revoked_at: text,
+})
+
+export type Handoff = Read<typeof readHandoff>
+
+export async function loadHandoffs(designId: number, signal: AbortSignal): Promise<Handoff[]> {
+  const { handoffs } = await creativesApi(path`designs/${designId}/handoffs`, null, {
+    signal,
+    read: record({ handoffs: list(readHandoff) }),
+  })
+  return handoffs
+}
+
+const readPreview = record({
+  targets: list(
+    record({ destination: text, target_id: text, page: number, description: text, copy: text }),
+  ),
+})
+
+export type HandoffPreview = Read<typeof readPreview>['targets']
+
+export async function previewHandoff(handoff: CreativeHandoff): Promise<HandoffPreview> {
+  const { targets } = await creativesApi('handoffs/preview', handoff, { read: readPreview })
+  return targets
+}
+
+/**
+ * The same list is the same copies, however often it is confirmed, until one of them is revoked. That
+ * holds after a reload, too.
+ */
+const keptIds = (scope: string) =>
+  createRetryIds({
+    store: sessionStore,
+    key: `qv_creative_handoff_${scope}`,
+    keepAfter: () => true,
+  })
+
+const SLOT = 'copies'
+
+export async function createHandoff(scope: string, handoff: CreativeHandoff) {
+  const client_request_id = keptIds(scope).idFor(SLOT, handoff)
+  const answer = await creativesApi('handoffs', { ...handoff, client_request_id })
+  announceAll(fieldsOf(answer['tool_result']))
+  return { message: textOf(answer['message']), isComplete: answer['status'] === 'succeeded' }
+}
+
+const revokes = createRetryIds()
+
+export async function revokeHandoff(scope: string, handoffId: number): Promise<void> {
+  const address = path`handoffs/${handoffId}/revoke`
+  await revokes.send(address, handoffId, (client_request_id) =>
+    creativesApi(address, { client_request_id }),
+  )
+  // The same page may be shared with that project again.
+  keptIds(scope).release(SLOT)
+}

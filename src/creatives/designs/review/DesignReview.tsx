@@ -1,0 +1,477 @@
+import { useState, type ReactNode } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useAction, useLoad, type Action } from '../../../kit/data/index.ts'
+import {
+  ArtworkImage,
+  AssistantHelp,
+  Badge,
+  Button,
+  confirmAction,
+  EmptyState,
+  FieldGrid,
+  Hint,
+  List,
+  RecordStates,
+  Refusal,
+  Row,
+  SelectField,
+  TextAreaField,
+  Toolbar,
+  useNotice,
+} from '../../../kit/ui/index.ts'
+import { formatMoment } from '../../../lib/time.ts'
+import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
+import {
+  draftKey,
+  keepReviewDraft,
+  loadReview,
+  LONGEST,
+  placeOf,
+  readReviewDraft,
+  sendReview,
+  type CreativeReview,
+  type ReviewAction,
+  type ReviewAnchor,
+  type ReviewDraft,
+  type ReviewEvent,
+  type ReviewPage,
+  type ReviewTarget,
+} from './review.ts'
+import './review.css'
+
+export interface DesignReviewProps {
+  /** A design of the user’s own; otherwise the copy that a project has. */
+  designId?: number
+  handoffId?: number
+  revision: number
+  /** The design has changes that no version holds. */
+  dirty?: boolean
+  /** Puts a text into the composer. */
+  onAsk?: (text: string) => void
+  /** Chooses the version. */
+  revisionControl?: ReactNode
+}
+
+const GUIDANCE =
+  'Exact saved artwork review. Read creative_inspect reviews=true with this revision and design_id OR handoff_id. Use creative_review for explicitly requested feedback. Approval/changes/withdraw/resolve are human panel actions; each decision applies only to its reviewer, scope and revision. A newer design never inherits approval. Shared artwork is not access to private design notes.'
+
+/** What people think of one saved version. It changes nothing in the design. */
+export default function DesignReview(props: DesignReviewProps) {
+  const { designId = 0, handoffId, revision, revisionControl } = props
+  const target: ReviewTarget = handoffId
+    ? { handoff_id: handoffId, revision }
+    : { design_id: designId, revision }
+  const key = JSON.stringify(target)
+  const review = useLoad(['design review', key], (signal) => loadReview(target, signal), {
+    news: ['creatives', 'projects'],
+  })
+  const isShared = handoffId !== undefined
+  return (
+    <section className="qv-design-review" aria-label="Revision review">
+      <Toolbar>
+        {revisionControl}
+        <strong>
+          {isShared ? 'Shared' : 'Private'} feedback · version {revision}
+        </strong>
+        <AssistantHelp title="Who can see this review?">
+          {isShared
+            ? 'Feedback here is visible to eligible members of this Project. Decisions apply only to this exact shared page revision.'
+            : 'Private review. Use Connections → Project review to share a page with your team. Decisions apply only to this exact design revision.'}
+        </AssistantHelp>
+        <Button
+          tone="quiet"
+          size="small"
+          icon="refresh"
+          title="Reload comments and decisions for this version"
+          busy={review.refreshing}
+          onClick={() => void review.reload()}
+        >
+          Refresh feedback
+        </Button>
+      </Toolbar>
+      <Hint>
+        Use this space to keep notes about version {revision} before you print or share it. Feedback
+        and decisions are saved with this version; they do not change the design or publish it.
+      </Hint>
+      <RecordStates load={review}>
+        {(data) => (
+          <Content key={key} {...props} review={data} target={target} reload={review.reload} />
+        )}
+      </RecordStates>
+    </section>
+  )
+}
+
+interface ContentProps extends DesignReviewProps {
+  review: CreativeReview
+  target: ReviewTarget
+  reload: () => Promise<boolean>
+}
+
+function Content(props: ContentProps) {
+  const { review, target, reload, designId, handoffId, revision, dirty = false, onAsk } = props
+  const { pages, current_revision: current, title } = review.source
+  const key = draftKey(review, target)
+  const [draft, setDraft] = useState(() => readReviewDraft(key))
+  const { notice, tell } = useNotice(6500)
+  const action = useAction()
+  const pageKey = String(draft.page) in pages ? String(draft.page) : Object.keys(pages)[0]!
+  const page = pages[pageKey]!
+  const change = (changes: Partial<ReviewDraft>) => {
+    const next = { ...draft, ...changes }
+    setDraft(next)
+    keepReviewDraft(key, next)
+  }
+  const comments = review.events.filter((event) => event.action === 'comment')
+  usePanelAdapter({
+    view: handoffId ? 'Project artwork review' : 'Design review',
+    selected: {
+      design_id: designId,
+      handoff_id: handoffId,
+      revision,
+      page: Number(pageKey),
+      object_id: draft.anchor?.object_id,
+    },
+    draft: {
+      feedback: draft.text,
+      anchor: JSON.stringify(draft.anchor),
+      review_decisions: JSON.stringify(review.decisions),
+      feedback_count: comments.length,
+    },
+    dirty: dirty || draft.text !== '',
+    loading: action.busy,
+    guidance: GUIDANCE,
+  })
+
+  const send = (what: ReviewAction, more: object = {}) =>
+    action.run(what, async () => {
+      const said = await sendReview(target, what, more)
+      if (said) tell(said)
+      await reload()
+    })
+  const comment = async () => {
+    const sent = draft
+    if (!(await send('comment', { text: sent.text, anchor: sent.anchor }))) return
+    // What was typed meanwhile is another comment.
+    setDraft((now) => {
+      const next = now === sent ? { text: '', anchor: null, page: now.page } : now
+      keepReviewDraft(key, next)
+      return next
+    })
+  }
+  const isResting = action.busy || dirty
+  const object = page.objects.find(({ id }) => id === draft.anchor?.object_id)
+  return (
+    <>
+      {dirty && (
+        <Hint>Save or discard your design draft before recording feedback or a decision.</Hint>
+      )}
+      {notice}
+      <div className="qv-review-compose">
+        <Artwork
+          page={page}
+          name={`${title}, saved revision ${revision}`}
+          comments={comments.filter(({ anchor }) => String(anchor?.page) === pageKey)}
+          anchor={draft.anchor}
+          disabled={action.busy}
+          onMark={(spot) =>
+            change({
+              page: Number(pageKey),
+              anchor: { page: Number(pageKey), object_id: '', ...spot },
+            })
+          }
+        />
+        <div>
+          <h4>Leave feedback on this version</h4>
+          <Hint>
+            Click the artwork to mark a spot, choose an item below, or leave a general comment.
+          </Hint>
+          <FieldGrid>
+            {Object.keys(pages).length > 1 && (
+              <SelectField
+                label="Reviewed page"
+                options={Object.entries(pages).map(([value, { title: label }]) => ({
+                  value,
+                  label,
+                }))}
+                value={pageKey}
+                disabled={action.busy}
+                onChange={(next) => change({ page: Number(next), anchor: null })}
+              />
+            )}
+            <SelectField
+              label="Feedback object"
+              options={[
+                { value: '', label: 'General feedback / click artwork' },
+                ...page.objects.map(({ id, name }) => ({ value: id, label: name })),
+              ]}
+              value={object?.id ?? ''}
+              disabled={action.busy}
+              onChange={(id) =>
+                change({
+                  anchor: id ? { page: Number(pageKey), object_id: id, x: null, y: null } : null,
+                })
+              }
+            />
+            <TextAreaField
+              label="Review feedback"
+              placeholder="What should we refine?"
+              maxLength={LONGEST}
+              help={
+                object
+                  ? `Object: ${object.name}`
+                  : draft.anchor
+                    ? 'Location selected.'
+                    : 'General feedback selected.'
+              }
+              value={draft.text}
+              disabled={isResting}
+              onChange={(text) => change({ text })}
+            />
+          </FieldGrid>
+          <Toolbar>
+            <Button
+              tone="primary"
+              busy={action.isBusy('comment')}
+              disabled={isResting || !draft.text.trim()}
+              onClick={() => void comment()}
+            >
+              Save feedback
+            </Button>
+            {onAsk && (
+              <Button
+                tone="quiet"
+                onClick={() =>
+                  onAsk(
+                    `Read the feedback for ${handoffId ? `shared artwork #${handoffId}` : `design #${designId}`}, revision ${revision}. Help me assess it and discuss improvements. Do not approve or publish anything.`,
+                  )
+                }
+              >
+                Discuss with Quorvin
+              </Button>
+            )}
+            {draft.anchor && (
+              <Button tone="quiet" disabled={action.busy} onClick={() => change({ anchor: null })}>
+                Clear selection
+              </Button>
+            )}
+            {draft.text && (
+              <Button
+                tone="quiet"
+                disabled={action.busy}
+                onClick={() =>
+                  confirmAction('Discard this unsent feedback?') &&
+                  change({ text: '', anchor: null })
+                }
+              >
+                Discard feedback draft
+              </Button>
+            )}
+          </Toolbar>
+          <Refusal>{action.error}</Refusal>
+        </div>
+      </div>
+      <Decisions
+        review={review}
+        revision={revision}
+        isOlder={current !== null && current !== revision}
+        isResting={isResting}
+        onDecide={(what) => void send(what)}
+      />
+      <CreativeTaskStep
+        title={`Feedback history · ${comments.length}`}
+        hint="Read earlier comments and resolve completed changes"
+      >
+        <History
+          comments={comments}
+          page={page}
+          pageKey={pageKey}
+          resolved={review.resolved}
+          action={action}
+          isResting={isResting}
+          onResolve={(comment_id, isDone) =>
+            void send(isDone ? 'reopen' : 'resolve', { comment_id })
+          }
+        />
+      </CreativeTaskStep>
+    </>
+  )
+}
+
+interface ArtworkProps {
+  page: ReviewPage
+  name: string
+  comments: readonly ReviewEvent[]
+  anchor: ReviewAnchor | null
+  disabled: boolean
+  onMark: (spot: { x: number; y: number }) => void
+}
+
+const within = (part: number) => Math.min(1, Math.max(0, part))
+
+/** The page with what was said about it; its box is there before the picture. */
+function Artwork({ page, name, comments, anchor, disabled, onMark }: ArtworkProps) {
+  const marked = placeOf(anchor, page)
+  const at = ({ x, y }: { x: number; y: number }) => ({ left: `${x * 100}%`, top: `${y * 100}%` })
+  return (
+    <div className="qv-review-artwork" style={{ aspectRatio: `${page.width} / ${page.height}` }}>
+      <ArtworkImage src={page.artwork_url} alt={name} draggable={false} />
+      <button
+        type="button"
+        aria-label="Artwork: click a spot or press Enter to mark its center"
+        data-qv-shape-preserve=""
+        disabled={disabled}
+        onClick={({ currentTarget, clientX, clientY, detail }) => {
+          const box = currentTarget.getBoundingClientRect()
+          // A key presses no spot.
+          if (detail === 0) onMark({ x: 0.5, y: 0.5 })
+          else if (box.width && box.height)
+            onMark({
+              x: within((clientX - box.left) / box.width),
+              y: within((clientY - box.top) / box.height),
+            })
+        }}
+      />
+      {comments.map((comment, place) => {
+        const spot = placeOf(comment.anchor, page)
+        return (
+          spot && (
+            <button
+              key={comment.id}
+              type="button"
+              className="qv-review-pin"
+              style={at(spot)}
+              title={comment.text}
+              aria-label={`Feedback ${place + 1}`}
+              onClick={() => showComment(comment.id)}
+            >
+              {place + 1}
+            </button>
+          )
+        )
+      })}
+      {marked && (
+        <span className="qv-review-pin" data-pending="" style={at(marked)} aria-hidden="true">
+          +
+        </span>
+      )}
+    </div>
+  )
+}
+
+const entryId = (id: number) => `creative-feedback-${id}`
+
+/** Opens the fold that holds it, too. */
+function showComment(id: number): void {
+  const entry = document.getElementById(entryId(id))
+  const fold = entry?.closest('details')
+  if (fold) fold.open = true
+  entry?.scrollIntoView({ block: 'nearest' })
+}
+
+interface DecisionsProps {
+  review: CreativeReview
+  revision: number
+  isOlder: boolean
+  isResting: boolean
+  onDecide: (action: ReviewAction) => void
+}
+
+const DECIDED: Readonly<Record<string, string>> = {
+  approve: 'Approved',
+  request_changes: 'Changes requested',
+  withdraw: 'Decision withdrawn',
+}
+
+function Decisions({ review, revision, isOlder, isResting, onDecide }: DecisionsProps) {
+  return (
+    <CreativeTaskStep title="Is this version ready?" hint="optional">
+      <p>
+        Keep a record that this version is ready, or that it needs more work. Your decision appears
+        below and stays with this exact version.
+      </p>
+      <Hint>
+        This does not change the artwork, start edits, publish it, or notify a client. Use “Discuss
+        with Quorvin” to plan changes from your feedback.
+      </Hint>
+      {isOlder && (
+        <Hint>
+          You are reviewing an older version. You can leave feedback; open the current version to
+          approve it.
+        </Hint>
+      )}
+      <Toolbar>
+        <Button disabled={isResting || isOlder} onClick={() => onDecide('approve')}>
+          Approve this version
+        </Button>
+        <Button disabled={isResting} onClick={() => onDecide('request_changes')}>
+          Needs changes
+        </Button>
+        <Button tone="quiet" disabled={isResting} onClick={() => onDecide('withdraw')}>
+          Clear my decision
+        </Button>
+      </Toolbar>
+      {review.decisions.length === 0 && <Hint>No decision recorded for this version yet.</Hint>}
+      {review.decisions.map(({ user_id: user, author, action, created_at: time }) => (
+        <p key={user}>
+          {author || `Reviewer #${user}`} · {DECIDED[action] ?? action} · revision {revision} ·{' '}
+          {formatMoment(time)}
+        </p>
+      ))}
+    </CreativeTaskStep>
+  )
+}
+
+interface HistoryProps {
+  comments: readonly ReviewEvent[]
+  page: ReviewPage
+  pageKey: string
+  resolved: Readonly<Record<string, boolean>>
+  action: Action
+  isResting: boolean
+  onResolve: (id: number, isDone: boolean) => void
+}
+
+function History(props: HistoryProps) {
+  const { comments, page, pageKey, resolved, isResting, onResolve } = props
+  if (comments.length === 0)
+    return (
+      <EmptyState icon="chat" title="No feedback yet" text="Your first comment will appear here." />
+    )
+  const placeIn = (anchor: ReviewAnchor | null) => {
+    if (!anchor) return 'General'
+    if (!anchor.object_id) return `Page ${anchor.page + 1}`
+    const isShown = String(anchor.page) === pageKey
+    return (
+      (isShown && page.objects.find(({ id }) => id === anchor.object_id)?.name) || 'Saved object'
+    )
+  }
+  return (
+    <List>
+      {comments.map(
+        ({ id, author, user_id: user, created_at: time, anchor, text, can_resolve }) => {
+          const isDone = resolved[id] === true
+          return (
+            <Row
+              key={id}
+              id={entryId(id)}
+              title={text}
+              note={`${author || `Reviewer #${user}`} · ${formatMoment(time)} · ${placeIn(anchor)}`}
+              end={isDone && <Badge tone="success">Resolved</Badge>}
+              actions={
+                <Button
+                  size="small"
+                  tone="quiet"
+                  disabled={isResting || !can_resolve}
+                  onClick={() => onResolve(id, isDone)}
+                >
+                  {isDone ? 'Reopen' : 'Resolve'}
+                </Button>
+              }
+            />
+          )
+        },
+      )}
+    </List>
+  )
+}

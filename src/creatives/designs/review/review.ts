@@ -1,0 +1,151 @@
+import {
+  byName,
+  fieldsOf,
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  textId,
+  type Read,
+} from '../../../lib/read.ts'
+import { createRetryIds } from '../../../lib/retryIds.ts'
+import { sessionStore } from '../../../lib/storage.ts'
+import { announceAll } from '../announceAll.ts'
+import { creativesApi } from '../../api.ts'
+
+const readPage = record({
+  title: text,
+  artwork_url: text,
+  width: number,
+  height: number,
+  objects: list(
+    record({ id: textId, name: text, x: number, y: number, width: number, height: number }),
+  ),
+})
+
+export type ReviewPage = Read<typeof readPage>
+
+/** What a comment is about: a spot, in parts of the page, or an object. Without one it is general. */
+const readAnchor = record({
+  page: number,
+  object_id: text,
+  x: maybe(number),
+  y: maybe(number),
+})
+
+export type ReviewAnchor = Read<typeof readAnchor>
+
+const readReview = record({
+  source: record({
+    title: text,
+    current_revision: maybe(number),
+    /** By their place: "0", "1". */
+    pages: byName(readPage),
+  }),
+  /** Whose drafts belong to it. */
+  draft_scope: text,
+  events: list(
+    record({
+      id,
+      action: text,
+      text,
+      anchor: maybe(readAnchor),
+      author: text,
+      user_id: number,
+      created_at: text,
+      can_resolve: flag,
+    }),
+  ),
+  decisions: list(record({ user_id: number, author: text, action: text, created_at: text })),
+  resolved: byName(flag),
+})
+
+export type CreativeReview = Read<typeof readReview>
+export type ReviewEvent = CreativeReview['events'][number]
+
+/** A design of the user’s own, or the copy of one that a project has. */
+export type ReviewTarget = ({ design_id: number } | { handoff_id: number }) & { revision: number }
+
+export async function loadReview(
+  target: ReviewTarget,
+  signal: AbortSignal,
+): Promise<CreativeReview> {
+  const asked = new URLSearchParams(
+    Object.entries(target).map(([name, value]) => [name, String(value)]),
+  )
+  const review = await creativesApi(`reviews?${asked}`, null, { signal, read: readReview })
+  if (Object.keys(review.source.pages).length === 0)
+    throw new Error('This saved version has no reviewable artwork. Choose another version above.')
+  if (!review.draft_scope.trim())
+    throw new Error(
+      'Your review session could not be initialized. Refresh this page and try again.',
+    )
+  return review
+}
+
+export type ReviewAction =
+  | 'comment'
+  | 'approve'
+  | 'request_changes'
+  | 'withdraw'
+  | 'resolve'
+  | 'reopen'
+
+/** Repetitions are known again after a reload, too. */
+const ids = createRetryIds({ store: sessionStore, key: 'qv_creative_review_ids' })
+
+/** Answers what the service says; a good status without its receipt is none. */
+export async function sendReview(
+  target: ReviewTarget,
+  action: ReviewAction,
+  more: object,
+): Promise<string> {
+  const body = { ...target, action, text: '', ...more }
+  const answer = await ids.send(`${JSON.stringify(target)} ${action}`, body, (client_request_id) =>
+    creativesApi('reviews', { ...body, client_request_id }),
+  )
+  const result = fieldsOf(answer['tool_result'])
+  const message = text(answer['message']) ?? ''
+  if (result['status'] !== 'succeeded')
+    throw new Error(message || 'The review was not saved. Your feedback is kept.')
+  announceAll(result)
+  return message
+}
+
+/** What somebody has begun to write about a version. */
+const readDraft = record({ text, anchor: maybe(readAnchor), page: number })
+
+export type ReviewDraft = Read<typeof readDraft>
+
+export const draftKey = ({ draft_scope: scope }: CreativeReview, target: ReviewTarget): string =>
+  `qv_creative_review_draft_${scope}:${JSON.stringify(target)}`
+
+export function readReviewDraft(key: string): ReviewDraft {
+  const draft = readDraft(sessionStore.readJson(key, (value) => value !== null))
+  return draft && draft.text.length <= LONGEST ? draft : { text: '', anchor: null, page: 0 }
+}
+
+export const LONGEST = 4000
+
+export function keepReviewDraft(key: string, draft: ReviewDraft): void {
+  if (draft.text) sessionStore.writeJson(key, draft)
+  else sessionStore.remove(key)
+}
+
+/** Where the mark of a comment stands, in parts of the page; null for one that has none there. */
+export function placeOf(
+  anchor: ReviewAnchor | null,
+  { width, height, objects }: ReviewPage,
+): { x: number; y: number } | null {
+  if (!anchor) return null
+  if (anchor.x !== null && anchor.y !== null) return { x: anchor.x, y: anchor.y }
+  const object = objects.find((each) => each.id === anchor.object_id)
+  if (!object || !width || !height) return null
+  return {
+    x: (object.x + object.width / 2) / width,
+    y: (object.y + object.height / 2) / height,
+  }
+}

@@ -1,0 +1,311 @@
+import { ChevronRight } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
+import { AnimatedCollapse } from '../../kit/motion/index.ts'
+import {
+  AuthImage,
+  Button,
+  Card,
+  Cards,
+  DictatedField,
+  Hint,
+  IconButton,
+  ListStates,
+  EmptyState,
+  Select,
+  SelectField,
+  TextField,
+} from '../../kit/ui/index.ts'
+import { formatMoment } from '../../lib/time.ts'
+import { path } from '../../lib/urls.ts'
+import { AssetLibraryDialog } from '../assets/AssetLibrary.tsx'
+import type { ArtworkFile } from '../assets/library.ts'
+import { useItems } from '../items/useItems.ts'
+import {
+  ASPECTS,
+  IMAGE_TYPES,
+  LONGEST_PROMPT,
+  MOST_REFERENCES,
+  ROLES,
+  type ImageReference,
+} from './brief.ts'
+import { REFERENCE_TYPES, type ImageStudioWork } from './useImageStudio.ts'
+
+interface SettingsProps {
+  work: ImageStudioWork
+}
+
+/** What the picture is to be, in four parts of which one is open at a time. */
+export function ImageSettings({ work }: SettingsProps) {
+  const [open, setOpen] = useState<string | null>(work.preview ? null : 'details')
+  const fold = (name: string) => ({
+    isOpen: open === name,
+    onToggle: () => setOpen(open === name ? null : name),
+  })
+  const { references } = work.brief
+  const { data: revisions = [] } = work.revisions
+  return (
+    <section aria-label="Image settings">
+      <Fold title="Image details" {...fold('details')}>
+        <Details work={work} />
+      </Fold>
+      <Fold title={`Brand & inspiration (${references.length})`} {...fold('brand')}>
+        <Inspiration work={work} />
+      </Fold>
+      <Fold title="Model & output" {...fold('model')}>
+        <Output work={work} />
+      </Fold>
+      <Fold title={`Revisions (${revisions.length})`} {...fold('revisions')}>
+        <Revisions work={work} />
+      </Fold>
+    </section>
+  )
+}
+
+interface FoldProps {
+  title: string
+  isOpen: boolean
+  onToggle: () => void
+  children: ReactNode
+}
+
+const Fold = ({ title, isOpen, onToggle, children }: FoldProps) => (
+  <div className="qv-image-fold">
+    <h4>
+      <button type="button" aria-expanded={isOpen} data-qv-shape-preserve="" onClick={onToggle}>
+        {title}
+        <ChevronRight size={16} aria-hidden />
+      </button>
+    </h4>
+    <AnimatedCollapse open={isOpen}>
+      <div>{children}</div>
+    </AnimatedCollapse>
+  </div>
+)
+
+function Details({ work }: SettingsProps) {
+  const { brief, edit, isLocked, original } = work
+  return (
+    <>
+      <TextField
+        label="Image name"
+        maxLength={190}
+        value={brief.title}
+        disabled={isLocked}
+        onChange={(title) => edit({ title })}
+      />
+      <SelectField
+        label="Image type"
+        options={IMAGE_TYPES}
+        value={brief.image_type}
+        disabled={isLocked}
+        onChange={(image_type) => edit({ image_type })}
+      />
+      <DictatedField
+        label="Description"
+        rows={5}
+        maxLength={LONGEST_PROMPT}
+        dictation={{ label: 'Dictate image description' }}
+        value={brief.prompt}
+        disabled={isLocked}
+        onChange={(prompt) => edit({ prompt })}
+      />
+      <Button
+        size="small"
+        icon="sparkles"
+        disabled={isLocked || !brief.prompt.trim()}
+        onClick={original === null ? work.improve : work.restorePrompt}
+      >
+        {original === null ? 'Improve image prompt' : 'Restore original prompt'}
+      </Button>
+    </>
+  )
+}
+
+function Inspiration({ work }: SettingsProps) {
+  const { brief, edit, isLocked } = work
+  const { references } = brief
+  const [isPicking, setPicking] = useState(false)
+  const { data: items = [] } = useItems()
+  const add = ({ id, mime, title, name }: ArtworkFile) => {
+    setPicking(false)
+    if (!REFERENCE_TYPES.includes(mime))
+      work.refuse('Use a PNG, JPEG or WebP reference for image generation.')
+    else if (!references.some((each) => each.id === id))
+      edit({ references: [...references, { id, name: title || name, role: 'Style' }] })
+  }
+  const change = (reference: ImageReference, role: ImageReference['role']) =>
+    edit({ references: references.map((each) => (each === reference ? { ...each, role } : each)) })
+  return (
+    <>
+      <SelectField<number | null>
+        label="Brand kit"
+        options={[
+          { value: null, label: 'No brand kit' },
+          ...items
+            .filter(({ kind }) => kind === 'brand')
+            .map(({ id, name }) => ({ value: id, label: name })),
+        ]}
+        value={brief.brand_id}
+        disabled={isLocked}
+        onChange={work.chooseBrand}
+      />
+      {references.map((reference) => {
+        const name = reference.name || 'Reference image'
+        return (
+          <div key={reference.id} className="qv-image-reference">
+            <AuthImage
+              fileId={reference.id}
+              src={path`/api/files/${reference.id}/preview`}
+              alt=""
+            />
+            <span>{name}</span>
+            <Select
+              aria-label={`What ${name} is for`}
+              options={ROLES}
+              value={reference.role}
+              disabled={isLocked}
+              onChange={(role) => change(reference, role)}
+            />
+            <IconButton
+              icon="close"
+              label={`Remove ${reference.name || 'reference'}`}
+              disabled={isLocked}
+              onClick={() => edit({ references: references.filter((each) => each !== reference) })}
+            />
+          </div>
+        )
+      })}
+      <Button
+        size="small"
+        icon="add"
+        disabled={isLocked || references.length >= MOST_REFERENCES}
+        onClick={() => setPicking(true)}
+      >
+        Add reference
+      </Button>
+      {isPicking && (
+        <AssetLibraryDialog
+          choose="Use as reference"
+          onChoose={add}
+          onClose={() => setPicking(false)}
+        />
+      )}
+    </>
+  )
+}
+
+function Output({ work }: SettingsProps) {
+  const { brief, edit, isLocked, models, reason } = work
+  const model = models.find(({ id }) => id === brief.model)
+  const offers = (aspect: string, of = model) =>
+    of?.outputs.some((output) => output.aspect === aspect) ?? false
+  return (
+    <>
+      <SelectField
+        label="Image shape"
+        options={ASPECTS.filter(({ value }) => !model || offers(value))}
+        value={brief.aspect}
+        disabled={isLocked}
+        onChange={(aspect) => edit({ aspect, output: '' })}
+      />
+      <SelectField
+        label="Image model"
+        options={[
+          { value: 'auto', label: 'Let Quorvin choose' },
+          ...models.map(({ id, name }) => ({ value: id, label: name })),
+        ]}
+        value={model ? brief.model : 'auto'}
+        disabled={isLocked}
+        onChange={(id) => {
+          const next = models.find((each) => each.id === id)
+          const aspect = next && offers(brief.aspect, next) ? brief.aspect : '1:1'
+          edit({ model: id, output: '', aspect })
+        }}
+      />
+      {reason && <Hint>{reason}</Hint>}
+      {model ? (
+        <>
+          <SelectField
+            label="Preferred output"
+            options={[
+              { value: '', label: 'Default for draft / final' },
+              ...model.outputs
+                .filter(({ aspect }) => aspect === brief.aspect)
+                .map(({ key, label }) => ({ value: key, label })),
+            ]}
+            value={brief.output}
+            disabled={isLocked}
+            onChange={(output) => edit({ output })}
+          />
+          <Hint>Up to {model.references} references.</Hint>
+        </>
+      ) : (
+        <Hint>
+          Quorvin will choose from your account’s available models based on this description and
+          references.
+        </Hint>
+      )}
+      <SelectField
+        label="Background"
+        options={[
+          { value: 'auto', label: 'Let the image decide' },
+          { value: 'opaque', label: 'Solid / scene background' },
+          { value: 'transparent', label: 'Transparent' },
+        ]}
+        value={brief.background}
+        disabled={isLocked}
+        onChange={(background) => edit({ background })}
+      />
+    </>
+  )
+}
+
+function Revisions({ work }: SettingsProps) {
+  const { revisions, isLocked, preview } = work
+  const { data = [] } = revisions
+  return (
+    <>
+      <ListStates
+        load={revisions}
+        count={data.length}
+        empty={<EmptyState title="Your generated revisions will appear here." />}
+      >
+        <Cards size="small">
+          {data.map((revision) => {
+            const { id, title, file_id: file, output, status, created_at: time } = revision
+            const stage = output.stage === 'final' ? 'Final' : 'Draft'
+            return (
+              <Card
+                key={id}
+                title={`${stage} · ${title}`}
+                note={[formatMoment(time), status, output.size].filter(Boolean).join(' · ')}
+                selected={file !== null && file === preview}
+                openLabel={`Preview ${title} ${stage}`}
+                {...(file && {
+                  picture: (
+                    <AuthImage
+                      fileId={file}
+                      src={path`/api/files/${file}/preview`}
+                      alt=""
+                      loading="lazy"
+                    />
+                  ),
+                  ...(!isLocked && { onOpen: () => work.show(revision) }),
+                })}
+              />
+            )
+          })}
+        </Cards>
+      </ListStates>
+      <Button
+        tone="quiet"
+        size="small"
+        icon="refresh"
+        busy={revisions.refreshing}
+        onClick={() => void revisions.reload()}
+      >
+        Refresh revisions
+      </Button>
+    </>
+  )
+}

@@ -1,0 +1,164 @@
+import { ZoomIn, ZoomOut } from 'lucide-react'
+import { useState } from 'react'
+import {
+  AssistantHelp,
+  AuthImage,
+  Button,
+  EmptyState,
+  IconButton,
+  ImageProgress,
+  Notice,
+  Refusal,
+  ServiceDownload,
+  Toolbar,
+  usePan,
+} from '../../kit/ui/index.ts'
+import { path } from '../../lib/urls.ts'
+import { ResizableInspector } from '../kit/ResizableInspector.tsx'
+import { useStudio } from '../panel/useStudio.ts'
+import { ImageSettings } from './ImageSettings.tsx'
+import type { ImageStudioWork } from './useImageStudio.ts'
+
+const STAGES: Readonly<Record<string, string>> = {
+  preparing: 'Preparing your image and references',
+  generating: 'Generating your image',
+  saving: 'Saving your revision',
+  complete: 'Your image is ready',
+  unknown: 'Checking the saved result',
+}
+
+/** One picture: what it is to be, and what has come of it so far. */
+export function ImageWorkspace({ work }: { work: ImageStudioWork }) {
+  const { scope } = useStudio()
+  const { brief, job, preview, isLocked, status, error } = work
+  const isLost = job?.needs_attention === true
+  const canCheck = isLost || job?.status === 'unknown'
+  const isBlank = !brief.title.trim() || !brief.prompt.trim()
+  const model = work.models.find(({ id }) => id === brief.model)
+  const hasDrafts = !model || model.outputs.some(({ stage }) => stage === 'draft')
+  return (
+    <div className="qv-image-studio">
+      <Toolbar>
+        <Button tone="quiet" icon="back" disabled={isLocked} onClick={work.leave}>
+          Images
+        </Button>
+        <strong>{brief.title}</strong>
+        <AssistantHelp title="Creating images">
+          <p>
+            Describe the result, then choose references and a brand kit if they help. Generate a
+            draft to look at, or a final image.
+          </p>
+          <p>
+            A final image is a new one that follows the preview on view, so details can change.
+            Earlier revisions stay in Files. Settings hold also while they are folded away.
+          </p>
+        </AssistantHelp>
+      </Toolbar>
+      <ResizableInspector scope={`media-${scope}`} label="Image controls">
+        <div className="qv-image-work">
+          <Preview key={preview} preview={preview}>
+            {(work.isWaiting || work.isGenerating) && (
+              <ImageProgress
+                label={STAGES[job?.stage ?? 'preparing'] ?? 'Working on your image'}
+                note="You can keep this view open while Quorvin works."
+              />
+            )}
+          </Preview>
+          {status && <Notice tone="success">{status}</Notice>}
+          <Refusal>{error}</Refusal>
+          {isLost && (
+            <Notice tone="warning">
+              This request is taking longer than expected. Check Files before starting another
+              image.
+            </Notice>
+          )}
+          {canCheck && <Button onClick={work.checkStatus}>Check generation status</Button>}
+        </div>
+        <div className="qv-image-controls">
+          <ImageSettings work={work} />
+          <Toolbar>
+            <Button
+              disabled={isLocked || isBlank || !hasDrafts}
+              onClick={() => work.generate('draft')}
+            >
+              Generate draft
+            </Button>
+            <Button
+              tone="primary"
+              disabled={isLocked || isBlank}
+              onClick={() => work.generate('final')}
+            >
+              {preview ? 'Create final from preview' : 'Generate final'}
+            </Button>
+          </Toolbar>
+        </div>
+      </ResizableInspector>
+    </div>
+  )
+}
+
+const LEAST = 0.25
+const MOST = 4
+
+function Preview({ preview, children }: { preview: number | null; children: React.ReactNode }) {
+  const [area, setArea] = useState<HTMLDivElement | null>(null)
+  const [zoom, setZoom] = useState(1)
+  const [size, setSize] = useState('')
+  const zoomTo = (next: number) => setZoom(Math.min(MOST, Math.max(LEAST, next)))
+  usePan(area, { zoom, onZoom: zoomTo })
+  return (
+    <>
+      <div className="qv-image-canvas qv-shape-container">
+        {preview ? (
+          <div ref={setArea}>
+            <AuthImage
+              fileId={preview}
+              src={path`/api/files/${preview}/preview`}
+              alt="Selected preview"
+              style={{ width: `${zoom * 100}%` }}
+              onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) =>
+                setSize(`${naturalWidth} × ${naturalHeight}`)
+              }
+            />
+          </div>
+        ) : (
+          <EmptyState
+            icon="image"
+            title="Your image starts here"
+            text="Open Image details to describe what you want to create."
+          />
+        )}
+        {children}
+      </div>
+      {preview && (
+        <Toolbar>
+          <IconButton
+            icon={<ZoomOut />}
+            label="Zoom out"
+            disabled={zoom <= LEAST}
+            onClick={() => zoomTo(zoom - LEAST)}
+          />
+          <span>{Math.round(zoom * 100)}%</span>
+          <IconButton
+            icon={<ZoomIn />}
+            label="Zoom in"
+            disabled={zoom >= MOST}
+            onClick={() => zoomTo(zoom + LEAST)}
+          />
+          <Button size="small" tone="quiet" onClick={() => setZoom(1)}>
+            Fit
+          </Button>
+          <ServiceDownload
+            size="small"
+            tone="quiet"
+            href={path`/api/files/${preview}/download`}
+            aria-label="Download selected image"
+          >
+            Download
+          </ServiceDownload>
+          <small>{size}</small>
+        </Toolbar>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,171 @@
+import {
+  fieldsOf,
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  oneOf,
+  record,
+  text,
+  textId,
+  type Read,
+} from '../../lib/read.ts'
+import { path } from '../../lib/urls.ts'
+import { creativesApi } from '../api.ts'
+
+export const IMAGE_TYPES = [
+  'Photo',
+  'Illustration',
+  'Product image',
+  'Social graphic',
+  'Background',
+  'Icon',
+  'Other',
+] as const
+
+export const ASPECTS = [
+  { value: '1:1', label: 'Square · 1:1' },
+  { value: '16:9', label: 'Landscape · 16:9' },
+  { value: '9:16', label: 'Vertical · 9:16' },
+  { value: '4:5', label: 'Portrait · 4:5' },
+] as const
+
+export type Aspect = (typeof ASPECTS)[number]['value']
+
+export const ROLES = ['Subject', 'Style', 'Composition', 'Logo', 'Previous revision'] as const
+
+const readReference = record({ id, name: text, role: oneOf(...ROLES) })
+
+/** A picture that guides another one. */
+export type ImageReference = Read<typeof readReference>
+
+export const MOST_REFERENCES = 16
+export const LONGEST_PROMPT = 6000
+
+const readAspect = oneOf('1:1', '16:9', '9:16', '4:5')
+
+const readBriefFields = record({
+  title: text,
+  prompt: text,
+  image_type: oneOf(...IMAGE_TYPES),
+  aspect: readAspect,
+  /** Empty or "auto" leaves it to the service. */
+  model: text,
+  /** Empty for the usual one of the stage. */
+  output: text,
+  background: oneOf('auto', 'opaque', 'transparent'),
+  brand_id: maybe(id),
+  references: list(readReference),
+})
+
+/** What a picture is to be. */
+export type ImageBrief = Read<typeof readBriefFields>
+
+export function readBrief(value: unknown): ImageBrief {
+  const brief = readBriefFields(value)
+  return { ...brief, title: brief.title || 'Untitled image', model: brief.model || 'auto' }
+}
+
+export const newImageBrief = (): ImageBrief => readBrief({})
+
+export type ImageStage = 'draft' | 'final'
+
+const readModel = record({
+  id: textId,
+  name: text,
+  /** How many references it takes. */
+  references: number,
+  outputs: list(
+    record({ key: textId, label: text, stage: oneOf('draft', 'final'), aspect: readAspect }),
+  ),
+})
+
+export type ImageModel = Read<typeof readModel>
+
+const readRequest = record({
+  id: textId,
+  session_id: text,
+  /** "preparing" and "unknown" are this app’s own words. */
+  status: text,
+  stage: text,
+  needs_attention: flag,
+  file_id: maybe(id),
+  message: text,
+})
+
+export type ImageRequestRecord = Read<typeof readRequest> & {
+  /** By this device’s clock. */
+  submitted_at: number
+}
+
+const readRevision = record({
+  id: textId,
+  session_id: text,
+  file_id: maybe(id),
+  title: text,
+  status: text,
+  created_at: text,
+  brief: (value: unknown) => fieldsOf(value),
+  model: record({ id: text }),
+  output: record({ stage: text, aspect: text, size: text }),
+})
+
+export type ImageRevision = Read<typeof readRevision>
+
+export async function loadModels(signal?: AbortSignal): Promise<ImageModel[]> {
+  const { models } = await creativesApi('images/options', null, {
+    ...(signal && { signal }),
+    read: record({ models: list(readModel) }),
+  })
+  return models
+}
+
+export async function loadRevisions(
+  of: { session_id: string } | { file_id: number },
+  signal?: AbortSignal,
+): Promise<ImageRevision[]> {
+  const [name, value] = Object.entries(of)[0] as [string, string | number]
+  const { items } = await creativesApi(
+    `images/history?${new URLSearchParams({ [name]: String(value) })}`,
+    null,
+    { ...(signal && { signal }), read: record({ items: list(readRevision) }) },
+  )
+  return items
+}
+
+interface Assistance {
+  mode: 'rewrite' | 'choose'
+  stage?: ImageStage
+  selected_model: string
+}
+
+const readAssistance = record({ prompt: text, model: text, reason: text })
+
+/** Words a description better, or finds the model that fits it. */
+export const assist = (
+  { prompt, image_type, references, background, aspect }: ImageBrief,
+  { mode, ...more }: Assistance,
+) =>
+  creativesApi(
+    'images/assist',
+    {
+      prompt,
+      image_type,
+      references,
+      background,
+      mode,
+      ...(mode === 'choose' && { aspect }),
+      ...more,
+    },
+    { read: readAssistance },
+  )
+
+export const submitImage = (body: object) =>
+  creativesApi('images/generate', body, { read: readRequest })
+
+export const loadRequest = (requestId: string, signal?: AbortSignal) =>
+  creativesApi(path`images/requests/${requestId}`, null, {
+    ...(signal && { signal }),
+    read: readRequest,
+  })

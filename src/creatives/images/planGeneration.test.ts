@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import { newImageBrief, type ImageBrief, type ImageModel, type ImageStage } from './brief.ts'
+import { planGeneration, referencesFor } from './planGeneration.ts'
+
+const MODEL: ImageModel = {
+  id: 'fine',
+  name: 'Fine',
+  references: 1,
+  outputs: [
+    { key: 'd1', label: 'Draft', stage: 'draft', aspect: '1:1' },
+    { key: 'f1', label: 'Final', stage: 'final', aspect: '1:1' },
+    { key: 'f9', label: 'Wide', stage: 'final', aspect: '16:9' },
+  ],
+}
+const reference = (id: number) => ({ id, name: '', role: 'Style' as const })
+
+test.each<[string, Partial<ImageBrief>, ImageStage, string]>([
+  ['the usual one', {}, 'draft', 'd1'],
+  ['the preferred one', { output: 'f9' }, 'final', 'f9'],
+  ['one of the preferred shape', { output: 'd1', aspect: '16:9' }, 'final', 'f1'],
+  ['one of the shape', { aspect: '16:9' }, 'final', 'f9'],
+])('takes %s', (_, brief, stage, output) => {
+  expect(planGeneration({ ...newImageBrief(), ...brief }, stage, MODEL)).toMatchObject({
+    model: 'fine',
+    output,
+  })
+})
+
+test.each<[Partial<ImageBrief>, ImageStage, ImageModel | undefined, string]>([
+  [{}, 'draft', undefined, 'Choose an available model.'],
+  [{ references: [1, 2].map(reference) }, 'draft', MODEL, 'cannot use every selected reference'],
+  [{ aspect: '16:9' }, 'draft', MODEL, 'does not offer draft output'],
+])('refuses %j', (brief, stage, model, message) => {
+  expect(() => planGeneration({ ...newImageBrief(), ...brief }, stage, model)).toThrow(message)
+})
+
+test('a final picture follows the one on view, once', () => {
+  const brief = { ...newImageBrief(), references: [reference(7)] }
+  expect(referencesFor(brief, 'draft', 8)).toHaveLength(1)
+  expect(referencesFor(brief, 'final', 7)).toHaveLength(1)
+  expect(referencesFor(brief, 'final', 8)[1]).toMatchObject({ id: 8, role: 'Previous revision' })
+})

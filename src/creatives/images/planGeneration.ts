@@ -1,0 +1,34 @@
+import type { ImageBrief, ImageModel, ImageReference, ImageStage } from './brief.ts'
+
+/** What guides a generation: a final picture follows the one that is on view. */
+export function referencesFor(
+  { references }: ImageBrief,
+  stage: ImageStage,
+  preview: number | null,
+): ImageReference[] {
+  const isKnown = references.some(({ id }) => id === preview)
+  return stage === 'final' && preview !== null && !isKnown
+    ? [...references, { id: preview, name: 'Selected preview', role: 'Previous revision' }]
+    : references
+}
+
+/** The brief as it will be sent: which model makes it, in which form. Throws where that can’t be. */
+export function planGeneration(
+  brief: ImageBrief,
+  stage: ImageStage,
+  model: ImageModel | undefined,
+): ImageBrief {
+  if (!model) throw new Error('Choose an available model.')
+  if (brief.references.length > model.references)
+    throw new Error(
+      'This model cannot use every selected reference. Choose a compatible model or remove references.',
+    )
+  const preferred = model.outputs.find(({ key }) => key === brief.output)
+  const aspect = preferred?.aspect ?? brief.aspect
+  const output =
+    preferred?.stage === stage
+      ? preferred
+      : model.outputs.find((each) => each.stage === stage && each.aspect === aspect)
+  if (!output) throw new Error(`This model does not offer ${stage} output. Choose another model.`)
+  return { ...brief, model: model.id, output: output.key }
+}

@@ -1,0 +1,3 @@
+import { defineTab } from '../panel/defineTab.ts'
+
+export const images = defineTab({ key: 'Media', load: () => import('./ImageStudio.tsx') })

@@ -1,0 +1,335 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { usePanelAdapter } from '../../kit/context/index.ts'
+import { useAction, useLoad, usePoll } from '../../kit/data/index.ts'
+import { confirmAction } from '../../kit/ui/index.ts'
+import type { FileRecord } from '../../files/index.ts'
+import { announce } from '../../lib/events.ts'
+import { RequestError } from '../../lib/http.ts'
+import { uuid } from '../../lib/ids.ts'
+import { messageOf } from '../../lib/messageOf.ts'
+import { fieldsOf, idOf, isFields } from '../../lib/read.ts'
+import { createRetryIds } from '../../lib/retryIds.ts'
+import { localStore } from '../../lib/storage.ts'
+import { path } from '../../lib/urls.ts'
+import { creativesApi } from '../api.ts'
+import { readItem } from '../items/records.ts'
+import { useStudio } from '../panel/useStudio.ts'
+import {
+  assist,
+  loadModels,
+  loadRequest,
+  loadRevisions,
+  newImageBrief,
+  readBrief,
+  submitImage,
+  type ImageBrief,
+  type ImageRequestRecord,
+  type ImageRevision,
+  type ImageStage,
+} from './brief.ts'
+import { planGeneration, referencesFor } from './planGeneration.ts'
+
+interface Work {
+  brief: ImageBrief
+  /** The revisions of one picture belong together. */
+  session: string
+  job: ImageRequestRecord | null
+  /** The file on view. */
+  preview: number | null
+  dirty: boolean
+}
+
+const newWork = (): Work => ({
+  brief: newImageBrief(),
+  session: uuid(),
+  job: null,
+  preview: null,
+  dirty: false,
+})
+
+/** What was left here: a picture on its way is looked for again, one that was never ordered isn’t. */
+function readWork(key: string): Work | null {
+  const stored = localStore.readJson(key, isFields)
+  const { brief, session, job, preview, dirty } = stored ?? {}
+  if (!brief || typeof session !== 'string' || !session) return null
+  const kept = isFields(job) && job['status'] !== 'preparing' && job['id'] ? job : null
+  return {
+    brief: readBrief(brief),
+    session,
+    job: kept as ImageRequestRecord | null,
+    preview: idOf(preview),
+    dirty: dirty === true,
+  }
+}
+
+const POLL_MS = 2500
+const GONE_AFTER_MS = 60_000
+const NO_RECEIPT =
+  'No saved receipt was found for this request. Check Files before starting another image. It has not been automatically resubmitted.'
+
+const isOnItsWay = (job: ImageRequestRecord | null): job is ImageRequestRecord =>
+  job?.status === 'running' && !job.needs_attention
+
+export type ImageStudioWork = ReturnType<typeof useImageStudio>
+
+/** The picture that is being made: its brief, its orders and what has come of them. */
+export function useImageStudio(isShown: boolean) {
+  const { scope, threadId, model: selected_model, report } = useStudio()
+  const key = `qv-image-studio:${scope}`
+  const [ids] = useState(() => createRetryIds({ store: localStore, key: `${key}:ids` }))
+  const [work, setWork] = useState(() => readWork(key) ?? newWork())
+  const [isOpen, setOpen] = useState(() => readWork(key) !== null)
+  const [original, setOriginal] = useState<string | null>(null)
+  const [reason, setReason] = useState('')
+  const [status, setStatus] = useState('')
+  const [problem, setProblem] = useState<string | null>(null)
+  const action = useAction()
+  const latest = useRef(work)
+
+  /** Each change is kept, so that nothing is lost with the page. */
+  function change(changes: Partial<Work>) {
+    latest.current = { ...latest.current, ...changes }
+    setWork(latest.current)
+    localStore.writeJson(key, latest.current)
+  }
+  function edit(changes: Partial<ImageBrief>) {
+    setProblem(null)
+    change({ brief: { ...latest.current.brief, ...changes }, dirty: true })
+  }
+
+  const { brief, session, job, preview, dirty } = work
+  const models = useLoad(['image models'], loadModels, { when: isShown })
+  const revisions = useLoad(
+    ['image revisions', session],
+    (signal) => loadRevisions({ session_id: session }, signal),
+    { when: isShown && isOpen },
+  )
+  const isWaiting = isOnItsWay(job)
+  const isLocked = action.busy || isWaiting
+
+  const reportWork = useEffectEvent(() => report('Media', { busy: false, unsaved: dirty }))
+  useEffect(() => reportWork(), [dirty])
+
+  usePanelAdapter(
+    isShown
+      ? {
+          view: isOpen ? 'Images workspace' : 'Images library',
+          selected: { file_id: preview, image_session_id: isOpen ? session : null },
+          ...(isOpen && {
+            draft: {
+              title: brief.title,
+              description: brief.prompt,
+              image_type: brief.image_type,
+              model: brief.model,
+              output: brief.output,
+              brand_id: brief.brand_id,
+            },
+          }),
+          dirty,
+          loading: isLocked,
+          guidance: GUIDANCE,
+        }
+      : {},
+  )
+
+  /** Takes what the service says of an order, unless another one has taken its place. */
+  function take(record: Omit<ImageRequestRecord, 'submitted_at'>) {
+    const before = latest.current.job
+    if (before && before.id !== record.id) return
+    change({
+      job: { ...record, submitted_at: before?.submitted_at ?? Date.now() },
+      ...(record.file_id && { preview: record.file_id }),
+    })
+    if (record.file_id) {
+      setStatus(record.message)
+      void revisions.reload()
+      announce('quorvin:resource-changed', {
+        targets: ['creatives', 'files'],
+        event: { source: 'creative_media', file_id: record.file_id },
+      })
+    }
+    if (record.status === 'running') return
+    // The next press is another picture.
+    ids.release('image')
+    if (record.status !== 'completed') setProblem(record.message || 'No image result was verified.')
+  }
+
+  const look = async (signal?: AbortSignal) => {
+    const { job: asked } = latest.current
+    if (!asked) return
+    try {
+      take(await loadRequest(asked.id, signal))
+    } catch (failure) {
+      const isGone = failure instanceof RequestError && failure.status === 404
+      if (!isGone || Date.now() - asked.submitted_at < GONE_AFTER_MS) throw failure
+      if (latest.current.job?.id !== asked.id) return
+      change({ job: { ...asked, status: 'unknown', stage: 'unknown' } })
+      setProblem(NO_RECEIPT)
+    }
+  }
+  usePoll(look, {
+    everyMs: POLL_MS,
+    first: 'now',
+    whenHidden: 'run',
+    when: isWaiting,
+    onLost() {
+      if (latest.current.job) change({ job: { ...latest.current.job, needs_attention: true } })
+    },
+  })
+
+  const generate = (stage: ImageStage) =>
+    void action.run('generate', async () => {
+      const { brief: typed, session: session_id, preview: shown } = latest.current
+      setStatus('')
+      setProblem(null)
+      const wanted = { ...typed, references: referencesFor(typed, stage, shown) }
+      const list = models.data ?? []
+      let model = list.find(({ id }) => id === typed.model)
+      if (!model) {
+        const found = await assist(wanted, { mode: 'choose', stage, selected_model })
+        model = list.find(({ id }) => id === found.model)
+        setReason(found.reason)
+      }
+      const planned = planGeneration(wanted, stage, model)
+      const body = {
+        ...planned,
+        references: planned.references.map(({ id, role }) => ({ id, role })),
+        session_id,
+        thread_id: threadId,
+        selected_model: selected_model || null,
+      }
+      const client_request_id = ids.idFor('image', body)
+      const order = {
+        id: client_request_id,
+        session_id,
+        status: 'running',
+        stage: 'preparing',
+        needs_attention: false,
+        file_id: null,
+        message: '',
+        submitted_at: Date.now(),
+      }
+      change({ brief: planned, job: order, dirty: false })
+      try {
+        take(await submitImage({ ...body, client_request_id }))
+      } catch (failure) {
+        const isRefused =
+          failure instanceof RequestError && failure.status >= 400 && failure.status < 500
+        // Without an answer the picture may be on its way all the same.
+        if (isRefused) {
+          ids.release('image')
+          change({ job: null, dirty: true })
+        }
+        throw failure
+      }
+    })
+
+  const improve = () =>
+    void action.run('improve', async () => {
+      const { prompt } = latest.current.brief
+      const better = await assist(latest.current.brief, { mode: 'rewrite', selected_model })
+      setOriginal(prompt)
+      setReason(better.reason)
+      edit({ prompt: better.prompt })
+    })
+
+  const chooseBrand = (brand_id: number | null) =>
+    void action.run('brand', async () => {
+      edit({ brand_id })
+      if (!brand_id) return
+      const answer = await creativesApi(path`workspace/${brand_id}`)
+      const kit = readItem(fieldsOf(answer['item'] ?? answer))
+      const logo = idOf(fieldsOf(kit?.data)['logo_file_id'])
+      if (!kit || !logo) return
+      const file = kit.library_assets?.find(({ file_id }) => file_id === logo)
+      if (file?.mime && !REFERENCE_TYPES.includes(file.mime)) {
+        setStatus(
+          'Brand guidance is attached. Add a PNG, JPEG or WebP copy of the logo as a reference.',
+        )
+        return
+      }
+      const others = latest.current.brief.references.filter(({ id }) => id !== logo)
+      const name = file?.title || `${kit.name} logo`
+      edit({ references: [...others, { id: logo, name, role: 'Logo' }] })
+    })
+
+  /** False when the user wants to keep what is there. */
+  function startNewImage(changes: Partial<Work> = {}): boolean {
+    if (isLocked) return false
+    if (latest.current.dirty && !confirmAction('Discard the unsaved image brief?')) {
+      setOpen(true)
+      return false
+    }
+    change({ ...newWork(), ...changes })
+    setOriginal(null)
+    setReason('')
+    setStatus('')
+    setProblem(null)
+    setOpen(true)
+    return true
+  }
+
+  async function reviseImage({ id, title, name }: FileRecord) {
+    const shown = title || name
+    const reference = { id, name: shown, role: 'Previous revision' as const }
+    const first = { ...newImageBrief(), title: shown, references: [reference] }
+    if (!startNewImage({ brief: first, preview: id })) return
+    const { session: begun } = latest.current
+    try {
+      const [known] = await loadRevisions({ file_id: id })
+      const now = latest.current
+      if (!known || now.session !== begun) return
+      const before = readBrief({
+        ...known.brief,
+        model: known.model.id,
+        aspect: known.output.aspect,
+        references: [reference],
+      })
+      // What was typed meanwhile stays.
+      const typed = Object.entries(now.brief).filter(
+        ([field, value]) => value !== first[field as keyof ImageBrief],
+      )
+      change({
+        session: known.session_id || begun,
+        brief: { ...before, ...Object.fromEntries(typed) },
+      })
+    } catch (failure) {
+      setProblem(messageOf(failure))
+    }
+  }
+
+  return {
+    ...work,
+    isOpen,
+    isLocked,
+    isWaiting,
+    isGenerating: action.isBusy('generate'),
+    models: models.data ?? [],
+    revisions,
+    reason,
+    status,
+    error: action.error ?? problem ?? models.error,
+    original,
+    edit,
+    generate,
+    improve,
+    restorePrompt() {
+      if (original !== null) edit({ prompt: original })
+      setOriginal(null)
+    },
+    chooseBrand,
+    startNewImage: () => startNewImage(),
+    reviseImage: (file: FileRecord) => void reviseImage(file),
+    leave: () => setOpen(false),
+    checkStatus: () => void action.run('check', () => look()),
+    show({ file_id }: ImageRevision) {
+      if (file_id) change({ preview: file_id })
+    },
+    refuse: (why: string) => setProblem(why),
+  }
+}
+
+export const REFERENCE_TYPES = ['image/png', 'image/jpeg', 'image/webp']
+
+const GUIDANCE =
+  'Images uses the existing Files library, limited to images. Source filters are QV created (default), Uploaded, and All; formats are ALL, PNG, JPG, SVG, GIF, WEBP. Image workspace fields are drafts until generation is saved. Revision thumbnails are saved results; preview/zoom/pan do not alter files. Do not claim to have visually inspected the image without reading it.'
