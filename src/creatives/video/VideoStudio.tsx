@@ -34,7 +34,7 @@ export default function VideoStudio({ isShown }: TabProps) {
       <div ref={box} className="qv-video-studio">
         <VideoTopBar />
         <VideoActivity isShown={isShown} />
-        <View />
+        <View isShown={isShown} />
       </div>
       <Background isShown={isShown} />
     </VideoContext>
@@ -43,12 +43,12 @@ export default function VideoStudio({ isShown }: TabProps) {
 
 const pause = (media: Element) => (media as HTMLMediaElement).pause()
 
-function View() {
+function View({ isShown }: TabProps) {
   const view = useVideo((state) => state.view)
   const isOpen = useBrief(({ draft }) => draft !== null)
   if (view === 'sessions') return <VideoSessions />
   if (view === 'assets') return <VideoAssetsBrowser />
-  return view === 'editor' && isOpen ? <VideoEditor /> : <VideoHome />
+  return view === 'editor' && isOpen ? <VideoEditor /> : <VideoHome isShown={isShown} />
 }
 
 /** What goes on whatever is on view. It draws nothing, so its news draws nothing either. */

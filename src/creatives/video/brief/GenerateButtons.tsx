@@ -22,10 +22,16 @@ export function SaveButton({ isNext = true }) {
 }
 
 /** Asks for a plan: nothing is made before that is confirmed. */
-export function GenerateButton({ isNext = false }) {
+export function GenerateButton() {
   const studio = useVideoStudio()
   const reason = useGenerateReason()
-  const isPreparing = useVideo((state) => state.preparingSince !== null)
+  const { isPreparing, isBrief } = useVideo((state) => ({
+    isPreparing: state.preparingSince !== null,
+    isBrief: state.section === 'Brief',
+  }))
+  const dirty = useBrief((brief) => brief.dirty)
+  // Beside a plan that waits, confirming is what comes next.
+  const isNext = isBrief && !dirty && reason === ''
   return (
     <Button
       tone={isNext ? 'primary' : 'secondary'}

@@ -6,7 +6,7 @@ import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useIsDriven, useServiceReason } from './useGenerateReason.ts'
 
 /** One still image shows how the video would look. */
-export function LookPreview() {
+export function LookPreview({ isTitled = false }) {
   const studio = useVideoStudio()
   const { file, busy } = useVideo(({ look, busy: isBusy }) => ({ file: look.file, busy: isBusy }))
   const isDriven = useIsDriven()
@@ -17,7 +17,7 @@ export function LookPreview() {
     (hasSubject ? '' : 'Describe your idea first so Quorvin knows what the still should show.')
   return (
     <section className="qv-video-look" aria-label="Still image preview">
-      <strong>Preview the look</strong>
+      {isTitled && <strong>Preview the look</strong>}
       <Hint>
         {isDriven
           ? 'Choose the result as your animation reference.'

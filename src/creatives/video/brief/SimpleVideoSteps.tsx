@@ -173,7 +173,6 @@ function Idea() {
       <Picture />
       <Toolbar>
         <Button
-          tone="primary"
           icon="sparkles"
           disabled={busy || !hasIdea}
           onClick={() => void askVideoAssistant(studio, 'simple')}
@@ -372,9 +371,9 @@ function Review() {
   return (
     <>
       <p>{recap}</p>
-      <LookPreview />
+      <LookPreview isTitled />
       <Toolbar>
-        <GenerateButton isNext />
+        <GenerateButton />
       </Toolbar>
       <TestBlock />
       <Section title="More options">

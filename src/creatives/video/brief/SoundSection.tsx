@@ -5,7 +5,6 @@ import {
   Section,
   SelectField,
   TextAreaField,
-  Toolbar,
 } from '../../../kit/ui/index.ts'
 import { drivenModelOf } from '../options.ts'
 import { soundOf, withProduction, withSound, withVoiceUse } from '../project.ts'
@@ -131,6 +130,14 @@ function Music() {
       <TextAreaField
         label="Instrumental music for the first version"
         aria-label="Music description"
+        beside={
+          <HelpTrigger title="Sound & narration" label="Help">
+            Spoken script uses Quorvin narration. Original scene sound requests ambience and
+            dialogue from the video model and retains its source track when available. Exact speech
+            and effects from the video model need review. Music is an instrumental bed generated
+            before video shots unless you select an uploaded file.
+          </HelpTrigger>
+        }
         rows={3}
         maxLength={600}
         placeholder="Optional · e.g. warm retro synth with a gentle build"
@@ -156,14 +163,6 @@ function Music() {
         Generated effects are paused; use original scene sound or add an uploaded effect in
         Soundtrack. Original scene sound depends on renderer support; review dialogue and ambience.
       </Hint>
-      <Toolbar>
-        <HelpTrigger title="Sound & narration" label="Help">
-          Spoken script uses Quorvin narration. Original scene sound requests ambience and dialogue
-          from the video model and retains its source track when available. Exact speech and effects
-          from the video model need review. Music is an instrumental bed generated before video
-          shots unless you select an uploaded file.
-        </HelpTrigger>
-      </Toolbar>
     </>
   )
 }

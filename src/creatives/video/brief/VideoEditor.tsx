@@ -95,10 +95,9 @@ function Workflow() {
 
 function ActionBar() {
   const studio = useVideoStudio()
-  const { busy, isAvailable, isBrief } = useVideo((state) => ({
+  const { busy, isAvailable } = useVideo((state) => ({
     busy: state.busy,
     isAvailable: state.options?.available !== false,
-    isBrief: state.section === 'Brief',
   }))
   const dirty = useBrief((brief) => brief.dirty)
   const reason = useGenerateReason()
@@ -106,7 +105,7 @@ function ActionBar() {
     <div className="qv-video-actions">
       <Toolbar>
         <SaveButton />
-        <GenerateButton isNext={isBrief && !dirty && reason === ''} />
+        <GenerateButton />
         <Button
           tone="quiet"
           icon="sparkles"

@@ -64,6 +64,9 @@ export function DirectionField(props: DirectionFieldProps) {
   )
 }
 
+/** What an emptied field stands for. */
+const USUAL_SECONDS = 8
+
 interface LengthFieldProps {
   label: string
   /** In seconds. */
@@ -78,7 +81,7 @@ export function LengthField({ most, ...words }: LengthFieldProps) {
       {...words}
       aria-label="Requested seconds"
       field="video_duration"
-      required
+      usual={USUAL_SECONDS}
       min={4}
       max={most}
       disabled={useResting()}

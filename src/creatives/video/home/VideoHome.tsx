@@ -1,20 +1,25 @@
 import { Button, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
+import type { TabProps } from '../../panel/defineTab.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { NEW_VIDEO_PROMPT } from '../prompts.ts'
 import { openVideo, startVideo } from '../studio/openVideo.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useRecentVideos } from './useRecentVideos.ts'
+import { PoweredByList } from './intro/PoweredByList.tsx'
+import { VideoStudioPromo } from './intro/VideoStudioPromo.tsx'
 import './home.css'
 
 /** Where a video begins, and where an earlier one goes on. */
-export function VideoHome() {
+export function VideoHome({ isShown }: TabProps) {
   const studio = useVideoStudio()
   const { ask } = useStudio()
   const busy = useVideo((state) => state.busy)
+  const models = useVideo(({ options }) => options?.video_models)
   const recent = useRecentVideos()
   return (
     <div className="qv-video-home">
       <OpenDraft />
+      <VideoStudioPromo active={isShown} />
       <div className="qv-video-start">
         <h2>Tell Quorvin what to create.</h2>
         <p>
@@ -54,6 +59,7 @@ export function VideoHome() {
           </Toolbar>
         </Section>
       )}
+      <PoweredByList models={models} />
       <Section title="How video creation works">
         <p>
           Quorvin plans scenes, renders short shots, then assembles them with captions and

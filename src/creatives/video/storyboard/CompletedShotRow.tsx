@@ -1,27 +1,93 @@
-import { Row } from '../../../kit/ui/index.ts'
+import { Button, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
-import { frameOf, spanOf, type PlanShot, type VideoRender } from '../renders.ts'
+import {
+  clipOf,
+  frameOf,
+  spanOf,
+  type PlanShot,
+  type RenderClip,
+  type VideoRender,
+} from '../renders.ts'
+import { mayLeaveEdits } from '../studio/edits.ts'
+import { useVideoStudio } from '../useVideo.ts'
 
 interface CompletedShotRowProps {
   render: VideoRender
   shot: PlanShot
 }
 
+const KINDS: Record<PlanShot['kind'], string> = {
+  title: 'Title card',
+  image: 'Still image',
+  generated: 'Video',
+  reuse: 'Video',
+}
+
 /** One shot of the finished movie. */
-export const CompletedShotRow = ({ render, shot }: CompletedShotRowProps) => (
-  <Row
-    lead={
-      render.file_id ? (
-        <span className="qv-shot-thumb">
-          <VideoPosterFrame
-            fileId={render.file_id}
-            at={frameOf(shot)}
-            label={`Shot ${shot.index} delivered frame`}
-          />
-        </span>
-      ) : undefined
-    }
-    title={`Shot ${shot.index} · ${spanOf(shot)}`}
-    note={shot.prompt || shot.caption || 'Saved visual'}
-  />
-)
+export function CompletedShotRow({ render, shot }: CompletedShotRowProps) {
+  const studio = useVideoStudio()
+  const { index, prompt, caption, voiceover } = shot
+  const show = () => {
+    if (!mayLeaveEdits(studio)) return
+    studio.set({
+      section: 'Renders',
+      selected: render.id,
+      shot: index,
+      clipOnly: true,
+      raw: null,
+      awaited: null,
+    })
+  }
+  return (
+    <Section
+      title={`Shot ${index} · ${spanOf(shot)}`}
+      hint={`${KINDS[shot.kind]} · ${(prompt || caption || 'Saved visual').slice(0, 115)}`}
+      icon={
+        <ShotThumb
+          {...{ render, shot }}
+          clip={clipOf(render, index)}
+          labels={[`Shot ${index} delivered frame`, `Shot ${index} source frame`]}
+        />
+      }
+    >
+      <p>
+        <strong>Shot direction:</strong> {prompt || 'Fixed visual or title card.'}
+      </p>
+      {caption && (
+        <p>
+          <strong>Caption:</strong> {caption}
+        </p>
+      )}
+      {voiceover && (
+        <p>
+          <strong>Spoken line:</strong> {voiceover}
+        </p>
+      )}
+      <Toolbar>
+        <Button size="small" onClick={show}>
+          Edit this shot in the timeline
+        </Button>
+      </Toolbar>
+    </Section>
+  )
+}
+
+interface ShotThumbProps extends CompletedShotRowProps {
+  clip: RenderClip | undefined
+  /** Of a frame of the movie, and of the shot's own footage. */
+  labels: readonly [movie: string, clip: string]
+}
+
+/** How the shot looks in the movie, else in its footage. */
+export function ShotThumb({ render, shot, clip, labels: [movie, source] }: ShotThumbProps) {
+  if (!render.file_id && !clip) return <span />
+  return (
+    <span className="qv-shot-thumb">
+      {render.file_id ? (
+        <VideoPosterFrame fileId={render.file_id} at={frameOf(shot)} label={movie} />
+      ) : (
+        clip && <VideoPosterFrame fileId={clip.file_id} label={source} />
+      )}
+    </span>
+  )
+}

@@ -1,4 +1,4 @@
-import { EmptyState, Hint, List, Toolbar } from '../../../kit/ui/index.ts'
+import { EmptyState, Hint, PlainList, Toolbar } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { completedVersion, planOf, type VideoRender } from '../renders.ts'
 import type { VideoState } from '../studio/createVideoStudio.ts'
@@ -46,11 +46,13 @@ export function CurrentStoryboard() {
           source movie until a full version is assembled.
         </Hint>
       )}
-      <List aria-label="Shots">
+      <PlainList className="qv-storyboard-shots" aria-label="Shots">
         {plan.shots.map((shot) => (
-          <CompletedShotRow key={shot.index} render={render} shot={shot} />
+          <li key={shot.index}>
+            <CompletedShotRow render={render} shot={shot} />
+          </li>
         ))}
-      </List>
+      </PlainList>
     </section>
   )
 }

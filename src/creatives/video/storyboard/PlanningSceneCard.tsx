@@ -1,57 +1,234 @@
-import { Button, Section, TextAreaField, TextField, Toolbar } from '../../../kit/ui/index.ts'
-import type { VideoScene } from '../project.ts'
-import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useState } from 'react'
+import {
+  Button,
+  CheckboxField,
+  Hint,
+  PlainList,
+  Section,
+  TextAreaField,
+  TextField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { ReferenceFileThumb } from '../../media/ReferenceFileThumb.tsx'
+import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
+import type { FileFacts } from '../../references/fileFacts.ts'
+import { withSceneReferences, type VideoScene } from '../project.ts'
+import { clipOf, planOf, type VideoRender } from '../renders.ts'
+import { askVideoAssistant } from '../studio/askAssistant.ts'
+import { mayLeaveEdits } from '../studio/edits.ts'
+import { shownRender } from '../studio/loadRenders.ts'
+import { useBrief, useBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { ShotThumb } from './CompletedShotRow.tsx'
 
 interface PlanningSceneCardProps {
   /** From 0. */
   place: number
+  onMoveUp: (place: number) => void
+  onRemove: (place: number) => void
 }
 
-/** One planned scene. */
-export function PlanningSceneCard({ place }: PlanningSceneCardProps) {
+/** What a scene's own references may be. */
+const MAX_SCENE_REFERENCES = 3
+
+/** One planned scene, with its frame once it is part of a movie. */
+export function PlanningSceneCard({ place, onMoveUp, onRemove }: PlanningSceneCardProps) {
   const studio = useVideoStudio()
-  const resting = useVideo((state) => state.resting)
+  const number = place + 1
+  const { busy, resting } = useVideo((state) => ({ busy: state.busy, resting: state.resting }))
   const { visual = '', copy = '' } = useProject(({ scenes }) => ({ ...scenes[place] }))
-  const change = (part: Partial<VideoScene>) =>
-    studio.change((project) => ({
-      ...project,
-      scenes: project.scenes.map((scene, at) => (at === place ? { ...scene, ...part } : scene)),
-    }))
-  const remove = () =>
-    studio.change((project) => ({
-      ...project,
-      scenes: project.scenes.filter((_, at) => at !== place),
-    }))
+  // The first letter doesn't fold away the field that it is typed into.
+  const [isNew] = useState(visual === '')
+  const change = useSceneChange(place)
   return (
     <Section
-      title={`Scene ${place + 1}`}
+      title={`Scene ${number}`}
       hint={visual.slice(0, 115) || 'Describe this scene'}
-      initiallyOpen={visual === ''}
+      icon={<SceneThumb place={place} />}
+      initiallyOpen={isNew}
     >
       <TextAreaField
         label="Scene direction"
-        aria-label={`Beat ${place + 1} visual`}
+        aria-label={`Beat ${number} visual`}
         field={`video_scene_${place}`}
         rows={8}
         maxLength={1000}
         disabled={resting}
         value={visual}
-        onChange={(value) => change({ visual: value })}
+        onChange={(value) => change((scene) => ({ ...scene, visual: value }))}
       />
       <TextField
         label="On-screen copy"
-        aria-label={`Beat ${place + 1} copy`}
+        aria-label={`Beat ${number} copy`}
         field={`video_copy_${place}`}
         maxLength={1000}
         disabled={resting}
         value={copy}
-        onChange={(value) => change({ copy: value })}
+        onChange={(value) => change((scene) => ({ ...scene, copy: value }))}
       />
+      <SceneReferences place={place} />
       <Toolbar>
-        <Button size="small" tone="quiet" disabled={resting} onClick={remove}>
+        <Button size="small" disabled={resting || place === 0} onClick={() => onMoveUp(place)}>
+          Move up
+        </Button>
+        <ShowShot place={place} />
+        <Button
+          size="small"
+          icon="sparkles"
+          disabled={busy}
+          onClick={() => void askVideoAssistant(studio, 'storyboard')}
+        >
+          Ask Quorvin to improve the storyboard
+        </Button>
+        <Button size="small" tone="quiet" disabled={resting} onClick={() => onRemove(place)}>
           Remove scene
         </Button>
       </Toolbar>
     </Section>
   )
+}
+
+function useSceneChange(place: number) {
+  const studio = useVideoStudio()
+  return (update: (scene: VideoScene) => VideoScene) =>
+    studio.change((project) => ({
+      ...project,
+      scenes: project.scenes.map((scene, at) => (at === place ? update(scene) : scene)),
+    }))
+}
+
+/** The movie on view, as long as it shows the scenes as they are written. */
+function useMatchingRender(): VideoRender | null {
+  const revision = useBrief(({ saved, dirty }) => (dirty ? undefined : saved?.revision))
+  return useVideo((state) => {
+    const render = shownRender(state)
+    if (render?.status !== 'completed' || render.revision !== revision) return null
+    const source = planOf(render)?.timeline_source
+    return !source || source.revision === revision ? render : null
+  })
+}
+
+function useMatchingShot(place: number) {
+  const render = useMatchingRender()
+  const shot = render && planOf(render)?.shots.find(({ scene_index }) => scene_index === place + 1)
+  return render && shot ? { render, shot, clip: clipOf(render, shot.index) } : null
+}
+
+const PICTURE_NAME = /\.(png|jpe?g|webp)$/i
+const VIDEO_NAME = /\.(mp4|mov|webm)$/i
+
+const isVideo = ({ mime, name }: FileFacts) => mime.startsWith('video/') || VIDEO_NAME.test(name)
+const isPicture = ({ mime, name }: FileFacts) =>
+  mime.startsWith('image/') || PICTURE_NAME.test(name)
+
+function SceneThumb({ place }: { place: number }) {
+  const matching = useMatchingShot(place)
+  const chosen = useProject(({ scenes }) => scenes[place]?.reference_file_ids) ?? []
+  const picture = useBriefFiles().find(
+    ({ id, mime }) => chosen.includes(id) && mime.startsWith('image/'),
+  )
+  const scene = `Scene ${place + 1}`
+  if (matching && (matching.render.file_id || matching.clip))
+    return <ShotThumb {...matching} labels={[`${scene} frame`, `${scene} source frame`]} />
+  return (
+    <span className="qv-shot-thumb">
+      {picture ? (
+        <ReferenceFileThumb fileId={picture.id} mime={picture.mime} name={`${scene} reference`} />
+      ) : (
+        <span className="qv-shot-thumb-empty" aria-hidden="true">
+          {scene}
+        </span>
+      )}
+    </span>
+  )
+}
+
+function ShowShot({ place }: { place: number }) {
+  const studio = useVideoStudio()
+  const matching = useMatchingShot(place)
+  if (!matching?.clip) return null
+  const { render, shot } = matching
+  const show = () => {
+    if (!mayLeaveEdits(studio)) return
+    studio.set({
+      section: 'Renders',
+      selected: render.id,
+      shot: shot.index,
+      clipOnly: true,
+      raw: null,
+      awaited: null,
+    })
+  }
+  return (
+    <Button size="small" icon="play" onClick={show}>
+      View generated shot
+    </Button>
+  )
+}
+
+/** Those of the brief's files that guide this scene. */
+function SceneReferences({ place }: { place: number }) {
+  const studio = useVideoStudio()
+  const resting = useVideo((state) => state.resting)
+  const references = useProject((project) => project.references)
+  const chosen = useProject(({ scenes }) => scenes[place]?.reference_file_ids) ?? []
+  const files = useBriefFiles()
+  const change = useSceneChange(place)
+  const isFull = chosen.length >= MAX_SCENE_REFERENCES
+  const choose = (id: number, isChosen: boolean) =>
+    change((scene) => {
+      const others = (scene.reference_file_ids ?? []).filter((each) => each !== id)
+      return withSceneReferences(scene, isChosen ? [...others, id] : others)
+    })
+  const addMore = () => {
+    studio.set({ section: 'Brief', referencesAsked: studio.getState().referencesAsked + 1 })
+    studio.tell(`Open References to attach media, then return to Scene ${place + 1} to select it.`)
+  }
+  return (
+    <Section
+      className="qv-section-quiet"
+      title="References for this scene"
+      hint={chosen.length > 0 && `${chosen.length} selected`}
+      mountOnOpen
+    >
+      <Hint>
+        Select up to three images or videos to guide planning. These are visible here; only assets
+        approved in the render plan become production inputs.
+      </Hint>
+      {references.length === 0 && <Hint>No references attached yet.</Hint>}
+      <PlainList className="qv-scene-references">
+        {references.map(({ file_id: id }) => {
+          const file = files.find((each) => each.id === id)
+          const name = file?.name || `Attached reference ${id}`
+          const isChosen = chosen.includes(id)
+          return (
+            <li key={id}>
+              <span className="qv-shot-thumb">
+                <FileThumb file={file} name={name} />
+              </span>
+              <CheckboxField
+                label={name}
+                aria-label={`Use ${name} for scene ${place + 1}`}
+                disabled={resting || (isFull && !isChosen)}
+                value={isChosen}
+                onChange={(next) => choose(id, next)}
+              />
+            </li>
+          )
+        })}
+      </PlainList>
+      <Toolbar>
+        <Button size="small" icon="add" onClick={addMore}>
+          Add image or sample to Brief
+        </Button>
+      </Toolbar>
+    </Section>
+  )
+}
+
+function FileThumb({ file, name }: { file: FileFacts | undefined; name: string }) {
+  if (file && isVideo(file))
+    return <VideoPosterFrame fileId={file.id} label={`${name} video frame`} />
+  if (file && isPicture(file))
+    return <ReferenceFileThumb fileId={file.id} mime="image/*" name={name} />
+  return <span className="qv-shot-thumb-empty">File</span>
 }

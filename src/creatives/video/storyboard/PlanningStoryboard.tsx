@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { Button, HelpTrigger, Hint, Toolbar } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { MAX_SCENES } from '../project.ts'
@@ -10,6 +11,12 @@ export function PlanningStoryboard() {
   const studio = useVideoStudio()
   const { busy, resting } = useVideo((state) => ({ busy: state.busy, resting: state.resting }))
   const count = useProject(({ scenes }) => scenes.length)
+  const { keys, changeKeys } = useSceneKeys(count)
+  /** The cards go along with their scenes: what was open stays open. */
+  const rearrange = (order: <Item>(items: readonly Item[]) => Item[]) => {
+    changeKeys(order(keys))
+    studio.change((project) => ({ ...project, scenes: order(project.scenes) }))
+  }
   const add = () =>
     studio.change((project) => ({
       ...project,
@@ -41,8 +48,13 @@ export function PlanningStoryboard() {
           Scenes are optional. Add one for a specific moment, or let Quorvin plan from your brief.
         </Hint>
       )}
-      {Array.from({ length: count }, (_, place) => (
-        <PlanningSceneCard key={place} place={place} />
+      {keys.map((key, place) => (
+        <PlanningSceneCard
+          key={key}
+          place={place}
+          onMoveUp={() => rearrange((items) => movedUp(items, place))}
+          onRemove={() => rearrange((items) => items.filter((_, at) => at !== place))}
+        />
       ))}
       <Toolbar>
         <Button icon="add" disabled={resting || count >= MAX_SCENES} onClick={add}>
@@ -56,4 +68,20 @@ export function PlanningStoryboard() {
       </Hint>
     </section>
   )
+}
+
+function movedUp<Item>(items: readonly Item[], place: number): Item[] {
+  const moved = items.slice(place, place + 1)
+  const others = items.filter((_, at) => at !== place)
+  return [...others.slice(0, place - 1), ...moved, ...others.slice(place - 1)]
+}
+
+/** Scenes have no ids of their own. */
+function useSceneKeys(count: number) {
+  const [{ keys, next }, set] = useState({ keys: [] as readonly number[], next: 0 })
+  if (keys.length !== count) {
+    const added = Array.from({ length: Math.max(0, count - keys.length) }, (_, at) => next + at)
+    set({ keys: [...keys.slice(0, count), ...added], next: next + added.length })
+  }
+  return { keys, changeKeys: (changed: readonly number[]) => set({ keys: changed, next }) }
 }

@@ -1,0 +1,54 @@
+import {
+  AudioLines,
+  Clapperboard,
+  Film,
+  MessageCircle,
+  Mic,
+  Video,
+  Wand,
+  type LucideIcon,
+} from 'lucide-react'
+import { PlainList } from '../../../../kit/ui/index.ts'
+import type { VideoModelOption } from '../../options.ts'
+import './promo.css'
+
+interface Provider {
+  name: string
+  icon: LucideIcon
+  /** It is named while this account has one of these generators; without any it always is. */
+  models?: readonly string[]
+}
+
+const PROVIDERS: readonly Provider[] = [
+  { name: 'Veo', icon: Film },
+  { name: 'GPT', icon: MessageCircle },
+  { name: 'Cartesia', icon: Mic },
+  { name: 'ElevenLabs', icon: AudioLines },
+  { name: 'Kling', icon: Clapperboard, models: ['kling'] },
+  { name: 'Grok Imagine', icon: Wand, models: ['grok', 'grok-lite'] },
+  { name: 'H3 Max', icon: Video, models: ['h3-max'] },
+]
+
+/** Who makes pictures and sound for the studio. */
+export function PoweredByList({
+  models = [],
+}: {
+  models?: readonly VideoModelOption[] | undefined
+}) {
+  const isThere = (id: string) => models.some((model) => model.id === id && model.available)
+  return (
+    <section className="qv-powered-by" aria-label="Powered by">
+      <h3>Powered by</h3>
+      <PlainList>
+        {PROVIDERS.filter((provider) => !provider.models || provider.models.some(isThere)).map(
+          ({ name, icon: Drawing }) => (
+            <li key={name}>
+              <Drawing strokeWidth={1.8} aria-hidden="true" />
+              {name}
+            </li>
+          ),
+        )}
+      </PlainList>
+    </section>
+  )
+}
