@@ -3,6 +3,7 @@ import { dateFromNow } from '../../company/dates.ts'
 import type { World } from '../../world/world.ts'
 import hostedForms from './hostedForms.ts'
 import hostedMedia from './hostedMedia.ts'
+import hostedPublishing from './hostedPublishing.ts'
 import hostedSites from './hostedSites.ts'
 import hostedWorkspace, { listed } from './hostedWorkspace.ts'
 
@@ -56,7 +57,7 @@ export default function hostedContent(world: World) {
     upcoming_events: ofKind('events').filter(
       ({ starts_at }) => (starts_at ?? '') >= dateFromNow(0),
     ),
-    recent_drafts: [],
+    recent_drafts: world.use(hostedPublishing).all(),
     ai: { state: isTied ? 'active' : 'none' },
     timezone: 'America/New_York',
   }))

@@ -1,6 +1,7 @@
 import { KINDS } from '../editor/content.ts'
 import { RecordEditor } from '../editor/RecordEditor.tsx'
 import { SeoEditor } from '../editor/SeoEditor.tsx'
+import { Approval } from '../publishing/Approval.tsx'
 import type { SiteConnection } from '../site.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import type { OpenRecord } from './sections.ts'
@@ -29,5 +30,29 @@ interface OpenedRecordProps {
 export function OpenedRecord({ record, site, ...props }: OpenedRecordProps) {
   if (record.section === 'seo')
     return <SeoEditor {...props} siteId={site.id} kind={record.kind} id={record.id} />
-  return <RecordEditor {...props} site={site} kind={record.section} id={record.id} />
+  const { section, id, approval } = record
+  return (
+    <RecordEditor
+      {...props}
+      site={site}
+      kind={section}
+      id={id}
+      approval={
+        approval &&
+        (({ content_hash }, isChanged) => (
+          <Approval
+            connection={props.connection}
+            occurrenceId={approval.occurrenceId}
+            hash={content_hash}
+            isChanged={isChanged}
+            tell={props.tell}
+            onApproved={() => {
+              approval.onApproved()
+              props.onClose()
+            }}
+          />
+        ))
+      }
+    />
+  )
 }

@@ -1,3 +1,4 @@
+import { useEffect } from 'react'
 import { useLoad } from '../../../../kit/data/index.ts'
 import {
   Button,
@@ -24,6 +25,7 @@ const readOverview = record({
   recent_drafts: list(record({ id: anyId, kind: text, state: text, created_at: text })),
   /** Whether the account may use the site's own tools. */
   ai: record({ state: text }),
+  timezone: text,
 })
 
 const COUNTED: Readonly<Record<string, string>> = {
@@ -36,12 +38,16 @@ const COUNTED: Readonly<Record<string, string>> = {
 
 /** What is on the site, and what comes next. */
 export function Overview(props: SectionProps) {
-  const { site, connection, openSection, hasSection } = props
+  const { site, connection, openSection, hasSection, forms } = props
   const load = useLoad(
     ['hosted-overview', site.id],
     (signal) => connection.read('overview', readOverview, {}, signal),
     { news: ['websites'] },
   )
+  const zone = load.data?.timezone
+  useEffect(() => {
+    if (zone) forms.kept.setTimezone(zone)
+  }, [zone, forms])
   return (
     <RecordStates load={load}>
       {({ counts, scheduled_posts, upcoming_events, recent_drafts, ai }) => {
@@ -71,6 +77,11 @@ export function Overview(props: SectionProps) {
                   <Row key={`${place} ${title}`} title={title} end={when} />
                 ))}
               </List>
+              <Toolbar>
+                <Button size="small" icon="calendar" onClick={() => openSection('blog')}>
+                  Open publishing calendar
+                </Button>
+              </Toolbar>
             </Section>
             {recent_drafts.length > 0 && (
               <Section title="Recent generated content" folds="never">
@@ -82,7 +93,7 @@ export function Overview(props: SectionProps) {
                       end={created_at}
                       actions={
                         hasSection('jobs') && (
-                          <Button size="small" icon="view" onClick={() => openSection('jobs')}>
+                          <Button size="small" icon="view" onClick={() => openSection('jobs', id)}>
                             View draft
                           </Button>
                         )

@@ -3,6 +3,8 @@ import {
   emitResourceChanged,
   TypedTextsContext,
   useTypedPart,
+  useTypedText,
+  type TypedTexts,
 } from '../../../../kit/context/index.ts'
 import { useAction } from '../../../../kit/data/index.ts'
 import type { PanelProps } from '../../../../kit/panels/index.ts'
@@ -14,7 +16,9 @@ import { MediaLibrary } from '../media/MediaLibrary.tsx'
 import { createSite } from '../site.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import { Activity } from './Activity.tsx'
-import { Articles, Events, Pages } from './ContentList.tsx'
+import { GeneratedContent } from '../publishing/GeneratedContent.tsx'
+import { Articles, Events, Pages } from './Content.tsx'
+import { createKeptForms } from './keptForms.ts'
 import { Navigation } from './Navigation.tsx'
 import { Overview } from './Overview.tsx'
 import {
@@ -28,6 +32,13 @@ import { OpenedRecord, recordFrame } from './OpenedRecord.tsx'
 import { Seo } from './Seo.tsx'
 import { Templates } from './Templates.tsx'
 import './workspace.css'
+
+interface View {
+  section: SectionKey
+  visit: number
+  /** The draft that is shown there at once. */
+  job: string | number | null
+}
 
 interface WorkspaceProps {
   /** For the `WebsiteFrame`. */
@@ -47,33 +58,51 @@ const PARTS: Partial<Record<SectionKey, ComponentType<SectionProps>>> = {
   navigation: Navigation,
   seo: Seo,
   templates: Templates,
+  jobs: GeneratedContent,
   activity: Activity,
 }
 
 const hasSection = (section: string) => Object.hasOwn(PARTS, section)
 
 /** All that a hosted website consists of, section by section. */
-export function Workspace({ frame, site, onBack }: WorkspaceProps) {
+export function Workspace({ onBack, ...props }: WorkspaceProps) {
+  const whole = useTypedPart()
+  return (
+    <TypedTextsContext value={whole}>
+      <Sections
+        {...props}
+        around={whole}
+        onBack={() => whole.mayLeave('Discard unsaved changes?') && onBack()}
+      />
+    </TypedTextsContext>
+  )
+}
+
+interface SectionsProps extends WorkspaceProps {
+  /** All that is typed in the workspace. */
+  around: TypedTexts
+}
+
+function Sections({ frame, site, around, onBack }: SectionsProps) {
   const [connection] = useState(() => createSite(site.id))
   /** The same section begins anew when its tab is pressed again. */
-  const [view, setView] = useState<{ section: SectionKey; visit: number }>({
-    section: 'overview',
-    visit: 0,
-  })
+  const [view, setView] = useState<View>({ section: 'overview', visit: 0, job: null })
   const [lastSpam, setLastSpam] = useState<SpamMark | null>(null)
   const action = useAction()
   const { notice, tell } = useNotice(Infinity)
   const typed = useTypedPart()
-  const mayLeave = () => typed.mayLeave('Discard unsaved changes?')
+  const [kept] = useState(createKeptForms)
+  const [forms] = useState(() => ({ kept, around }))
+  useTypedText({ isHeld: kept.isHeld })
   const [record, setRecord] = useState<OpenRecord | null>(null)
   const typedInRecord = useTypedPart()
   const closeRecord = () => typedInRecord.mayLeave('Discard unsaved changes?') && setRecord(null)
   const [places] = useState(() => new Map<string, number>())
-  const openSection = (section: SectionKey) => {
-    if (!mayLeave()) return
+  const openSection = (section: SectionKey, job: string | number | null = null) => {
+    if (!typed.mayLeave('Discard unsaved changes?')) return
     tell(null)
     action.clearError()
-    setView({ section, visit: view.visit + 1 })
+    setView({ section, visit: view.visit + 1, job })
   }
   const Part = PARTS[view.section] ?? Overview
   return (
@@ -90,7 +119,7 @@ export function Workspace({ frame, site, onBack }: WorkspaceProps) {
             ),
             subject: `${view.section} ${view.visit}`,
             backLabel: 'Back to All Sites',
-            onBack: () => mayLeave() && onBack(),
+            onBack,
           })}
       places={places}
       // All sections follow the news of websites.
@@ -101,7 +130,7 @@ export function Workspace({ frame, site, onBack }: WorkspaceProps) {
           <PanelTabs
             label="Site section"
             value={view.section}
-            onChange={openSection}
+            onChange={(section) => openSection(section)}
             options={SECTIONS.filter(({ value }) => hasSection(value))}
           />
         )
@@ -129,7 +158,9 @@ export function Workspace({ frame, site, onBack }: WorkspaceProps) {
             action={action}
             tell={tell}
             openSection={openSection}
+            openJob={view.job}
             hasSection={hasSection}
+            forms={forms}
             openRecord={(next) => {
               tell(null)
               setRecord(next)

@@ -1,3 +1,4 @@
+import type { TypedTexts } from '../../../../kit/context/index.ts'
 import type { Action } from '../../../../kit/data/index.ts'
 import { usePagedList } from '../../../../kit/data/index.ts'
 import {
@@ -14,6 +15,7 @@ import {
 import type { ContentKind } from '../editor/content.ts'
 import type { SiteConnection } from '../site.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
+import type { KeptForms } from './keptForms.ts'
 
 export const SECTIONS = [
   { value: 'overview', label: 'Overview' },
@@ -35,8 +37,18 @@ export const sectionLabel = (key: string): string =>
 
 /** A record that takes the place of the sections while it is written. */
 export type OpenRecord =
-  | { section: ContentKind; /** Null for a new one. */ id: number | null }
+  | {
+      section: ContentKind
+      /** Null for a new one. */ id: number | null
+      approval?: PendingApproval
+    }
   | { section: 'seo'; /** What kind of record these settings are of. */ kind: string; id: number }
+
+/** Its automation waits for somebody's word before it publishes the record. */
+export interface PendingApproval {
+  occurrenceId: string | number
+  onApproved: () => void
+}
 
 /** What each section of the workspace gets. */
 export interface SectionProps {
@@ -46,10 +58,14 @@ export interface SectionProps {
   action: Action
   /** Says what has been done. */
   tell: (text: string | null) => void
-  openSection: (section: SectionKey) => void
+  /** A job is a draft that is shown there at once. */
+  openSection: (section: SectionKey, job?: string | number) => void
+  openJob: string | number | null
   /** Whether the workspace has it: else no way leads there. */
   hasSection: (section: string) => boolean
   openRecord: (record: OpenRecord) => void
+  /** For forms that outlast their section: what is typed there is `around` all of them. */
+  forms: { kept: KeptForms; around: TypedTexts }
   /** The message that was last marked as spam, for whoever did so by mistake. */
   lastSpam: SpamMark | null
   keepSpam: (mark: SpamMark | null) => void

@@ -1,0 +1,283 @@
+import { dateFromNow } from '../../company/dates.ts'
+import { PHOTO } from '../../company/photo.ts'
+import { refuse, type World } from '../../world/world.ts'
+import hostedContent, { withHash, type ContentKind } from './hostedContent.ts'
+import hostedWorkspace, { listed, refuseOther } from './hostedWorkspace.ts'
+
+interface Draft {
+  id: number
+  kind: 'page' | 'blog' | 'event' | 'media'
+  prompt: string
+  state: 'running' | 'completed' | 'failed'
+  error: string | null
+  has_image: boolean
+  /** The record that it was saved as. */
+  record_id: number | null
+  created_at: string
+}
+
+interface Program {
+  id: number
+  name: string
+  kind: 'blog' | 'event'
+  status: 'active' | 'paused'
+  authorization_expires_at: string
+  created_at: string
+}
+
+interface Occurrence {
+  id: number
+  program_id: number
+  topic: string
+  /** In the site's own time. */
+  at: string
+  status: 'planned' | 'awaiting_approval' | 'published' | 'scheduled'
+  record_id: number | null
+  version: number
+}
+
+interface ProgramOrder {
+  objective: string
+  start_at: string
+  end_at: string
+  cadence: { weekday: number; time: string }
+  topic_plan: { topic: string }[]
+  content_policy: { kind: 'blog' | 'event' }
+}
+
+const WRITING_MS = 4000
+const HORIZON_DAYS = 45
+const ZONE = 'America/New_York'
+
+/** Drafts that are written for a hosted site, its calendar and what publishes by itself. */
+export default function hostedPublishing(world: World) {
+  const { section, action } = world.use(hostedWorkspace)
+  const content = world.use(hostedContent)
+  const drafts = world.table<Draft>({ item: 'draft' })
+  const programs = world.table<Program>({ item: 'automation' })
+  const occurrences = world.table<Occurrence>({ item: 'publication', blank: { version: 1 } })
+  const today = () => `${dateFromNow(0)} 09:00:00`
+
+  const titleOf = ({ prompt }: Draft) => prompt.split(/[.\n]/)[0]?.slice(0, 60) || 'A new draft'
+  const textOf = (draft: Draft) => `<h2>${titleOf(draft)}</h2><p>${draft.prompt}</p>`
+  const shown = (draft: Draft) => {
+    const { id, kind, state, error, created_at, record_id } = draft
+    const body = kind === 'event' ? 'description_html' : 'content_html'
+    return {
+      job_id: id,
+      kind,
+      state,
+      error,
+      created_at,
+      result: state === 'completed' && {
+        title: titleOf(draft),
+        ...(kind !== 'media' && { [body]: textOf(draft) }),
+        ...(draft.has_image && {
+          image: { base64: PHOTO.toString('base64'), mime: 'image/png' },
+          image_alt: titleOf(draft),
+        }),
+        ...(record_id && { _draft_import: { verified: true, record: { id: record_id } } }),
+      },
+    }
+  }
+  drafts.add({
+    kind: 'blog',
+    prompt: 'How to read a roofer’s estimate. What has to be in it, and what is missing too often.',
+    state: 'completed',
+    error: null,
+    has_image: true,
+    record_id: null,
+    created_at: `${dateFromNow(-1)} 16:20:00`,
+  })
+
+  section('jobs', ({ query }) => {
+    const { items, ...page } = listed(drafts.all(), query, titleOf)
+    const rows = items.map((draft) => {
+      const { id, kind, state, created_at, error } = draft
+      return { id, kind, state, created_at, title: titleOf(draft), error_message: error }
+    })
+    return { ...page, items: rows }
+  })
+  section('job', ({ query }) => shown(drafts.get(query.get('job_id'))))
+  action<{ kind: Draft['kind']; prompt: string; include_image: boolean; output_mode: string }>(
+    'generate',
+    ({ kind = 'blog', prompt = '', include_image = false, output_mode }) => {
+      if (!prompt.trim() || output_mode !== 'draft') throw refuse(422, 'Say what to write.')
+      const draft = drafts.add({
+        kind,
+        prompt,
+        state: 'running',
+        error: null,
+        has_image: include_image,
+        record_id: null,
+        created_at: today(),
+      })
+      world.job(WRITING_MS, () => {
+        const isRefused = prompt.includes('refuse')
+        drafts.change(draft.id, {
+          state: isRefused ? 'failed' : 'completed',
+          error: isRefused ? 'Essential facts are missing.' : null,
+        })
+      })
+      return shown(draft)
+    },
+  )
+  action<{ job_id: number }>('import', ({ job_id }) => {
+    const draft = drafts.get(job_id)
+    if (draft.state !== 'completed') throw refuse(422, 'This draft isn’t ready yet.')
+    if (draft.record_id || draft.kind === 'media') return {}
+    const kind = SECTIONS[draft.kind]
+    const record = content.add({
+      kind,
+      title: titleOf(draft),
+      status: 'draft',
+      [kind === 'events' ? 'description_html' : 'content_html']: textOf(draft),
+    })
+    drafts.change(draft.id, { record_id: record.id })
+    return {}
+  })
+
+  /** The days on which it publishes, as far ahead as is planned. */
+  function plan(
+    program: Program,
+    order: Pick<ProgramOrder, 'start_at' | 'end_at' | 'cadence' | 'topic_plan'>,
+  ) {
+    const last = [order.end_at.slice(0, 10), dateFromNow(HORIZON_DAYS)].toSorted()[0] ?? ''
+    let count = 0
+    for (let days = 0; dateFromNow(days) <= last; days++) {
+      const day = dateFromNow(days)
+      const weekday = new Date(`${day}T12:00:00Z`).getUTCDay() || 7
+      if (day < order.start_at.slice(0, 10) || weekday !== order.cadence.weekday) continue
+      const topic = order.topic_plan[count++ % order.topic_plan.length]?.topic ?? program.name
+      occurrences.add({
+        program_id: program.id,
+        topic,
+        at: `${day} ${order.cadence.time}:00`,
+        status: 'planned',
+        record_id: null,
+      })
+    }
+  }
+  const weekly = programs.add({
+    name: 'A tip for every Friday',
+    kind: 'blog',
+    status: 'active',
+    authorization_expires_at: dateFromNow(120),
+    created_at: `${dateFromNow(-30)} 10:00:00`,
+  })
+  plan(weekly, {
+    start_at: dateFromNow(3),
+    end_at: dateFromNow(120),
+    cadence: { weekday: 5, time: '09:00' },
+    topic_plan: [{ topic: 'Clean gutters' }, { topic: 'Loose slates' }, { topic: 'Moss' }],
+  })
+  const waiting = content.add({
+    kind: 'blog',
+    title: 'Five signs of a tired roof',
+    status: 'draft',
+    content_html:
+      '<p>Look up from the street first: a wavy ridge tells more than a missing tile.</p>',
+  })
+  occurrences.add({
+    program_id: weekly.id,
+    topic: waiting.title,
+    at: `${dateFromNow(1)} 09:00:00`,
+    status: 'awaiting_approval',
+    record_id: waiting.id,
+  })
+
+  section('programs', ({ query }) => ({
+    ...listed(programs.all(), query, ({ name }) => name),
+    occurrences: occurrences
+      .all()
+      .toSorted((one, other) => one.at.localeCompare(other.at))
+      .map(({ id, topic, at, status }) => ({ id, topic, scheduled_for: at, status })),
+  }))
+  action<ProgramOrder>('program-create', (order) => {
+    const { objective, start_at, end_at, cadence, topic_plan, content_policy } = order
+    if (!objective?.trim() || !start_at || !end_at || !cadence || !topic_plan || !content_policy)
+      throw refuse(422, 'Say what to publish, and when.')
+    if (end_at < start_at) throw refuse(422, 'It ends before it begins.')
+    const program = programs.add({
+      name: objective.slice(0, 80),
+      kind: content_policy.kind,
+      status: 'active',
+      authorization_expires_at: end_at,
+      created_at: today(),
+    })
+    plan(program, { start_at, end_at, cadence, topic_plan })
+    return {}
+  })
+  action<{ program_id: number }>('program-pause', ({ program_id }) => {
+    programs.change(program_id, { status: 'paused' })
+    return {}
+  })
+  action<{ occurrence_id: number; scheduled_for: string; expected_updated_at: string }>(
+    'program-reschedule',
+    ({ occurrence_id, scheduled_for = '', expected_updated_at }) => {
+      const known = occurrences.get(occurrence_id)
+      refuseOther(expected_updated_at, `version ${known.version}`)
+      if (known.status !== 'planned') throw refuse(422, 'This publication is no longer planned.')
+      occurrences.change(known.id, {
+        at: `${scheduled_for.replace('T', ' ')}:00`,
+        version: known.version + 1,
+      })
+      return {}
+    },
+  )
+  action<{ occurrence_id: number; expected_hash: string }>(
+    'program-approve',
+    ({ occurrence_id, expected_hash }) => {
+      const occurrence = occurrences.get(occurrence_id)
+      const record = content.get(occurrence.record_id)
+      refuseOther(expected_hash, withHash(record).content_hash)
+      const isLater = occurrence.at > today()
+      occurrences.change(occurrence.id, { status: isLater ? 'scheduled' : 'published' })
+      content.change(record.id, { status: 'published', published_at: occurrence.at })
+      return { status: isLater ? 'scheduled' : 'verified' }
+    },
+  )
+
+  section('calendar', ({ query }) => {
+    const month = query.get('month') ?? ''
+    const planned = occurrences.all().map((occurrence) => {
+      const { id, program_id, topic, at, status, record_id, version } = occurrence
+      const { kind, name } = programs.get(program_id)
+      return {
+        id,
+        resource: kind === 'event' ? 'events' : 'blog',
+        kind,
+        title: topic,
+        calendar_date: at,
+        status,
+        program_name: name,
+        occurrence_id: id,
+        record_id,
+        timezone: ZONE,
+        updated_at: `version ${version}`,
+      }
+    })
+    const own = new Set(planned.map(({ record_id }) => record_id))
+    const written = content
+      .all()
+      .flatMap(({ id, kind, title, status, published_at, starts_at }) => {
+        const calendar_date = kind === 'events' ? starts_at : published_at
+        if (kind === 'pages' || !calendar_date || own.has(id)) return []
+        const word = kind === 'events' ? 'event' : 'blog'
+        return { id, resource: kind, kind: word, title, calendar_date, status, record_id: id }
+      })
+    return {
+      items: [...planned, ...written].filter((date) => date.calendar_date.startsWith(month)),
+      timezone: ZONE,
+      programs: programs.all(),
+      planning_horizon_days: HORIZON_DAYS,
+    }
+  })
+  return drafts
+}
+
+const SECTIONS: Record<'page' | 'blog' | 'event', ContentKind> = {
+  page: 'pages',
+  blog: 'blog',
+  event: 'events',
+}

@@ -1,0 +1,48 @@
+import { emitResourceChanged } from '../../../../kit/context/index.ts'
+import { useAction } from '../../../../kit/data/index.ts'
+import { Button, Refusal } from '../../../../kit/ui/index.ts'
+import { record, text } from '../../../../lib/read.ts'
+import type { SiteConnection } from '../site.ts'
+
+interface ApprovalProps {
+  connection: SiteConnection
+  occurrenceId: string | number
+  /** The version that was read. */
+  hash: string
+  /** Something is typed that isn't saved, and wouldn't be published. */
+  isChanged: boolean
+  tell: (text: string) => void
+  onApproved: () => void
+}
+
+/** A draft that goes online once somebody has found it good. */
+export function Approval(props: ApprovalProps) {
+  const { connection, occurrenceId, hash, isChanged, tell, onApproved } = props
+  const action = useAction()
+  const approve = () =>
+    action.run('approve', async () => {
+      if (isChanged) throw new Error('Save your changes before approving publication.')
+      const { status } = await connection.write(
+        'program-approve',
+        { occurrence_id: occurrenceId, expected_hash: hash },
+        record({ status: text }),
+      )
+      tell(OUTCOMES[status] ?? `Approval status: ${status}`)
+      onApproved()
+      emitResourceChanged(['websites'])
+    })
+  return (
+    <div className="qv-site-approval qv-shape-container">
+      <p>This draft is waiting for publication approval.</p>
+      <Button tone="primary" busy={action.busy} onClick={() => void approve()}>
+        Approve publication
+      </Button>
+      <Refusal>{action.error}</Refusal>
+    </div>
+  )
+}
+
+const OUTCOMES: Partial<Record<string, string>> = {
+  verified: 'Approved and published.',
+  scheduled: 'Approved. Publication is scheduled.',
+}

@@ -1,0 +1,146 @@
+import { useState } from 'react'
+import {
+  Button,
+  CheckboxField,
+  FieldGrid,
+  FieldGroup,
+  Hint,
+  NumberField,
+  Refusal,
+  Section,
+  SelectField,
+  TextAreaField,
+  TextField,
+  TimeZoneField,
+} from '../../../../kit/ui/index.ts'
+import type { SiteConnection } from '../site.ts'
+import { useKeptForm, type KeptForms } from '../workspace/keptForms.ts'
+import { automationBody, NEW_AUTOMATION } from './automation.ts'
+
+interface AutomationFormProps {
+  connection: SiteConnection
+  tell: (text: string) => void
+  kept: KeptForms
+  kind: 'blog' | 'event'
+  onCreated: () => unknown
+}
+
+const KINDS = [
+  { value: 'blog', label: 'Blog articles' },
+  { value: 'event', label: 'Events' },
+] as const
+const WEEKDAYS = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'].map(
+  (label, place) => ({ value: place + 1, label }),
+)
+const REVIEWS = [
+  { value: 'review', label: 'Email me to review each draft first' },
+  { value: 'automatic', label: 'I authorize automatic publication without review' },
+] as const
+
+const NAME = 'automation'
+
+/** Sets a pattern once, by which articles or events are written and published. */
+export function AutomationForm(props: AutomationFormProps) {
+  const { connection, tell, kept, onCreated } = props
+  const [kind, setKind] = useState(props.kind)
+  /** What the one that was made last is for. */
+  const [madeKind, setMadeKind] = useState(() => kept.sent.has(NAME) && props.kind)
+  const form = useKeptForm(
+    kept,
+    NAME,
+    { ...NEW_AUTOMATION, timezone: kept.timezone() },
+    async (typed) => {
+      await connection.write('program-create', automationBody({ ...typed, kind }), () => true)
+      setMadeKind(kind)
+      tell('Automation created. Its publishing dates appear in the calendar.')
+      await onCreated()
+    },
+  )
+  const { values, field } = form
+  return (
+    <form
+      className="qv-site-order"
+      aria-label="Create a publishing automation"
+      onSubmit={form.submit}
+    >
+      <Hint>
+        Set the pattern once. Quorvin prepares each item, follows your review choice, and emails you
+        when it is ready for review or live.
+      </Hint>
+      <SelectField label="Create" options={KINDS} value={kind} onChange={setKind} />
+      <TextAreaField
+        label="Company, audience and content instructions"
+        rows={3}
+        required
+        placeholder="Practical design tips from our company to fellow designers. Include the company facts and tone Quorvin should use."
+        {...field('instructions')}
+      />
+      <Section title="Advanced content options" named={false}>
+        <TextAreaField
+          label="Topics to rotate (one per line)"
+          rows={3}
+          placeholder={'Accessible layouts\nChoosing typography\nPreparing images for the web'}
+          {...field('topics')}
+        />
+        <NumberField label="Minimum words" min={100} max={5000} required {...field('words')} />
+        <TextField
+          label="Trusted research domains"
+          placeholder="designers-association.example, print-weekly.example"
+          {...field('domains')}
+        />
+      </Section>
+      <FieldGrid columns={2}>
+        <TextField label="Start date" type="date" required {...field('starts')} />
+        <TextField
+          label="End date"
+          type="date"
+          required
+          min={values.starts || undefined}
+          {...field('ends')}
+        />
+        <SelectField label="Publish every" options={WEEKDAYS} {...field('weekday')} />
+        <TextField label="Publication time" type="time" required {...field('time')} />
+        <TimeZoneField label="Timezone" required {...field('timezone')} />
+      </FieldGrid>
+      {kind === 'event' && (
+        <FieldGroup label="When the event takes place">
+          <FieldGrid columns={2}>
+            <NumberField
+              label="Days after publication"
+              min={0}
+              max={365}
+              required
+              {...field('days_after')}
+            />
+            <TextField label="Event start time" type="time" required {...field('event_time')} />
+            <NumberField
+              label="Duration in minutes"
+              min={1}
+              max={10_080}
+              required
+              {...field('minutes')}
+            />
+            <TextField label="Venue or online location" {...field('venue')} />
+          </FieldGrid>
+        </FieldGroup>
+      )}
+      <CheckboxField label="Generate a header image for each item" {...field('has_image')} />
+      <SelectField label="Before publication" options={REVIEWS} {...field('review')} />
+      <Hint>
+        Approved items publish at the selected time. If approval arrives after that time, they
+        publish when approved. Quorvin stops and asks if essential facts or requested content are
+        missing. Authorization ends on the end date.
+      </Hint>
+      <Refusal>{form.error}</Refusal>
+      <Button
+        type="submit"
+        tone="primary"
+        busy={form.saving}
+        // The same again would be made twice.
+        disabled={!form.dirty && madeKind === kind}
+      >
+        Create automation
+      </Button>
+    </form>
+  )
+}

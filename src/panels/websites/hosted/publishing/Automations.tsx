@@ -1,0 +1,122 @@
+import { TypedTextsContext } from '../../../../kit/context/index.ts'
+import { Button, Hint, List, ListStates, Refusal, Row, Section } from '../../../../kit/ui/index.ts'
+import { id, list, record, text } from '../../../../lib/read.ts'
+import { ContentState } from '../workspace/ContentState.tsx'
+import { SectionPager } from '../workspace/SectionPager.tsx'
+import {
+  LISTED,
+  readSiteRow,
+  rowTitle,
+  useSection,
+  type SectionProps,
+} from '../workspace/sections.ts'
+import { AutomationForm } from './AutomationForm.tsx'
+
+const readRow = (value: unknown) => {
+  const row = readSiteRow(value)
+  const program = readProgram(value)
+  return row && program && { ...row, ...program }
+}
+const readProgram = record({ id, authorization_expires_at: text })
+
+const readPrograms = record({
+  ...LISTED,
+  items: list(readRow),
+  occurrences: list(
+    record({ id, topic: text, scheduled_for: text, status: text, error_message: text }),
+  ),
+})
+
+interface AutomationsProps extends SectionProps {
+  kind: 'blog' | 'event'
+}
+
+/** What writes and publishes by itself, week by week. */
+export function Automations({ kind, ...props }: AutomationsProps) {
+  const { connection, action, tell, forms } = props
+  const programs = useSection(props, 'programs', readPrograms)
+  const occurrences = programs.data?.last.occurrences ?? []
+  const pause = (programId: number) =>
+    action.run(`pause ${programId}`, async () => {
+      await connection.write('program-pause', { program_id: programId }, () => true)
+      tell('Schedule paused.')
+      await programs.reload()
+    })
+  return (
+    <>
+      <ListStates
+        load={programs}
+        count={programs.items.length}
+        empty={{ icon: 'calendar', title: 'No publishing automations to show.' }}
+      >
+        <List aria-label="Publishing automations" aria-busy={programs.outdated || programs.turning}>
+          {programs.items.map((row) => {
+            const name = `pause ${row.id}`
+            const error = action.errorOf(name) ?? row.error_message
+            return (
+              <Row
+                key={row.id}
+                title={rowTitle(row)}
+                note={[
+                  row.created_at,
+                  row.authorization_expires_at &&
+                    `Authorized until ${row.authorization_expires_at}`,
+                ]
+                  .filter(Boolean)
+                  .join(' · ')}
+                end={<ContentState {...row} />}
+                actions={
+                  row.status === 'active' && (
+                    <Button
+                      tone="quiet"
+                      size="small"
+                      busy={action.isBusy(name)}
+                      disabled={action.busy}
+                      onClick={() => void pause(Number(row.id))}
+                    >
+                      Pause
+                    </Button>
+                  )
+                }
+                below={error && <Refusal>{error}</Refusal>}
+              />
+            )
+          })}
+        </List>
+        <SectionPager label="Publishing automations" list={programs} />
+      </ListStates>
+      {programs.data && (
+        <Section
+          title="Create a publishing automation"
+          named={false}
+          initiallyOpen={programs.items.length === 0}
+        >
+          {/* It outlasts its section. */}
+          <TypedTextsContext value={forms.around}>
+            <AutomationForm
+              connection={connection}
+              tell={tell}
+              kept={forms.kept}
+              kind={kind}
+              onCreated={programs.reload}
+            />
+          </TypedTextsContext>
+        </Section>
+      )}
+      {occurrences.length > 0 && (
+        <Section title="Upcoming and recent publications" folds="never">
+          <List>
+            {occurrences.map(({ id: key, topic, scheduled_for, status, error_message }) => (
+              <Row
+                key={key}
+                title={topic}
+                note={`${scheduled_for} UTC · ${status.replaceAll('_', ' ')}`}
+                below={error_message && <Hint>{error_message}</Hint>}
+              />
+            ))}
+          </List>
+        </Section>
+      )}
+    </>
+  )
+}

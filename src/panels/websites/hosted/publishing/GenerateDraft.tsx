@@ -1,0 +1,122 @@
+import { useEffect, useRef, useState } from 'react'
+import { TypedTextsContext } from '../../../../kit/context/index.ts'
+import { AnimatedCollapse } from '../../../../kit/motion/index.ts'
+import {
+  Button,
+  CheckboxField,
+  Hint,
+  Refusal,
+  Section,
+  SelectField,
+  TextAreaField,
+  TimeZoneField,
+} from '../../../../kit/ui/index.ts'
+import { anyId, record } from '../../../../lib/read.ts'
+import { useKeptForm } from '../workspace/keptForms.ts'
+import type { SectionProps } from '../workspace/sections.ts'
+import { JobCard } from './JobCard.tsx'
+import { MADE_KINDS, NEW_DRAFT, orderBody } from './jobs.ts'
+import type { Generation } from './useGeneration.ts'
+import './publishing.css'
+
+/** Opens the order for a draft. */
+export const GenerateButton = ({ isOpen, toggle }: Generation) => (
+  <Button size="small" icon="sparkles" aria-expanded={isOpen} onClick={toggle}>
+    Create with Quorvin
+  </Button>
+)
+
+interface GenerateDraftProps extends SectionProps {
+  generation: Generation
+}
+
+/** The order for a draft, and the draft as it comes. */
+export function GenerateDraft({ generation, ...props }: GenerateDraftProps) {
+  const { isOpen, jobId } = generation
+  const box = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    if (!isOpen) return undefined
+    const timer = setTimeout(
+      () => box.current?.scrollIntoView({ block: 'nearest', behavior: 'smooth' }),
+      OPENED_MS,
+    )
+    return () => clearTimeout(timer)
+  }, [isOpen])
+  return (
+    <>
+      <AnimatedCollapse open={isOpen}>
+        <div ref={box}>
+          {/* It outlasts its section. */}
+          <TypedTextsContext value={props.forms.around}>
+            <OrderForm {...props} generation={generation} />
+          </TypedTextsContext>
+        </div>
+      </AnimatedCollapse>
+      {jobId !== null && <JobCard key={jobId} {...props} jobId={jobId} generation={generation} />}
+    </>
+  )
+}
+
+/** The motion that opens it has ended by then. */
+const OPENED_MS = 240
+
+function OrderForm({ connection, tell, forms, generation }: GenerateDraftProps) {
+  const { kept } = forms
+  const [kind, setKind] = useState(generation.kind)
+  const form = useKeptForm(
+    kept,
+    'draft',
+    { ...NEW_DRAFT, timezone: kept.timezone() },
+    async (order) => {
+      const { job_id } = await connection.write(
+        'generate',
+        orderBody({ ...order, kind }),
+        record({ job_id: anyId }),
+      )
+      generation.follow(job_id)
+      tell('Generation started. The finished content will be a draft for you to review.')
+    },
+  )
+  const isImage = kind === 'media'
+  return (
+    <form className="qv-site-order" aria-label="Create an editable draft" onSubmit={form.submit}>
+      <h3>Create an editable draft</h3>
+      <SelectField
+        label="Content type"
+        field="kind"
+        options={MADE_KINDS}
+        value={kind}
+        onChange={setKind}
+      />
+      <TextAreaField
+        label="What would you like to create?"
+        rows={5}
+        required
+        maxLength={12_000}
+        placeholder="Describe the audience, company facts, topic and style. For events, include the exact date, time and venue."
+        {...form.field('prompt')}
+      />
+      {!isImage && (
+        <>
+          <Section title="Advanced" named={false}>
+            <TextAreaField
+              label="Source pages (one HTTPS URL per line, up to five)"
+              rows={2}
+              {...form.field('sources')}
+            />
+            <TimeZoneField label="Timezone" required {...form.field('timezone')} />
+          </Section>
+          <CheckboxField label="Include a generated image" {...form.field('include_image')} />
+        </>
+      )}
+      <Hint>
+        After generation, open the saved draft to choose references, edit images or attach an
+        accepted image. Original photos stay unchanged.
+      </Hint>
+      <Refusal>{form.error}</Refusal>
+      <Button type="submit" tone="primary" busy={form.saving} disabled={generation.isAtWork}>
+        Generate draft
+      </Button>
+    </form>
+  )
+}

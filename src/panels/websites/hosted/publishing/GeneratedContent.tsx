@@ -1,0 +1,54 @@
+import { Button, List, ListStates, Row, Toolbar } from '../../../../kit/ui/index.ts'
+import { ContentState } from '../workspace/ContentState.tsx'
+import { SectionPager } from '../workspace/SectionPager.tsx'
+import { readRows, rowTitle, useSection, type SectionProps } from '../workspace/sections.ts'
+import { GenerateButton, GenerateDraft } from './GenerateDraft.tsx'
+import { kindWord } from './jobs.ts'
+import { useGeneration } from './useGeneration.ts'
+
+/** All that the assistant has written for the site. */
+export function GeneratedContent(props: SectionProps) {
+  const generation = useGeneration('blog', props.openJob)
+  const list = useSection(props, 'jobs', readRows)
+  return (
+    <>
+      <Toolbar>
+        <GenerateButton {...generation} />
+      </Toolbar>
+      <GenerateDraft {...props} generation={generation} />
+      <ListStates
+        load={list}
+        count={list.items.length}
+        empty={{ icon: 'sparkles', title: 'No generated content to show.' }}
+      >
+        <List aria-label="Generated content" aria-busy={list.outdated || list.turning}>
+          {list.items.map((row) => (
+            <Row
+              key={row.id}
+              title={rowTitle(row)}
+              note={[
+                `${kindWord(row.kind)} · Generated request; open it to preview or save.`,
+                row.created_at,
+                row.error_message,
+              ]
+                .filter(Boolean)
+                .join(' · ')}
+              end={<ContentState {...row} />}
+              actions={
+                <Button
+                  tone="quiet"
+                  size="small"
+                  icon="view"
+                  onClick={() => generation.follow(row.id)}
+                >
+                  View draft
+                </Button>
+              }
+            />
+          ))}
+        </List>
+        <SectionPager label="Generated content" list={list} />
+      </ListStates>
+    </>
+  )
+}

@@ -1,0 +1,99 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { emitResourceChanged } from '../../../../kit/context/index.ts'
+import { useLoad, usePoll } from '../../../../kit/data/index.ts'
+import { Button, Hint, Notice, RecordStates, Refusal, Spinner } from '../../../../kit/ui/index.ts'
+import { htmlToText } from '../editor/html.ts'
+import type { SectionProps } from '../workspace/sections.ts'
+import { isAtWork, kindWord, readJob, type SiteJob } from './jobs.ts'
+import type { Generation } from './useGeneration.ts'
+
+interface JobCardProps extends SectionProps {
+  jobId: string | number
+  generation: Generation
+}
+
+const ASK_MS = 2500
+
+/** Follows a draft until it is saved to the site. */
+export function JobCard({ site, connection, action, tell, jobId, generation }: JobCardProps) {
+  const load = useLoad(['hosted-job', site.id, jobId], (signal) =>
+    connection.read('job', readJob, { job_id: jobId }, signal),
+  )
+  const [isLost, setLost] = useState(false)
+  const isRunning = load.data !== undefined && isAtWork(load.data)
+  usePoll(
+    async () => {
+      if (!(await load.reload())) throw new Error('No answer')
+      setLost(false)
+    },
+    { everyMs: ASK_MS, when: isRunning || load.error !== null, onLost: () => setLost(true) },
+  )
+  const tellWork = useEffectEvent(generation.setAtWork)
+  useEffect(() => tellWork(isRunning && !isLost), [isRunning, isLost])
+  const keep = () =>
+    action.run('import', async () => {
+      await connection.write('import', { job_id: jobId }, () => true)
+      generation.follow(null)
+      tell('Saved to your site as an editable draft. Images are in Media.')
+      emitResourceChanged(['websites'])
+    })
+  return (
+    <section className="qv-site-job qv-shape-container" role="status" aria-label="Generated draft">
+      <RecordStates load={load}>
+        {(job) => (
+          <>
+            <h3>
+              {isRunning && <Spinner />}
+              {[
+                job.result.title || 'Generated content',
+                kindWord(job.kind || generation.kind),
+                job.state,
+              ].join(' · ')}
+            </h3>
+            {job.error && <Notice tone="error">{job.error}</Notice>}
+            {job.state === 'completed' && (
+              <Result
+                job={job}
+                button={
+                  <Button
+                    size="small"
+                    icon="save"
+                    busy={action.isBusy('import')}
+                    disabled={action.busy}
+                    onClick={() => void keep()}
+                  >
+                    Save to site as draft
+                  </Button>
+                }
+              />
+            )}
+          </>
+        )}
+      </RecordStates>
+      <Refusal>{action.errorOf('import')}</Refusal>
+    </section>
+  )
+}
+
+function Result({ job, button }: { job: SiteJob; button: React.ReactNode }) {
+  const { content_html, description_html, image, image_alt, _draft_import: saved } = job.result
+  const text = htmlToText(content_html || description_html)
+  return (
+    <>
+      {text && <div className="qv-site-job-text">{text}</div>}
+      {image?.base64 && (
+        <img
+          src={`data:${/^image\/[\w.+-]+$/.test(image.mime) ? image.mime : 'image/png'};base64,${image.base64}`}
+          alt={image_alt || 'Generated image'}
+        />
+      )}
+      {saved.verified ? (
+        <Hint>
+          {`Saved to your site as page #${saved.record?.id ?? ''}. Open Pages to review its current contents and publication status.`}
+        </Hint>
+      ) : (
+        button
+      )}
+    </>
+  )
+}

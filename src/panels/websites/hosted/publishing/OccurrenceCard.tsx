@@ -1,0 +1,77 @@
+import { emitResourceChanged } from '../../../../kit/context/index.ts'
+import { useForm } from '../../../../kit/data/index.ts'
+import { Button, Hint, IconButton, Notice, Refusal, TextField } from '../../../../kit/ui/index.ts'
+import { toField } from '../editor/content.ts'
+import type { SectionProps } from '../workspace/sections.ts'
+import { dateState, type SiteDate } from './calendar.ts'
+
+interface OccurrenceCardProps extends Pick<SectionProps, 'connection' | 'tell'> {
+  date: SiteDate
+  onClose: () => void
+}
+
+/** What an automation has planned, and has perhaps not written yet. */
+export function OccurrenceCard({ date, connection, tell, onClose }: OccurrenceCardProps) {
+  const { title, calendar_date, status, timezone, error_message, record_id } = date
+  return (
+    <section className="qv-site-job qv-shape-container" aria-label={title}>
+      <header>
+        <h3>{title}</h3>
+        <IconButton icon="close" label="Close" onClick={onClose} />
+      </header>
+      <Hint>{`${calendar_date} · ${dateState(date)}`}</Hint>
+      {status === 'planned' && (
+        <MoveOccurrence
+          date={date}
+          label={`Publication date (${timezone})`}
+          onMove={async (scheduled_for) => {
+            await connection.write(
+              'program-reschedule',
+              {
+                occurrence_id: date.occurrence_id,
+                scheduled_for,
+                timezone,
+                expected_updated_at: date.updated_at,
+              },
+              () => true,
+            )
+            tell('Publication date updated.')
+            emitResourceChanged(['websites'])
+          }}
+          onMoved={onClose}
+        />
+      )}
+      {error_message && <Notice tone="error">{error_message}</Notice>}
+      {record_id === null && (
+        <Hint>Content will appear here after this occurrence has been prepared.</Hint>
+      )}
+    </section>
+  )
+}
+
+interface MoveOccurrenceProps {
+  date: SiteDate
+  label: string
+  onMove: (time: string) => Promise<void>
+  onMoved: () => void
+}
+
+function MoveOccurrence({ date, label, onMove, onMoved }: MoveOccurrenceProps) {
+  const form = useForm(
+    { time: toField(date.calendar_date) },
+    async (typed) => {
+      await onMove(typed.time)
+      return typed
+    },
+    { onSaved: onMoved },
+  )
+  return (
+    <form className="qv-site-move" onSubmit={form.submit}>
+      <TextField label={label} type="datetime-local" required {...form.field('time')} />
+      <Button type="submit" busy={form.saving} disabled={!form.dirty}>
+        Move this publication
+      </Button>
+      <Refusal>{form.error}</Refusal>
+    </form>
+  )
+}

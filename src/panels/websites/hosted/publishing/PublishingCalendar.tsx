@@ -1,0 +1,88 @@
+import { useMemo, useState } from 'react'
+import { useLoad } from '../../../../kit/data/index.ts'
+import {
+  Failures,
+  HelpTrigger,
+  MonthCalendar,
+  PeriodBar,
+  Spinner,
+  Toolbar,
+  type DayEntry,
+} from '../../../../kit/ui/index.ts'
+import { periodOf } from '../../../../lib/period.ts'
+import type { SiteConnection } from '../site.ts'
+import { dateState, dateTone, readMonth, type SiteDate } from './calendar.ts'
+
+interface PublishingCalendarProps {
+  siteId: number
+  connection: SiteConnection
+  /** Shows the events alone, or the articles. */
+  kind: 'event' | 'blog'
+  onOpen: (date: SiteDate) => void
+}
+
+const NOTHING = 'Nothing scheduled this month.'
+
+/** What is published, or takes place, on which day. */
+export function PublishingCalendar({ siteId, connection, kind, onOpen }: PublishingCalendarProps) {
+  const [month, setMonth] = useState(() => periodOf('month'))
+  const load = useLoad(
+    ['hosted-calendar', siteId, month.start],
+    (signal) => connection.read('calendar', readMonth, { month: month.start.slice(0, 7) }, signal),
+    { keepOld: true, news: ['websites'] },
+  )
+  // Another month says nothing about this one.
+  const data = load.outdated ? undefined : load.data
+  const entries = useMemo(
+    () => data?.items.filter((date) => date.kind === kind).map((date) => entryOf(date, onOpen)),
+    [data, kind, onOpen],
+  )
+  return (
+    <section className="qv-site-calendar" aria-label="Publishing calendar">
+      <Toolbar>
+        <PeriodBar
+          ahead
+          value={month}
+          onChange={setMonth}
+          monthField={{ label: 'Calendar month', field: 'calendar.month' }}
+        />
+        {load.refreshing && <Spinner />}
+        <HelpTrigger title="How this works">
+          <p>
+            {data?.timezone && `Dates in ${data.timezone}. `}
+            Select an item to preview its content or manage its date. Articles use publication
+            dates; events use event dates. Automated entries show their publishing time.
+          </p>
+          {data && data.programs.length > 0 && (
+            <p>
+              {`Automation occurrences are planned ${data.planning_horizon_days} days ahead on a rolling basis. The saved automation retains its full end date.`}
+            </p>
+          )}
+        </HelpTrigger>
+      </Toolbar>
+      <Failures load={load} />
+      {(data || !load.error) && (
+        <MonthCalendar label="Month days" month={month.start} entries={entries} empty={NOTHING} />
+      )}
+    </section>
+  )
+}
+
+function entryOf(date: SiteDate, onOpen: (date: SiteDate) => void): DayEntry {
+  const { id, resource, kind, title, calendar_date, program_name } = date
+  return {
+    key: `${resource} ${id}`,
+    day: calendar_date.slice(0, 10),
+    title,
+    note: [
+      calendar_date.slice(11, 16),
+      kind === 'event' ? 'Event' : 'Article',
+      program_name && `Automation: ${program_name}`,
+    ]
+      .filter(Boolean)
+      .join(' · '),
+    state: dateState(date),
+    tone: dateTone(date),
+    onOpen: () => onOpen(date),
+  }
+}

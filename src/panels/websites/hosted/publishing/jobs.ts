@@ -1,0 +1,57 @@
+import { anyId, flag, id, maybe, record, text, type Read } from '../../../../lib/read.ts'
+
+/** What can be written by the assistant. */
+export const MADE_KINDS = [
+  { value: 'page', label: 'Page' },
+  { value: 'blog', label: 'Blog article' },
+  { value: 'event', label: 'Event' },
+  { value: 'media', label: 'Image' },
+] as const
+export type MadeKind = (typeof MADE_KINDS)[number]['value']
+
+export const kindWord = (kind: string): string =>
+  kind === 'blog' ? 'Blog article' : kind === 'media' ? 'Image' : kind
+
+const markup = (value: unknown) => (typeof value === 'string' ? value : '')
+
+/** A draft that is being written, or that is ready. */
+export type SiteJob = Read<typeof readJob>
+export const readJob = record({
+  job_id: maybe(anyId),
+  kind: text,
+  state: text,
+  error: text,
+  result: record({
+    title: text,
+    content_html: markup,
+    description_html: markup,
+    image: maybe(record({ base64: markup, mime: text })),
+    image_alt: text,
+    _draft_import: record({ verified: flag, record: maybe(record({ id })) }),
+  }),
+})
+
+export const isAtWork = ({ state }: Pick<SiteJob, 'state'>): boolean =>
+  state === 'queued' || state === 'running'
+
+export const NEW_DRAFT = {
+  prompt: '',
+  sources: '',
+  timezone: 'UTC',
+  include_image: true,
+}
+type DraftOrder = typeof NEW_DRAFT & { kind: MadeKind }
+
+export const orderBody = ({ sources, ...order }: DraftOrder) => ({
+  ...order,
+  source_urls: linesOf(sources),
+  include_image: order.kind === 'media' || order.include_image,
+  output_mode: 'draft',
+})
+
+/** The lines that say something. */
+export const linesOf = (text: string, between: string | RegExp = /\r?\n/): string[] =>
+  text
+    .split(between)
+    .map((line) => line.trim())
+    .filter(Boolean)

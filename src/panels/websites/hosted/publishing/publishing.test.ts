@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest'
+import { automationBody, NEW_AUTOMATION } from './automation.ts'
+import { NEW_DRAFT, orderBody } from './jobs.ts'
+
+const automation = {
+  ...NEW_AUTOMATION,
+  kind: 'blog' as const,
+  instructions: 'Tips for dry roofs',
+  starts: '2025-03-01',
+  ends: '2025-03-31',
+}
+
+test('an automation without topics is about its instructions, from the first day to the last', () => {
+  const body = automationBody(automation)
+  expect(body).toMatchObject({
+    start_at: '2025-03-01 00:00:00',
+    end_at: '2025-03-31 23:59:59',
+    topic_plan: [{ topic: 'Tips for dry roofs', mode: 'company_input' }],
+    auto_publish: false,
+  })
+  expect(body.content_policy).not.toHaveProperty('event')
+})
+
+test('topics are researched where domains are trusted, and events say when they take place', () => {
+  const body = automationBody({
+    ...automation,
+    kind: 'event',
+    topics: 'Slate\n\n Tiles ',
+    domains: 'roofs.example, , trade.example',
+  })
+  expect(body.topic_plan).toEqual([
+    { topic: 'Slate', mode: 'research' },
+    { topic: 'Tiles', mode: 'research' },
+  ])
+  expect(body.source_policy.approved_domains).toEqual(['roofs.example', 'trade.example'])
+  expect(body.content_policy).toMatchObject({
+    event: { offset_days: 7, time: '15:00', duration_minutes: 60, venue: '' },
+  })
+})
+
+test('an image always comes with its image', () => {
+  const order = {
+    ...NEW_DRAFT,
+    kind: 'blog' as const,
+    include_image: false,
+    sources: ' https://a.example \n',
+  }
+  expect(orderBody(order)).toMatchObject({
+    include_image: false,
+    source_urls: ['https://a.example'],
+  })
+  expect(orderBody({ ...order, kind: 'media' }).include_image).toBe(true)
+})

@@ -1,0 +1,45 @@
+import { GenerateButton, GenerateDraft } from '../publishing/GenerateDraft.tsx'
+import { Publishing } from '../publishing/Publishing.tsx'
+import { useGeneration } from '../publishing/useGeneration.ts'
+import { ContentList, NewButton } from './ContentList.tsx'
+import type { SectionProps, SiteRow } from './sections.ts'
+
+export function Pages(props: SectionProps) {
+  const generation = useGeneration('page')
+  return (
+    <ContentList
+      {...props}
+      section="pages"
+      dateOf={({ updated_at, created_at }) =>
+        `Updated: ${updated_at || created_at || 'Not recorded'}`
+      }
+      tools={
+        <>
+          <NewButton section="pages" openRecord={props.openRecord} />
+          <GenerateButton {...generation} />
+        </>
+      }
+    >
+      <GenerateDraft {...props} generation={generation} />
+    </ContentList>
+  )
+}
+
+export const Articles = (props: SectionProps) => (
+  <Publishing {...props} section="blog" dateOf={articleDate} />
+)
+
+export const Events = (props: SectionProps) => (
+  <Publishing
+    {...props}
+    section="events"
+    dateOf={({ starts_at, ends_at }) =>
+      `Event: ${[starts_at || 'Not set', ends_at].filter(Boolean).join(' – ')}`
+    }
+  />
+)
+
+function articleDate({ published_at, created_at, status }: SiteRow): string {
+  if (!published_at) return `Created: ${created_at || 'Not recorded'}`
+  return `${status === 'draft' ? 'Publication date' : 'Article date'}: ${published_at}`
+}
