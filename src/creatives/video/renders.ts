@@ -9,6 +9,7 @@ import {
   text,
   textId,
   type Read,
+  type Reader,
 } from '../../lib/read.ts'
 import { sameJsonContent } from '../document/sameJsonContent.ts'
 
@@ -146,7 +147,13 @@ export const readRender = record({
 
 export type VideoRender = Read<typeof readRender>
 
-export const readRenders = record({ renders: list(readRender) })
+/** For a list without which an answer is none: what runs mustn't be taken for missing. */
+export const wanted =
+  <Value>(read: Reader<Value>): Reader<Value | undefined> =>
+  (value) =>
+    value === undefined ? undefined : read(value)
+
+export const readRenders = record({ renders: wanted(list(readRender)) })
 
 /** Those that came unchanged keep their object, so that only news is drawn. */
 export function keepSame(known: readonly VideoRender[], newer: VideoRender[]): VideoRender[] {

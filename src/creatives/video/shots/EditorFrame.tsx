@@ -1,8 +1,11 @@
 import { useEffect, useRef, type ReactNode } from 'react'
 import { prefersReducedMotion } from '../../../kit/motion/index.ts'
 import { Button, Hint } from '../../../kit/ui/index.ts'
-import { useVideoStudio } from '../useVideo.ts'
+import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { closeEdits } from '../studio/edits.ts'
+
+/** Edits whose editor has shown itself. */
+const shown = new WeakSet<object>()
 
 interface EditorFrameProps {
   /** What it is to those who can't see it. */
@@ -18,13 +21,17 @@ interface EditorFrameProps {
 export function EditorFrame({ label, title, note, isHeld, children }: EditorFrameProps) {
   const studio = useVideoStudio()
   const heading = useRef<HTMLHeadingElement>(null)
+  const edit = useVideo(({ shotEdit, timelineEdit }) => (shotEdit ?? timelineEdit)?.began)
   useEffect(() => {
+    // Another tab of the video was looked at meanwhile: the focus is there.
+    if (!edit || shown.has(edit)) return
+    shown.add(edit)
     heading.current?.focus({ preventScroll: true })
     heading.current?.scrollIntoView({
       block: 'center',
       behavior: prefersReducedMotion() ? 'auto' : 'smooth',
     })
-  }, [])
+  }, [edit])
   return (
     <section className="qv-shot-editor qv-shape-container" aria-label={label}>
       <header>

@@ -3,6 +3,7 @@ import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { FileLibraryPicker } from '../../../files/index.ts'
 import type { Action } from '../../../kit/data/index.ts'
+import { UiIcon } from '../../../kit/icons/index.ts'
 import {
   Button,
   FileButton,
@@ -212,7 +213,10 @@ function BriefMedia({ render, lock, onChoose }: BriefMediaProps) {
               <span className="qv-shot-file">
                 <ReferenceFileThumb fileId={id} mime={mime} name={name} />
               </span>
-              <strong>{name}</strong>
+              <strong>
+                {isMarked && <UiIcon name="check" className="qv-text-icon" />}
+                {name}
+              </strong>
               {isMarked ? (
                 <Hint>
                   {isAutomatic ? 'Character image · used automatically' : 'Selected for this shot'}

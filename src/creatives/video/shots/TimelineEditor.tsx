@@ -56,7 +56,7 @@ export function TimelineEditor({ render }: TimelineEditorProps) {
           ? `The existing Shot ${shot} stays in the movie. A separate new shot is inserted ${place} it.`
           : 'Creates a new video version using the other saved shots.'
       }
-      isHeld={isLocked && upload.busy}
+      isHeld={upload.busy}
     >
       {action === 'insert' && (
         <Notice>

@@ -47,6 +47,7 @@ export function openShotEdit(studio: VideoStudioCore, render: VideoRender, shot:
     caption: shot.caption,
     voiceover: shot.voiceover,
   }
+  studio.tell('')
   studio.set({ shotEdit: { began: edit, now: edit }, raw: null })
 }
 

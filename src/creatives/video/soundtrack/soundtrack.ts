@@ -1,7 +1,7 @@
 import { id, list, maybe, oneOf, record, text, textId, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { SoundtrackMix, TimedEffect } from '../edits.ts'
-import { planOf, type VideoRender } from '../renders.ts'
+import { planOf, wanted, type VideoRender } from '../renders.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 
 const readItem = record({
@@ -18,7 +18,7 @@ const readItem = record({
 export type SoundtrackItem = Read<typeof readItem>
 
 const readSoundtrack = record({
-  items: list(readItem),
+  items: wanted(list(readItem)),
   music_models: list(record({ id: textId, name: text })),
 })
 
