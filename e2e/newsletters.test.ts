@@ -128,3 +128,22 @@ test('who may only look changes nothing, and a failed load isn’t called unconn
   await expect(email(page).getByRole('button')).toHaveCount(0)
   await expect(panel(page).getByRole('button', { name: 'Generate image' })).toBeDisabled()
 })
+
+test('every part can be read and reached', async ({ page }) => {
+  await open(page, 'Campaigns')
+  for (const view of ['Campaigns', 'Drafts', 'Templates', 'Reports', 'Programs']) {
+    await panel(page).getByRole('tab', { name: view }).click()
+    await page.waitForLoadState('networkidle')
+    expect(await complaints(page, '.qv-newsletters'), view).toEqual([])
+  }
+  // What stands beside an email: nothing can look into that.
+  const beside = '.qv-newsletters-beside > :last-child'
+  await panel(page).getByRole('tab', { name: 'Drafts' }).click()
+  await panel(page).getByLabel('Newsletter draft').selectOption({ index: 1 })
+  await expect(panel(page).getByRole('button', { name: 'Image 3' })).toBeVisible()
+  expect(await complaints(page, beside)).toEqual([])
+  await panel(page).getByRole('tab', { name: 'Templates' }).click()
+  await press(panel(page), /Preview & use template/)
+  await expect(panel(page).getByLabel('Email subject')).toBeVisible()
+  expect(await complaints(page, beside)).toEqual([])
+})

@@ -1,3 +1,5 @@
+import type { DesignPage } from '../../../src/creatives/document/records.ts'
+
 /** One part of an email, from its top to its bottom. */
 export type Block = TextBlock | ImageBlock
 
@@ -41,3 +43,32 @@ const draw = (block: Block) =>
 
 const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
 const escape = (text: string) => text.replace(/[&<>"]/g, (letter) => ENTITIES[letter] ?? letter)
+
+const HEADING_FROM = 60
+
+/** Texts and pictures from the top of a page to its bottom; what can't come along is told. */
+export function blocksOf({ elements }: DesignPage): { blocks: Block[]; warnings: string[] } {
+  const blocks = elements
+    .toSorted((one, other) => one.y - other.y)
+    .flatMap((element, place): Block[] => {
+      if (element.type === 'text')
+        return [
+          {
+            kind: 'text',
+            text: element.text,
+            isHeading: (element.font_size ?? 0) >= HEADING_FROM,
+          },
+        ]
+      return element.type === 'image' && element.file_id
+        ? [{ kind: 'image', id: `image-${place}`, file_id: element.file_id, alt: element.name }]
+        : []
+    })
+  const lost = elements.length - blocks.length
+  return {
+    blocks,
+    warnings: [
+      'Everything stands in one column, from the top to the bottom.',
+      ...(lost > 0 ? [`Shapes and drawings were left out: ${lost}.`] : []),
+    ],
+  }
+}

@@ -1,12 +1,11 @@
 import { ACCOUNT } from '../../company/company.ts'
-import type { DesignPage } from '../../../src/creatives/document/records.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import designs from '../creatives/designs.ts'
 import teamAccess from '../publishing/access.ts'
 import audiences from '../publishing/audiences.ts'
 import newsletterDrafts from './drafts.ts'
-import { emailOf, type Block } from './email.ts'
+import { blocksOf, emailOf, type Block } from './email.ts'
 
 interface Template {
   id: number
@@ -23,8 +22,6 @@ interface ImportOrder {
   preview_hash: string
   name: string
 }
-
-const HEADING_FROM = 60
 
 /** Pages of saved designs as layouts for emails. */
 export default function newsletterTemplates(world: World) {
@@ -133,31 +130,4 @@ export default function newsletterTemplates(world: World) {
     },
     { repeats: 'id' },
   )
-}
-
-/** Texts and pictures from the top of a page to its bottom; what can't come along is told. */
-function blocksOf({ elements }: DesignPage): { blocks: Block[]; warnings: string[] } {
-  const blocks = elements
-    .toSorted((one, other) => one.y - other.y)
-    .flatMap((element, place): Block[] => {
-      if (element.type === 'text')
-        return [
-          {
-            kind: 'text',
-            text: element.text,
-            isHeading: (element.font_size ?? 0) >= HEADING_FROM,
-          },
-        ]
-      return element.type === 'image' && element.file_id
-        ? [{ kind: 'image', id: `image-${place}`, file_id: element.file_id, alt: element.name }]
-        : []
-    })
-  const lost = elements.length - blocks.length
-  return {
-    blocks,
-    warnings: [
-      'Everything stands in one column, from the top to the bottom.',
-      ...(lost > 0 ? [`Shapes and drawings were left out: ${lost}.`] : []),
-    ],
-  }
 }
