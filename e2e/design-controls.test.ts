@@ -18,6 +18,8 @@ test('letters get their colour and keep it while the text grows; a hosted font c
   page,
   service,
 }) => {
+  // The studio's home asks for it too.
+  await service.stage('GET /api/creatives/fonts/*', { status: 503, body: '', times: 99 })
   await openDesign(page, 'Spring roof check')
   await select(page, 'Headline')
   const text = studio(page).getByRole('textbox', { name: 'Object text' })
@@ -35,11 +37,11 @@ test('letters get their colour and keep it while the text grows; a hosted font c
   await press(studio(page), 'Undo')
   await expect(coloured).toHaveCount(0)
 
-  await service.stage('GET /api/creatives/fonts/lato-400-normal', { status: 503, body: '' })
   await studio(page).getByRole('searchbox', { name: 'Search fonts' }).fill('lat')
   await press(studio(page), /^Lato/)
   await expect(studio(page).getByText('Font could not be loaded. Please try again.')).toBeVisible()
   await expect(list(page, 'Font')).toHaveValue('Lato')
+  await service.clear()
   await list(page, 'Font').selectOption('Georgia')
   await list(page, 'Font').selectOption('Lato')
   await expect(studio(page).getByText('Font could not be loaded. Please try again.')).toBeHidden()
