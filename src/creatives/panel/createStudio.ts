@@ -60,6 +60,10 @@ export function createStudio({ tabs, scope, tell, store: drafts = sessionStore }
   }))
   const design = createDesignSession(() => tell(LINKS_REMOVED))
   const draftOf = ({ draftKey }: Tab) => draftKey && draftKey + scope
+  const hasStoredDraft = (key: TabKey) => {
+    const draft = tabs.filter((tab) => tab.key === key).map(draftOf)[0]
+    return draft !== undefined && drafts.read(draft) !== null
+  }
   const designDraft = DESIGN_DRAFT + scope
   const typedFacts = new Map<TabKey, () => Fields>()
   const writeDraft = keepDraft(design, {
@@ -102,7 +106,7 @@ export function createStudio({ tabs, scope, tell, store: drafts = sessionStore }
 
     report(key: TabKey, facts: Partial<TabWork>) {
       const { work } = store.getState()
-      const before = work[key] ?? { busy: false, unsaved: studio.isUnsaved(key) }
+      const before = work[key] ?? { busy: false, unsaved: hasStoredDraft(key) }
       const now = { ...before, ...facts }
       if (work[key] && now.busy === before.busy && now.unsaved === before.unsaved) return
       store.setState({ work: { ...work, [key]: now } })
@@ -137,8 +141,7 @@ export function createStudio({ tabs, scope, tell, store: drafts = sessionStore }
         if (key && tab.key !== key) return false
         const { typed } = store.getState()
         if (tab.typedKeys?.some((text) => typed.includes(text))) return true
-        const draft = draftOf(tab)
-        return store.getState().work[tab.key]?.unsaved ?? (!!draft && drafts.read(draft) !== null)
+        return store.getState().work[tab.key]?.unsaved ?? hasStoredDraft(tab.key)
       }),
     /** Gives up all unsaved work. */
     discard() {

@@ -28,7 +28,13 @@ export function DesignRow({ design, isArchived }: DesignEntryProps) {
   const { onOpen, note, archiving } = useEntry({ design, isArchived })
   return (
     <Row
-      lead={isArchived ? undefined : <DesignThumbnail design={design} />}
+      lead={
+        isArchived ? undefined : (
+          <span className="qv-design-lead">
+            <DesignThumbnail design={design} />
+          </span>
+        )
+      }
       title={design.title}
       note={note}
       actions={archiving}

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { useGrowing, useLoad } from '../../../kit/data/index.ts'
 import {
-  Button,
   Cards,
   Chip,
   Chips,
@@ -89,9 +88,13 @@ export function DesignLibrary() {
               {offers('Brand kits') && (
                 <p>
                   Brand Kits help make your designs consistent —{' '}
-                  <Button tone="quiet" size="small" onClick={() => show('Brand kits')}>
+                  <button
+                    type="button"
+                    className="qv-library-link"
+                    onClick={() => show('Brand kits')}
+                  >
                     start here
-                  </Button>
+                  </button>
                   .
                 </p>
               )}
