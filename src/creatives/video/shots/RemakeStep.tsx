@@ -1,8 +1,9 @@
+import { useState } from 'react'
 import { Button, Hint, Toolbar } from '../../../kit/ui/index.ts'
 import type { VideoRender } from '../renders.ts'
-import { useVideoStudio } from '../useVideo.ts'
+import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { lengthChange, type CheckTiming, type StepProps } from './ShotEditor.tsx'
-import { remakeShot } from './shotRequests.ts'
+import { remakeShot, type Remake } from './shotRequests.ts'
 import { useShotEdit, useUntilChanged } from './useEdits.ts'
 
 interface RemakeStepProps extends StepProps {
@@ -28,6 +29,13 @@ export function RemakeStep({ facts, lock, render, checkTiming }: RemakeStepProps
     hasVideos: edit.reference_video_file_ids.length > 0,
   }))
   const isLocked = lock !== null
+  const [asked, ask] = useState<Remake | null>(null)
+  const isBusy = useVideo((state) => state.busy)
+  const remake = (what: Remake) => {
+    if (!checkTiming({ anew: what === 'movie' })) return
+    ask(what)
+    void remakeShot(studio, render, what)
+  }
   if (!isReviewing)
     return (
       <Toolbar className="qv-shot-end">
@@ -58,14 +66,16 @@ export function RemakeStep({ facts, lock, render, checkTiming }: RemakeStepProps
       <Toolbar>
         <Button
           tone="primary"
+          busy={isBusy && asked === 'clip'}
           disabled={isLocked}
-          onClick={() => checkTiming() && void remakeShot(studio, render, 'clip')}
+          onClick={() => remake('clip')}
         >
           Review clip
         </Button>
         <Button
+          busy={isBusy && asked === 'movie'}
           disabled={isLocked}
-          onClick={() => checkTiming({ anew: true }) && void remakeShot(studio, render, 'movie')}
+          onClick={() => remake('movie')}
         >
           Review full movie
         </Button>

@@ -13,11 +13,10 @@ import {
 import type { TimelineDraft, VisualChoice } from '../edits.ts'
 import { maxSecondsOf } from '../options.ts'
 import { planOf, writeSeconds, type VideoRender } from '../renders.ts'
-import { closeEdits } from '../studio/edits.ts'
-import { requestRender } from '../studio/requestRender.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { changeTimeline } from './changeEdits.ts'
 import { EditorFrame } from './EditorFrame.tsx'
+import { sendEdit } from './shotRequests.ts'
 import { LONGEST_SHOT_S } from './shotRules.ts'
 import {
   editOf,
@@ -215,6 +214,7 @@ function Submission({ render, lock }: SubmissionProps) {
     isClip: isReviewedFirst(edit),
   }))
   const isLocked = lock !== null
+  const isBusy = useVideo((state) => state.busy)
 
   /** The change, if it can be made. */
   const checked = (): TimelineDraft | null => {
@@ -226,14 +226,12 @@ function Submission({ render, lock }: SubmissionProps) {
   const submit = async () => {
     const draft = checked()
     if (!draft) return
-    const hasPlan = await requestRender(studio, {
-      resume: render,
+    const hasPlan = await sendEdit(studio, render, {
       replace: [],
       clipShot: isReviewedFirst(draft) ? draft.shot : undefined,
       timelineEdit: editOf(draft),
     })
-    if (hasPlan) closeEdits(studio)
-    else setFault(REFUSED)
+    if (!hasPlan) setFault(REFUSED)
   }
 
   if (!isReviewing)
@@ -266,7 +264,7 @@ function Submission({ render, lock }: SubmissionProps) {
       </p>
       <Refusal>{fault}</Refusal>
       <Toolbar>
-        <Button tone="primary" disabled={isLocked} onClick={() => void submit()}>
+        <Button tone="primary" busy={isBusy} disabled={isLocked} onClick={() => void submit()}>
           {wordsFor(action, isNew)}
         </Button>
         <Button tone="quiet" disabled={isLocked} onClick={() => review(null)}>

@@ -109,7 +109,9 @@ function FontField({ of, disabled }: WordFieldProps) {
   const font = useWord(of, 'font_style')
   const more = useVideo(({ options }) => options?.caption_fonts) ?? []
   const found = [...new Set([...FONTS, ...more, font])].filter(
-    (each) => each === font || each.toLowerCase().includes(search.trim().toLowerCase()),
+    (each) =>
+      each === font ||
+      `${each} ${fontName(each)}`.toLowerCase().includes(search.trim().toLowerCase()),
   )
   return (
     <div className="qv-font-field">

@@ -1,7 +1,7 @@
 import { record, text, type Read } from '../../../lib/read.ts'
 import type { ShotEdit } from '../edits.ts'
 import type { RenderCall } from '../planRequest.ts'
-import { planOf, type VideoRender } from '../renders.ts'
+import { planOf, usedCharacterImageFallback, type VideoRender } from '../renders.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { closeEdits } from '../studio/edits.ts'
 import { requestRender } from '../studio/requestRender.ts'
@@ -23,7 +23,21 @@ export async function remakeShot(
     )
     return
   }
-  if (await requestRender(studio, remakeCall(render, edit, what))) closeEdits(studio)
+  await sendEdit(studio, render, remakeCall(render, edit, what))
+}
+
+/**
+ * Asks for the plan of a change, and closes its editor once there is one. A version whose footage can't be
+ * used again is planned anew as a whole, without the change: that stays with its version.
+ */
+export async function sendEdit(
+  studio: VideoStudioCore,
+  render: VideoRender,
+  call: RenderCall,
+): Promise<boolean> {
+  const hasPlan = await requestRender(studio, { ...call, resume: render })
+  if (hasPlan && !usedCharacterImageFallback(render)) closeEdits(studio)
+  return hasPlan
 }
 
 /** All other shots are used again, unless the whole movie is to be new. */
@@ -31,7 +45,6 @@ export function remakeCall(render: VideoRender, edit: ShotEdit, what: Remake): R
   const { shot, mode } = edit
   if (what === 'clip')
     return {
-      resume: render,
       replace: mode === 'regenerate' ? [shot] : [],
       shotEdit: edit,
       clipShot: shot,
@@ -40,7 +53,7 @@ export function remakeCall(render: VideoRender, edit: ShotEdit, what: Remake): R
     .filter(({ kind }) => kind === 'generated' || kind === 'reuse')
     .map(({ index }) => index)
   const shotEdit = replace.includes(shot) ? { ...edit, mode: 'regenerate' as const } : edit
-  return { resume: render, replace, shotEdit }
+  return { replace, shotEdit }
 }
 
 export const readProposal = record({ prompt: text, changes: text, risks: text, prepared_by: text })

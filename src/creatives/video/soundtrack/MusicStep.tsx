@@ -16,6 +16,7 @@ import type { VideoRender } from '../renders.ts'
 import { uploadOne } from '../shots/uploadOne.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeMix, mixOf, settleMix, useMix } from './mixes.ts'
+import type { During } from './SoundtrackPanel.tsx'
 import { MUSIC_STYLES, musicSecondsOf, type AudioChoice, type Soundtrack } from './soundtrack.ts'
 
 interface MusicStepProps {
@@ -27,8 +28,9 @@ interface MusicStepProps {
   isBusy: boolean
   /** There are more of the user's files. */
   more: { showMore: () => void; turning: boolean } | null
-  onGenerate: (order: object, done: () => void) => void
-  onUploaded: () => void
+  during: During
+  /** Gives what the service says about it. */
+  onGenerate: (order: object, done: () => void) => Promise<string>
 }
 
 const MB = 1024 ** 2
@@ -36,7 +38,7 @@ const LEAST_CHARACTERS = 8
 
 /** The music below a movie: made from a description, chosen or uploaded. */
 export function MusicStep(props: MusicStepProps) {
-  const { render, choices, action, isBusy, more, onUploaded } = props
+  const { render, choices, action, isBusy, more, during } = props
   const studio = useVideoStudio()
   const { music, volume } = useMix(render.id, (mix) => ({
     music: mix.music_file_id,
@@ -44,7 +46,7 @@ export function MusicStep(props: MusicStepProps) {
   }))
   const change = (update: Partial<SoundtrackMix>) => changeMix(studio, render.id, update)
   const upload = (file: File) =>
-    void action.run('upload', async () => {
+    during('upload', 'Uploading audio…', async () => {
       const { id } = await uploadOne(studio, file, {
         kinds: ['audio'],
         threadId: render.preview.thread_id,
@@ -52,7 +54,7 @@ export function MusicStep(props: MusicStepProps) {
         refusal: 'Audio must be 16 MB or smaller.',
       })
       change({ music_file_id: id })
-      onUploaded()
+      return 'Audio uploaded. Listen, then choose Save soundtrack version.'
     })
   // What was just uploaded may stand on a page that isn't there yet.
   const isListed = music === null || choices.some(({ id }) => id === music)
@@ -106,7 +108,7 @@ export function MusicStep(props: MusicStepProps) {
   )
 }
 
-function Description({ render, models, action, isBusy, onGenerate }: MusicStepProps) {
+function Description({ render, models, action, isBusy, during, onGenerate }: MusicStepProps) {
   const studio = useVideoStudio()
   const { prompt, chosen } = useMix(render.id, (mix) => ({
     prompt: mix.prompt,
@@ -118,14 +120,14 @@ function Description({ render, models, action, isBusy, onGenerate }: MusicStepPr
   const write = (next: string) => changeMix(studio, render.id, { prompt: next })
   const generate = () => {
     const sent = mixOf(studio, render.id).prompt
-    onGenerate(
-      {
-        kind: 'music',
-        model: model?.id,
-        prompt: sent.trim(),
-        duration_seconds: musicSecondsOf(render),
-      },
-      () => settleMix(studio, render.id, { prompt: sent, model: chosen }),
+    const order = {
+      kind: 'music',
+      model: model?.id,
+      prompt: sent.trim(),
+      duration_seconds: musicSecondsOf(render),
+    }
+    during('music', 'Generating audio… You can keep this panel open.', () =>
+      onGenerate(order, () => settleMix(studio, render.id, { prompt: sent, model: chosen })),
     )
   }
   return (

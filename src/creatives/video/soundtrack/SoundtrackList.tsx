@@ -14,6 +14,7 @@ import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import type { VideoRender } from '../renders.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeMix, useMix } from './mixes.ts'
+import type { During } from './SoundtrackPanel.tsx'
 import { isWorking, kindName, MOST_EFFECTS, type SoundtrackItem } from './soundtrack.ts'
 
 interface SoundtrackListProps {
@@ -23,14 +24,22 @@ interface SoundtrackListProps {
   action: Action
   isBusy: boolean
   onAddEffect: (file: number) => void
-  onHidden: (item: number, words: string) => void
+  during: During
+  onHidden: (item: number) => void
 }
 
 /** What was made for the soundtracks of this video, and what is being made. */
-export function SoundtrackList({ items, video, action, ...rest }: SoundtrackListProps) {
+export function SoundtrackList({
+  items,
+  video,
+  action,
+  during,
+  onHidden,
+  ...rest
+}: SoundtrackListProps) {
   const studio = useVideoStudio()
   const hide = (item: number) =>
-    void action.run('hide', async () => {
+    during('hide', '', async () => {
       const answer = await studio.request(
         path`videos/${video}/soundtrack/${item}/hide`,
         {},
@@ -39,10 +48,10 @@ export function SoundtrackList({ items, video, action, ...rest }: SoundtrackList
           fallback: 'The audio item could not be removed from this list.',
         },
       )
-      rest.onHidden(
-        item,
+      onHidden(item)
+      return (
         textOf(fieldsOf(answer)['message']) ||
-          'Removed from this list. Saved files remain in My Files.',
+        'Removed from this list. Saved files remain in My Files.'
       )
     })
   if (items.length === 0) return null
@@ -65,7 +74,10 @@ const STATUS = {
   failed: 'Failed',
 } as const
 
-interface ItemProps extends Omit<SoundtrackListProps, 'items' | 'video' | 'action' | 'onHidden'> {
+interface ItemProps extends Omit<
+  SoundtrackListProps,
+  'items' | 'video' | 'action' | 'during' | 'onHidden'
+> {
   item: SoundtrackItem
   onHide: () => void
 }

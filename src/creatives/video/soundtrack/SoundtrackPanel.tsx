@@ -10,7 +10,7 @@ import {
   Spinner,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { textOf } from '../../../lib/read.ts'
+import { fieldsOf, textOf } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { kindOf, loadAssets, nameOf } from '../home/assets.ts'
 import type { VideoRender } from '../renders.ts'
@@ -51,6 +51,9 @@ export function SoundtrackPanel({ render }: SoundtrackPanelProps) {
   )
 }
 
+/** Runs under this name, and gives what is to be said afterwards. */
+export type During = (name: string, words: string, work: () => Promise<string>) => void
+
 interface SoundtrackProps extends SoundtrackPanelProps {
   video: number
   isOpen: boolean
@@ -86,44 +89,51 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
   )
   const canSave = useMix(render.id, (mix) => canMix(mix, render))
 
-  const order = (name: string, body: object, words: string, done: () => void) =>
-    action.run(name, async () => {
+  /** Says what is at work, then what has come of it; a failure is told beside its button. */
+  const during: During = (name, words, work) =>
+    void action.run(name, async () => {
       say(words)
+      let result = ''
       try {
-        say(
-          await studio.once({
-            path: path`videos/${video}/soundtrack`,
-            body,
-            read: (answer) => textOf((answer as { message?: unknown }).message),
-          }),
-        )
-      } catch (failure) {
-        say('')
-        throw failure
+        result = await work()
+      } finally {
+        say(result)
       }
-      done()
-      await soundtrack.reload()
     })
+  const order = async (body: object, done: () => void) => {
+    const words = await studio.once({
+      path: path`videos/${video}/soundtrack`,
+      body,
+      read: (answer) => textOf(fieldsOf(answer)['message']),
+    })
+    done()
+    await soundtrack.reload()
+    return words
+  }
   const suggest = () =>
-    action.run('suggest', async () => {
-      const { music_prompt, effect_prompt, reason, limit } = await studio.request(
-        path`videos/${video}/soundtrack/recommend`,
-        { render_id: render.id },
-        {
-          read: readSuggestion,
-          fallback: 'An audio recommendation is unavailable for this video.',
-        },
-      )
-      const suggestion = { prompt: music_prompt, suggested: effect_prompt }
-      settleMix(studio, render.id, suggestion, suggestion)
-      say(`${reason || 'Suggestion ready.'} ${limit}`.trim())
-    })
+    during(
+      'suggest',
+      'Reviewing the saved video analysis for a soundtrack suggestion…',
+      async () => {
+        const { music_prompt, effect_prompt, reason, limit } = await studio.request(
+          path`videos/${video}/soundtrack/recommend`,
+          { render_id: render.id },
+          {
+            read: readSuggestion,
+            fallback: 'An audio recommendation is unavailable for this video.',
+          },
+        )
+        const suggestion = { prompt: music_prompt, suggested: effect_prompt }
+        settleMix(studio, render.id, suggestion, suggestion)
+        return `${reason || 'Suggestion ready.'} ${limit}`.trim()
+      },
+    )
   const save = () => {
     const mix = mixOf(studio, render.id)
     const { music_file_id, music_volume, effects, native_shots } = mix
     const body = { render_id: render.id, music_file_id, music_volume, effects, native_shots }
-    void order('mix', { kind: 'mix', ...body }, 'Mixing saved footage and audio…', () =>
-      settleMix(studio, render.id, mix),
+    during('mix', 'Mixing saved footage and audio…', () =>
+      order({ kind: 'mix', ...body }, () => settleMix(studio, render.id, mix)),
     )
   }
   const addEffect = (file: number) => {
@@ -143,12 +153,7 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
         Brief for the first render. Soundtrack changes create another version of the finished movie.
       </Hint>
       <Toolbar>
-        <Button
-          size="small"
-          icon="sparkles"
-          busy={action.isBusy('suggest')}
-          onClick={() => void suggest()}
-        >
+        <Button size="small" icon="sparkles" busy={action.isBusy('suggest')} onClick={suggest}>
           Suggest audio from this video
         </Button>
       </Toolbar>
@@ -174,10 +179,8 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
         action={action}
         isBusy={isBusy}
         more={files.hasMore ? files : null}
-        onGenerate={(body, done) =>
-          void order('music', body, 'Generating audio… You can keep this panel open.', done)
-        }
-        onUploaded={() => say('Audio uploaded. Listen, then choose Save soundtrack version.')}
+        during={during}
+        onGenerate={order}
       />
       <EffectsStep
         render={render}
@@ -218,13 +221,13 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
         action={action}
         isBusy={isBusy}
         onAddEffect={addEffect}
-        onHidden={(item, words) => {
+        during={during}
+        onHidden={(item) =>
           soundtrack.change((known) => ({
             ...known,
             items: known.items.filter(({ id }) => id !== item),
           }))
-          say(words)
-        }}
+        }
       />
     </>
   )

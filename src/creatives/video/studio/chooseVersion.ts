@@ -3,7 +3,10 @@ import { mayLeaveEdits } from './edits.ts'
 
 /** Another version comes into view, from its beginning. */
 export function chooseVersion(studio: VideoStudioCore, id: number): void {
-  if (!mayLeaveEdits(studio)) return
+  const { shotEdit, timelineEdit } = studio.getState()
+  // What is typed about this version is seen again with it.
+  const isEdited = (shotEdit ?? timelineEdit)?.now.render === id
+  if (!isEdited && !mayLeaveEdits(studio)) return
   studio.set({ selected: id, shot: null, raw: null, clipOnly: false, awaited: null })
 }
 
