@@ -85,6 +85,12 @@ test('a picture of an email is replaced by keyboard, and a lost answer replaces 
   await expect(panel(page).getByLabel('What should the image show?')).toHaveValue('')
   expect(idsOf(await service.log(apply))).toBe(1)
   await expect(email(page).locator('img')).toHaveCount(3)
+  // Whoever has scrolled to a picture still sees it.
+  const top = () =>
+    email(page)
+      .locator('html')
+      .evaluate(({ scrollTop }) => scrollTop)
+  await expect.poll(top).toBeGreaterThan(0)
 })
 
 test('a monthly newsletter that asks each time is set up for one audience', async ({ page }) => {

@@ -102,9 +102,11 @@ export function DraftReview({ draft, canWork, wishes, onWishes, reload }: DraftR
               <ProgramStatusBadge status={draft.status} />
             </Hint>
           </div>
-          <Button size="small" tone="quiet" onClick={() => setNarrow(!isNarrow)}>
-            {isNarrow ? 'Desktop preview' : 'Mobile preview'}
-          </Button>
+          {!phone && (
+            <Button size="small" tone="quiet" onClick={() => setNarrow(!isNarrow)}>
+              {isNarrow ? 'Desktop preview' : 'Mobile preview'}
+            </Button>
+          )}
           <AssistantHelp title="Preview and email delivery">
             Click an image to change it. Mailchimp fills the address and unsubscribe fields when
             sending. Email apps can display layouts differently; send a test before your first

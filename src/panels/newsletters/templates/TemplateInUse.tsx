@@ -1,6 +1,7 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { useForm } from '../../../kit/data/index.ts'
 import {
+  bringIntoView,
   Button,
   CheckboxField,
   FieldGrid,
@@ -41,7 +42,11 @@ export function TemplateInUse(props: TemplateInUseProps) {
   )
   const isReady = audience !== '' && form.values.subject.trim() !== ''
   return (
-    <section className="qv-newsletters-open qv-shape-container" aria-label={name}>
+    <section
+      ref={bringIntoView}
+      className="qv-newsletters-open qv-shape-container"
+      aria-label={name || `Template #${id}`}
+    >
       <ViewHeading
         title={name || `Template #${id}`}
         action={
