@@ -1,6 +1,6 @@
 import { expect, test } from './app.ts'
 import { openDesign, openStudio, studio } from './studio.ts'
-import { press } from './user.ts'
+import { answerDialogs, press } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
 
@@ -38,4 +38,32 @@ test('what is typed stays through a failed save, and one kit comes of it', async
   await press(panel, 'Save brand kit')
   await expect(panel.getByText('Brand kit saved.')).toBeVisible()
   await expect(panel.getByRole('button', { name: 'Remove Slate' })).toHaveCount(1)
+})
+
+test('guidelines become a draft, and a saved kit is taken along', async ({ page }) => {
+  await openStudio(page)
+  const panel = studio(page)
+  await panel.getByRole('tab', { name: 'Brand Kits' }).click()
+  await press(panel, 'Create a brand kit')
+  const questions = answerDialogs(page, 'yes')
+  const chooser = page.waitForEvent('filechooser')
+  await press(panel, 'Upload guidelines & create draft')
+  const text = 'Our green is #2f5d50, our paper #f7f4ee.'
+  await (
+    await chooser
+  ).setFiles({
+    name: 'Fern-style-guide.txt',
+    mimeType: 'text/plain',
+    buffer: Buffer.from(text),
+  })
+  await expect(panel.getByLabel('Brand / client name')).toHaveValue('Fern style guide')
+  expect(questions).toEqual(['Discard unsaved brand changes?'])
+  await expect(panel.getByText('Color palette · 2 colors')).toBeVisible()
+  await expect(panel.getByText('Templates & business collateral · 1')).toBeVisible()
+  await press(panel, 'Save brand kit')
+  await expect(panel.getByText('Brand kit saved.')).toBeVisible()
+  const download = page.waitForEvent('download')
+  await press(panel, 'Export brand kit')
+  expect((await download).suggestedFilename()).toBe('Fern style guide-brand-kit.zip')
+  await expect(panel.getByText(/^Brand kit exported: /)).toBeVisible()
 })

@@ -300,3 +300,18 @@ test.describe('on a phone', () => {
     await expect(page.frameLocator('dialog iframe').getByText(/Dr /)).toBeVisible()
   })
 })
+
+test('a template takes the look of a brand kit, with the version that was looked at', async ({
+  page,
+  service,
+}) => {
+  await openTemplate(page, service, 'Quote with three options')
+  await button(page, 'Continue').click()
+  await page.getByText('Apply a Brand Kit from Creatives').click()
+  await page.getByLabel('Choose brand kit').selectOption('Brightwater brand')
+  await button(page, 'Preview brand style').click()
+  await expect(page.getByText(/^Brightwater brand selected/)).toBeVisible()
+  await page.getByLabel('Also apply the primary logo when saving').check()
+  await button(page, 'Save appearance').click()
+  await expect(page.getByText('Appearance saved.')).toBeVisible()
+})

@@ -7,6 +7,7 @@ import {
   Cards,
   confirmAction,
   EmptyState,
+  Hint,
   List,
   ListEnd,
   ListStates,
@@ -117,6 +118,7 @@ export function BrandList() {
           <List aria-label="Your brand kits">{entries}</List>
         )}
         <ListEnd list={grown} />
+        <Hint>Showing brand kits in your workspace.</Hint>
       </ListStates>
     </>
   )

@@ -1,12 +1,5 @@
 import { useState } from 'react'
-import {
-  AssistantHelp,
-  Button,
-  PanelTabs,
-  Section,
-  Toolbar,
-  ToolWelcome,
-} from '../../kit/ui/index.ts'
+import { AssistantHelp, Button, PanelTabs, Section, Toolbar } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
 import { creativesApi } from '../api.ts'
 import { loadBrandFonts } from '../brands/applyToDesign.ts'
@@ -85,10 +78,23 @@ export default function Templates(_: TabProps) {
 
   return (
     <TemplatesContext value={{ begin, run }}>
-      <ToolWelcome
-        tool="templates"
-        actions={[{ label: 'Help me choose a layout', disabled: busy, onClick: () => ask(PLAN) }]}
-      />
+      <Toolbar className="qv-template-libraries">
+        <PanelTabs
+          label="Template libraries"
+          value={library}
+          onChange={show}
+          options={LIBRARIES.map((value) => ({ value, label: value }))}
+          disabled={busy}
+        />
+        <AssistantHelp title={HELP[library].title}>
+          {HELP[library].text.map((text) => (
+            <p key={text}>{text}</p>
+          ))}
+        </AssistantHelp>
+        <Button size="small" icon="sparkles" disabled={busy} onClick={() => ask(PLAN)}>
+          Help me choose a layout
+        </Button>
+      </Toolbar>
       <Section title="Brand for the next layout" hint={brand?.name ?? 'As the template has it'}>
         <BrandKitPicker
           actionLabel="Use for next layout"
@@ -108,20 +114,6 @@ export default function Templates(_: TabProps) {
           </Button>
         )}
       </Section>
-      <Toolbar className="qv-template-libraries">
-        <PanelTabs
-          label="Template libraries"
-          value={library}
-          onChange={show}
-          options={LIBRARIES.map((value) => ({ value, label: value }))}
-          disabled={busy}
-        />
-        <AssistantHelp title={HELP[library].title}>
-          {HELP[library].text.map((text) => (
-            <p key={text}>{text}</p>
-          ))}
-        </AssistantHelp>
-      </Toolbar>
       {library === 'My Templates' && <MyTemplates format={category} />}
       {library === 'Company Templates' && <CompanyTemplates />}
       {library === 'Starter Templates' && (

@@ -44,11 +44,10 @@ export function UploadFont({ request }: { request: number }) {
       <FileButton
         size="small"
         accept=".ttf"
-        aria-label="Upload licensed font"
         disabled={busy || !isLicensed}
         onFiles={(files) => void upload(files)}
       >
-        Choose font file
+        Upload licensed font
       </FileButton>
     </Section>
   )

@@ -13,6 +13,7 @@ import {
   ServiceDownload,
   Toolbar,
 } from '../../../kit/ui/index.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 import { creativesApi, loadAllPages } from '../../api.ts'
 import {
@@ -195,7 +196,7 @@ function AssetCard(props: AssetCardProps) {
     <Card
       picture={<BrandAssetPicture asset={asset} />}
       title={title}
-      note={role.replaceAll('_', ' ')}
+      note={titleCaseKey(role)}
       actions={
         <>
           {file_id && (

@@ -1,0 +1,36 @@
+import { useEffect, useLayoutEffect, useRef } from 'react'
+import type { Fields } from '../../lib/read.ts'
+import { useStudio } from '../panel/useStudio.ts'
+
+interface VisibleTemplate {
+  id: number
+  name: string
+}
+
+const MOST = 30
+
+/** Tells the assistant which templates the user is looking at. */
+export function useTemplateFacts(
+  facts: Fields & { template_view: string },
+  visible: readonly VisibleTemplate[],
+): void {
+  const { describe } = useStudio()
+  const shown = useRef(visible)
+  useLayoutEffect(() => {
+    shown.current = visible
+  })
+  const told = JSON.stringify({
+    section: 'Templates',
+    company_id: null,
+    ...facts,
+    copy_behavior:
+      'Explicit copies. Company block edits and saved Creatives artboards do not automatically synchronize.',
+  })
+  useEffect(
+    () =>
+      describe('Templates', JSON.parse(told) as Fields, () => ({
+        visible_templates: shown.current.slice(0, MOST).map(({ id, name }) => ({ id, name })),
+      })),
+    [describe, told],
+  )
+}
