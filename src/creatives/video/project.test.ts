@@ -7,11 +7,18 @@ import {
   nextInSeries,
   normalizeVideoProject,
   startProject,
+  simpleSoundOf,
   withAutomatic,
+  withLipSync,
+  withNarration,
+  withOpeningFrame,
   withProduction,
   withReferences,
+  withSimpleSound,
+  withSource,
   withSound,
   withSpeech,
+  withVoiceUse,
   type VideoProject,
 } from './project.ts'
 import { generateBlockReason, videoReadinessSteps } from './readiness.ts'
@@ -116,4 +123,55 @@ test.each(gate)('%s', (_, project, reason) => {
   expect(said).toContain(reason)
   // The list under the brief says the same.
   expect(videoReadinessSteps(facts).every(({ done }) => done)).toBe(said === '')
+})
+
+test.each([
+  [
+    'speech drives the pictures',
+    (spoken: VideoProject) => withVoiceUse(spoken, 'audio_reference', 'speaking'),
+    { video_model: 'speaking', lip_sync: false, native_audio: false, speech_id: 7 },
+  ],
+  [
+    'lips follow afterwards: any generator will do again',
+    (spoken: VideoProject) =>
+      withVoiceUse(withVoiceUse(spoken, 'audio_reference', 'speaking'), 'lip_sync', 'speaking'),
+    { video_model: 'auto', lip_sync: true, narration: 'voice' },
+  ],
+  [
+    'without a voice its recording goes, and the generator that needs one',
+    (spoken: VideoProject) =>
+      withSimpleSound(withVoiceUse(spoken, 'audio_reference', 'speaking'), 'original', 'speaking'),
+    { video_model: 'auto', lip_sync: false, speech_id: null, native_audio: true },
+  ],
+  [
+    'captions alone have no lips to move',
+    (spoken: VideoProject) => withNarration(withLipSync(spoken, true), 'captions'),
+    { lip_sync: false, narration: 'captions', native_audio: false },
+  ],
+  [
+    'lip sync wants a voice',
+    (spoken: VideoProject) => withLipSync(withSound(spoken, 'original'), true),
+    { lip_sync: true, narration: 'voice', native_audio: false },
+  ],
+  [
+    'left to the service, the lips stay as they were',
+    (spoken: VideoProject) => withNarration(withLipSync(spoken, true), 'auto'),
+    { lip_sync: true, narration: 'voice' },
+  ],
+])('%s', (_, choose, production) => {
+  const spoken = withSpeech(newVideoProject(), { id: 7, suggested_seconds: 9 })
+  expect(choose(spoken).production).toMatchObject(production)
+})
+
+test('a still becomes the first frame, and "no picture" is a choice of its own', () => {
+  const brief = { ...newVideoProject(), references: [{ file_id: 4, notes: 'For review' }] }
+  const chosen = withOpeningFrame(brief, 4, 'Approved')
+  expect(chosen).toMatchObject({
+    source_file_id: 4,
+    references: [{ file_id: 4, notes: 'Approved' }],
+    production: { source_role: 'first_frame', manual_fields: ['source_file_id', 'source_role'] },
+  })
+  expect(withSource(chosen, null).production.manual_fields).toContain('source_file_id')
+  expect(withAutomatic(chosen, 'source_file_id').production.manual_fields).toEqual(['source_role'])
+  expect(simpleSoundOf(withProduction(brief, { narration: 'captions' }))).toBe('silent')
 })

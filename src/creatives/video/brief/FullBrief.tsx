@@ -1,11 +1,13 @@
 import { useState } from 'react'
 import { Button, HelpTrigger, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
+import type { VideoProject } from '../project.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
 import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { AdvancedSettings } from './AdvancedSettings.tsx'
 import { BriefReferences } from './BriefReferences.tsx'
 import {
+  BriefWords,
   DirectionField,
   FormatField,
   LengthField,
@@ -38,14 +40,15 @@ export const FullBrief = () => (
   </>
 )
 
+const setupOf = ({ duration, aspect_ratio, production }: VideoProject) =>
+  `${duration}s · ${aspect_ratio} · ${sizeOf(production)}`
+
+const directionOf = ({ brief }: VideoProject) => brief.slice(0, 110) || 'Describe your idea'
+
 function Setup() {
-  const summary = useProject(
-    ({ duration, aspect_ratio, production }) =>
-      `${duration}s · ${aspect_ratio} · ${sizeOf(production)}`,
-  )
   const most = useMostSeconds()
   return (
-    <Section title="Video setup" hint={summary}>
+    <Section title="Video setup" hint={<BriefWords of={setupOf} />}>
       <TitleField />
       <div className="qv-video-fields">
         <LengthField
@@ -62,12 +65,15 @@ function Setup() {
 }
 
 function Direction() {
-  const summary = useProject(({ brief }) => brief.slice(0, 110) || 'Describe your idea')
   const saved = useBrief((brief) => brief.saved !== null)
   // A save while somebody writes doesn't fold it away.
   const [isFirst] = useState(!saved)
   return (
-    <Section title="Creative direction" hint={summary} initiallyOpen={isFirst}>
+    <Section
+      title="Creative direction"
+      hint={<BriefWords of={directionOf} />}
+      initiallyOpen={isFirst}
+    >
       <DirectionField
         label="What should happen?"
         beside={

@@ -230,7 +230,7 @@ function Review({ take }: { take: SpeechTake }) {
               Download full audio
             </ServiceDownload>
           </Toolbar>
-          {!isLinked && <Approval isApproved={take.status === 'approved'} />}
+          {!isLinked && <Approval take={take} />}
         </>
       )}
       {take.status === 'attention' && (
@@ -244,7 +244,8 @@ function Review({ take }: { take: SpeechTake }) {
   )
 }
 
-function Approval({ isApproved }: { isApproved: boolean }) {
+function Approval({ take }: { take: SpeechTake }) {
+  const isApproved = take.status === 'approved'
   const studio = useVideoStudio()
   const { busy, heard } = useVideo((state) => ({ busy: state.busy, heard: state.speech.heard }))
   const canApprove = heard || isApproved
@@ -261,7 +262,7 @@ function Approval({ isApproved }: { isApproved: boolean }) {
         <Button
           tone="primary"
           disabled={!canApprove || busy}
-          onClick={() => void approveSpeech(studio)}
+          onClick={() => void approveSpeech(studio, take)}
         >
           {isApproved ? 'Save approved audio' : 'Approve audio & save video brief'}
         </Button>

@@ -29,6 +29,7 @@ import { useBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo
 import { AdvancedSettings } from './AdvancedSettings.tsx'
 import { BriefReferences } from './BriefReferences.tsx'
 import {
+  BriefWords,
   DirectionField,
   FormatField,
   LengthField,
@@ -61,33 +62,44 @@ export function SimpleVideoSteps() {
     if (asked.soundAsked > answered.soundAsked) setOpen('sound')
     if (asked.referencesAsked > answered.referencesAsked) setOpen('idea')
   }
+  const [led, setLed] = useState({ sound: 0, size: 0, review: 0 })
+  const leadTo = (name: keyof typeof led) => {
+    setOpen(name)
+    setLed({ ...led, [name]: led[name] + 1 })
+  }
   const step = (name: StepName) => ({
     isOpen: open === name,
     onToggle: () => setOpen(open === name ? null : name),
   })
   return (
     <section className="qv-video-steps" aria-label="Simple video steps">
-      <Step {...step('idea')} title="1. Your idea" state={useProject(ideaOf)}>
+      <Step {...step('idea')} title="1. Your idea" state={<BriefWords of={ideaOf} />}>
         <Idea />
-        <Next onClick={() => setOpen('sound')}>Continue to sound</Next>
+        <Next onClick={() => leadTo('sound')}>Continue to sound</Next>
       </Step>
       <Step
         {...step('sound')}
         title="2. Sound"
-        state={useProject(soundStateOf)}
-        request={asked.soundAsked}
+        state={<BriefWords of={soundStateOf} />}
+        request={asked.soundAsked + led.sound}
       >
         <Sound />
-        <Next onClick={() => setOpen('size')}>Continue to size & length</Next>
+        <Next onClick={() => leadTo('size')}>Continue to size & length</Next>
       </Step>
-      <Step {...step('size')} title="3. Size & length" state={useProject(sizeStateOf)}>
+      <Step
+        {...step('size')}
+        title="3. Size & length"
+        state={<BriefWords of={sizeStateOf} />}
+        request={led.size}
+      >
         <Size />
-        <Next onClick={() => setOpen('review')}>Continue to review</Next>
+        <Next onClick={() => leadTo('review')}>Continue to review</Next>
       </Step>
       <Step
         {...step('review')}
         title="4. Preview & generate"
         state="Still preview, short test or full video"
+        request={led.review}
       >
         <Review />
       </Step>
@@ -115,7 +127,7 @@ const sizeStateOf = ({ duration, aspect_ratio, production }: VideoProject) =>
 
 interface StepProps {
   title: string
-  state: string
+  state: ReactNode
   isOpen: boolean
   onToggle: () => void
   /** Comes into view each time this grows. */

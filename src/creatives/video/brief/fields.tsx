@@ -7,12 +7,15 @@ import {
   type SelectOption,
 } from '../../../kit/ui/index.ts'
 import { aspectRatiosOf, maxSecondsOf, modelsOf } from '../options.ts'
-import { withProduction, type VideoProduction } from '../project.ts'
+import { withProduction, type VideoProduction, type VideoProject } from '../project.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 
 /** Both workflows write the same brief: each of these follows its own value alone. */
 
 export const useResting = () => useVideo((state) => state.resting)
+
+/** Words that follow from the brief: a key draws them, not what stands around them. */
+export const BriefWords = ({ of }: { of: (project: VideoProject) => string }) => useProject(of)
 
 export function TitleField() {
   const studio = useVideoStudio()

@@ -1,7 +1,7 @@
 import { path } from '../../../lib/urls.ts'
 import { createRequestIds } from '../../requestIds.ts'
 import { withoutSpeech, type VideoProject } from '../project.ts'
-import { readSpeechTake, type SpeechWork } from '../speech.ts'
+import { readSpeechTake, type SpeechTake, type SpeechWork } from '../speech.ts'
 import { attachSpeech } from './approveRecording.ts'
 import { prepareSpeech } from './conversation.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
@@ -59,10 +59,10 @@ export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =
   )
 
 /** "Approve audio & save video brief". What is approved already only has to be linked. */
-export const approveSpeech = (studio: VideoStudioCore): Promise<unknown> =>
+export const approveSpeech = (studio: VideoStudioCore, take: SpeechTake): Promise<unknown> =>
   studio.act(async (isSame) => {
-    const { take, script, heard } = studio.getState().speech
-    if (!take || !(heard || take.status === 'approved')) return
+    const { script, heard } = studio.getState().speech
+    if (!heard && take.status !== 'approved') return
     const typed = studio.brief.store.getState().draft?.script.trim()
     if (script !== null && script !== typed)
       throw new Error(

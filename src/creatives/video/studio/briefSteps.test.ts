@@ -1,0 +1,133 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { RequestError } from '../../../lib/http.ts'
+import { createStore } from '../../../lib/storage.ts'
+import type { CreativesRequest } from '../../api.ts'
+import { readVideoOptions } from '../options.ts'
+import { newVideoProject } from '../project.ts'
+import { speakingTime } from '../speech.ts'
+import { createVideoStudio } from './createVideoStudio.ts'
+import { createLookFrame, selectLookFrame } from './lookFrame.ts'
+import { approveSpeech, changeSpeech, createSpeechPreview } from './prepareSpeech.ts'
+
+// What has come to the files is told to the whole app.
+beforeEach(() => void vi.stubGlobal('window', new EventTarget()))
+afterEach(() => vi.unstubAllGlobals())
+
+interface Sent {
+  path: string
+  body: Record<string, unknown>
+}
+
+const LOST = new RequestError('The connection broke off.', 'network')
+
+/** A service that keeps the brief, and loses the answers that it is told to. */
+function setUp() {
+  const sent: Sent[] = []
+  const lost = new Set<string>()
+  const said: string[] = []
+  let item = { id: 5, kind: 'video', name: 'Roof', revision: 0, data: {} }
+  const kept = new Map<string, string>()
+  const storage = {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, value: string) => void kept.set(key, value),
+    removeItem: (key: string) => void kept.delete(key),
+  } as unknown as Storage
+  const take = { id: 7, status: 'preview', file_id: 70, seconds: 8.2, suggested_seconds: 11 }
+
+  function answer(path: string, body?: Record<string, unknown> | null): object {
+    if (path === 'workspace')
+      item = { ...item, revision: item.revision + 1, data: body!['data'] as object }
+    if (path.startsWith('workspace')) return structuredClone(item)
+    if (path === 'media') return { success: true, file_id: 40 + sent.length }
+    return path.endsWith('approve') ? { ...take, status: 'approved' } : take
+  }
+  const request = (async (
+    path: string,
+    body?: Record<string, unknown> | null,
+    options?: { read?: (value: unknown) => unknown },
+  ) => {
+    if (body) sent.push({ path, body })
+    if (lost.has(path)) throw LOST
+    const value = answer(path, body)
+    return options?.read ? options.read(value) : value
+  }) as CreativesRequest
+  const studio = createVideoStudio({
+    scope: '1:11',
+    request,
+    store: createStore(() => storage),
+    around: {
+      threadId: 3,
+      model: 'auto',
+      deliver: () => {},
+      ask: () => {},
+      tell: (words) => words && said.push(words),
+      report: () => {},
+    },
+  })
+  studio.set({ options: readVideoOptions({ available: true, references: { max_files: 1 } }) })
+  studio.brief.start({ ...newVideoProject(), brief: 'A dry roof', script: 'Dry by tonight.' })
+  const idsOf = (path: string) =>
+    sent.filter((each) => each.path === path).map(({ body }) => body['client_request_id'])
+  return { studio, sent, lost, said, idsOf }
+}
+
+test('a recording is bought once, and approving it links it to the brief', async () => {
+  const { studio, sent, lost, said, idsOf } = setUp()
+  lost.add('videos/speech')
+  await createSpeechPreview(studio)
+  expect(said.at(-1)).toContain('retry uses the same request')
+  lost.clear()
+  studio.change({ title: 'Other words than the spoken ones' })
+  await createSpeechPreview(studio)
+  await createSpeechPreview(studio)
+  expect(new Set(idsOf('videos/speech')).size).toBe(1)
+
+  const { speech } = studio.getState()
+  await approveSpeech(studio, speech.take!)
+  expect(sent.some(({ path }) => path.endsWith('approve'))).toBe(false)
+
+  // Its link is lost: the next press saves, and approves nothing a second time.
+  studio.set({ speech: { ...speech, heard: true } })
+  lost.add('workspace')
+  await approveSpeech(studio, speech.take!)
+  expect(said.at(-1)).toContain('its link to the brief was not saved')
+  lost.clear()
+  await approveSpeech(studio, studio.getState().speech.take!)
+  expect(sent.filter(({ path }) => path.endsWith('approve'))).toHaveLength(1)
+  expect(studio.brief.store.getState()).toMatchObject({
+    dirty: false,
+    saved: { data: { duration: 11, production: { speech_id: 7, narration: 'voice' } } },
+  })
+
+  changeSpeech(studio, {}, { script: 'Dry by noon.' })
+  expect(studio.brief.store.getState().draft?.production.speech_id).toBeNull()
+  await createSpeechPreview(studio)
+  expect(new Set(idsOf('videos/speech')).size).toBe(2)
+})
+
+test('another still is another request, and one that finds no room stays out of the brief', async () => {
+  const { studio, idsOf } = setUp()
+  await createLookFrame(studio)
+  const first = studio.getState().look.file
+  expect(studio.brief.store.getState()).toMatchObject({
+    dirty: true,
+    draft: { references: [{ file_id: first }], source_file_id: null },
+  })
+  await createLookFrame(studio)
+  expect(new Set(idsOf('media')).size).toBe(2)
+  await selectLookFrame(studio)
+  expect(studio.getState().look.message).toContain('Remove one reference')
+
+  studio.change({ references: [] })
+  await selectLookFrame(studio)
+  expect(studio.getState().look.message).toBe('Selected and saved as the opening frame.')
+  expect(studio.brief.store.getState().saved?.data.source_file_id).toBe(studio.getState().look.file)
+})
+
+test.each([
+  ['', null],
+  ['Hello', 4],
+  [Array.from({ length: 100 }, () => 'word').join(' '), 46],
+])('a script takes its time to be spoken', (script, seconds) => {
+  expect(speakingTime(script)).toBe(seconds)
+})
