@@ -35,6 +35,7 @@ test('a page is corrected, previewed, saved and taken back', async ({ page, serv
   await press(page, 'Edit Home')
   const title = page.getByLabel('Page title')
   await expect(title).toHaveValue('Home')
+  await expect(page.locator('body')).not.toBeFocused()
   await page.getByText('1. Storm damage?').click()
   const text = page.getByRole('textbox', { name: 'Content' })
   await expect(text).toHaveText(/A dry home by morning/)
@@ -92,6 +93,36 @@ test('correcting an article leaves what is no text as the site has it', async ({
     '<p class="lead">Please: Stay off the roof. Call us at <a href="tel:+15550100112">(555) 010-0112</a> and put a bucket under the leak.</p><iframe src="https://maps.example/harbor" title="The way to us"></iframe>',
   )
   expect(changes[0]?.values).not.toHaveProperty('sections')
+})
+
+test('nothing of a site’s markup runs or leaves its text, and typing in it keeps what is harmless', async ({
+  page,
+}) => {
+  const changes = followChanges(page)
+  await openSection(page, 'Articles & calendar')
+  await press(page, 'All articles')
+  await press(page, 'Edit What your insurer wants to see')
+  await page.getByText('HTML source').click()
+  await page
+    .getByRole('textbox', { name: 'HTML source' })
+    .fill(
+      '<style>body{display:none}</style><base href="https://evil.example/"><script>window.hacked=1</script><p class="qv-panel" style="position:fixed" onclick="x()">See <a href="javascript:x()">this</a> or <a href="http://old.example">that</a></p><img src="/uploads/none.png" onerror="window.hacked=1"><form action="/ask"><input name="a"></form><svg onload="window.hacked=1"></svg>',
+    )
+  const text = page.getByRole('textbox', { name: 'Content' })
+  await expect(text.getByText('Form', { exact: true })).toBeVisible()
+  await expect(
+    text.locator('[style], [class], [onclick], [onerror], base, script, style, svg'),
+  ).toHaveCount(0)
+  await expect(text.locator('img')).toHaveAttribute('src', /^http.*\/uploads\/none\.png$/)
+  await text.getByText('See').click()
+  await page.keyboard.press('Home')
+  await page.keyboard.type('Now: ')
+  await press(page, 'Save changes')
+  await expect(page.getByText('Saved and verified on your site.')).toBeVisible()
+  expect(changes[0]?.values['content_html']).toBe(
+    '<style>body{display:none}</style><p class="qv-panel" style="position:fixed">Now: See <a>this</a> or <a href="http://old.example">that</a></p><img src="/uploads/none.png"><form action="/ask"><input name="a"></form><svg onload="window.hacked=1"></svg>',
+  )
+  expect(await page.evaluate(() => 'hacked' in window)).toBe(false)
 })
 
 test('a new event needs a title, and its search settings are saved apart', async ({ page }) => {

@@ -85,7 +85,7 @@ export default function hostedMedia(world: World) {
       headers: { 'Content-Type': image.mime_type },
     })
   })
-  return images
+  return { ...images, addImage: add }
 }
 
 const hashOf = (text: string) => createHash('md5').update(text).digest('hex')

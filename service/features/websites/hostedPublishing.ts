@@ -2,6 +2,7 @@ import { dateFromNow } from '../../company/dates.ts'
 import { PHOTO } from '../../company/photo.ts'
 import { refuse, type World } from '../../world/world.ts'
 import hostedContent, { withHash, type ContentKind } from './hostedContent.ts'
+import hostedMedia from './hostedMedia.ts'
 import hostedWorkspace, { listed, refuseOther } from './hostedWorkspace.ts'
 
 interface Draft {
@@ -13,6 +14,7 @@ interface Draft {
   has_image: boolean
   /** The record that it was saved as. */
   record_id: number | null
+  is_saved?: boolean
   created_at: string
 }
 
@@ -76,7 +78,7 @@ export default function hostedPublishing(world: World) {
           image: { base64: PHOTO.toString('base64'), mime: 'image/png' },
           image_alt: titleOf(draft),
         }),
-        ...(record_id && { _draft_import: { verified: true, record: { id: record_id } } }),
+        ...(draft.is_saved && { _draft_import: { verified: true, record: { id: record_id } } }),
       },
     }
   }
@@ -125,7 +127,13 @@ export default function hostedPublishing(world: World) {
   action<{ job_id: number }>('import', ({ job_id }) => {
     const draft = drafts.get(job_id)
     if (draft.state !== 'completed') throw refuse(422, 'This draft isn’t ready yet.')
-    if (draft.record_id || draft.kind === 'media') return {}
+    if (draft.is_saved) return {}
+    drafts.change(draft.id, { is_saved: true })
+    if (draft.has_image)
+      world
+        .use(hostedMedia)
+        .addImage(`${titleOf(draft)}.png`, 'image/png', PHOTO, { alt_text: titleOf(draft) })
+    if (draft.kind === 'media') return {}
     const kind = SECTIONS[draft.kind]
     const record = content.add({
       kind,

@@ -1,9 +1,10 @@
-import { useEffect, useRef, useState } from 'react'
+import { useState, type ReactNode } from 'react'
 import { useAction } from '../../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../../kit/motion/index.ts'
 import { Button, PaperFrame, Refusal, SelectField, Toolbar } from '../../../../kit/ui/index.ts'
 import { record, text } from '../../../../lib/read.ts'
 import type { SiteConnection } from '../site.ts'
+import { useUnfolded } from '../workspace/unfold.ts'
 import type { ContentKind } from './content.ts'
 import { DRAFT_POLICY } from './preview.ts'
 
@@ -12,6 +13,8 @@ interface DraftPreviewProps {
   kind: ContentKind
   /** What would be saved now. */
   draft: () => object
+  /** Further buttons beside its own. */
+  children?: ReactNode
 }
 
 const SIZES = [
@@ -23,20 +26,12 @@ const SIZES = [
 const readPreview = record({ html: text })
 
 /** How the site would show the draft. It saves nothing. */
-export function DraftPreview({ connection, kind, draft }: DraftPreviewProps) {
+export function DraftPreview({ connection, kind, draft, children }: DraftPreviewProps) {
   const [html, setHtml] = useState('')
   const [isOpen, setOpen] = useState(false)
   const [width, setWidth] = useState('100%')
   const action = useAction()
-  const box = useRef<HTMLDivElement>(null)
-  useEffect(() => {
-    if (!isOpen) return undefined
-    const timer = setTimeout(
-      () => box.current?.scrollIntoView({ block: 'nearest', behavior: 'smooth' }),
-      OPENED_MS,
-    )
-    return () => clearTimeout(timer)
-  }, [isOpen, html])
+  const box = useUnfolded(isOpen, html)
   const prepare = () =>
     action.run('preview', async () => {
       const values = { record: draft(), kind }
@@ -56,6 +51,7 @@ export function DraftPreview({ connection, kind, draft }: DraftPreviewProps) {
             {isOpen ? 'Hide preview' : 'Show preview'}
           </Button>
         )}
+        {children}
       </Toolbar>
       <AnimatedCollapse open={isOpen}>
         <div ref={box} className="qv-site-preview">
@@ -72,6 +68,3 @@ export function DraftPreview({ connection, kind, draft }: DraftPreviewProps) {
     </>
   )
 }
-
-/** The motion that opens it has ended by then. */
-const OPENED_MS = 240

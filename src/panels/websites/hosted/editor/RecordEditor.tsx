@@ -12,11 +12,11 @@ import {
   SelectField,
   TextAreaField,
   TextField,
-  Toolbar,
 } from '../../../../kit/ui/index.ts'
 import { fieldsOf } from '../../../../lib/read.ts'
 import type { SiteConnection } from '../site.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
+import { followFolds, useUnfolded } from '../workspace/unfold.ts'
 import {
   bodyField,
   bodyOf,
@@ -94,6 +94,7 @@ function ContentEditor(props: ContentEditorProps) {
   const { site, connection, kind, content, tell, approval, onRestored, onClose } = props
   const { noun, copies } = KINDS[kind]
   const [areCopiesShown, setCopiesShown] = useState(false)
+  const copiesBox = useUnfolded(areCopiesShown)
   const given = useMemo(() => draftOf(content), [content])
   const form = useForm(
     given,
@@ -119,8 +120,51 @@ function ContentEditor(props: ContentEditorProps) {
   useFacts(site, kind, draft, form.saving)
   const isNew = draft.id === null
   return (
-    <form className="qv-site-editor" aria-label={`Edit ${noun}`} noValidate onSubmit={form.submit}>
+    <form
+      className="qv-site-editor"
+      aria-label={`Edit ${noun}`}
+      noValidate
+      ref={followFolds}
+      onSubmit={form.submit}
+    >
       {approval?.(content, form.dirty)}
+      <DraftPreview
+        connection={connection}
+        kind={kind}
+        draft={() => bodyOf(latest.current, latest.current)}
+      >
+        {draft.id !== null && onRestored && (
+          <Button
+            tone="quiet"
+            size="small"
+            icon="clock"
+            aria-expanded={areCopiesShown}
+            aria-controls="qv-site-revisions"
+            disabled={form.saving}
+            onClick={() => setCopiesShown(!areCopiesShown)}
+          >
+            History
+          </Button>
+        )}
+      </DraftPreview>
+      {draft.id !== null && onRestored && (
+        <AnimatedCollapse id="qv-site-revisions" open={areCopiesShown}>
+          <div ref={copiesBox}>
+            <Revisions
+              site={site}
+              connection={connection}
+              kind={copies}
+              id={draft.id}
+              onRestored={(next) => {
+                form.discard()
+                onRestored(next)
+                tell('Content restored.')
+                emitResourceChanged(['websites'])
+              }}
+            />
+          </div>
+        </AnimatedCollapse>
+      )}
       {/* Nobody knows yet which record a text would belong to that is typed while a new one is made. */}
       <div className="qv-site-fields" inert={isNew && form.saving}>
         <Basics form={form} kind={kind} />
@@ -137,11 +181,6 @@ function ContentEditor(props: ContentEditorProps) {
             <RichText siteUrl={site.site_url} {...form.field(bodyField(kind))} />
           </section>
         )}
-        <DraftPreview
-          connection={connection}
-          kind={kind}
-          draft={() => ({ ...bodyOf(latest.current, latest.current), id: draft.id })}
-        />
         <ContentImages
           siteId={site.id}
           connection={connection}
@@ -165,37 +204,6 @@ function ContentEditor(props: ContentEditorProps) {
           }
         />
       </div>
-      {draft.id !== null && onRestored && (
-        <>
-          <Toolbar>
-            <Button
-              tone="quiet"
-              size="small"
-              icon="clock"
-              aria-expanded={areCopiesShown}
-              aria-controls="qv-site-revisions"
-              disabled={form.saving}
-              onClick={() => setCopiesShown(!areCopiesShown)}
-            >
-              History
-            </Button>
-          </Toolbar>
-          <AnimatedCollapse id="qv-site-revisions" open={areCopiesShown}>
-            <Revisions
-              site={site}
-              connection={connection}
-              kind={copies}
-              id={draft.id}
-              onRestored={(next) => {
-                form.discard()
-                onRestored(next)
-                tell('Content restored.')
-                emitResourceChanged(['websites'])
-              }}
-            />
-          </AnimatedCollapse>
-        </>
-      )}
       <FormFooter form={form} save="Save changes" onCancel={onClose} />
     </form>
   )

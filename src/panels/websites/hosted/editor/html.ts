@@ -34,7 +34,7 @@ const SHOWN = words('alt colspan rowspan start src width height')
 
 const clean = createSanitizer({
   tags: TEXT,
-  attributes: [...SHOWN, 'hidden', 'contenteditable'],
+  attributes: [...SHOWN, 'hidden', 'contenteditable', 'referrerpolicy'],
   styles: [],
   dropped: HARMFUL,
   data: true,
@@ -81,13 +81,15 @@ function dress(element: Element, siteUrl: string) {
   for (const { name } of [...element.attributes])
     if (!SHOWN.includes(name) && name !== 'href') element.removeAttribute(name)
   if (address !== null && element.localName !== 'a') element.removeAttribute('href')
-  if (picture !== null && element.hasAttribute('src'))
+  if (picture !== null && element.hasAttribute('src')) {
     element.setAttribute('src', onSite(picture, siteUrl))
+    element.setAttribute('referrerpolicy', 'no-referrer')
+  }
   if (itself) element.setAttribute(ITSELF, encode((itself as Element).outerHTML))
 }
 
 function undress(element: Element) {
-  const before = read(decode(element.getAttribute(ITSELF) ?? '')).content.firstElementChild
+  const before = itself(element.getAttribute(ITSELF) ?? '')
   element.removeAttribute(ITSELF)
   // The browser writes how things look here into what it moves.
   element.removeAttribute('style')
@@ -96,6 +98,16 @@ function undress(element: Element) {
   if (address !== null) before.setAttribute('href', address)
   before.append(...element.childNodes)
   element.replaceWith(before)
+}
+
+/** A long text has thousands of them, and is read back with each key. */
+const known = new Map<string, Node | null>()
+
+function itself(text: string): Element | undefined {
+  if (text === '') return undefined
+  if (known.size > 20_000) known.clear()
+  if (!known.has(text)) known.set(text, read(decode(text)).content.firstElementChild)
+  return known.get(text)?.cloneNode(false) as Element | undefined
 }
 
 function standIn(element: Element): Element {

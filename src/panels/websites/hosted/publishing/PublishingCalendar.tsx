@@ -34,7 +34,11 @@ export function PublishingCalendar({ siteId, connection, kind, onOpen }: Publish
   // Another month says nothing about this one.
   const data = load.outdated ? undefined : load.data
   const entries = useMemo(
-    () => data?.items.filter((date) => date.kind === kind).map((date) => entryOf(date, onOpen)),
+    () =>
+      data?.items
+        .filter((date) => date.kind === kind)
+        .toSorted((one, other) => one.calendar_date.localeCompare(other.calendar_date))
+        .map((date) => entryOf(date, onOpen)),
     [data, kind, onOpen],
   )
   return (

@@ -22,14 +22,14 @@ export function Seo(props: SectionProps) {
     <ListStates
       load={entries}
       count={entries.items.length}
-      empty={{ icon: 'search', title: 'No seo to show.' }}
+      empty={{ icon: 'search', title: 'No SEO to show.' }}
     >
       <List aria-label="SEO" aria-busy={entries.outdated || entries.turning}>
         {entries.items.map((row) => (
           <Row
             key={`${row.kind} ${row.id}`}
             title={rowTitle(row)}
-            note={row.search_title}
+            note={[row.search_title, row.created_at].filter(Boolean).join(' · ')}
             end={<ContentState {...row} />}
             actions={
               <Button
