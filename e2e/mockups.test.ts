@@ -1,0 +1,48 @@
+import { expect, test } from './app.ts'
+import { openStudio, studio } from './studio.ts'
+import { press } from './user.ts'
+
+test.use({ viewport: { width: 1400, height: 900 } })
+
+test('a proposed version becomes the working one, and what it replaced can come back', async ({
+  page,
+}) => {
+  await openStudio(page)
+  await studio(page).getByRole('tab', { name: 'Web & App MockUps' }).click()
+  await press(studio(page), /Roof calculator/)
+  const pageOfMockup = studio(page).frameLocator('iframe').frameLocator('iframe')
+  await expect(pageOfMockup.getByText('Your new roof, in two numbers')).toBeVisible()
+  await press(page, 'Working version')
+  await expect(pageOfMockup.getByText('What will my roof cost?')).toBeVisible()
+  await press(page, 'Proposed version')
+  await press(page, 'Use this version')
+  await expect(page.getByRole('button', { name: 'Proposed version' })).toHaveCount(0)
+
+  await studio(page).getByText('Changes & editable layout').click()
+  await studio(page).getByLabel('What should change?').fill('A warmer heading')
+  await press(page, 'Generate proposed update')
+  await expect(pageOfMockup.getByText('A warmer heading')).toBeVisible()
+  await expect(studio(page).getByLabel('What should change?')).toHaveValue('')
+
+  await studio(page).getByText('Versions & rollback').click()
+  await press(studio(page), /^Revision 1/)
+  await expect(page.getByText('Viewing revision 1')).toBeVisible()
+  page.once('dialog', (question) => void question.accept())
+  await press(page, 'Restore this revision')
+  await expect(pageOfMockup.getByText('Your new roof, in two numbers')).toBeVisible()
+})
+
+test('a site template is changed, previewed and saved', async ({ page }) => {
+  await openStudio(page)
+  await studio(page).getByRole('tab', { name: 'Web & App MockUps' }).click()
+  await press(page, 'QV site templates')
+  await studio(page).getByLabel('Name', { exact: true }).fill('Brightwater spring')
+  const preview = studio(page).frameLocator('iframe')
+  await expect(preview.getByText('Brightwater spring').first()).toBeVisible()
+  await press(page, 'Save')
+  await expect(studio(page).getByText('Revisions (1)')).toBeVisible()
+  await studio(page).getByLabel('Name', { exact: true }).fill('Brightwater autumn')
+  page.once('dialog', (question) => void question.dismiss())
+  await press(page, 'Mockups')
+  await expect(studio(page).getByLabel('Name', { exact: true })).toHaveValue('Brightwater autumn')
+})

@@ -1,0 +1,189 @@
+import type { CreativeDocument } from '../../../src/creatives/document/records.ts'
+import type { Mockup, MockupVersion } from '../../../src/creatives/mockups/mockups.ts'
+import { download } from '../../world/download.ts'
+import { pageOf } from '../../world/paging.ts'
+import { refuse, type World } from '../../world/world.ts'
+import files from '../files/files.ts'
+import designs, { type StoredDesign } from './designs.ts'
+
+interface Order {
+  design_id?: number
+  expected_revision: number
+  document?: { title: string }
+  prototype_request: {
+    action: string
+    instructions: string
+    screens: string[]
+    file_id: number
+    source_design_id: number
+    restore_revision: number
+  }
+}
+
+/** Pages to click through. The instructions "refuse" are refused. */
+export default function mockups(world: World) {
+  const saved = world.use(designs)
+  const library = world.use(files)
+  const mockupOf = ({ document }: StoredDesign) =>
+    document.interactive as Partial<Mockup> | undefined
+  const add = (title: string, interactive: Partial<Mockup>) =>
+    saved.add({ document: { ...BLANK, title, interactive } })
+  const change = ({ id, document }: StoredDesign, interactive: Partial<Mockup>) =>
+    saved.change(id, {
+      document: { ...document, interactive },
+      updated_at: new Date().toISOString(),
+    })
+
+  add('Roof calculator', {
+    origin: 'chat',
+    current: calculator('What will my roof cost?', '#f5a623'),
+    candidate: {
+      ...calculator('Your new roof, in two numbers', '#1f7a6d'),
+      note: 'The question is shorter, and the result stands beside it.',
+    },
+  })
+
+  world.on('GET /api/creatives/interactive', ({ query }) => {
+    const all = saved
+      .all()
+      .filter(
+        ({ archived, document }) =>
+          !archived && (document.interactive ?? document.prototype ?? document.mockup_file_id),
+      )
+    const { rows, pagination } = pageOf(all, query, 20)
+    return {
+      items: rows.map((design) => {
+        const mockup = mockupOf(design)
+        return {
+          id: design.id,
+          title: design.document.title,
+          kind: mockup ? 'interactive' : design.document.prototype ? 'screen_flow' : 'linked_html',
+          origin: mockup?.origin ?? 'design',
+          revision: design.revision,
+          has_candidate: Boolean(mockup?.candidate),
+          has_current: Boolean(mockup?.current),
+        }
+      }),
+      next_page:
+        pagination.current_page < pagination.last_page ? pagination.current_page + 1 : null,
+    }
+  })
+  world.on('GET /api/creatives/interactive/:id/download', ({ params }) => {
+    const design = saved.get(params.id)
+    const page = mockupOf(design)?.current?.html
+    if (!page) throw refuse(404, 'There is no working version yet.')
+    return download(new File([page], `${design.document.title}.html`, { type: 'text/html' }))
+  })
+  world.on('GET /api/creatives/designs/:id/prototype', ({ params }) => {
+    const { document } = saved.get(params.id)
+    if (!document.prototype) throw refuse(404, 'This design has no screen flow.')
+    return { source: flowPage(document) }
+  })
+
+  world.on('POST /api/creatives/interactive', async ({ json }) => {
+    const { design_id, expected_revision, document, prototype_request } = json<Order>()
+    if (!prototype_request) throw refuse(422, 'Say what should happen with the mockup.')
+    const { action, instructions, ...order } = prototype_request
+    if (/refuse/i.test(instructions)) throw refuse(422, 'This can’t be made. Try other words.')
+    const known = design_id ? saved.getAt(design_id, expected_revision) : null
+    const answer = (design: StoredDesign, message: string) => ({
+      success: true,
+      design: {
+        id: design.id,
+        revision: design.revision,
+        archived: design.archived,
+        document: design.document,
+        revisions: design.versions.map(({ revision, created_at }) => ({ revision, created_at })),
+      },
+      message,
+    })
+    if (action === 'import') {
+      const { content } = library.get(order.file_id)
+      if (content.type !== 'text/html') throw refuse(422, 'Only pages can become mockups.')
+      const page = { html: await content.text(), note: '', screens: [] }
+      const title = document?.title ?? 'Chat prototype'
+      return answer(add(title, { origin: 'chat', current: page }), 'Saved as a mockup.')
+    }
+    if (action === 'generate' && !known) {
+      const source = saved.get(order.source_design_id)
+      const page = {
+        html: flowPage(source.document),
+        note: 'Made from your layout.',
+        screens: [{ id: 'home', name: 'Home' }],
+      }
+      const title = document?.title ?? source.document.title
+      return answer(add(title, { origin: 'design', candidate: page }), 'A first version is ready.')
+    }
+    const mockup = known && mockupOf(known)
+    if (!known || !mockup) throw refuse(422, 'Open a mockup first.')
+    const { candidate, current, origin = 'chat' } = mockup
+    switch (action) {
+      case 'generate': {
+        const proposal = { ...calculator(instructions.slice(0, 60), '#5a4fcf'), note: instructions }
+        return answer(
+          change(known, { ...mockup, candidate: proposal }),
+          'A proposed version is ready.',
+        )
+      }
+      case 'accept':
+        if (!candidate) throw refuse(409, 'There is nothing to accept any more.')
+        return answer(
+          change(known, { origin, current: candidate }),
+          'This is the working version now.',
+        )
+      case 'discard':
+        return answer(
+          change(known, { origin, current: current ?? null }),
+          'The working version stays.',
+        )
+      case 'restore': {
+        const version = known.versions.find(({ revision }) => revision === order.restore_revision)
+        const before = version?.document.interactive as Partial<Mockup> | undefined
+        if (!before) throw refuse(404, 'There is no such version.')
+        return answer(change(known, before), 'Restored as a new version.')
+      }
+      case 'designer':
+        return answer(change(known, mockup), 'An editable layout is ready.')
+      default:
+        throw refuse(422, 'This can’t be done with a mockup.')
+    }
+  })
+}
+
+const BLANK: CreativeDocument = {
+  schema: 'qv_creative_v1',
+  title: '',
+  width: 1200,
+  height: 800,
+  background: '#ffffff',
+  elements: [],
+  brief: '',
+  notes: '',
+  company_id: null,
+  project_id: null,
+}
+
+const calculator = (title: string, colour: string): MockupVersion => ({
+  html: `<!doctype html><html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>Roof calculator</title><style>body{font:18px/1.5 system-ui;margin:0;display:grid;place-items:center;min-height:100vh;background:#f7f4ee;color:#16324f}main{padding:32px;max-width:440px}input{font:inherit;width:100%;accent-color:${colour}}output{font-size:48px;font-weight:700;color:${colour}}</style><main><h1>${title.replaceAll('<', '&lt;')}</h1><label>Roof area: <b id="area">120</b> m²<input type="range" min="40" max="400" value="120" oninput="area.textContent=this.value;sum.textContent='$'+(this.value*95).toLocaleString()"></label><p><output id="sum">$11,400</output></p></main></html>`,
+  note: '',
+  screens: [
+    { id: 'question', name: 'Question' },
+    { id: 'result', name: 'Result' },
+  ],
+})
+
+/** The texts of each page, and what leads from one to the other. */
+const flowPage = (document: CreativeDocument): string => {
+  const pages = [document, ...(document.pages ?? [])]
+  const body = pages
+    .map(
+      ({ title, elements }, place) =>
+        `<section id="page-${place}"><h1>${title.replaceAll('<', '&lt;')}</h1>${elements
+          .flatMap((each) =>
+            each.type === 'text' ? `<p>${each.text.replaceAll('<', '&lt;')}</p>` : [],
+          )
+          .join('')}</section>`,
+    )
+    .join('')
+  return `<!doctype html><html lang="en"><meta charset="utf-8"><title>${document.title.replaceAll('<', '&lt;')}</title><style>body{font:18px/1.5 system-ui;margin:0;padding:32px}</style>${body}</html>`
+}

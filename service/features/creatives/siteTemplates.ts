@@ -1,0 +1,63 @@
+import { zipSync } from 'fflate'
+import type { SiteTemplate } from '../../../src/creatives/mockups/site/template.ts'
+import { download } from '../../world/download.ts'
+import { refuse, type World } from '../../world/world.ts'
+
+interface Version {
+  revision: number
+  created_at: string
+  document: SiteTemplate
+}
+
+/** Looks for hosted sites, with all their versions. */
+export default function siteTemplates(world: World) {
+  const templates = new Map<string, Version[]>()
+  const versionsOf = (key: string | null) => {
+    const versions = templates.get(key ?? '')
+    if (!versions?.length) throw refuse(404, 'There is no such template.')
+    return versions
+  }
+  const S = '/api/creatives/site-templates'
+  world.on(`GET ${S}/list`, () => ({
+    items: [...templates].map(([template_key, versions]) => ({
+      template_key,
+      name: versions.at(-1)!.document.name,
+      revision: versions.length,
+    })),
+  }))
+  world.on(`GET ${S}/read`, ({ query }) => {
+    const versions = versionsOf(query.get('key'))
+    const wanted = Number(query.get('revision')) || versions.length
+    const found = versions[wanted - 1]
+    if (!found) throw refuse(404, 'There is no such version.')
+    return {
+      document: found.document,
+      revision: found.revision,
+      history: versions.map(({ revision, created_at }) => ({ revision, created_at })).toReversed(),
+    }
+  })
+  world.on(`POST ${S}/save`, ({ json }) => {
+    const { document, expected_revision = 0 } = json<{
+      document: SiteTemplate
+      expected_revision: number
+    }>()
+    if (!document?.key || !document.name.trim()) throw refuse(422, 'Give the design a name.')
+    const versions = templates.get(document.key) ?? []
+    if (versions.length !== expected_revision)
+      throw refuse(409, 'This design was saved elsewhere meanwhile. Open it again first.')
+    const revision = versions.length + 1
+    templates.set(document.key, [
+      ...versions,
+      { revision, created_at: new Date().toISOString(), document },
+    ])
+    return { success: true, document, revision, message: `Saved as revision ${revision}.` }
+  })
+  world.on(`GET ${S}/export`, ({ query }) => {
+    const { document } = versionsOf(query.get('key')).at(-1)!
+    const bytes = new TextEncoder().encode(JSON.stringify(document, null, 2))
+    const archive = zipSync({ 'template.json': bytes })
+    return download(
+      new File([new Uint8Array(archive)], `${document.key}.zip`, { type: 'application/zip' }),
+    )
+  })
+}

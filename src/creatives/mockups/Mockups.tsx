@@ -1,0 +1,32 @@
+import { useState } from 'react'
+import type { TabProps } from '../panel/defineTab.ts'
+import { useStudio, useShownOn } from '../panel/useStudio.ts'
+import { MockupLibrary } from './MockupLibrary.tsx'
+import { OpenMockup } from './OpenMockup.tsx'
+import { SiteTemplates } from './site/SiteTemplates.tsx'
+import './mockups.css'
+
+/** Websites and apps to click through before anybody builds them. */
+export default function Mockups({ isShown }: TabProps) {
+  const { isUnsaved } = useStudio()
+  const [openId, setOpenId] = useState<number | null>(null)
+  const [isAtSites, setAtSites] = useState(false)
+  useShownOn('Prototypes', ({ initialId }) => {
+    setAtSites(false)
+    setOpenId(initialId)
+  })
+  if (!isShown && !isAtSites) return null
+  /** Other work that isn’t saved comes first. */
+  const isBlocked = isUnsaved('Designs') || isUnsaved('Brand kits')
+  if (isAtSites)
+    return (
+      <div hidden={!isShown}>
+        <SiteTemplates isBlocked={isBlocked} onBack={() => setAtSites(false)} />
+      </div>
+    )
+  return openId ? (
+    <OpenMockup key={openId} id={openId} isBlocked={isBlocked} onClose={() => setOpenId(null)} />
+  ) : (
+    <MockupLibrary isBlocked={isBlocked} onOpen={setOpenId} onSites={() => setAtSites(true)} />
+  )
+}

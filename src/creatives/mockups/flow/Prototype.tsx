@@ -1,0 +1,61 @@
+import { Button, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
+import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
+import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { useTabWork } from '../../panel/useTabWork.ts'
+import { requestPrototype } from '../mockups.ts'
+import { PrototypeFlowEditor } from './PrototypeFlowEditor.tsx'
+
+/** Turns the open design into something to click through. */
+export default function Prototype() {
+  const { busy, show, threadId, model } = useStudio()
+  const run = useTabWork('Designs')
+  const { saved, dirty, title, isInteractive, hasFlow } = useDesign((open) => ({
+    saved: open.saved,
+    dirty: open.dirty,
+    title: open.document?.title,
+    isInteractive: open.document?.interactive !== undefined,
+    hasFlow: Boolean(open.document?.prototype ?? open.document?.mockup_file_id),
+  }))
+  const generate = () => {
+    if (!saved) return
+    if (isInteractive) show('Prototypes', { initialId: saved.id })
+    else
+      void run(async () => {
+        const { design } = await requestPrototype(
+          {
+            action: 'generate',
+            source_design_id: saved.id,
+            source_revision: saved.revision,
+          },
+          {
+            design: null,
+            title: `${title} — prototype`,
+            selected_model: model,
+            thread_id: threadId,
+          },
+        )
+        show('Prototypes', { initialId: design.id })
+      })
+  }
+  return (
+    <>
+      <CreativeTaskHeader section="Prototype" />
+      <h4>Clickable web &amp; app mockup</h4>
+      <Toolbar>
+        <Button tone="primary" busy={busy} disabled={!saved || dirty} onClick={generate}>
+          {isInteractive ? 'Open mockup / regenerate' : 'Generate HTML mockup'}
+        </Button>
+      </Toolbar>
+      <Hint>
+        {!saved || dirty
+          ? 'Save your design first.'
+          : 'Review the generated preview before using it. Previous working versions are retained.'}
+      </Hint>
+      {!isInteractive && (
+        <Section title="Existing screen links & linked files" initiallyOpen={hasFlow}>
+          <PrototypeFlowEditor />
+        </Section>
+      )}
+    </>
+  )
+}

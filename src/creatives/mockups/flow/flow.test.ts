@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest'
+import { newCreativeDocument } from '../../document/pages.ts'
+import type { PrototypeFlow } from '../../document/records.ts'
+import { addScreen, changeScreen, MOST_SCREENS, newFlow, removeScreen, saveLink } from './flow.ts'
+
+const withSecond = (width: number) => {
+  const document = newCreativeDocument()
+  return { ...document, pages: [{ ...document, width }] }
+}
+
+test('a narrow second page is the first screen’s layout for phones', () => {
+  expect(newFlow(withSecond(390)).screens[0]).toMatchObject({ desktop: 0, mobile: 1 })
+  expect(newFlow(withSecond(601)).screens[0]).toMatchObject({ mobile: null })
+})
+
+const link = (screen: string, page: number, target: string, label = '') => ({
+  screen,
+  page,
+  object_id: 'button',
+  target,
+  label,
+})
+
+const FLOW: PrototypeFlow = {
+  start: 'home',
+  screens: [
+    { id: 'home', name: 'Home', desktop: 0, tablet: 1, mobile: null },
+    { id: 'offers', name: 'Offers', desktop: 2, tablet: null, mobile: null },
+  ],
+  links: [link('home', 0, 'offers'), link('home', 1, 'offers'), link('offers', 2, 'home')],
+}
+
+test('no link outlives its page, its screen or its target', () => {
+  expect(changeScreen(FLOW, 'home', { tablet: null }).links).toHaveLength(2)
+  expect(changeScreen(FLOW, 'home', { tablet: null, mobile: 1 }).links).toHaveLength(3)
+  expect(removeScreen(FLOW, 'home')).toMatchObject({ start: 'offers', links: [] })
+  const one = removeScreen(FLOW, 'home')
+  expect(removeScreen(one, 'offers')).toBe(one)
+})
+
+test('an object has one link, and a flow twelve screens', () => {
+  const linked = saveLink(FLOW, link('home', 0, 'home', 'Back'))
+  expect(linked.links).toHaveLength(3)
+  expect(linked.links.at(-1)).toMatchObject({ target: 'home', label: 'Back' })
+  let flow = FLOW
+  for (let count = 0; count < 20; count++) flow = addScreen(flow, 0)
+  expect(flow.screens).toHaveLength(MOST_SCREENS)
+})

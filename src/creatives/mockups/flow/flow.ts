@@ -1,0 +1,75 @@
+import { uuid } from '../../../lib/ids.ts'
+import { pagesOf } from '../../document/pages.ts'
+import type {
+  CreativeDocument,
+  PrototypeFlow,
+  PrototypeLink,
+  PrototypeScreen,
+} from '../../document/records.ts'
+
+export const MOST_SCREENS = 12
+
+/** Wider pages are no layout for phones. */
+const PHONE_WIDTH = 600
+
+export function newFlow(document: CreativeDocument): PrototypeFlow {
+  const second = pagesOf(document)[1]
+  const mobile = second && second.width <= PHONE_WIDTH ? 1 : null
+  return {
+    start: 'screen-1',
+    screens: [{ id: 'screen-1', name: 'Home', desktop: 0, tablet: null, mobile }],
+    links: [],
+  }
+}
+
+/** The pages that a screen shows, each once. */
+export const layoutsOf = ({ desktop, tablet, mobile }: PrototypeScreen): number[] => [
+  ...new Set([desktop, tablet, mobile].filter((page) => page !== null)),
+]
+
+export function addScreen(flow: PrototypeFlow, desktop: number): PrototypeFlow {
+  if (flow.screens.length >= MOST_SCREENS) return flow
+  const name = `Screen ${flow.screens.length + 1}`
+  const screen = { id: uuid(), name, desktop, tablet: null, mobile: null }
+  return { ...flow, screens: [...flow.screens, screen] }
+}
+
+/** Links on a page that the screen no longer shows go with it. */
+export function changeScreen(
+  flow: PrototypeFlow,
+  id: string,
+  changes: Partial<PrototypeScreen>,
+): PrototypeFlow {
+  const screens = flow.screens.map((screen) =>
+    screen.id === id ? { ...screen, ...changes } : screen,
+  )
+  const changed = screens.find((screen) => screen.id === id)
+  const layouts = changed ? layoutsOf(changed) : []
+  const links = flow.links.filter(({ screen, page }) => screen !== id || layouts.includes(page))
+  return { ...flow, screens, links }
+}
+
+export function removeScreen(flow: PrototypeFlow, id: string): PrototypeFlow {
+  const screens = flow.screens.filter((screen) => screen.id !== id)
+  const [first] = screens
+  if (!first) return flow
+  return {
+    start: flow.start === id ? first.id : flow.start,
+    screens,
+    links: flow.links.filter(({ screen, target }) => screen !== id && target !== id),
+  }
+}
+
+const isSamePlace = (one: PrototypeLink, other: PrototypeLink) =>
+  one.screen === other.screen && one.page === other.page && one.object_id === other.object_id
+
+/** An object leads to one place alone. */
+export const saveLink = (flow: PrototypeFlow, link: PrototypeLink): PrototypeFlow => ({
+  ...flow,
+  links: [...flow.links.filter((other) => !isSamePlace(other, link)), link],
+})
+
+export const removeLink = (flow: PrototypeFlow, link: PrototypeLink): PrototypeFlow => ({
+  ...flow,
+  links: flow.links.filter((other) => !isSamePlace(other, link)),
+})

@@ -1,0 +1,102 @@
+import { RequestError } from '../../lib/http.ts'
+import {
+  fieldsOf,
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  textId,
+  textOf,
+  type Read,
+} from '../../lib/read.ts'
+import { createRetryIds } from '../../lib/retryIds.ts'
+import { creativesApi } from '../api.ts'
+import type { CreativeDocument, CreativeDesign } from '../document/records.ts'
+import { readSaved } from '../designs/session/saving.ts'
+
+const readVersion = record({
+  html: text,
+  note: text,
+  screens: list(record({ id: textId, name: text })),
+})
+
+/** A whole page that can be tried. */
+export type MockupVersion = Read<typeof readVersion>
+
+const readInteractive = record({
+  origin: text,
+  current: maybe(readVersion),
+  /** Proposed, until somebody decides about it. */
+  candidate: maybe(readVersion),
+})
+
+export type Mockup = Read<typeof readInteractive>
+
+/** Null for a design that has none. */
+export const mockupIn = ({ interactive }: CreativeDocument): Mockup | null =>
+  interactive ? readInteractive(interactive) : null
+
+const readItem = record({
+  id,
+  title: text,
+  /** "screen_flow" and "linked_html" are designs. */
+  kind: text,
+  origin: text,
+  revision: number,
+  has_candidate: flag,
+  has_current: flag,
+})
+
+export type MockupListItem = Read<typeof readItem>
+
+export async function loadMockups(page: number, signal: AbortSignal) {
+  const { items, next_page: next } = await creativesApi(
+    `interactive?page=${page}&include_legacy=1`,
+    null,
+    { signal, read: record({ items: list(readItem), next_page: maybe(number) }) },
+  )
+  return { items, hasMore: next !== null }
+}
+
+export type PrototypeRequest =
+  | { action: 'generate'; instructions: string; replace_candidate: boolean; screens?: string[] }
+  | { action: 'generate'; source_design_id: number; source_revision: number }
+  | { action: 'accept' | 'discard' | 'designer' }
+  | { action: 'restore'; restore_revision: number }
+  | { action: 'import'; file_id: number }
+
+interface Order {
+  design: Pick<CreativeDesign, 'id' | 'revision'> | null
+  /** What a new one is called. */
+  title?: string
+  selected_model: string
+  thread_id: number | null
+}
+
+const ids = createRetryIds()
+
+/** The service makes pages, and keeps each version. */
+export function requestPrototype(prototype_request: PrototypeRequest, order: Order) {
+  const { design, title, selected_model, thread_id } = order
+  const body = {
+    ...(design && { design_id: design.id, expected_revision: design.revision }),
+    ...(title && { document: { title } }),
+    prototype_request,
+    selected_model,
+    ...(thread_id && { thread_id }),
+  }
+  return ids.send('mockup', body, async (client_request_id) => {
+    const answer = await creativesApi('interactive', { ...body, client_request_id })
+    if (!answer['design'])
+      throw new RequestError(
+        textOf(answer['message']) || 'No saved prototype was returned.',
+        'json',
+        0,
+        fieldsOf(answer),
+      )
+    return readSaved(answer)
+  })
+}

@@ -1,0 +1,224 @@
+import { createClient } from '../../../lib/http.ts'
+import { uuid } from '../../../lib/ids.ts'
+import {
+  byName,
+  fieldsOf,
+  list,
+  number,
+  oneOf,
+  orElse,
+  record,
+  recordsOf,
+  text,
+  textId,
+  textOf,
+  type Fields,
+  type Read,
+} from '../../../lib/read.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
+
+export const SITE_TEMPLATE_BASES = [
+  'qv-starter',
+  'it-services',
+  'local-service-pro',
+  'modern-studio',
+  'professional-practice',
+  'product-showcase',
+  'community-events',
+]
+
+export const SITE_SECTION_TYPES = [
+  'hero',
+  'text',
+  'text_image',
+  'services_grid',
+  'gallery',
+  'testimonials',
+  'faq',
+  'cta',
+  'contact_form',
+  'map',
+  'hours',
+  'blog_list',
+  'events_list',
+]
+
+const readSection = record({
+  section_type: orElse(text, 'text'),
+  heading: text,
+  content_html: text,
+  settings: (value: unknown) => fieldsOf(value),
+  is_visible: orElse(number, 1),
+})
+
+export type SiteSection = Read<typeof readSection>
+
+const HEADERS = ['logo_left_nav_right', 'centered_logo', 'minimal'] as const
+const FOOTERS = ['contact_social', 'simple_centered', 'columns', 'sitemap'] as const
+const FONTS = ['Lato', 'Arial', 'Georgia', 'system-ui'] as const
+export const SITE_CHOICES = { header: HEADERS, footer: FOOTERS, font: FONTS }
+
+const readDocument = record({
+  schema: text,
+  /** Names it for good. */
+  key: textId,
+  name: text,
+  base: text,
+  style: record({
+    primary: orElse(text, '#28213f'),
+    accent: orElse(text, '#f78026'),
+    background: orElse(text, '#ffffff'),
+    text: orElse(text, '#262234'),
+    font: oneOf(...FONTS),
+    radius: orElse(number, 5),
+    width: orElse(number, 1200),
+    header: oneOf(...HEADERS),
+    footer: oneOf(...FOOTERS),
+  }),
+  layouts: byName(list(readSection)),
+  /** Pictures as Base64, by the name that sections use. */
+  assets: byName(record({ base64: text, alt: text })),
+})
+
+/** A look for hosted sites, with all its pages. */
+export type SiteTemplate = Read<typeof readDocument>
+
+export const siteSection = (
+  section_type: string,
+  heading: string,
+  content_html = '',
+  settings: Fields = {},
+): SiteSection => ({ section_type, heading, content_html, settings, is_visible: 1 })
+
+export function newSiteTemplate(base = 'qv-starter'): SiteTemplate {
+  const isIt = base === 'it-services'
+  const services = isIt
+    ? ['Managed IT', 'Cybersecurity', 'Cloud & backup']
+    : ['Service one', 'Service two', 'Service three']
+  const words = [
+    'Describe the outcome you provide.',
+    'Describe the work included.',
+    'Describe the next step.',
+  ]
+  return readDocument({
+    schema: 'qv_site_template_v1',
+    key: `qv-design-${uuid().slice(0, 8)}`,
+    name: 'My website design',
+    base,
+    style: {},
+    layouts: {
+      home: [
+        siteSection(
+          'hero',
+          isIt ? 'Technology that works for your business' : 'Make a strong first impression',
+          '<p>Explain who you help and what makes your business different.</p>',
+        ),
+        siteSection('services_grid', 'How we help', '', {
+          items: services.map((title, place) => ({ title, text: words[place] })),
+        }),
+        siteSection('text_image', 'A practical approach'),
+        siteSection('faq', 'Your questions answered'),
+        siteSection('cta', 'Let’s talk', '', {
+          button_label: 'Contact us',
+          button_url: '/contact',
+        }),
+      ],
+      interior: [siteSection('hero', 'Page title'), siteSection('text', 'The details')],
+      service: [
+        siteSection('hero', 'Our services'),
+        siteSection('text_image', 'How it works'),
+        siteSection('cta', 'Get in touch'),
+      ],
+      contact: [siteSection('hero', 'Contact us'), siteSection('contact_form', 'Send a message')],
+    },
+    assets: {},
+  })!
+}
+
+/** Each line is a paragraph. */
+export const writeCopy = (typed: string): string =>
+  typed
+    .split('\n')
+    .map((line) => `<p>${escapeSiteText(line)}</p>`)
+    .join('')
+
+export function readCopy(html: string): string {
+  const lines = html.replace(/<\/p>\s*<p[^>]*>/gi, '\n').replace(/<[^>]+>/g, '')
+  return lines.replaceAll('&quot;', '"').replaceAll('&lt;', '<').replaceAll('&amp;', '&')
+}
+
+export const escapeSiteText = (value: string): string =>
+  value.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('"', '&quot;')
+
+const ITEM_NAMES: Readonly<Record<string, readonly [string, string]>> = {
+  faq: ['q', 'a'],
+  testimonials: ['name', 'quote'],
+}
+
+/** "Heading | description", one in each line. */
+export const readItems = (settings: Fields): string =>
+  recordsOf(settings['items'])
+    .map((item) =>
+      [
+        textOf(item['title'] || item['q'] || item['name']),
+        textOf(item['text'] || item['a'] || item['quote']),
+      ].join(' | '),
+    )
+    .join('\n')
+
+export function writeItems(type: string, typed: string): Fields[] {
+  const [name, words] = ITEM_NAMES[type] ?? ['title', 'text']
+  return pairs(typed).map(([first, second]) => ({ [name]: first, [words]: second }))
+}
+
+export const readSiteHours = (settings: Fields): string =>
+  Object.entries(fieldsOf(settings['hours']))
+    .map(([day, hours]) => `${day} | ${textOf(hours)}`)
+    .join('\n')
+
+export const writeSiteHours = (typed: string): Fields => Object.fromEntries(pairs(typed))
+
+const pairs = (typed: string): [string, string][] =>
+  typed
+    .split('\n')
+    .filter((line) => line.trim())
+    .map((line) => {
+      const [first = '', ...rest] = line.split('|')
+      return [first.trim(), rest.join('|').trim()]
+    })
+
+const request = createClient({
+  base: '/api/creatives/site-templates/',
+  errors: ['error', 'message'],
+  fallback: 'The template could not be loaded.',
+})
+const once = createOnce(request, 'request_id')
+
+const readListed = record({ template_key: textId, name: text, revision: number })
+
+export async function loadSiteTemplates(signal: AbortSignal) {
+  const { items } = await request('list', { signal, read: record({ items: list(readListed) }) })
+  return items
+}
+
+const readStored = record({
+  document: readDocument,
+  revision: number,
+  history: list(record({ revision: number, created_at: text })),
+})
+
+export type StoredTemplate = Read<typeof readStored>
+
+export const loadSiteTemplate = (key: string, revision?: number) =>
+  request('read', { query: { key, revision }, read: readStored })
+
+export const saveSiteTemplate = (document: SiteTemplate, expected_revision: number) =>
+  once('save', {
+    json: { document, expected_revision },
+    // Its pictures take their time.
+    timeoutMs: 300_000,
+    read: record({ document: readDocument, revision: number, message: text }),
+  })
+
+export const exportAddress = (key: string): string =>
+  `/api/creatives/site-templates/export?${new URLSearchParams({ key })}`

@@ -1,0 +1,2 @@
+/** What is to be changed about the open mockup. */
+export const CHANGES = 'qv_mockup_changes_'
