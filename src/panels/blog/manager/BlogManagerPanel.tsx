@@ -30,7 +30,7 @@ export default function BlogManagerPanel({ host, ...frame }: BlogManagerPanelPro
   const { isOpen } = frame
   const [view, setView] = useState<View>('sites')
   const [month, setMonth] = useState(() => periodOf('month'))
-  const sites = useLoad(['blog sites'], loadSites, { when: isOpen, news: ['websites'] })
+  const sites = useLoad(['wordpress-sites'], loadSites, { when: isOpen, news: ['websites'] })
   usePanelAdapter({ view, filters: { month: month.start.slice(0, 7) }, loading: sites.loading })
   const mayAdd = sites.data?.can_manage_connection !== false
   const add = {
