@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { complaints } from './accessible.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { openStudio, studio } from './studio.ts'
 import { answerDialogs, press } from './user.ts'
@@ -34,6 +35,11 @@ test('one shot is made anew, watched, and only then put into the movie', async (
   await expect(length).toHaveAccessibleDescription(/Choose 1–8 whole seconds/)
   await length.fill('5')
   await editor.getByLabel('What should change in this shot?').fill('No ladder on the roof')
+
+  for (const step of ['2 · Mark', '3 · Visual', '4 · Captions', '6 · Preview'])
+    await editor.getByText(step).click()
+  await editor.getByRole('button', { name: /^Use a frame from 0–4s/ }).click()
+  expect(await complaints(page, '.qv-shot-editor')).toEqual([])
 
   // What is typed stays when another tab is looked at, and is asked about before another version.
   await panel.getByRole('tab', { name: 'Brief' }).click()
@@ -83,6 +89,7 @@ test('a shot is added with a picture from My Files', async ({ page, service }) =
   await expect(picker).toContainText('Choose a PNG, JPEG or WebP image.')
   await press(picker, 'Use image: harbor-street.webp')
   await expect(picker).toHaveCount(0)
+  expect(await complaints(page, '.qv-shot-editor')).toEqual([])
   await press(editor, 'Review change')
   await press(editor, 'Add shot and assemble')
   await expect(editor).toHaveCount(0)
@@ -105,6 +112,8 @@ test('a movie gets another soundtrack, and a lost answer makes no second one', a
   const movie = panel.getByRole('article', { name: 'Chosen version' })
   await press(movie, 'Refresh')
   await press(panel, 'Use as music')
+  await press(panel, 'Add timed effect')
+  expect(await complaints(page, '.qv-soundtrack-step')).toEqual([])
 
   await service.stage('POST /api/creatives/videos/*', { with: { kind: 'mix' }, lose: true })
   await press(panel, 'Save soundtrack version')

@@ -23,7 +23,7 @@ interface MistakeRangeProps extends SavedClipProps {
 
 /** Marks the part of a saved clip in which something is wrong. */
 export function MistakeRange({ usedSeconds, range, onRange, ...clip }: MistakeRangeProps) {
-  const { sourceSeconds, disabled } = clip
+  const { disabled } = clip
   const player = useClipPlayer(clip, { usedSeconds })
   const { at, length, video } = player
   const { focus_start, focus_end } = range
@@ -61,7 +61,9 @@ export function MistakeRange({ usedSeconds, range, onRange, ...clip }: MistakeRa
       <Hint>
         Move the playhead, then press Set start here or Set end here. The arrows show the selected
         range. The video is the full saved source
-        {sourceSeconds > usedSeconds + 0.2 && `; the movie uses ${writeTime(usedSeconds)} of it`}.
+        {player.wholeSeconds > usedSeconds + 0.2 &&
+          `; the movie uses ${writeTime(usedSeconds)} of it`}
+        .
       </Hint>
     </ClipPlayer>
   )
@@ -148,6 +150,7 @@ function useClipPlayer(
     video,
     setVideo,
     length,
+    wholeSeconds: known ?? sourceSeconds,
     at: Math.min(playhead, length),
     setPlayhead,
     seek: (to: number) => seek(pictureAt(to, length)),

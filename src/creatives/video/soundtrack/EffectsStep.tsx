@@ -103,6 +103,7 @@ function EffectRow(props: EffectRowProps) {
         label="At · seconds"
         aria-label={`Effect ${number} time in seconds`}
         usual={0}
+        keepsRange
         min={0}
         max={last}
         step={0.1}

@@ -206,6 +206,7 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
           disabled={isBusy || soundtrack.refreshing}
           onClick={() => void Promise.all([soundtrack.reload(), files.reload()])}
         />
+        {!canSave && <Hint as="span">Choose music, an effect or the sound of a clip first.</Hint>}
       </Toolbar>
       <Refusal>{action.errorOf('mix')}</Refusal>
       {(status || isActive) && (
