@@ -1,24 +1,13 @@
 import type { Page } from '@playwright/test'
 import { fieldsOf } from '../src/lib/read.ts'
 import { expect, test } from './app.ts'
+import { canvas, openDesign, openStudio, studio } from './studio.ts'
 import { answerDialogs, press, say } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
 
-const studio = (page: Page) => page.getByRole('region', { name: 'Creatives', exact: true })
-const canvas = (page: Page) => studio(page).getByRole('application')
 const showTab = (page: Page, name: string) =>
   studio(page).getByRole('tab', { name, exact: true }).click()
-
-async function openStudio(page: Page) {
-  const isAvailable = page.waitForResponse('**/api/creatives/availability')
-  await page.goto('/')
-  await isAvailable
-  await expect(async () => {
-    await page.evaluate(() => window.dispatchEvent(new CustomEvent('quorvin:open-creatives')))
-    await expect(studio(page)).toBeVisible({ timeout: 1000 })
-  }).toPass()
-}
 
 test('a brief is kept until the conversation has taken it; the design that comes of it opens', async ({
   page,
@@ -48,8 +37,7 @@ test('what is unsaved comes back after a reload, and can be saved over what has 
   page,
   service,
 }) => {
-  await openStudio(page)
-  await press(studio(page), 'Yard sign')
+  await openDesign(page, 'Yard sign')
   const title = studio(page).getByRole('textbox', { name: 'Design title' })
   const told = studio(page).getByText('Save it or discard it before continuing.')
   await title.fill('Door sign')
@@ -92,6 +80,7 @@ test('a picture is made for the page, and another in the place of one that is th
   await say(page, 'hello')
   await press(studio(page), 'Storm season')
   await showTab(page, 'Assets')
+  await studio(page).getByText('Create or edit with Quorvin').click()
   const prompt = studio(page).getByRole('textbox', { name: 'Describe the artwork' })
   await prompt.fill('A house in the rain')
   await service.stage('POST /api/creatives/media', { status: 500, body: { message: 'Lost.' } })

@@ -1,8 +1,13 @@
+import { useEffect, useState } from 'react'
 import { useStore } from 'zustand'
+import { useSession } from '../../../../kit/data/index.ts'
 import { Section } from '../../../../kit/ui/index.ts'
+import { canUseImageGeneration, IMAGE_PROMPT_PREFIX } from '../../../../lib/imageGeneration.ts'
+import { ArtworkPicker } from '../../../assets/ArtworkPicker.tsx'
 import { AssetLibrary } from '../../../assets/AssetLibrary.tsx'
 import { CreativeTaskHeader } from '../../../kit/CreativeTaskHeader.tsx'
 import { useStudio, useStudioCore } from '../../../panel/useStudio.ts'
+import { ARTWORK_PROMPT } from '../typedKeys.ts'
 import { CreateArtwork } from './CreateArtwork.tsx'
 import { placeLibraryArtwork } from '../../session/artwork.ts'
 import { PageArtwork } from './PageArtwork.tsx'
@@ -11,8 +16,18 @@ import { PageArtwork } from './PageArtwork.tsx'
 export default function Assets() {
   const core = useStudioCore()
   const { artwork } = core
-  const { busy } = useStudio()
+  const { busy, host } = useStudio()
+  const mayCreate = useSession(({ role = 'client', clientToolAccess }) =>
+    canUseImageGeneration(role, clientToolAccess),
+  )
+  const createImage = () => {
+    host.prefill(IMAGE_PROMPT_PREFIX)
+    host.close('creatives')
+  }
   const request = useStore(artwork, (order) => order.request)
+  const [isBegun] = useState(() => core.typedText(ARTWORK_PROMPT) !== '')
+  // Whoever comes back later isn't led there again.
+  useEffect(() => () => artwork.setState({ request: 0 }), [artwork])
   return (
     <>
       <CreativeTaskHeader section="Assets" />
@@ -20,7 +35,7 @@ export default function Assets() {
         icon="sparkles"
         title="Create or edit with Quorvin"
         hint="Describe a new image or change one already on this page."
-        initiallyOpen
+        initiallyOpen={isBegun}
         request={request}
       >
         <CreateArtwork />
@@ -29,9 +44,11 @@ export default function Assets() {
         <AssetLibrary
           disabled={busy}
           pageArtwork={<PageArtwork />}
+          {...(mayCreate && { onCreateImage: createImage })}
           onChoose={(file) => placeLibraryArtwork(core, file)}
         />
       </Section>
+      <ArtworkPicker />
     </>
   )
 }

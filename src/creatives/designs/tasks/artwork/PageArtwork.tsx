@@ -2,7 +2,7 @@ import { ArtworkImage, Button, Card, Cards, Hint } from '../../../../kit/ui/inde
 import { path } from '../../../../lib/urls.ts'
 import type { ImageElement } from '../../../document/records.ts'
 import { useDesign, useStudio, useStudioCore } from '../../../panel/useStudio.ts'
-import { removeArtwork } from '../../session/artwork.ts'
+import { pickArtwork, removeArtwork } from '../../session/artwork.ts'
 import { shownPage } from '../../session/objects.ts'
 import { editWithAssistant, picturesOf } from './artworkOrder.ts'
 
@@ -36,6 +36,13 @@ function PictureCard({ picture }: { picture: ImageElement }) {
       note={locked && 'Protected — unlock in Object controls to change it.'}
       actions={
         <>
+          <Button
+            size="small"
+            disabled={disabled}
+            onClick={() => pickArtwork(core.design, picture)}
+          >
+            Replace
+          </Button>
           <Button
             size="small"
             disabled={disabled || !file_id}
