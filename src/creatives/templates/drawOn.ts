@@ -15,6 +15,8 @@ export interface Look {
   /** The headings are Georgia's, and not bold. */
   isSerif: boolean
   motif: 'flower' | 'rays' | 'orbit'
+  /** What its lines are called. */
+  rule: 'Rule' | 'Divider'
 }
 
 /** From 0 to 1, within the page. */
@@ -125,7 +127,7 @@ export function drawOn(page: DesignPage, look: Look) {
         ...details,
       } as ImageElement),
     rule: (x: number, y: number, width: number, fill = accent) =>
-      pen.box('Rule', [x, y, width, Math.max(1 / H, 0.002)], fill),
+      pen.box(look.rule, [x, y, width, Math.max(1 / H, 0.002)], fill),
 
     brandLine(text = 'YOUR COMPANY', fill = ink, y = 0.055) {
       pen.box('Brand accent', [0.065, y, 0.018, 0.022], accent)

@@ -1,6 +1,6 @@
 import type { DesignFormatKey } from '../document/formats.ts'
 import type { Look } from './drawOn.ts'
-import type { LayoutStyle } from './layouts/sheet.ts'
+import { isEveryday, type LayoutStyle } from './layouts/sheet.ts'
 
 type Colors = Pick<Look, 'ink' | 'paper' | 'accent' | 'soft' | 'highlight'>
 
@@ -63,4 +63,5 @@ export const lookOf = (style: LayoutStyle, format: DesignFormatKey): Look => ({
   ...(style === 'atelier' && ATELIER[format]),
   isSerif: style === 'editorial' || style === 'atelier',
   motif: MOTIFS[format] ?? 'flower',
+  rule: isEveryday(style) ? 'Rule' : 'Divider',
 })

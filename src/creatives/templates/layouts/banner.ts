@@ -6,7 +6,7 @@ const COPY = '[Your offer] in [service area] until [date].'
 export const drawBanner: DrawLayout = ({ pen, style }) => {
   const { paper, accent } = pen.look
   const write = (x: number, width: number, name: string, size: number, small = 0.018) => {
-    const column = pen.column(x, 0.2, width, 0.86)
+    const column = pen.column(x, 0.3, width, 0.88)
     column.heading('Headline', HEADLINE, size)
     column.skip(0.03)
     column.body(name, COPY, small)

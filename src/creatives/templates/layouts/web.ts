@@ -36,7 +36,7 @@ function drawEveryday({ pen, style, format, turn, note }: Sheet) {
     pen.photo('abstract', [0.52, 0, 0.48, 1])
     pen.brandLine('YOUR COMPANY', paper)
     const column = pen.column(0.065, 0.18, 0.42, 0.81, 0.22)
-    column.heading('Headline', HEADLINE.toUpperCase(), 0.064, paper)
+    column.heading('Headline', 'BUILT\nTO LAST.', 0.064, paper)
     column.skip(0.02)
     column.body('Supporting copy', COPY, 0.021, paper)
     pen.box('Button', [0.065, 0.84, 0.36, 0.08], accent)

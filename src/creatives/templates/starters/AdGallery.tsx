@@ -94,6 +94,9 @@ export function AdGallery(props: AdGalleryProps) {
   )
 }
 
+/** The button below needs some of the height. */
+const WIDEST = 1.3
+
 interface AdEntryProps {
   ad: AdTemplate
   placement: string
@@ -128,7 +131,7 @@ const AdEntry = memo(({ ad, placement, photos, theme, isCard }: AdEntryProps) =>
     </WhenSeen>
   )
   return isCard ? (
-    <Card {...facts} picture={art} style={shapeOf(size)} />
+    <Card {...facts} picture={art} style={shapeOf(size, WIDEST)} />
   ) : (
     <Row {...facts} lead={art} />
   )

@@ -13,5 +13,5 @@ export function WhenSeen({ children }: { children: ReactNode }) {
 }
 
 /** Cards have the shape of what they show, within reason. */
-export const shapeOf = ({ width, height }: { width: number; height: number }) =>
-  ({ '--qv-shape': Math.max(0.8, Math.min(2, width / height)) }) as CSSProperties
+export const shapeOf = ({ width, height }: { width: number; height: number }, widest = 2) =>
+  ({ '--qv-shape': Math.max(0.8, Math.min(widest, width / height)) }) as CSSProperties
