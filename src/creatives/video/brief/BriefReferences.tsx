@@ -30,7 +30,8 @@ export function BriefReferences() {
     sourceId: project.source_file_id,
     sourceRole: project.production.source_role,
   }))
-  // Files that are on their way belong to this brief: no other is opened meanwhile.
+  // Files that are on their way belong to this brief: no other is opened meanwhile, nor gets them.
+  const [isSame] = useState(() => studio.brief.follow())
   const rest = (isBusy: boolean) => {
     studio.set({ busy: isBusy })
     studio.around().report({ busy: isBusy })
@@ -64,9 +65,9 @@ export function BriefReferences() {
           {...{ references, sourceId, sourceRole, busy, resting, threadId, policy }}
           onBusy={rest}
           onMessage={(text) => studio.tell(text)}
-          onChange={(next, source) =>
-            studio.change((project) => withReferences(project, next, source))
-          }
+          onChange={(next, source) => {
+            if (isSame()) studio.change((project) => withReferences(project, next, source))
+          }}
         />
       </div>
     </Section>

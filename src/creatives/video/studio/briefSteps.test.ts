@@ -24,6 +24,7 @@ const LOST = new RequestError('The connection broke off.', 'network')
 function setUp() {
   const sent: Sent[] = []
   const lost = new Set<string>()
+  const during = new Map<string, () => void>()
   const said: string[] = []
   let item = { id: 5, kind: 'video', name: 'Roof', revision: 0, data: {} }
   const kept = new Map<string, string>()
@@ -47,6 +48,7 @@ function setUp() {
     options?: { read?: (value: unknown) => unknown },
   ) => {
     if (body) sent.push({ path, body })
+    during.get(path)?.()
     if (lost.has(path)) throw LOST
     const value = answer(path, body)
     return options?.read ? options.read(value) : value
@@ -68,7 +70,7 @@ function setUp() {
   studio.brief.start({ ...newVideoProject(), brief: 'A dry roof', script: 'Dry by tonight.' })
   const idsOf = (path: string) =>
     sent.filter((each) => each.path === path).map(({ body }) => body['client_request_id'])
-  return { studio, sent, lost, said, idsOf }
+  return { studio, sent, lost, during, said, idsOf }
 }
 
 test('a recording is bought once, and approving it links it to the brief', async () => {
@@ -103,6 +105,26 @@ test('a recording is bought once, and approving it links it to the brief', async
   expect(studio.brief.store.getState().draft?.production.speech_id).toBeNull()
   await createSpeechPreview(studio)
   expect(new Set(idsOf('videos/speech')).size).toBe(2)
+})
+
+test('what is typed meanwhile never gets a recording of other words', async () => {
+  const { studio, during, said } = setUp()
+  const type = (script: string) => () => changeSpeech(studio, {}, { script })
+  during.set('videos/speech', type('Dry by noon.'))
+  await createSpeechPreview(studio)
+  expect(studio.getState().speech.take).toBeNull()
+
+  during.clear()
+  await createSpeechPreview(studio)
+  const { speech } = studio.getState()
+  studio.set({ speech: { ...speech, heard: true } })
+  during.set('videos/speech/7/approve', type('Dry by night.'))
+  await approveSpeech(studio, speech.take!)
+  expect(said.at(-1)).toContain('The script changed.')
+  expect(studio.brief.store.getState().draft).toMatchObject({
+    script: 'Dry by night.',
+    production: { speech_id: null },
+  })
 })
 
 test('another still is another request, and one that finds no room stays out of the brief', async () => {

@@ -9,6 +9,17 @@ import type { VideoStudioCore } from './createVideoStudio.ts'
 const idsOf = ({ scope, storage: store }: VideoStudioCore) => createRequestIds(scope, { store })
 const slotOf = (workspace: number) => `speech ${workspace}`
 
+/** What is heard follows from this: a recording never goes with anything else. */
+const spokenIn = ({ script, production }: VideoProject, { from, file }: SpeechWork): string =>
+  JSON.stringify([script.trim(), production.voice_persona, from, file])
+
+const spokenNow = (studio: VideoStudioCore): string => {
+  const { draft } = studio.brief.store.getState()
+  return draft ? spokenIn(draft, studio.getState().speech) : ''
+}
+
+const CHANGED = 'The script changed. Create and listen to a new audio preview before approving it.'
+
 /** Other words, another voice, another recording: what was heard no longer counts. */
 export function changeSpeech(
   studio: VideoStudioCore,
@@ -30,7 +41,8 @@ export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =
   studio.act(
     async (isSame) => {
       const { saved, threadId } = await prepareSpeech(studio)
-      const { from, file } = studio.getState().speech
+      const work = studio.getState().speech
+      const { from, file } = work
       const { script, production } = saved.data
       const order = {
         workspace_id: saved.id,
@@ -50,6 +62,13 @@ export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =
         ({ file_id }) => ({ file: file_id }),
       )
       if (!isSame()) return
+      if (spokenNow(studio) !== spokenIn(saved.data, work)) {
+        studio.tell(
+          'You changed what is spoken while this audio was made. It is in My Files; create a new preview for your changes.',
+          'warning',
+        )
+        return
+      }
       const { speech } = studio.getState()
       studio.set({ speech: { ...speech, take, heard: false, script: script.trim() } })
       if (take.message) studio.tell(take.message)
@@ -64,16 +83,15 @@ export const approveSpeech = (studio: VideoStudioCore, take: SpeechTake): Promis
     const { script, heard } = studio.getState().speech
     if (!heard && take.status !== 'approved') return
     const typed = studio.brief.store.getState().draft?.script.trim()
-    if (script !== null && script !== typed)
-      throw new Error(
-        'The script changed. Create and listen to a new audio preview before approving it.',
-      )
+    if (script !== null && script !== typed) throw new Error(CHANGED)
+    const heardWords = spokenNow(studio)
     await prepareSpeech(studio)
     const approved =
       take.status === 'approved'
         ? take
         : await studio.request(path`videos/speech/${take.id}/approve`, {}, { read: readSpeechTake })
     if (!isSame()) return
+    if (spokenNow(studio) !== heardWords) throw new Error(CHANGED)
     studio.set({ speech: { ...studio.getState().speech, take: approved } })
     await attachSpeech(studio, approved)
     studio.tell(
