@@ -160,7 +160,44 @@ test('a draft that waits for approval is read, changed and published', async ({ 
   await expect(page.getByRole('button', { name: 'Approve publication' })).toBeHidden()
 })
 
+test('an image is brought onto the site and into an article, above what somebody else has saved', async ({
+  page,
+  service,
+}) => {
+  const changes = followChanges(page)
+  await openSection(page, 'Articles & calendar')
+  await press(page, 'All articles')
+  await press(page, 'Edit The first hour after the storm')
+  await page.getByText('Images', { exact: true }).click()
+  await page.getByLabel('Image description').fill('A bucket')
+  await page
+    .getByLabel('Featured image', { exact: true })
+    .selectOption('Use an existing image as-is')
+  const png = await page.screenshot({ clip: { x: 0, y: 0, width: 40, height: 30 } })
+  await page
+    .locator('.qv-site-editor input[type=file]')
+    .first()
+    .setInputFiles({ name: 'bucket.png', mimeType: 'image/png', buffer: png })
+  await press(page, 'Add accepted image to draft')
+  const text = page.getByRole('textbox', { name: 'Content' })
+  await expect(text.getByRole('img', { name: 'A bucket' })).toBeVisible()
+  const body = { success: false, error: 'This has changed on your site meanwhile.' }
+  await service.stage(WRITES, { status: 409, body })
+  await press(page, 'Save changes')
+  await expect(page.getByRole('alert')).toHaveText(body.error)
+  await press(page, 'Save changes')
+  await expect(page.getByText('Saved and verified on your site.')).toBeVisible()
+  const { details, content_html: html } = changes.at(-1)?.values ?? {}
+  expect(html).toMatch(
+    /^<figure class="article-cover"><img src="\/uploads\/.*" alt="A bucket"><\/figure><p /,
+  )
+  expect(details).toMatchObject({ image_alt: 'A bucket', featured_image: expect.any(String) })
+})
+
 test('a draft is ordered, followed and saved to the site', async ({ page, service }) => {
+  await press(page, 'View draft')
+  const draft = page.getByRole('status', { name: 'Generated draft' })
+  await expect(draft).toContainText('How to read a roofer’s estimate')
   await openSection(page, 'Pages')
   await press(page, 'Create with Quorvin')
   const prompt = page.getByLabel('What would you like to create?')
@@ -171,7 +208,6 @@ test('a draft is ordered, followed and saved to the site', async ({ page, servic
   await expect(prompt).toHaveValue('Winter service for flat roofs')
   await page.getByLabel('Content type').selectOption('Page')
   await press(page, 'Generate draft')
-  const draft = page.getByRole('status', { name: 'Generated draft' })
   await expect(draft).toContainText('running')
   await expect(page.getByRole('button', { name: 'Generate draft' })).toBeDisabled()
   await service.finishJobs()

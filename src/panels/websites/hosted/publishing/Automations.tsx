@@ -3,25 +3,12 @@ import { Button, Hint, List, ListStates, Refusal, Row, Section } from '../../../
 import { id, list, record, text } from '../../../../lib/read.ts'
 import { ContentState } from '../workspace/ContentState.tsx'
 import { SectionPager } from '../workspace/SectionPager.tsx'
-import {
-  LISTED,
-  readSiteRow,
-  rowTitle,
-  useSection,
-  type SectionProps,
-} from '../workspace/sections.ts'
+import { LISTED, ROW, rowTitle, useSection, type SectionProps } from '../workspace/sections.ts'
 import { AutomationForm } from './AutomationForm.tsx'
-
-const readRow = (value: unknown) => {
-  const row = readSiteRow(value)
-  const program = readProgram(value)
-  return row && program && { ...row, ...program }
-}
-const readProgram = record({ id, authorization_expires_at: text })
 
 const readPrograms = record({
   ...LISTED,
-  items: list(readRow),
+  items: list(record({ ...ROW, id, authorization_expires_at: text })),
   occurrences: list(
     record({ id, topic: text, scheduled_for: text, status: text, error_message: text }),
   ),

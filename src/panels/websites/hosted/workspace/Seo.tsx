@@ -2,17 +2,12 @@ import { Button, Hint, List, ListStates, PlainList, Row } from '../../../../kit/
 import { id, list, record, text } from '../../../../lib/read.ts'
 import { ContentState } from './ContentState.tsx'
 import { SectionPager } from './SectionPager.tsx'
-import { LISTED, readSiteRow, rowTitle, useSection, type SectionProps } from './sections.ts'
+import { LISTED, ROW, rowTitle, useSection, type SectionProps } from './sections.ts'
 
 const readEntries = record({
   ...LISTED,
-  items: list((value) => {
-    const row = readSiteRow(value)
-    const seo = readEntry(value)
-    return row && seo && { ...row, ...seo }
-  }),
+  items: list(record({ ...ROW, id, search_title: text, description: text, issues: list(text) })),
 })
-const readEntry = record({ id, search_title: text, description: text, issues: list(text) })
 
 /** What search engines find, and what is amiss there. */
 export function Seo(props: SectionProps) {

@@ -77,9 +77,8 @@ export interface SpamMark {
   revision: number | null
 }
 
-/** A row of any section. */
-export type SiteRow = Read<typeof readSiteRow>
-export const readSiteRow = record({
+/** What the rows of all sections have; some have more. */
+export const ROW = {
   id: maybe(anyId),
   title: text,
   label: text,
@@ -95,7 +94,11 @@ export const readSiteRow = record({
   starts_at: text,
   ends_at: text,
   error_message: text,
-})
+}
+
+/** A row of any section. */
+export type SiteRow = Read<typeof readSiteRow>
+const readSiteRow = record(ROW)
 
 export const rowTitle = ({ title, label, name, original_name, summary, kind }: SiteRow): string =>
   title || label || name || original_name || summary || `Draft ${kind}`
