@@ -126,3 +126,33 @@ test('settings keep what is typed, and send a password once', async ({ page, ser
   await expect(page.getByRole('region', { name: 'Blog Manager' })).toBeVisible()
   await expect(card).toHaveCount(0)
 })
+
+test('a site’s own blog has its posts and programs, and comes back as it was left', async ({
+  page,
+}) => {
+  await page.goto('/?openBlogManager=1')
+  await press(page, 'Brightwater Roofing')
+  await press(page, 'Manage Posts')
+  const blog = page.getByRole('region', { name: 'Website Manager' })
+  await press(blog, 'Add Post')
+  const form = page.getByRole('region', { name: 'Create a blog post' })
+  await form.getByRole('textbox', { name: 'Topic / Title' }).fill('Snow on a flat roof')
+  await press(form, 'Schedule Post')
+  await blog.getByRole('searchbox', { name: 'Search posts' }).fill('snow')
+  await expect(blog.getByText('Page 1 of 1 • 1 post')).toBeVisible()
+
+  await blog.getByRole('tab', { name: 'Programs' }).click()
+  await press(blog, /^Roof advice on Fridays/)
+  await press(blog, 'Pause')
+  await expect(blog.getByText('PAUSED', { exact: true })).toBeVisible()
+  await press(blog, 'Back to programs')
+  await blog.getByText('Set up automatic blog posts').click()
+  await blog.getByRole('textbox', { name: 'What should Quorvin write about?' }).fill('Snow')
+  // A schedule that is being set up isn't lost on the way to another tab.
+  const said = answerDialogs(page, 'no')
+  await blog.getByRole('tab', { name: 'Posts' }).click()
+  expect(said).toEqual(['Discard unsaved Website changes?'])
+  await expect(blog.getByRole('textbox', { name: 'What should Quorvin write about?' })).toHaveValue(
+    'Snow',
+  )
+})
