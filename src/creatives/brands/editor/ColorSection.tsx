@@ -41,14 +41,16 @@ export function ColorSection() {
           <ColorCard key={place} {...{ color, place }} isOnly={palette.length === 1} />
         ))}
       </Cards>
-      <Button
-        size="small"
-        icon="add"
-        disabled={colors.length >= MAX_COLORS}
-        onClick={() => editor.change(addColor)}
-      >
-        Add color
-      </Button>
+      <div>
+        <Button
+          size="small"
+          icon="add"
+          disabled={colors.length >= MAX_COLORS}
+          onClick={() => editor.change(addColor)}
+        >
+          Add color
+        </Button>
+      </div>
     </Section>
   )
 }

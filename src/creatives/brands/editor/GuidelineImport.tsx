@@ -31,7 +31,7 @@ export function GuidelineImport() {
     if (mayReplace()) void run(() => read(file))
   }
   return (
-    <div>
+    <div className="qv-brand-import">
       <Toolbar>
         <FileUploadButton
           label="Upload guidelines & create draft"

@@ -30,9 +30,11 @@ export function SavedLayouts({ isFull }: { isFull: boolean }) {
     })
   if (!isBrowsing)
     return (
-      <Button size="small" disabled={busy} onClick={() => browse(true)}>
-        Browse saved QV designs
-      </Button>
+      <div>
+        <Button size="small" disabled={busy} onClick={() => browse(true)}>
+          Browse saved QV designs
+        </Button>
+      </div>
     )
   if (designs.data?.length === 0)
     return <Hint>Save a design in Designs first, then add it here.</Hint>

@@ -41,14 +41,16 @@ export function UploadFont({ request }: { request: number }) {
         value={isLicensed}
         onChange={setLicensed}
       />
-      <FileButton
-        size="small"
-        accept=".ttf"
-        disabled={busy || !isLicensed}
-        onFiles={(files) => void upload(files)}
-      >
-        Upload licensed font
-      </FileButton>
+      <div>
+        <FileButton
+          size="small"
+          accept=".ttf"
+          disabled={busy || !isLicensed}
+          onFiles={(files) => void upload(files)}
+        >
+          Upload licensed font
+        </FileButton>
+      </div>
     </Section>
   )
 }
