@@ -108,7 +108,11 @@ export default function hostedEditor(world: World) {
   const ofKind = (kind: ContentKind) => content.all().filter((record) => record.kind === kind)
   const seo = new Map<number, SeoValues>()
   const seoOf = (record: SiteContent): SeoValues =>
-    seo.get(record.id) ?? { seo_title: record.title, meta_description: '' }
+    seo.get(record.id) ?? {
+      seo_title: `${record.title} | Storm Damage Help`,
+      meta_description:
+        record.slug && record.status === 'published' ? `${record.title}: help at any hour.` : '',
+    }
   section('seo', ({ query }) => {
     const { items, ...page } = listed(content.all(), query, ({ title }) => title)
     return {

@@ -58,17 +58,17 @@ export function shownHtml(html: string, siteUrl: string): string {
 /** The way back from what `shownHtml` made, after somebody has typed in it. */
 export function savedHtml(shown: string): string {
   const { template, content } = read(shown)
+  const ids = new Set<string>()
   for (const element of content.querySelectorAll('*')) {
     const kept = element.getAttribute(KEPT)
     if (kept !== null) element.replaceWith(read(decode(kept)).content)
-    else undress(element)
+    else undress(element, ids)
   }
   const hasText = content.textContent.trim() !== ''
   return hasText || content.querySelector(':not(p, br, div)') ? template.innerHTML : ''
 }
 
 function dress(element: Element, siteUrl: string) {
-  const address = element.getAttribute('href')
   const picture = element.getAttribute('src')
   for (const { name, value } of [...element.attributes]) {
     const isUnsafe =
@@ -80,7 +80,6 @@ function dress(element: Element, siteUrl: string) {
   const itself = element.attributes.length > 0 && element.cloneNode(false)
   for (const { name } of [...element.attributes])
     if (!SHOWN.includes(name) && name !== 'href') element.removeAttribute(name)
-  if (address !== null && element.localName !== 'a') element.removeAttribute('href')
   if (picture !== null && element.hasAttribute('src')) {
     element.setAttribute('src', onSite(picture, siteUrl))
     element.setAttribute('referrerpolicy', 'no-referrer')
@@ -88,7 +87,7 @@ function dress(element: Element, siteUrl: string) {
   if (itself) element.setAttribute(ITSELF, encode((itself as Element).outerHTML))
 }
 
-function undress(element: Element) {
+function undress(element: Element, ids: Set<string>) {
   const before = itself(element.getAttribute(ITSELF) ?? '')
   element.removeAttribute(ITSELF)
   // The browser writes how things look here into what it moves.
@@ -96,6 +95,9 @@ function undress(element: Element) {
   if (before?.localName !== element.localName) return
   const address = element.getAttribute('href')
   if (address !== null) before.setAttribute('href', address)
+  // A paragraph that was parted is two with the same name.
+  if (ids.has(before.id)) before.removeAttribute('id')
+  ids.add(before.id)
   before.append(...element.childNodes)
   element.replaceWith(before)
 }

@@ -1,4 +1,4 @@
-import { Button, Hint, List, ListStates, PlainList, Row } from '../../../../kit/ui/index.ts'
+import { Button, Hint, List, ListStates, Row } from '../../../../kit/ui/index.ts'
 import { id, list, record, text } from '../../../../lib/read.ts'
 import { ContentState } from './ContentState.tsx'
 import { SectionPager } from './SectionPager.tsx'
@@ -41,11 +41,11 @@ export function Seo(props: SectionProps) {
               <>
                 {row.description && <Hint>{row.description}</Hint>}
                 {row.issues.length > 0 && (
-                  <PlainList>
+                  <ul className="qv-site-issues">
                     {row.issues.map((issue) => (
                       <li key={issue}>{issue}</li>
                     ))}
-                  </PlainList>
+                  </ul>
                 )}
                 {row.error_message && <Hint>{row.error_message}</Hint>}
               </>
