@@ -8,7 +8,7 @@ test('somebody is let in, gets another role, and a new user is edited on', async
   await page.goto('/')
   await openTool(page, 'TEAM ADMINISTRATION', 'User Manager')
   const panel = page.getByRole('region', { name: 'User Manager' })
-  await press(panel, 'Approve Joan Milton')
+  await press(panel.getByRole('row', { name: /Joan Milton/ }), 'Approve Joan Milton')
   await expect(panel.getByText('User approved')).toBeVisible()
 
   // A refused role stays chosen, and says so in its own row.

@@ -75,6 +75,33 @@ test('a website form is connected once, though its answer was lost, and tested',
   expect(requests.map(({ subject }) => subject)).toContain('Test submission: Gutter quiz')
 })
 
+test('a switch tells the truth after a lost answer, and an outdated form is saved at the second press', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/?openWorkflows=1')
+  const panel = page.getByRole('region', { name: 'Automated Workflows' })
+  const estimates = panel.getByRole('article', { name: 'Estimate requests' })
+  await service.stage('POST /admin/workflows/*', { lose: true })
+  await estimates.getByRole('switch').click()
+  await expect(estimates.getByRole('alert')).toBeVisible()
+  await expect(estimates.getByRole('switch')).not.toBeChecked()
+
+  await panel.getByText('Website Forms', { exact: true }).click()
+  await press(panel.getByRole('listitem').filter({ hasText: 'Free roof check' }), 'Edit')
+  const dialog = page.getByRole('dialog', { name: 'Edit Free roof check' })
+  await dialog.getByLabel('Form name').fill('Roof check')
+  const address = '/api/website-form-settings'
+  const { forms } = await service.ask<{ forms: { id: number; name: string }[] }>(`GET ${address}`)
+  const form = forms.find(({ name }) => name === 'Free roof check')!
+  await service.ask(`POST ${address}/${form.id}/edit`, { ...form, category: 'Support' })
+  await press(dialog, 'Save connection')
+  await expect(dialog.getByRole('alert')).toBeVisible()
+  await press(dialog, 'Save connection')
+  const card = panel.getByRole('listitem').filter({ hasText: 'Roof check' })
+  await expect(card.getByText(/^Support · /)).toBeVisible()
+})
+
 test('a signup workflow is tried on a sample, and retries what was saved', async ({ page }) => {
   await page.goto('/?openWorkflows=1')
   const panel = page.getByRole('region', { name: 'Automated Workflows' })

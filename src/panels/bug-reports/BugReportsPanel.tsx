@@ -66,7 +66,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
   })
   const field = tieFields(filters, (part) => setFilters((known) => ({ ...known, ...part })))
   const isFiltered = filters.status !== 'all' || filters.severity !== 'all'
-  const updated = formatMoment(generated_at, { year: false })
+  const updated = formatMoment(generated_at, { year: false, bare: 'local' })
   const waiting = bugs.loading ? 'Loading…' : 'Review and manage user-submitted issues'
   return (
     <PanelFrame

@@ -10,13 +10,14 @@ import {
   PanelTabs,
   PhoneServiceSection,
   RecordStates,
+  Section,
   Stat,
   Stats,
   Table,
   useIsPhone,
   type Column,
 } from '../../kit/ui/index.ts'
-import { formatCount } from '../../lib/text.ts'
+import { formatCount, plural } from '../../lib/text.ts'
 import { formatMoment, parseServiceTime, timeAgo } from '../../lib/time.ts'
 import { activityState, loadUsage, roleTone, type UserActivity } from './usage.ts'
 import { UsageOverview } from './UsageOverview.tsx'
@@ -33,7 +34,7 @@ export default function UsageAnalyticsPanel(props: PanelProps) {
   const [view, setView] = useState<'overview' | 'users'>('overview')
   const load = useLoad(['usage'], loadUsage, { when: props.isOpen })
   usePanelAdapter({ view, loading: load.loading })
-  const updated = formatMoment(load.data?.generated_at)
+  const updated = formatMoment(load.data?.generated_at, { bare: 'local' })
   const waiting = load.loading ? 'Loading…' : 'Account-wide stats for admins'
   return (
     <PanelFrame
@@ -101,7 +102,11 @@ const COLUMNS: Column<UserActivity>[] = [
   {
     name: 'User',
     cell: ({ name }) => name,
-    note: ({ email }) => <Hint as="span">{email}</Hint>,
+    note: ({ email }) => (
+      <Hint as="div">
+        <span className="qv-usage-email">{email}</span>
+      </Hint>
+    ),
   },
   {
     name: 'Role',
@@ -133,7 +138,12 @@ function UserActivityTable({ users }: { users: readonly UserActivity[] }) {
   const growing = useGrowing(users, 'users')
   if (users.length === 0) return <p>No users in this account yet.</p>
   return (
-    <>
+    <Section
+      folds="never"
+      icon="person"
+      title="User Activity"
+      figure={plural(users.length, 'user')}
+    >
       <Table
         label="User Activity"
         entries={growing.items}
@@ -141,6 +151,6 @@ function UserActivityTable({ users }: { users: readonly UserActivity[] }) {
         nameOf={({ name }) => name}
       />
       <ListEnd list={growing} />
-    </>
+    </Section>
   )
 }

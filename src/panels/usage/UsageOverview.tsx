@@ -45,8 +45,9 @@ export function UsageOverview({ data }: { data: UsageDashboardData }) {
       </div>
       <Part title="Top Users (7 Days)" icon="person">
         {topUsers.length === 0 && <p>No activity yet</p>}
-        {topUsers.map(({ name, message_count: count }) => (
-          <div key={name} className="qv-usage-user">
+        {topUsers.map(({ name, message_count: count }, index) => (
+          // oxlint-disable-next-line react/no-array-index-key
+          <div key={`${name} ${index}`} className="qv-usage-user">
             <span>{name}</span>
             <span>{plural(count, 'message')}</span>
             <ProgressBar label={name} value={(count / most) * 100} />

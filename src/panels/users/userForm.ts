@@ -3,6 +3,7 @@ import { createClient } from '../../lib/http.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import {
   byName,
+  fieldsOf,
   flag,
   idOf,
   list,
@@ -208,6 +209,10 @@ export const withRole = (form: UserForm, role: string): Partial<UserForm> => ({
   finance_connection_admin_access: form.finance_connection_admin_access && role === 'admin',
 })
 
+/** A role that was changed here keeps no right that others have given meanwhile for the old one. */
+const within = (form: UserForm, changed: Partial<UserForm>): UserForm =>
+  changed.role === undefined ? form : { ...form, ...withRole(form, form.role) }
+
 /** Whoever manages connections also sees what they bring. */
 export const withFinance = (part: 'viewer' | 'connections', isOn: boolean): Partial<UserForm> =>
   part === 'viewer'
@@ -218,10 +223,15 @@ const request = createClient({ errors: ['error', 'message'], fallback: 'Save fai
 const once = createOnce(request)
 const hasWorked = (body: Fields) => body['success'] === true
 
+/** Without an address nobody can sign in. */
+export const isStored = (user: unknown) => textOf(fieldsOf(user)['email']) !== ''
+
 export const loadEditor = (userId: number | null, signal?: AbortSignal) =>
   request(userId === null ? '/admin/users/create' : path`/admin/users/${userId}/edit`, {
     signal,
     read: readEditor,
+    // A save lays what was typed over the user as they are: over an empty record it would wipe them.
+    accept: (body) => userId === null || isStored(body['user']),
     fallback: 'Failed to load form',
   })
 
@@ -253,7 +263,7 @@ export async function saveUser(
     (form) =>
       request(path`/admin/users/${userId}/edit`, {
         method: 'POST',
-        json: bodyOf(form, false, data.permissions),
+        json: bodyOf(within(form, fields), false, data.permissions),
         accept: hasWorked,
       }),
   )

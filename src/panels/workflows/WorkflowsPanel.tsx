@@ -150,7 +150,14 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
                     sources={sources}
                     onChoose={(service) => choose(sources[service], service)}
                     onSwitch={async (isOn) => {
-                      const is_active = await switchWorkflow(workflow.id, isOn)
+                      let is_active: boolean
+                      try {
+                        is_active = await switchWorkflow(workflow.id, isOn)
+                      } catch (failure) {
+                        // It may have worked all the same.
+                        void load.refresh(() => true).catch(() => false)
+                        throw failure
+                      }
                       load.change((known) => ({
                         ...known,
                         workflows: known.workflows.map((each) =>

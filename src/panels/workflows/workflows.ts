@@ -126,7 +126,7 @@ export async function switchWorkflow(workflowId: number, isOn: boolean): Promise
     accept,
     ...saying('Toggle failed'),
   })
-  return flag(is_active)
+  return is_active === undefined ? isOn : flag(is_active)
 }
 
 const readSaid = record({ message: text })

@@ -43,7 +43,7 @@ const NOTIFICATIONS = [
 export function PersonSections({ form, data, userId }: SectionProps) {
   const isNew = userId === null
   const { field } = form
-  const isTeam = form.values.role !== 'client'
+  const isTeam = ['admin', 'staff'].includes(form.values.role)
   return (
     <>
       <Section folds="phone" title="Account & Security" initiallyOpen>

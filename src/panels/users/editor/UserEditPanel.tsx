@@ -8,6 +8,7 @@ import { PersonAlertPreference } from '../../contacts/index.ts'
 import {
   createUser,
   formOf,
+  isStored,
   loadEditor,
   saveUser,
   type UserEditorData,
@@ -80,15 +81,19 @@ function UserEditor({ userId, data, onClose, onSaved, onCreated }: UserEditorPro
   const isNew = userId === null
   const [given] = useState(() => formOf(data, isNew))
   const [isSaved, setIsSaved] = useState(false)
-  const form = useForm(isNew ? given : formOf(data, false), async (typed, changed, before) => {
-    if (userId === null) onCreated(await createUser(typed, data), typed)
-    else {
-      await saveUser(userId, changed, before)
-      await onSaved()
-    }
-    setIsSaved(true)
-    return { ...typed, password: '', imap_password: '' }
-  })
+  // Right after a user was created, the record is still on its way.
+  const form = useForm(
+    isStored(data.user) ? formOf(data, false) : given,
+    async (typed, changed, before) => {
+      if (userId === null) onCreated(await createUser(typed, data), typed)
+      else {
+        await saveUser(userId, changed, before)
+        await onSaved()
+      }
+      setIsSaved(true)
+      return { ...typed, password: '', imap_password: '' }
+    },
+  )
   const sections = { form, data, userId }
   return (
     <form className="qv-user-form" onSubmit={form.submit} noValidate>

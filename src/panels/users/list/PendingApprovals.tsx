@@ -5,11 +5,13 @@ import { approveUser, deleteUser, type AdminUser } from '../users.ts'
 
 interface PendingApprovalsProps {
   users: readonly AdminUser[]
+  /** Hears whom it asks about deleting. */
+  onAsking: (userId: number | null) => void
   onDone: (said: string) => unknown
 }
 
 /** Who has registered and waits to be let in. */
-export function PendingApprovals({ users, onDone }: PendingApprovalsProps) {
+export function PendingApprovals({ users, onAsking, onDone }: PendingApprovalsProps) {
   const action = useAction()
   if (users.length === 0) return null
   return (
@@ -45,6 +47,7 @@ export function PendingApprovals({ users, onDone }: PendingApprovalsProps) {
                   <ConfirmInPlace
                     question={`Reject and delete ${name}?`}
                     confirm="Confirm"
+                    onAsking={(isAsking) => onAsking(isAsking ? id : null)}
                     onConfirm={async () => {
                       await deleteUser(id)
                       await onDone('User deleted')

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import { Button, ConfirmInPlace, IconButton, Refusal, Select } from '../../../kit/ui/index.ts'
-import { deleteUser, ROLES, saveUserRole, type AdminUser } from '../users.ts'
+import { approveUser, deleteUser, ROLES, saveUserRole, type AdminUser } from '../users.ts'
 
 interface UserActionsProps {
   user: AdminUser
@@ -20,21 +20,36 @@ export function UserActions({ user, onEdit, onAsking, onDone }: UserActionsProps
     void action.run('role', async () => {
       if (role === null) return
       await saveUserRole(id, role)
-      setRole(null)
       await onDone('Role updated')
+      setRole(null)
     })
+  const approve = () =>
+    void action.run('approve', async () => {
+      await approveUser(id)
+      await onDone('User approved')
+    })
+  const isWaiting = user.account_status === 'on_hold'
   return (
-    <span className="qv-user-edit-actions">
+    <span className="qv-user-edit-actions" data-waiting={isWaiting || undefined}>
+      {isWaiting && (
+        <IconButton
+          icon="check"
+          label={`Approve ${name}`}
+          title="Approve"
+          busy={action.isBusy('approve')}
+          onClick={approve}
+        />
+      )}
       <Select
         aria-label={`Role for ${name}`}
         field="currentRole"
         value={role ?? user.role}
         options={ROLES}
-        disabled={action.busy}
+        disabled={action.isBusy('role')}
         onChange={setRole}
       />
       {role !== null && (
-        <Button size="small" tone="primary" busy={action.busy} onClick={save}>
+        <Button size="small" tone="primary" busy={action.isBusy('role')} onClick={save}>
           Save
         </Button>
       )}

@@ -81,6 +81,7 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
       {stats && <Totals stats={stats} />}
       <PendingApprovals
         users={users.filter(({ account_status }) => account_status === 'on_hold')}
+        onAsking={setDeleting}
         onDone={onDone}
       />
       <ListStates
@@ -143,6 +144,18 @@ const Name = ({
   </>
 )
 
+/** Narrow columns part it after the "@" first. */
+function Email({ address }: { address: string }) {
+  const end = address.indexOf('@') + 1
+  return (
+    <span className="qv-user-email">
+      {address.slice(0, end)}
+      <wbr />
+      {address.slice(end)}
+    </span>
+  )
+}
+
 const COLUMNS: Column<AdminUser>[] = [
   {
     name: 'Name',
@@ -154,7 +167,7 @@ const COLUMNS: Column<AdminUser>[] = [
       </>
     ),
   },
-  { name: 'Email', cell: ({ email }) => <span className="qv-user-email">{email}</span> },
+  { name: 'Email', cell: ({ email }) => <Email address={email} /> },
   { name: 'Company', cell: companyOf },
   { name: 'Status', cell: ({ account_status }) => <Sign {...statusSign(account_status)} /> },
   { name: 'Role', cell: ({ role }) => <Sign {...roleSign(role)} /> },

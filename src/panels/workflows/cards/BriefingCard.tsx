@@ -8,6 +8,7 @@ import {
   Refusal,
   Stat,
   Stats,
+  Toolbar,
 } from '../../../kit/ui/index.ts'
 import { formatDay } from '../../../lib/time.ts'
 import type { FlowStep } from '../flow.ts'
@@ -106,9 +107,11 @@ export function BriefingCard(props: BriefingCardProps) {
           value={formatDay(data.last_sent_at, { year: false, bare: 'local' }) || '—'}
         />
       </Stats>
-      <Button icon="mail" busy={action.busy} onClick={send}>
-        Send Now
-      </Button>
+      <Toolbar>
+        <Button icon="mail" busy={action.busy} onClick={send}>
+          Send Now
+        </Button>
+      </Toolbar>
       <Refusal>{action.error}</Refusal>
     </ProcessCard>
   )

@@ -85,8 +85,9 @@ function LogEntry({ log }: { log: WorkflowLog }) {
       {log.steps.length > 0 && (
         <p className="qv-workflow-steps">
           <b>Steps</b>
-          {log.steps.map(({ step, success }) => (
-            <Badge key={step} tone={success ? 'success' : 'error'}>
+          {log.steps.map(({ step, success }, index) => (
+            // oxlint-disable-next-line react/no-array-index-key
+            <Badge key={`${step} ${index}`} tone={success ? 'success' : 'error'}>
               {success ? '✓' : '✗'} {step}
             </Badge>
           ))}

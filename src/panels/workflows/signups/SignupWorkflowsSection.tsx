@@ -12,6 +12,7 @@ import {
   Notice,
   Refusal,
   Section,
+  Toolbar,
   useNotice,
 } from '../../../kit/ui/index.ts'
 import { ExportForm } from './ExportForm.tsx'
@@ -53,9 +54,11 @@ export function SignupWorkflowsSection() {
       <Failures load={activity} />
       {setup.data &&
         (setup.data.connected ? (
-          <Button icon="add" onClick={() => setEditing('new')}>
-            Add signup workflow
-          </Button>
+          <Toolbar>
+            <Button icon="add" onClick={() => setEditing('new')}>
+              Add signup workflow
+            </Button>
+          </Toolbar>
         ) : (
           <Notice tone="info">Connect Mailchimp in Integrations to enable signup workflows.</Notice>
         ))}
@@ -80,7 +83,9 @@ export function SignupWorkflowsSection() {
       )}
       {editing && setup.data && (
         <SignupDialog
-          workflow={editing === 'new' ? null : editing}
+          workflow={
+            editing === 'new' ? null : (workflows.find(({ id }) => id === editing.id) ?? editing)
+          }
           setup={setup.data}
           onClose={() => setEditing(null)}
           onSaved={(said) => void onDone(said)}

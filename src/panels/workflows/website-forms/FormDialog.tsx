@@ -1,4 +1,4 @@
-import { useForm } from '../../../kit/data/index.ts'
+import { useBegun, useForm } from '../../../kit/data/index.ts'
 import {
   CheckboxField,
   EditDialog,
@@ -40,18 +40,20 @@ const draftOf = (form: WebsiteForm | null, { categories }: WebsiteFormSettings):
         acknowledgment: '',
       }
 
-export function FormDialog({ form: known, settings, onClose, onSaved }: FormDialogProps) {
+export function FormDialog({ form: latest, settings, onClose, onSaved }: FormDialogProps) {
+  const { begun: known, saving, follow } = useBegun(latest)
   const form = useForm(
     draftOf(known, settings),
-    async (draft) => {
+    saving(async (draft: FormDraft) => {
       onSaved(await saveForm(draft, known))
       return draft
-    },
+    }),
     {
       onSaved: onClose,
       checks: { name: 'A name is required.', assignee: 'Choose a team member.' },
     },
   )
+  follow(form)
   const isKnown = settings.members.some(({ id }) => String(id) === form.values.assignee)
   return (
     <EditDialog

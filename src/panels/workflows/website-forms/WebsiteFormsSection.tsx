@@ -93,7 +93,11 @@ export function WebsiteFormsSection() {
       </ListStates>
       {editing && settings && (
         <FormDialog
-          form={editing === 'new' ? null : editing}
+          form={
+            editing === 'new'
+              ? null
+              : (settings.forms.find(({ id }) => id === editing.id) ?? editing)
+          }
           settings={settings}
           onClose={() => setEditing(null)}
           onSaved={(next) => void settle(next, 'Connection saved.')}
