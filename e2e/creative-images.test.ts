@@ -56,3 +56,23 @@ test('a stock picture comes onto the page, and a saved version gets feedback and
   await press(page, 'Feedback & approval')
   await expect(page.getByText(/^Shared feedback/)).toBeVisible()
 })
+
+test('a copy for a newsletter and one for a campaign arrive there', async ({ page }) => {
+  await openDesign(page, 'Spring roof check')
+  await studio(page).getByRole('tab', { name: 'Connections' }).click()
+  for (const destination of ['Newsletter', 'Campaign']) {
+    await studio(page).getByLabel('Destination', { exact: true }).selectOption(destination)
+    await studio(page).getByLabel(destination, { exact: true }).selectOption({ index: 1 })
+    if (destination === 'Newsletter')
+      await studio(page).getByLabel('Email subject').fill('Look up, it is spring')
+    await press(page, /^Add destination/)
+  }
+  await press(page, 'Review handoff')
+  await press(page, 'Create these destination copies')
+  await expect(page.getByText('2 copies are there.')).toBeVisible()
+  const answerOf = (path: string) =>
+    page.evaluate(async (address) => (await fetch(address)).text(), path)
+  expect(await answerOf('/api/creatives/newsletter-drafts')).toContain('Look up, it is spring')
+  await page.getByText('Previous copies').click()
+  await expect(page.getByText(/^Campaign · revision/)).toBeVisible()
+})

@@ -1,10 +1,16 @@
-import type { CreativeHandoff } from '../../../src/creatives/designs/connections/handoffs.ts'
+import type {
+  CreativeHandoff,
+  HandoffTarget,
+} from '../../../src/creatives/designs/connections/handoffs.ts'
 import type { ReviewAction, ReviewAnchor } from '../../../src/creatives/designs/review/review.ts'
 import type { DesignPage } from '../../../src/creatives/document/records.ts'
 import { PEOPLE } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
+import campaignPieces from '../campaigns/pieces.ts'
+import newsletterDrafts from '../newsletters/drafts.ts'
+import { blocksOf } from '../newsletters/email.ts'
 import designs, { type StoredDesign } from './designs.ts'
 
 interface Entry {
@@ -26,10 +32,15 @@ interface Copy {
   page: number
   destination: string
   target_id: number
+  /** What was made at the other tool; otherwise the place it went to. */
+  resource_id: number
   message: string
   created_at: string
   revoked_at: string | null
 }
+
+/** The tools that copies can have come to. */
+const CHANGED = ['creatives', 'projects', 'newsletters', 'campaigns']
 
 /** What people think of saved versions, and where copies of them went. */
 export default function reviews(world: World) {
@@ -51,13 +62,20 @@ export default function reviews(world: World) {
       comment_id: null,
       ...entry,
     })
-  const copy = ({ id, revision }: StoredDesign, destination: string, target: number, page = 0) =>
+  const copy = (
+    { id, revision }: StoredDesign,
+    destination: string,
+    target: number,
+    page = 0,
+    made = target,
+  ) =>
     copies.add({
       design_id: id,
       revision,
       page,
       destination,
       target_id: target,
+      resource_id: made,
       message: 'Copied.',
       created_at: new Date().toISOString(),
       revoked_at: null,
@@ -169,17 +187,41 @@ export default function reviews(world: World) {
     handoffs: copies
       .all()
       .filter(({ design_id }) => design_id === Number(params.id))
-      .map(({ message, target_id, ...rest }) => ({
+      .map(({ message, resource_id, ...rest }) => ({
         ...rest,
-        receipt: { message, resource_id: target_id },
+        receipt: { message, resource_id },
       })),
   }))
-  const textsOn = ({ versions }: StoredDesign, page: number) => {
-    const document = versions.at(-1)?.document
-    const shown = page === 0 ? document : document?.pages?.[page - 1]
-    return (
-      shown?.elements.flatMap((each) => (each.type === 'text' ? each.text : [])).join('\n') ?? ''
-    )
+  const pageIn = ({ document }: StoredDesign, page: number): DesignPage => {
+    const shown = page === 0 ? document : document.pages?.[page - 1]
+    if (!shown) throw refuse(422, 'This version has no such page.')
+    return shown
+  }
+  const textsOn = (design: StoredDesign, page: number) =>
+    pageIn(design, page)
+      .elements.flatMap((each) => (each.type === 'text' ? each.text : []))
+      .join('\n')
+  /** Newsletters and campaigns get something of their own, whose id is the answer. */
+  function deliver(design: StoredDesign, target: HandoffTarget): number {
+    const { destination, page, subject } = target
+    const id = Number(target.target_id)
+    const { title } = design.document
+    if (destination === 'newsletter')
+      return world.use(newsletterDrafts).add({
+        subject: subject?.trim() || title,
+        list_id: id,
+        blocks: blocksOf(pageIn(design, page)).blocks,
+        isFromStudio: true,
+      }).id
+    if (destination !== 'campaign') return id
+    const pieces = world.use(campaignPieces)
+    pieces.add({
+      campaign_id: id,
+      type: 'image_generated',
+      content: `/api/creatives/designs/${design.id}/revisions/${design.revision}/artwork?page=${page}`,
+    })
+    const content = textsOn(design, page).trim() || title
+    return pieces.add({ campaign_id: id, type: 'ad_copy', content }).id
   }
   world.on('POST /api/creatives/handoffs/preview', ({ json }) => {
     const { design_id, expected_revision, targets = [] } = json<CreativeHandoff>()
@@ -207,13 +249,15 @@ export default function reviews(world: World) {
     const known = receipts.get(id)
     if (known) return known
     const design = saved.getAt(design_id, expected_revision)
-    for (const { destination, target_id, page } of targets)
-      copy(design, destination, Number(target_id), page)
+    for (const target of targets) {
+      const { destination, target_id, page } = target
+      copy(design, destination, Number(target_id), page, deliver(design, target))
+    }
     const answer = {
       success: true,
       message: targets.length === 1 ? 'The copy is there.' : `${targets.length} copies are there.`,
       status: 'succeeded',
-      tool_result: { ui_events: [{ type: 'resource_changed', panels: ['creatives', 'projects'] }] },
+      tool_result: { ui_events: [{ type: 'resource_changed', panels: CHANGED }] },
     }
     receipts.set(id, answer)
     return answer

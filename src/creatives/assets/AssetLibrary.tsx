@@ -63,23 +63,30 @@ export function AssetLibrary(props: AssetLibraryProps) {
   const { source, search, owner } = query
   const action = useAction()
   const [uploads, setUploads] = useState(0)
-  const take = (work: () => Promise<number>, kept: string) =>
+  const take = (work: () => Promise<number>, kept: string, onTaken?: () => void) =>
     void action.run('choose', async () => {
       const fileId = await work()
       try {
-        onChoose(await registerArtwork(fileId))
+        const file = await registerArtwork(fileId)
+        onTaken?.()
+        onChoose(file)
       } catch (failure) {
         throw new Error(`${messageOf(failure)}${kept}`, { cause: failure })
       }
     })
   const upload = (picture: File) =>
-    take(async () => {
-      if (picture.size > MOST_ARTWORK_BYTES) throw new Error('Choose an image up to 8 MB.')
-      const fileId = await storeArtwork(picture)
-      setQuery({ source: 'creative', search: '', owner: null })
-      setUploads((count) => count + 1)
-      return fileId
-    }, ' Any completed upload remains in My Files.')
+    take(
+      async () => {
+        if (picture.size > MOST_ARTWORK_BYTES) throw new Error('Choose an image up to 8 MB.')
+        return storeArtwork(picture)
+      },
+      ' Any completed upload remains in My Files.',
+      // The list has it only now.
+      () => {
+        setQuery({ source: 'creative', search: '', owner: null })
+        setUploads((count) => count + 1)
+      },
+    )
   const isResting = disabled || action.busy
   const cards = { choose, disabled: isResting }
   return (

@@ -59,7 +59,9 @@ export function ImageWorkspace({ work }: { work: ImageStudioWork }) {
           <Preview key={preview} preview={preview}>
             {(work.isWaiting || work.isGenerating) && (
               <ImageProgress
-                label={STAGES[job?.stage ?? 'preparing'] ?? 'Working on your image'}
+                label={
+                  STAGES[(work.isWaiting && job?.stage) || 'preparing'] ?? 'Working on your image'
+                }
                 note="You can keep this view open while Quorvin works."
               />
             )}

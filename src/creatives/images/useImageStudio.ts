@@ -151,7 +151,10 @@ export function useImageStudio(isShown: boolean) {
     if (record.status === 'running') return
     // The next press is another picture.
     ids.release('image')
-    if (record.status !== 'completed') setProblem(record.message || 'No image result was verified.')
+    if (record.status === 'completed') return
+    setProblem(record.message || 'No image result was verified.')
+    // Nothing else holds the brief now.
+    if (!record.file_id) change({ dirty: true })
   }
 
   const look = async (signal?: AbortSignal) => {

@@ -12,21 +12,35 @@ export default function Mockups({ isShown }: TabProps) {
   const [openId, setOpenId] = useState<number | null>(null)
   const [isAtSites, setAtSites] = useState(false)
   useShownOn('Prototypes', ({ initialId }) => {
-    setAtSites(false)
     setOpenId(initialId)
   })
   if (!isShown && !isAtSites) return null
   /** Other work that isn’t saved comes first. */
   const isBlocked = isUnsaved('Designs') || isUnsaved('Brand kits')
-  if (isAtSites)
-    return (
-      <div hidden={!isShown}>
-        <SiteTemplates isBlocked={isBlocked} onBack={() => setAtSites(false)} />
-      </div>
-    )
-  return openId ? (
-    <OpenMockup key={openId} id={openId} isBlocked={isBlocked} onClose={() => setOpenId(null)} />
-  ) : (
-    <MockupLibrary isBlocked={isBlocked} onOpen={setOpenId} onSites={() => setAtSites(true)} />
+  const isOverSites = !isShown || openId !== null
+  return (
+    <>
+      {isAtSites && (
+        // It stays as it was left, whatever is opened meanwhile.
+        <div hidden={isOverSites}>
+          <SiteTemplates
+            isShown={!isOverSites}
+            isBlocked={isBlocked}
+            onBack={() => setAtSites(false)}
+          />
+        </div>
+      )}
+      {isShown && openId !== null && (
+        <OpenMockup
+          key={openId}
+          id={openId}
+          isBlocked={isBlocked}
+          onClose={() => setOpenId(null)}
+        />
+      )}
+      {isShown && openId === null && !isAtSites && (
+        <MockupLibrary isBlocked={isBlocked} onOpen={setOpenId} onSites={() => setAtSites(true)} />
+      )}
+    </>
   )
 }

@@ -23,12 +23,11 @@ import { formatVersionDate, versionListEntries } from '../designs/versions/entri
 import { creativesApi } from '../api.ts'
 import { readRevision } from '../document/readDesign.ts'
 import type { CreativeDesign } from '../document/records.ts'
-import { useKeptText } from '../panel/useKeptText.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { useTabWork } from '../panel/useTabWork.ts'
 import { mockupIn, requestPrototype, type PrototypeRequest } from './mockups.ts'
 import { buildCode, GUIDANCE, reviseMockup } from './prompts.ts'
-import { CHANGES } from './typedKeys.ts'
+import { useTypedChanges } from './useTypedChanges.ts'
 
 interface OpenMockupProps {
   id: number
@@ -39,12 +38,12 @@ interface OpenMockupProps {
 /** One mockup: to be tried, changed, accepted and taken back. */
 export function OpenMockup(props: OpenMockupProps) {
   const { id, onClose } = props
-  const { openDesign } = useStudio()
+  const { busy, openDesign } = useStudio()
   const design = useLoad(['mockup', id], () => loadDesign(id), { news: ['creatives'] })
   return (
     <section className="qv-mockups" aria-label="Web & App MockUps">
       <Toolbar>
-        <Button tone="quiet" icon="back" onClick={onClose}>
+        <Button tone="quiet" icon="back" disabled={busy} onClick={onClose}>
           All mockups
         </Button>
         <Button
@@ -104,7 +103,7 @@ function Content({ id, isBlocked, design, onChanged }: ContentProps) {
   const [picked, setPicked] = useState<View | null>(null)
   const [viewed, setViewed] = useState<number | null>(null)
   const [scope, setScope] = useState<readonly string[]>([])
-  const [changes, setChanges] = useKeptText(CHANGES)
+  const [changes, setChanges] = useTypedChanges(id)
   const view: View = (picked === 'current' && current) || !candidate ? 'current' : 'candidate'
   const earlier = useLoad(
     ['mockup version', id, viewed],
@@ -272,7 +271,7 @@ function Content({ id, isBlocked, design, onChanged }: ContentProps) {
           maxLength={12_000}
           placeholder="Recreate my edited layout, keeping the navigation and interactions…"
           value={changes}
-          disabled={viewed !== null}
+          disabled={busy || viewed !== null}
           onChange={setChanges}
         />
         {screens.length > 0 && (

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useLoad, type Loaded } from '../../../kit/data/index.ts'
 import {
   ArtworkImage,
@@ -41,6 +42,9 @@ export default function Compare() {
   )
 }
 
+const GUIDANCE =
+  'Side-by-side immutable design revisions. Inspect both exact design IDs and revisions before comparing. Approval is separate and never transfers between alternatives.'
+
 function CompareDesigns({ designId, revision }: { designId: number; revision: number }) {
   const { ask } = useStudio()
   const { data: designs = [] } = useDesigns()
@@ -50,6 +54,16 @@ function CompareDesigns({ designId, revision }: { designId: number; revision: nu
   const otherRevision = chosen ?? design.data?.revision ?? 0
   const left = useVersion(designId, revision)
   const right = useVersion(otherId, otherRevision)
+  usePanelAdapter({
+    view: 'Compare designs',
+    selected: {
+      design_id: designId,
+      revision,
+      comparison_design_id: otherId,
+      comparison_revision: otherRevision,
+    },
+    guidance: GUIDANCE,
+  })
   return (
     <>
       <CreativeTaskStep

@@ -132,7 +132,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
           </Notice>
         )}
         <AddTarget
-          places={places.data ?? {}}
+          places={places.data}
           page={page}
           disabled={isResting}
           isFull={targets.length >= MOST_TARGETS}
@@ -291,6 +291,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
                           if (confirmAction(REVOKE))
                             work('revoke', async () => {
                               await revokeHandoff(scope, copy.id)
+                              if (reviewed?.id === copy.id) setReviewed(null)
                               await history.reload()
                               announce('quorvin:resource-changed', {
                                 targets: ['projects'],
@@ -328,7 +329,8 @@ const REVOKE =
   'Revoke access to this artwork copy? The Project conversation and copies already made will remain.'
 
 interface AddTargetProps {
-  places: Destinations
+  /** Missing until they are known. */
+  places: Destinations | undefined
   page: number
   disabled: boolean
   isFull: boolean
@@ -344,12 +346,12 @@ const NEW_DOCUMENT = {
 
 function AddTarget({ places, page, disabled, isFull, onAdd }: AddTargetProps) {
   // Only where there is a tool that takes copies.
-  const kinds = HANDOFF_DESTINATIONS.filter(({ value }) => value in places)
+  const kinds = HANDOFF_DESTINATIONS.filter(({ value }) => places && value in places)
   const [kind, setKind] = useState<Destination>('document')
   const [place, setPlace] = useState('')
   const [options, setOptions] = useState(NEW_DOCUMENT)
   const [subject, setSubject] = useState('')
-  const found = places[kind] ?? []
+  const found = places?.[kind] ?? []
   return (
     <FieldGrid columns={2}>
       <SelectField
@@ -439,7 +441,7 @@ function AddTarget({ places, page, disabled, isFull, onAdd }: AddTargetProps) {
         >
           Add destination · page {page + 1}
         </Button>
-        {found.length === 0 && (
+        {places && found.length === 0 && (
           <Hint>
             No eligible destinations found. Check your access and configure this tool in its usual
             panel first. Newsletters list only active audiences that are set up, and Project review

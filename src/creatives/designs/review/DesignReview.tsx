@@ -108,11 +108,18 @@ interface ContentProps extends DesignReviewProps {
   reload: () => Promise<boolean>
 }
 
+/** A mark on a page that this version lacks is none. */
+function draftFor(draft: ReviewDraft, pages: CreativeReview['source']['pages']): ReviewDraft {
+  return String(draft.page) in pages
+    ? draft
+    : { ...draft, page: Number(Object.keys(pages)[0]), anchor: null }
+}
+
 function Content(props: ContentProps) {
   const { review, target, reload, designId, handoffId, revision, dirty = false, onAsk } = props
   const { pages, current_revision: current, title } = review.source
   const key = draftKey(review, target)
-  const [draft, setDraft] = useState(() => readReviewDraft(key))
+  const [draft, setDraft] = useState(() => draftFor(readReviewDraft(key), pages))
   const { notice, tell } = useNotice(6500)
   const action = useAction()
   const pageKey = String(draft.page) in pages ? String(draft.page) : Object.keys(pages)[0]!

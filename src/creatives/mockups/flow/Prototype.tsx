@@ -9,9 +9,10 @@ import { PrototypeFlowEditor } from './PrototypeFlowEditor.tsx'
 export default function Prototype() {
   const { busy, show, threadId, model } = useStudio()
   const run = useTabWork('Designs')
-  const { saved, dirty, title, isInteractive, hasFlow } = useDesign((open) => ({
+  const { saved, dirty, isEarlier, title, isInteractive, hasFlow } = useDesign((open) => ({
     saved: open.saved,
     dirty: open.dirty,
+    isEarlier: open.viewed !== null,
     title: open.document?.title,
     isInteractive: open.document?.interactive !== undefined,
     hasFlow: Boolean(open.document?.prototype ?? open.document?.mockup_file_id),
@@ -42,7 +43,12 @@ export default function Prototype() {
       <CreativeTaskHeader section="Prototype" />
       <h4>Clickable web &amp; app mockup</h4>
       <Toolbar>
-        <Button tone="primary" busy={busy} disabled={!saved || dirty} onClick={generate}>
+        <Button
+          tone="primary"
+          busy={busy}
+          disabled={!saved || dirty || isEarlier}
+          onClick={generate}
+        >
           {isInteractive ? 'Open mockup / regenerate' : 'Generate HTML mockup'}
         </Button>
       </Toolbar>

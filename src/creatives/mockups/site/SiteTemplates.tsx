@@ -56,6 +56,7 @@ import {
 import './site-templates.css'
 
 interface SiteTemplatesProps {
+  isShown: boolean
   isBlocked: boolean
   onBack: () => void
 }
@@ -74,7 +75,7 @@ const MOST_BYTES = 8 * 1024 * 1024
 const TYPES = ['image/png', 'image/jpeg', 'image/webp']
 
 /** Looks for hosted sites: their pages, colours and pictures, saved version by version. */
-export function SiteTemplates({ isBlocked, onBack }: SiteTemplatesProps) {
+export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps) {
   const { ask } = useStudio()
   const [template, setTemplate] = useState(() => newSiteTemplate())
   const [revision, setRevision] = useState(0)
@@ -87,20 +88,24 @@ export function SiteTemplates({ isBlocked, onBack }: SiteTemplatesProps) {
   const list = useLoad(['site templates'], loadSiteTemplates, { news: ['creatives'] })
   useDirtyGuard(isDirty, DISCARD, { leaving: true })
   const sections = template.layouts[layout] ?? []
-  usePanelAdapter({
-    view: 'QV site templates',
-    selected: {
-      template_key: template.key,
-      title: template.name,
-      revision,
-      base: template.base,
-      layout,
-    },
-    draft: { sections: sections.map(({ heading }) => heading).join(' · ') },
-    dirty: isDirty,
-    loading: busy,
-    guidance: GUIDANCE,
-  })
+  usePanelAdapter(
+    isShown
+      ? {
+          view: 'QV site templates',
+          selected: {
+            template_key: template.key,
+            title: template.name,
+            revision,
+            base: template.base,
+            layout,
+          },
+          draft: { sections: sections.map(({ heading }) => heading).join(' · ') },
+          dirty: isDirty,
+          loading: busy,
+          guidance: GUIDANCE,
+        }
+      : {},
+  )
 
   const edit = (change: (template: SiteTemplate) => SiteTemplate) => {
     setTemplate(change)
@@ -135,14 +140,18 @@ export function SiteTemplates({ isBlocked, onBack }: SiteTemplatesProps) {
       setRevision(saved.revision)
       tell(saved.message)
       void list.reload()
-      setHistory((await loadSiteTemplate(template.key)).history)
       announce('quorvin:resource-changed', {
         targets: ['creatives'],
         event: { type: 'panel_refresh', panel: 'creatives' },
       })
+      // It is saved, whatever becomes of this.
+      const stored = await loadSiteTemplate(template.key).catch(() => null)
+      if (stored) setHistory(stored.history)
     })
   const addGraphics = (files: readonly File[]) =>
     void run('graphics', async () => {
+      if (files.length > 1 && files.some(({ size }) => size > MOST_BYTES))
+        throw new Error('Each image must be under 8 MB.')
       if (files.some(({ size, type }) => size > MOST_BYTES || !TYPES.includes(type)))
         throw new Error('Choose a PNG, JPG or WebP image under 8 MB.')
       const added = await Promise.all(
@@ -329,7 +338,7 @@ export function SiteTemplates({ isBlocked, onBack }: SiteTemplatesProps) {
                 disabled={busy || isBlocked}
                 onSelected={(file) => addGraphics([file])}
               />
-              <FileButton accept={TYPES.join(',')} multiple onFiles={addGraphics}>
+              <FileButton accept={TYPES.join(',')} multiple disabled={busy} onFiles={addGraphics}>
                 Add selected graphics
               </FileButton>
             </Toolbar>
