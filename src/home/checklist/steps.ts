@@ -8,7 +8,11 @@ const request = createClient({
 })
 
 export async function completeChecklistStep(checklist: Checklist, stepId: string): Promise<void> {
-  await request('/api/getting-started/complete', { method: 'POST', json: { step_id: stepId } })
+  await request('/api/getting-started/complete', {
+    method: 'POST',
+    json: { step_id: stepId },
+    timeoutMs: 20_000,
+  })
   const { status } = checklist.getState()
   if (status) checklist.put(withStepDone(status, stepId))
 }
@@ -17,6 +21,7 @@ export async function dismissChecklist(checklist: Checklist): Promise<void> {
   await request('/api/getting-started/dismiss', {
     ...saying('The guide could not be hidden. Please try again.'),
     method: 'POST',
+    timeoutMs: 20_000,
   })
   const { status } = checklist.getState()
   if (status) checklist.put({ ...status, dismissed: true })

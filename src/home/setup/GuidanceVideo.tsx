@@ -48,6 +48,8 @@ export function GuidanceVideo({ step, film, ready, quiet, onPlaying }: GuidanceV
             onPlaying()
           }}
           onEnded={guidance.onEnded}
+          // It broke off; a film that is missing is told by its last source.
+          onError={guidance.onError}
         >
           {ready && (
             <>

@@ -29,7 +29,12 @@ export interface Setup {
   isOwner: boolean | undefined
   personaName: string
   hasCustomPersona: boolean
-  specialties: { options: readonly Specialty[]; isLoading: boolean }
+  specialties: {
+    options: readonly Specialty[]
+    isLoading: boolean
+    /** The first one of a new industry is still on its way. */
+    isUndecided: boolean
+  }
   lists: ThemeDefaults | undefined
   /** Null while there are no tools to choose. */
   menu: ToolMenu | null

@@ -47,7 +47,7 @@ export const STEPS = [
     label: 'Knowledge',
     Screen: FocusScreen,
     film: 'choose-knowledge-focus',
-    isReady: (setup) => knowsOwner(setup) && !setup.specialties.isLoading,
+    isReady: (setup) => knowsOwner(setup) && !setup.specialties.isUndecided,
   },
   {
     id: 5,

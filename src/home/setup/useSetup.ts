@@ -149,7 +149,9 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
           interface_shape: shape,
           chrome_bars: chromeBarsFromFlags(bars.header, bars.footer),
         })
-        return showSavedLook()
+        // Nobody waits for the look alone.
+        void showSavedLook()
+        return
       case 4:
         return saveDashboardChoice(choices.template)
       case 6: {
@@ -192,7 +194,11 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
     isOwner,
     personaName: account.data?.personaName ?? 'Quorvin',
     hasCustomPersona: account.data?.hasCustomPersona ?? false,
-    specialties: { options: known.data ?? [], isLoading: known.loading },
+    specialties: {
+      options: known.data ?? [],
+      isLoading: known.loading,
+      isUndecided: known.loading && chosen.industry !== undefined && chosen.specialty === undefined,
+    },
     lists: account.data?.lists,
     menu,
     templates: dashboard.data?.templates ?? [],
@@ -206,6 +212,10 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
     },
     voice: {
       ...voice,
+      stop() {
+        setVoiceError(null)
+        voice.stop()
+      },
       toggle(name, order) {
         setVoiceError(null)
         voice.toggle(name, order)

@@ -72,18 +72,22 @@ export function Review(props: ReviewProps) {
   const useChosen = () =>
     void action.run('use', () => {
       let added = 0
+      let skipped = 0
       try {
         for (const at of chosen) {
           const draft = drafts[at]
-          if (!draft || draft.isUsed || isStale(draft)) continue
+          if (!draft || draft.isUsed || isStale(draft)) {
+            skipped++
+            continue
+          }
           onUse(draft.suggestion)
           store.markUsed(at)
           added++
         }
       } finally {
         store.choose([])
-        const skipped = added < chosen.length ? ' Changed fields were skipped.' : ''
-        tell(`${added} suggestions added to the form. Review and Save the profile.${skipped}`)
+        const more = skipped > 0 ? ' Changed fields were skipped.' : ''
+        tell(`${added} suggestions added to the form. Review and Save the profile.${more}`)
       }
     })
 
@@ -343,6 +347,7 @@ const SuggestionCard = memo(function SuggestionCard(props: SuggestionCardProps) 
         <CheckboxField
           label="Include in downloadable CSV"
           value={isChosen}
+          disabled={isBusy}
           onChange={(isOn) => actions.choose(at, isOn)}
         />
       )}

@@ -138,6 +138,7 @@ export function startBody(
 
 export async function startSetupRun(json: ReturnType<typeof startBody>) {
   const { run } = await once('', { json, read: readAnswer })
+  if (!run) throw new Error('The review could not be started. Please try again.')
   return run
 }
 
@@ -149,6 +150,7 @@ export async function prepareCsv(id: string, rows: readonly object[]): Promise<s
     json: { rows },
     read: record({ url: text }),
   })
+  if (!answer.url) throw new Error('The CSV file could not be prepared. Please try again.')
   return answer.url
 }
 

@@ -38,6 +38,7 @@ const request = createClient({ fallback: 'The suggestions could not be loaded.' 
 export const loadSpecialties = (industry: string, signal?: AbortSignal) =>
   request(path`/api/account-settings/specialties/${industry}`, {
     signal,
+    timeoutMs: 15_000,
     read: list(readSpecialty),
   })
 

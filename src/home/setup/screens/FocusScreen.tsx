@@ -5,6 +5,9 @@ import { AccountChoiceSetCard, ScreenHead } from './ScreenHead.tsx'
 
 export function FocusScreen({ choices, choose, isOwner, specialties, menu }: Setup) {
   const { options, isLoading } = specialties
+  const { specialty } = choices
+  // The list may be missing, or lack it by now.
+  const isUnlisted = specialty !== null && !options.some(({ value }) => value === specialty)
   return (
     <>
       <ScreenHead title="Choose Your AI’s Knowledge Focus">
@@ -20,7 +23,8 @@ export function FocusScreen({ choices, choose, isOwner, specialties, menu }: Set
                 key={value}
                 title={label}
                 pressed={choices.industry === value}
-                onOpen={() => choose({ industry: value })}
+                // Pressed again, it keeps its specialty.
+                onOpen={() => choices.industry !== value && choose({ industry: value })}
               />
             ))}
           </Cards>
@@ -30,10 +34,11 @@ export function FocusScreen({ choices, choose, isOwner, specialties, menu }: Set
             options={[
               { value: null, label: isLoading ? 'Loading specialties…' : 'General / no specialty' },
               ...options,
+              ...(isUnlisted ? [{ value: specialty, label: 'Your saved specialty' }] : []),
             ]}
-            value={choices.specialty}
+            value={specialty}
             disabled={isLoading || options.length === 0}
-            onChange={(specialty) => choose({ specialty })}
+            onChange={(next) => choose({ specialty: next })}
           />
           <Hint>You can refine your knowledge focus in Account Settings at any time.</Hint>
         </>
