@@ -1,5 +1,5 @@
 import { brandAssets, type BrandKit } from '../../../src/creatives/document/brand.ts'
-import { textOf } from '../../../src/lib/read.ts'
+import { fieldsOf, textOf } from '../../../src/lib/read.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { pageOf } from '../../world/paging.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
@@ -20,6 +20,8 @@ export interface StoredItem {
   revision: number
   data: Record<string, unknown>
   updated_at: string
+  /** What a 3D prototype was before. */
+  earlier?: Pick<StoredItem, 'revision' | 'data' | 'updated_at'>[]
 }
 
 interface Write {
@@ -51,6 +53,8 @@ export default function items(world: World): Table<StoredItem> {
   const table = world.table<StoredItem>({
     item: 'item',
     revision: true,
+    save: (item, known) =>
+      known?.kind === 'cad' ? { ...item, earlier: [...(known.earlier ?? []), known] } : item,
     blank: () => ({ updated_at: new Date().toISOString() }),
     check: {
       kind: (kind) => !(kind && kind in KINDS) && 'This can’t be saved here.',
@@ -93,9 +97,14 @@ export default function items(world: World): Table<StoredItem> {
         available: isThere,
       }
     })
-  const listed = ({ data, ...item }: StoredItem) => {
+  const listed = ({ data, earlier: _, ...item }: StoredItem) => {
     const logo = item.kind === 'brand' && (data as unknown as BrandKit).logo_file_id
-    return { ...item, ...(logo && { brand_thumbnail: { file_id: logo } }) }
+    const picture = item.kind === 'cad' && fieldsOf(data['design_brief'])['reference_file_id']
+    return {
+      ...item,
+      ...(logo && { brand_thumbnail: { file_id: logo } }),
+      ...(picture ? { reference_file_id: picture } : {}),
+    }
   }
 
   world.on('GET /api/creatives/workspace', ({ query }) => {

@@ -8,6 +8,7 @@ import conversations from '../chat/conversations.ts'
 import files from '../files/files.ts'
 import items, { type StoredItem } from './items.ts'
 import { REFERENCES } from './media.ts'
+import { tellInChat } from './tellInChat.ts'
 import {
   planOf,
   withNewPictures,
@@ -168,28 +169,8 @@ export default function videos(world: World) {
     renders: rendersOf(videoAt(params.id).id).map(shown),
   }))
 
-  const say = (
-    thread_id: number,
-    response: string,
-    status: string,
-    operation_uuid: string = randomUUID(),
-  ) => {
-    const { id, created_at } = chats.say(thread_id, {
-      role: 'assistant',
-      message: response,
-      operation_uuid,
-      media_generation_status: status,
-    })
-    return {
-      thread_id,
-      message_id: id,
-      operation_uuid,
-      response,
-      model: 'auto',
-      created_at,
-      status,
-    }
-  }
+  const say = (thread_id: number, response: string, status: string, operation_uuid?: string) =>
+    tellInChat(chats, thread_id, { response, status, ...(operation_uuid && { operation_uuid }) })
 
   world.on('POST /api/creatives/videos/preview', async ({ json }) => {
     const order = json<Order>()

@@ -74,7 +74,7 @@ function chosen(sent: File[]): File[] {
 
 const MB = 1024 * 1024
 const EXTENSIONS =
-  'pdf doc docx xls xlsx csv ppt pptx txt md html json png jpg jpeg gif webp heic svg mp3 m4a wav mp4 mov webm zip qvdesign'.split(
+  'pdf doc docx xls xlsx csv ppt pptx txt md html json png jpg jpeg gif webp heic svg mp3 m4a wav mp4 mov webm zip stl qvdesign'.split(
     ' ',
   )
 

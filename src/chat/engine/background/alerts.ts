@@ -6,7 +6,7 @@ import type { HistoryMessage } from '../records.ts'
 import { service } from '../service.ts'
 import { openVisit, waitFor } from './openThread.ts'
 import { receiveMessages } from './receiveMessages.ts'
-import { whileSame } from './whileSame.ts'
+import { whileSame } from '../../../lib/whileSame.ts'
 
 /** Shows what the assistant has to say of its own accord, while nobody else is speaking. */
 export function presentAlerts(conversation: Conversation): () => void {

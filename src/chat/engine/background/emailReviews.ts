@@ -8,7 +8,7 @@ import type { HistoryMessage } from '../records.ts'
 import { service } from '../service.ts'
 import { openVisit } from './openThread.ts'
 import { receiveMessages } from './receiveMessages.ts'
-import { whileSame } from './whileSame.ts'
+import { whileSame } from '../../../lib/whileSame.ts'
 
 /** How soon the next look comes, by what the last one has found. */
 const MORE_MS = 100

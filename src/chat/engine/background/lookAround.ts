@@ -1,7 +1,7 @@
 import { startPoll } from '../../../lib/poll.ts'
 import type { Conversation } from '../conversation.ts'
 import { openVisit } from './openThread.ts'
-import { whileSame } from './whileSame.ts'
+import { whileSame } from '../../../lib/whileSame.ts'
 
 /** The open conversation, at one look of the shared poll. */
 export interface Surroundings {

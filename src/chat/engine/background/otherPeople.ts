@@ -2,7 +2,7 @@ import { announce } from '../../../lib/events.ts'
 import type { Conversation } from '../conversation.ts'
 import { isShared } from '../places/threads.ts'
 import { openThread, openVisit } from './openThread.ts'
-import { whileSame } from './whileSame.ts'
+import { whileSame } from '../../../lib/whileSame.ts'
 
 /** Panels of projects show how much is said in them. */
 export function announceSharedMessages(conversation: Conversation): () => void {

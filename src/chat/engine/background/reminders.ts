@@ -7,7 +7,7 @@ import { service } from '../service.ts'
 import { openVisit } from './openThread.ts'
 import { receiveMessages } from './receiveMessages.ts'
 import icon from './reminder.png'
-import { whileSame } from './whileSame.ts'
+import { whileSame } from '../../../lib/whileSame.ts'
 
 /** Reminders as a message of the assistant: due just now, or those of the user's absence. */
 interface Presentation {

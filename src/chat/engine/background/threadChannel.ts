@@ -5,7 +5,7 @@ import { idOf, isFields, textOf } from '../../../lib/read.ts'
 import type { ChatMessage, HistoryMessage } from '../records.ts'
 import { openThread } from './openThread.ts'
 import { addMessages } from './receiveMessages.ts'
-import { whileSame } from './whileSame.ts'
+import { whileSame } from '../../../lib/whileSame.ts'
 
 /** Hears what the other members of a project write into the open conversation, where that is possible. */
 export function followThreadChannel(conversation: Conversation): () => void {

@@ -1,0 +1,51 @@
+import { expect, test } from './app.ts'
+import { openStudio, studio } from './studio.ts'
+import { press } from './user.ts'
+
+test.use({ viewport: { width: 1400, height: 1000 } })
+
+test('a bracket is measured anew, turned, saved and taken home', async ({ page, service }) => {
+  await openStudio(page)
+  await studio(page).getByRole('tab', { name: '3D Printing' }).click()
+  await press(studio(page), 'Gutter bracket')
+  await studio(page).getByText('Use a simple editable shape').click()
+  await studio(page).getByLabel('Height (mm)').fill('90')
+  await studio(page).getByRole('tab', { name: 'Create model' }).click()
+  await expect(studio(page).getByText('62.00 × 25.00 × 90.00 mm')).toBeVisible()
+  const model = studio(page).getByRole('img', { name: 'Rotatable 3D prototype preview' })
+  const before = await model.screenshot()
+  await press(page, 'Rotate left')
+  expect((await model.screenshot()).equals(before)).toBe(false)
+
+  await service.stage('POST /api/creatives/workspace', { lose: true })
+  await press(page, 'Save')
+  await expect(studio(page).getByText('Version 1 · Unsaved changes')).toBeVisible()
+  await press(page, 'Save')
+  await expect(studio(page).getByText('Version 2', { exact: true })).toBeVisible()
+  await studio(page).getByRole('tab', { name: 'Printer preferences' }).click()
+  await press(page, 'Download STL')
+  await expect(page.getByRole('link', { name: 'Download verified STL' })).toBeVisible()
+})
+
+test('what is typed while a model is made stays, and the model comes', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  await page.getByRole('textbox', { name: 'Message' }).fill('Hello')
+  await page.getByRole('button', { name: 'Send message', exact: true }).click()
+  await expect(page).toHaveURL(/thread|chat|c\//)
+  await openStudio(page)
+  await studio(page).getByRole('tab', { name: '3D Printing' }).click()
+  await press(studio(page), 'Ridge vent')
+  await studio(page).getByRole('tab', { name: 'Create model' }).click()
+  await press(page, 'Create a revised model')
+  await expect(studio(page).getByText('Creating your model')).toBeVisible()
+  await studio(page).getByLabel('Prototype title').fill('Ridge vent, wide')
+  await service.finishJobs()
+  await expect(studio(page).getByText('Model ready for review')).toBeVisible()
+  await press(page, 'Save')
+  await expect(studio(page).getByText('Version 5', { exact: true })).toBeVisible()
+  await expect(studio(page).getByLabel('Prototype title')).toHaveValue('Ridge vent, wide')
+  await expect(page.getByText('The model of “Ridge vent” is ready for review.')).toHaveCount(1)
+})

@@ -1,0 +1,200 @@
+type Point = readonly [x: number, y: number, z: number]
+type Corner = readonly [x: number, y: number]
+export type Solid = readonly (readonly [Point, Point, Point])[]
+
+const quad = (a: Point, b: Point, c: Point, d: Point): Solid => [
+  [a, b, c],
+  [a, c, d],
+]
+
+/** Every corner with the next one, the last with the first. */
+const sidesOf = <Item>(items: readonly Item[]) =>
+  items.map((item, place) => [item, items[(place + 1) % items.length]!] as const)
+
+const at = (z: number, [x, y]: Corner): Point => [x, y, z]
+
+/** The outline's first corner has to see all others. */
+const floor = (outline: readonly Corner[], z: number, facesUp: boolean): Solid =>
+  outline.slice(1, -1).map((corner, place) => {
+    const [a, b, c] = [outline[0]!, corner, outline[place + 2]!].map((each) => at(z, each)) as [
+      Point,
+      Point,
+      Point,
+    ]
+    return facesUp ? [a, b, c] : [a, c, b]
+  })
+
+const wall = (outline: readonly Corner[], from: number, to: number): Solid =>
+  sidesOf(outline).flatMap(([one, next]) =>
+    quad(at(from, one), at(from, next), at(to, next), at(to, one)),
+  )
+
+const inward = (solid: Solid): Solid => solid.map(([a, b, c]) => [a, c, b])
+
+/** Between two outlines with as many corners. */
+const rim = (outer: readonly Corner[], inner: readonly Corner[], z: number): Solid =>
+  sidesOf(outer.map((corner, place) => [corner, inner[place]!] as const)).flatMap(
+    ([[one, oneInner], [next, nextInner]]) =>
+      quad(at(z, one), at(z, next), at(z, nextInner), at(z, oneInner)),
+  )
+
+const prism = (outline: readonly Corner[], height: number): Solid => [
+  ...floor(outline, 0, false),
+  ...wall(outline, 0, height),
+  ...floor(outline, height, true),
+]
+
+/** A body with a hole from above, which ends at `depth`: at 0 it goes through. */
+const hollow = (
+  outer: readonly Corner[],
+  inner: readonly Corner[],
+  height: number,
+  depth: number,
+): Solid => [
+  ...(depth > 0
+    ? [...floor(outer, 0, false), ...floor(inner, depth, true)]
+    : inward(rim(outer, inner, 0))),
+  ...wall(outer, 0, height),
+  ...inward(wall(inner, depth, height)),
+  ...rim(outer, inner, height),
+]
+
+const circle = (radius: number, sides: number): Corner[] =>
+  Array.from({ length: sides }, (_, side) => {
+    const angle = (2 * Math.PI * side) / sides
+    return [radius * Math.cos(angle), radius * Math.sin(angle)]
+  })
+
+const rectangle = (width: number, depth: number, inset = 0): Corner[] => [
+  [inset, inset],
+  [width - inset, inset],
+  [width - inset, depth - inset],
+  [inset, depth - inset],
+]
+
+/** One of the simple shapes, in the unit of its parameters. */
+export function solidOf(shape: string, sizes: Readonly<Record<string, number>>): Solid {
+  const size = (name: string) => sizes[name] ?? 0
+  const [width, depth, height, thickness] = ['width', 'depth', 'height', 'wall'].map(size) as [
+    number,
+    number,
+    number,
+    number,
+  ]
+  const radius = size('diameter') / 2
+  const sides = size('segments')
+  switch (shape) {
+    case 'cylinder':
+      return prism(circle(radius, sides), height)
+    case 'tube':
+      return hollow(circle(radius, sides), circle(radius - thickness, sides), height, 0)
+    case 'tray':
+      return hollow(rectangle(width, depth), rectangle(width, depth, thickness), height, thickness)
+    case 'bracket':
+      return upright(
+        [
+          [thickness, thickness],
+          [thickness, height],
+          [0, height],
+          [0, 0],
+          [width, 0],
+          [width, thickness],
+        ],
+        depth,
+      )
+    default:
+      return prism(rectangle(width, depth), height)
+  }
+}
+
+/** An outline in width and height, as deep as is said. */
+const upright = (outline: readonly Corner[], depth: number): Solid =>
+  prism(outline, depth).map(
+    (triangle) =>
+      triangle.map(([x, z, y]) => [x, depth - y, z] as const) as unknown as Solid[number],
+  )
+
+/** What the service makes of every picture: a turned vent with a cap. */
+export function ventOf(height: number, sides: number): Solid {
+  const outlines = VENT.map(([radius, z]) =>
+    circle(radius * height, sides).map((corner) => at(z * height, corner)),
+  )
+  const rings = outlines.slice(1).flatMap((ring, place) => {
+    const below = outlines[place]!
+    return sidesOf(ring.map((point, side) => [below[side]!, point] as const)).flatMap(
+      ([[one, oneUp], [next, nextUp]]) => quad(one, next, nextUp, oneUp),
+    )
+  })
+  const flat = ([x, y]: Point): Corner => [x, y]
+  return [
+    ...floor(outlines[0]!.map(flat), 0, false),
+    ...rings,
+    ...floor(outlines.at(-1)!.map(flat), height, true),
+  ]
+}
+
+const VENT: readonly (readonly [radius: number, height: number])[] = [
+  [0.5, 0],
+  [0.5, 0.06],
+  [0.22, 0.14],
+  [0.2, 0.62],
+  [0.36, 0.66],
+  [0.38, 0.74],
+  [0.3, 0.88],
+  [0.12, 0.97],
+  [0.02, 1],
+]
+
+const HEADER = 84
+const BYTES_PER_TRIANGLE = 50
+
+export function writeStl(solid: Solid): Buffer<ArrayBuffer> {
+  const bytes = Buffer.alloc(HEADER + BYTES_PER_TRIANGLE * solid.length)
+  bytes.writeUInt32LE(solid.length, 80)
+  solid.forEach((triangle, place) =>
+    triangle
+      .flat()
+      .forEach((value, axis) =>
+        bytes.writeFloatLE(value, HEADER + BYTES_PER_TRIANGLE * place + 12 + 4 * axis),
+      ),
+  )
+  return bytes
+}
+
+/** Null for what is no binary STL. */
+export function readStl(bytes: Buffer): Solid | null {
+  const count = bytes.length >= HEADER ? bytes.readUInt32LE(80) : 0
+  if (count === 0 || bytes.length !== HEADER + BYTES_PER_TRIANGLE * count) return null
+  return Array.from({ length: count }, (_, triangle) => {
+    const corner = (place: number): Point => {
+      const from = HEADER + BYTES_PER_TRIANGLE * triangle + 12 + 12 * place
+      return [bytes.readFloatLE(from), bytes.readFloatLE(from + 4), bytes.readFloatLE(from + 8)]
+    }
+    return [corner(0), corner(1), corner(2)]
+  })
+}
+
+export const writeObj = (solid: Solid): string =>
+  [
+    ...solid.flat().map((point) => `v ${point.join(' ')}`),
+    ...solid.map((_, place) => `f ${3 * place + 1} ${3 * place + 2} ${3 * place + 3}`),
+  ].join('\n')
+
+export const scale = (solid: Solid, factor: number): Solid =>
+  solid.map(
+    (triangle) =>
+      triangle.map((point) => point.map((value) => value * factor)) as unknown as Solid[number],
+  )
+
+/** Width, depth and height. */
+export function boundsOf(solid: Solid): number[] {
+  const points = solid.flat()
+  return [0, 1, 2].map((axis) => {
+    let [least, most] = [Infinity, -Infinity]
+    for (const point of points) {
+      least = Math.min(least, point[axis]!)
+      most = Math.max(most, point[axis]!)
+    }
+    return most - least
+  })
+}

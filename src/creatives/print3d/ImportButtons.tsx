@@ -1,0 +1,31 @@
+import { Button, FileButton } from '../../kit/ui/index.ts'
+import { useStudio } from '../panel/useStudio.ts'
+import type { ImportWays } from './PrintStudio.tsx'
+import { usePrints } from './usePrints.ts'
+
+interface ImportButtonsProps {
+  imports: ImportWays
+  labels: readonly [device: string, files: string]
+}
+
+/** Models from elsewhere. Each begins a prototype of its own. */
+export function ImportButtons({ imports, labels: [device, files] }: ImportButtonsProps) {
+  const { busy } = useStudio()
+  const { mayDiscard } = usePrints()
+  return (
+    <>
+      <FileButton
+        size="small"
+        accept=".json,.stl,.zip,application/json,model/stl,application/zip"
+        disabled={busy}
+        mayOpen={mayDiscard}
+        onFiles={imports.upload}
+      >
+        {device}
+      </FileButton>
+      <Button size="small" disabled={busy} onClick={imports.pick}>
+        {files}
+      </Button>
+    </>
+  )
+}

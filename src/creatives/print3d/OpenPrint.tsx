@@ -1,0 +1,163 @@
+import { Button, Notice, PanelTabs, TextField, Toolbar } from '../../kit/ui/index.ts'
+import { useStudio } from '../panel/useStudio.ts'
+import { STAGES, type Stage } from './createPrints.ts'
+import { newCadDocument } from './prototype.ts'
+import type { ImportWays } from './PrintStudio.tsx'
+import { DesignStage } from './stages/DesignStage.tsx'
+import { ModelStage } from './stages/ModelStage.tsx'
+import { PrinterStage } from './stages/PrinterStage.tsx'
+import { ReferencesStage } from './stages/ReferencesStage.tsx'
+import { useDesk, usePrint, usePrints, usePrintState } from './usePrints.ts'
+import { SavedModelDownloads } from './versions/SavedModelDownloads.tsx'
+import { VersionsList } from './versions/VersionsList.tsx'
+
+/** The prototype that is open, stage by stage. */
+export function OpenPrint({ imports }: { imports: ImportWays }) {
+  const { busy, tell } = useStudio()
+  const { run, editor, show, open, start, close, restore, mayDiscard } = usePrints()
+  const { saved, dirty, kept } = usePrintState((state) => ({
+    saved: state.saved,
+    dirty: state.dirty,
+    kept: state.kept,
+  }))
+  const { stage, canUndo, canRedo } = useDesk((desk) => ({
+    stage: desk.stage === 'Versions' && !saved ? 'Design' : desk.stage,
+    canUndo: desk.canUndo,
+    canRedo: desk.canRedo,
+  }))
+  const save = () =>
+    void run(async () => {
+      await editor.save()
+      tell('Prototype and design brief saved.')
+    })
+  const reload = () => {
+    if (!saved || !mayDiscard()) return
+    void run(async () => {
+      await open(saved.id)
+      tell('Loaded the latest saved version. Your local draft was discarded.')
+    })
+  }
+  const stages = Object.entries(STAGES).filter(([key]) => key !== 'Versions' || saved)
+  return (
+    <>
+      <Toolbar>
+        <Button
+          size="small"
+          tone="quiet"
+          icon="back"
+          disabled={busy}
+          onClick={() => mayDiscard() && close()}
+        >
+          All prototypes
+        </Button>
+        <Button
+          size="small"
+          tone="quiet"
+          icon="add"
+          disabled={busy}
+          onClick={() => mayDiscard() && start(newCadDocument())}
+        >
+          New prototype
+        </Button>
+      </Toolbar>
+      <Toolbar className="qv-print-bar">
+        <Title />
+        <span role="status">
+          {saved ? `Version ${saved.revision}` : 'New idea'}
+          {dirty && ' · Unsaved changes'}
+        </span>
+        <Button size="small" tone="primary" busy={busy} disabled={!dirty} onClick={save}>
+          Save
+        </Button>
+        <UndoButtons canUndo={canUndo} canRedo={canRedo} />
+        <Button
+          size="small"
+          disabled={!saved}
+          aria-pressed={stage === 'Versions'}
+          onClick={() => show('Versions')}
+        >
+          Versions
+        </Button>
+      </Toolbar>
+      {!kept && (
+        <Notice tone="warning">
+          Browser recovery is unavailable. Save before closing this panel.
+        </Notice>
+      )}
+      {saved?.data.mesh_file_id && (
+        <SavedModelDownloads
+          key={`${saved.id} ${saved.revision}`}
+          id={saved.id}
+          revision={saved.revision}
+          mesh={saved.data.mesh_file_id}
+          onVersions={() => show('Versions')}
+        />
+      )}
+      {dirty && (
+        <Toolbar>
+          <small>You have unsaved changes. Create model saves them before starting.</small>
+          {saved && (
+            <Button size="small" tone="quiet" disabled={busy} onClick={reload}>
+              Discard draft / reload
+            </Button>
+          )}
+        </Toolbar>
+      )}
+      <PanelTabs
+        label="3D workflow"
+        value={stage}
+        onChange={show}
+        options={stages.map(([value, label]) => ({ value: value as Stage, label }))}
+      />
+      {stage === 'Design' && <DesignStage />}
+      {stage === 'References & mockups' && <ReferencesStage />}
+      {stage === 'Create STL' && <ModelStage imports={imports} />}
+      {stage === 'Printer preferences' && <PrinterStage />}
+      {stage === 'Versions' && saved && (
+        <VersionsList
+          key={`${saved.id} ${saved.revision}`}
+          id={saved.id}
+          onRestore={(revision, data) => {
+            if (!mayDiscard()) return
+            void run(async () => {
+              await open(saved.id)
+              restore(data)
+              tell(
+                `Version ${revision} loaded as a draft. Save to create a new version; existing history is kept.`,
+              )
+            })
+          }}
+        />
+      )}
+    </>
+  )
+}
+
+function Title() {
+  const { change } = usePrints()
+  const title = usePrint((prototype) => prototype.title)
+  return (
+    <TextField
+      label="Prototype title"
+      hideLabel
+      maxLength={190}
+      value={title}
+      onChange={(typed) => change((prototype) => ({ ...prototype, title: typed }), 'title')}
+    />
+  )
+}
+
+function UndoButtons({ canUndo, canRedo }: { canUndo: boolean; canRedo: boolean }) {
+  const { busy } = useStudio()
+  const { undo, redo } = usePrints()
+  return (
+    <>
+      <Button size="small" tone="quiet" disabled={busy || !canUndo} onClick={undo}>
+        Undo
+      </Button>
+      <Button size="small" tone="quiet" disabled={busy || !canRedo} onClick={redo}>
+        Redo
+      </Button>
+    </>
+  )
+}

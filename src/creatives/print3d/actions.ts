@@ -1,0 +1,52 @@
+import { getUploadPolicy, uploadToFiles, validateUploadFiles } from '../../files/index.ts'
+import { isUnanswered } from '../../lib/retryIds.ts'
+import { messageOf } from '../../lib/messageOf.ts'
+import { parseFields } from '../../lib/read.ts'
+import { normalizeCadDocument, type Prototype } from './prototype.ts'
+import { checkBackup, importModel, NO_BACKUP } from './requests.ts'
+
+const MODEL = /\.(stl|zip)$/i
+const MOST_MODEL_BYTES = 25 * 1024 ** 2
+const MOST_BACKUP_BYTES = 1024 ** 2
+
+/** The models that an archive holds. */
+export interface ModelChoice {
+  file: number
+  models: readonly { entry: string; size: number }[]
+}
+
+export type Imported = { prototype: Prototype; isModel: boolean } | ModelChoice
+
+/** A file of the device: a model, an archive of models, or a backup of a prototype. */
+export async function importUpload(file: File): Promise<Imported> {
+  if (!MODEL.test(file.name)) {
+    if (file.size > MOST_BACKUP_BYTES)
+      throw new Error(
+        'Prototype settings backups support up to 1 MB. Upload an STL for model geometry.',
+      )
+    const backup = parseFields(await file.text())
+    if (!backup) throw new Error(NO_BACKUP)
+    return { prototype: await checkBackup(backup), isModel: false }
+  }
+  const policy = await getUploadPolicy('file_library')
+  const { errors } = validateUploadFiles([file], policy, [], ['stl', 'zip'])
+  if (errors.length > 0 || file.size > MOST_MODEL_BYTES)
+    throw new Error(errors.join(' ') || 'Choose a model up to 25 MB.')
+  const [stored] = await uploadToFiles([file])
+  return importStored(stored?.id ?? 0)
+}
+
+export async function importStored(file: number, entry?: string): Promise<Imported> {
+  const { models, document } = await importModel(file, entry)
+  if (models) return { file, models }
+  return { prototype: normalizeCadDocument(await checkBackup(document)), isModel: true }
+}
+
+/** After a lost answer the same press asks after the same request. */
+export async function repeatable<Answer>(work: Promise<Answer>, advice: string): Promise<Answer> {
+  try {
+    return await work
+  } catch (failure) {
+    throw isUnanswered(failure) ? new Error(`${messageOf(failure)} ${advice}`) : failure
+  }
+}

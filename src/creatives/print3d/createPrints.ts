@@ -1,0 +1,117 @@
+import { createStore } from 'zustand/vanilla'
+import { addStep, redo, startSteps, undo, type Steps } from '../../kit/data/history.ts'
+import { createItemEditor } from '../items/createItemEditor.ts'
+import { sameJsonContent } from '../document/sameJsonContent.ts'
+import { createRequestIds } from '../requestIds.ts'
+import { FORM_FIELDS, newCadDocument, normalizeCadDocument, type Prototype } from './prototype.ts'
+import type { ExportedModel } from './requests.ts'
+
+export const STAGES = {
+  Design: 'Design',
+  'References & mockups': 'References & mockups',
+  'Create STL': 'Create model',
+  'Printer preferences': 'Printer preferences',
+  Versions: 'Versions',
+} as const
+
+export type Stage = keyof typeof STAGES
+
+export interface Desk {
+  stage: Stage
+  canUndo: boolean
+  canRedo: boolean
+  /** The picture that was last made to try a look. */
+  concept: number | null
+  /** What was taken out last, and of which revision. */
+  exported: (ExportedModel & { revision: number }) | null
+}
+
+const EMPTY: Desk = {
+  stage: 'Design',
+  canUndo: false,
+  canRedo: false,
+  concept: null,
+  exported: null,
+}
+
+export type Prints = ReturnType<typeof createPrints>
+
+/** The prototype that is open, what can be undone of it, and what was made of it since. */
+export function createPrints(scope: string) {
+  const desk = createStore(() => EMPTY)
+  let steps = startSteps(newCadDocument())
+  const editor = createItemEditor<Prototype>({
+    kind: 'cad',
+    scope,
+    read: normalizeCadDocument,
+    groups: [FORM_FIELDS],
+    unread: 'This prototype could not be opened. Please try again.',
+    unsaved: 'No saved prototype was verified. Reload before retrying.',
+    onNewer: (follow) =>
+      keep({
+        ...steps,
+        value: draft() ?? steps.value,
+        past: steps.past.map(follow),
+        future: steps.future.map(follow),
+      }),
+  })
+  const draft = () => editor.store.getState().draft
+
+  function keep(next: Steps<Prototype>) {
+    steps = next
+    const canUndo = next.past.length > 0
+    const canRedo = next.future.length > 0
+    const now = desk.getState()
+    if (now.canUndo !== canUndo || now.canRedo !== canRedo) desk.setState({ canUndo, canRedo })
+  }
+  /** Another prototype is open now: nothing of the one before belongs to it. */
+  function begin(stage = desk.getState().stage) {
+    desk.setState({ ...EMPTY, stage })
+    steps = startSteps(draft() ?? newCadDocument())
+  }
+  function goTo(next: Steps<Prototype>) {
+    keep(next)
+    editor.change(() => next.value)
+  }
+
+  return {
+    editor,
+    desk,
+    ids: createRequestIds(scope),
+    /** Finished models that the open prototype has taken up, and messages that were passed on. */
+    seen: new Set<string>(),
+    show: (stage: Stage) => desk.setState({ stage }),
+    /** `name` joins what is typed without a pause into one step. */
+    change(update: (prototype: Prototype) => Prototype, name?: string) {
+      const before = draft()
+      if (!before) return
+      editor.change(update)
+      keep(
+        addStep({ ...steps, value: draft() ?? before }, before, { name, isSame: sameJsonContent }),
+      )
+    },
+    undo: () => goTo(undo(steps)),
+    redo: () => goTo(redo(steps)),
+    async open(id: number) {
+      if (await editor.open(id)) begin()
+    },
+    start(prototype: Prototype, stage: Stage = 'Design') {
+      editor.start(prototype)
+      begin(stage)
+    },
+    recover() {
+      const hasDraft = editor.recover()
+      if (hasDraft) begin()
+      return hasDraft
+    },
+    close() {
+      editor.close()
+      begin()
+    },
+    /** Lays an earlier version over the latest one, unsaved. */
+    restore(data: Prototype) {
+      editor.change(() => data)
+      begin('Design')
+    },
+  }
+}

@@ -1,0 +1,42 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { hearUpdates } from './hearUpdates.ts'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+const event = (message_id: number, thread_id = 3) => ({ message_id, thread_id })
+
+function listen(...answers: [status: number, body: object][]) {
+  const asked: string[] = []
+  vi.stubGlobal('fetch', async (address: string) => {
+    asked.push(String(address).replace(/^.*after_id=/, ''))
+    const [status, body] = answers.shift() ?? [200, {}]
+    return Response.json(body, { status })
+  })
+  const heard: number[] = []
+  const stop = hearUpdates(3, ({ message_id }) => void heard.push(message_id))
+  return { asked, heard, stop }
+}
+
+test('each message comes once, and the next question follows soon while there is more', async () => {
+  const { asked, heard, stop } = listen(
+    [200, { events: [event(5), event(9, 4), event(5), event(7)], has_more: true }],
+    [200, { events: [event(7), event(8)], active: true }],
+  )
+  await vi.advanceTimersByTimeAsync(0)
+  expect(heard).toEqual([5, 7])
+  await vi.advanceTimersByTimeAsync(500)
+  expect(heard).toEqual([5, 7, 8])
+  await vi.advanceTimersByTimeAsync(4000)
+  expect(asked).toEqual(['0', '7', '8'])
+  stop()
+})
+
+test('a conversation that has none is left alone; a fault is tried again', async () => {
+  const { asked } = listen([500, {}], [404, {}])
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(asked).toHaveLength(2)
+})

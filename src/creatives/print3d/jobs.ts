@@ -1,0 +1,66 @@
+import type { DesignBrief } from './prototype.ts'
+import { isInRange, SIZE } from './prototype.ts'
+import type { CadJob, CadModelFile } from './requests.ts'
+
+const CAD_JOB_STATUS_LABELS: Readonly<Record<string, string>> = {
+  queued: 'Model queued',
+  running: 'Creating your model',
+  completed: 'Model ready for review',
+  needs_clarification: 'Needs your attention',
+  partial: 'Files saved · attachment incomplete',
+  conflict: 'Prototype changed',
+  failed: 'Model did not complete',
+  attention: 'Check this request',
+}
+
+export const describeJob = ({ status }: CadJob): string => CAD_JOB_STATUS_LABELS[status] ?? status
+
+export const isCadJobActive = ({ status }: CadJob): boolean =>
+  status === 'queued' || status === 'running'
+
+/** It has ended without a model, and may be tried again. */
+export const isRetryDue = (latest: CadJob | undefined): boolean =>
+  latest !== undefined &&
+  !isCadJobActive(latest) &&
+  !['completed', 'attention'].includes(latest.status)
+
+/** What can be downloaded of a finished one. */
+export const filesOf = ({ result }: CadJob): readonly CadModelFile[] =>
+  result?.files.filter(({ kind }) => result.output_format !== 'glb' || kind === 'glb') ?? []
+
+interface Situation {
+  busy: boolean
+  jobs: readonly CadJob[]
+  /** The prototype is saved, so it may have requests. */
+  isSaved: boolean
+  areJobsKnown: boolean
+  hasCheckFailed: boolean
+  /** Null while nobody has said so. */
+  isAvailable: boolean | null
+  brief: DesignBrief
+  threadId: number | null
+}
+
+/** Why no model can be begun now; null when it can. */
+export function whyNoModel(now: Situation): string | null {
+  const blocking = now.jobs.find((job) => isCadJobActive(job) || job.status === 'attention')
+  const { reference_file_id, reference_mode = 'match', target_height_mm } = now.brief
+  if (now.busy) return 'Please wait for the current save, upload or request to finish.'
+  if (blocking?.status === 'attention')
+    return 'An earlier request has an unconfirmed result. Check My Files and have an administrator reconcile that request before starting another model.'
+  if (blocking)
+    return `Your model is ${blocking.status === 'queued' ? 'queued' : 'being created'}. Progress appears in this panel; another model cannot start until this request finishes.`
+  if (now.isSaved && now.hasCheckFailed)
+    return 'Model status could not be checked. Quorvin is trying again automatically; generation stays paused to avoid starting a duplicate request.'
+  if (now.isSaved && !now.areJobsKnown) return 'Checking previous model requests…'
+  if (now.isAvailable === false)
+    return 'Image-to-3D generation needs administrator setup. You can still import models and download earlier versions.'
+  if (!reference_file_id) return 'Choose the image to build in References & mockups first.'
+  if (reference_mode !== 'match')
+    return 'Create a concept image showing your changes first, then select Match this object closely.'
+  if (!now.threadId)
+    return 'Open a conversation for progress updates, then return here to create your STL.'
+  if (!isInRange(target_height_mm))
+    return `Enter the whole object’s height above, between ${SIZE.min} and ${SIZE.max} mm.`
+  return null
+}

@@ -1,0 +1,42 @@
+import { cutText } from '../../lib/text.ts'
+import { targetOf, type Prototype } from './prototype.ts'
+
+export const PLAN =
+  'Help me plan a prototype. Ask about its purpose, shape and measurements before saving or exporting anything.'
+
+export const shapeTheIdea = (id: number, revision: number): string =>
+  `Help me develop saved Quorvin prototype #${id}, revision ${revision}. Read its design brief and attached references first. Focus on the object design and intended use. Unknown dimensions are okay during concept work; ask only about what matters next. Printer, material, slicer and build space come later. Discuss first; do not generate or export yet.`
+
+export function setUpPrint(
+  saved: { id: number; revision: number } | null,
+  isDirty: boolean,
+): string {
+  const subject = saved ? saved.id : '(unsaved concept)'
+  const first = saved
+    ? `Read saved revision ${saved.revision} first.`
+    : 'Discuss only; the design is not saved yet.'
+  const unsaved = isDirty ? 'The panel has unsaved changes: do not edit or export.' : ''
+  return `Help me choose production settings for Quorvin prototype ${subject}. ${first} Ask about printer, material, intended use and available printing space only as needed. Do not guess machine specifications or claim print readiness. ${unsaved}`.trim()
+}
+
+const LONGEST = 6000
+
+export function conceptPrompt({ title, design_brief }: Prototype, direction: string): string {
+  const { description, purpose } = design_brief
+  return cutText(
+    `Create one clear full-object concept image on a plain white background, with a readable three-quarter view showing its shape and details. Show one object, not a contact sheet or collage. This is a visual concept, not a verified engineering drawing. Object: ${description || title}. Purpose: ${purpose || 'See the description'}. ${direction}`,
+    LONGEST,
+  )
+}
+
+/** The same for the conversation, where none is open yet. */
+export function conceptInChat(prototype: Prototype, direction: string): string {
+  const target = targetOf(prototype)
+  const source = target
+    ? ` Use owned image File #${target} as the selected reference; inspect it first.`
+    : ''
+  return `Create a concept image for this Quorvin 3D design. ${conceptPrompt(prototype, direction)}${source} Keep the result in Files so I can choose it in References & mockups. Do not create an STL yet.`
+}
+
+export const GUIDANCE =
+  'The workflow is Design, References & mockups, Create STL. Printer preferences are separate and optional; Versions loads a verified earlier save as a draft, which then becomes a new revision. model_mode "concept" is only a brief until mesh_file_id exists. target_height_mm is the height of the whole object, not the printer’s build space. reference_file_id selects an attached image; reference_mode "match" asks for a faithful reproduction, so never claim an exact reconstruction. Inspect all views and ask about unseen geometry or critical fit. scale_height_mm scales an attached model’s preview and export uniformly. The prototype is private and parametric: read its full data, purpose, printer, material, slicer and reference instructions with the service tool creative_inspect and workspace_id. Only shape parameters change geometry; don’t claim that changed notes model curved inventions or assemblies. Dimension edits from chat go through one creative_cad_save per revision, exact exports of the saved STL, OBJ or JSON through creative_cad_export. Preserve dirty manual drafts. Input is in mm or inches; mesh exports are always in millimetres. Geometry is a simple shape or a verified custom STL through mesh_file_id. Request custom geometry by one creative_cad_save call with generate "stl", workspace_id and expected_revision and no data: it queues image-to-3D generation from the selected reference and verifies the file attachment. A queued receipt is not a completed model. Notes do not edit generated geometry: update the concept image first. The whole model is scaled to target_height_mm. Precision CAD and native STEP editing are not available. Generated code never runs on the web server. Task models use the existing configuration. A closed mesh guarantees neither printer settings, material nor fit. The panel’s Create STL button saves its draft and queues the generation itself. Links organise privately and do not share with a project.'

@@ -1,0 +1,195 @@
+import { fieldsOf, idOf, listOf, textOf } from '../../lib/read.ts'
+import type { VideoReference } from '../references/records.ts'
+
+export type Units = 'mm' | 'in'
+export type ShapeKey = keyof typeof CAD_SHAPES
+
+/** An object to be printed: what it is for, and its form. */
+export interface Prototype {
+  schema: 'qv_creative_cad_v1'
+  title: string
+  /** The simple shape, which counts while there is no model. */
+  shape: ShapeKey
+  /** Of the parameters; of a model, how its coordinates are read. */
+  units: Units
+  parameters: Readonly<Record<string, number>>
+  notes: string
+  company_id: number | null
+  project_id: number | null
+  /** The model: a stored STL. */
+  mesh_file_id?: number | null
+  design_brief: DesignBrief
+  references: readonly VideoReference[]
+}
+
+/** What is known of the object. Every part may be missing. */
+export type DesignBrief = Partial<
+  Record<(typeof CAD_BRIEF_FIELDS)[number]['key'] | BriefText, string>
+> & {
+  /** "concept": there is only a brief until a model exists. Anything else is a simple shape. */
+  model_mode?: 'concept' | 'simple'
+  reference_mode?: 'match' | 'adapt' | 'inspiration'
+  mesh_quality?: 'draft' | 'high'
+  output_format?: 'stl' | 'glb' | 'both'
+  /** How tall the whole object will be. */
+  target_height_mm?: number | null
+  /** The picture that the model is made from. */
+  reference_file_id?: number | null
+  object_type?: '' | 'part' | 'figure' | 'building' | 'other'
+  build_width_mm?: number | null
+  build_depth_mm?: number | null
+  build_height_mm?: number | null
+  /** The height that a finished model is scaled to. */
+  scale_height_mm?: number | null
+  glb_file_id?: number | null
+}
+
+type BriefText =
+  | 'model_scale'
+  | 'detail_notes'
+  | 'revision_notes'
+  | 'printer'
+  | 'slicer'
+  | 'material'
+
+/** In millimetres. */
+export const CAD_SHAPES = {
+  box: { label: 'Block', parameters: { width: 40, depth: 30, height: 20 } },
+  cylinder: { label: 'Cylinder', parameters: { diameter: 30, height: 20, segments: 64 } },
+  tube: { label: 'Tube / spacer', parameters: { diameter: 30, height: 20, wall: 2, segments: 64 } },
+  tray: { label: 'Open tray', parameters: { width: 80, depth: 60, height: 25, wall: 2 } },
+  bracket: { label: 'L bracket', parameters: { width: 40, depth: 30, height: 40, wall: 3 } },
+} as const
+
+export const CAD_BRIEF_FIELDS = [
+  {
+    key: 'purpose',
+    label: 'What is it for, and who will use it?',
+    limit: 2000,
+    hint: 'For example: holds a gutter pipe to a brick wall, for our fitters',
+  },
+  {
+    key: 'description',
+    label: 'Describe the object and how it should work',
+    limit: 4000,
+    hint: 'For example: a clip that snaps around a 60 mm pipe',
+  },
+  {
+    key: 'placement',
+    label: 'Where does it go?',
+    limit: 2000,
+    hint: 'For example: outdoors, under the eaves, in full sun',
+  },
+  {
+    key: 'connections',
+    label: 'Does it connect to another part?',
+    limit: 2000,
+    hint: 'For example: two M5 screws, 40 mm apart',
+  },
+  {
+    key: 'fit',
+    label: 'Fit, clearance and measurements to confirm',
+    limit: 2000,
+    hint: 'For example: the pipe measures 60.2 mm; leave 0.3 mm of air',
+  },
+  {
+    key: 'constraints',
+    label: 'Other requirements',
+    limit: 2000,
+    hint: 'For example: no supports, prints in under two hours',
+  },
+] as const
+
+export const MAX_NOTES = 12_000
+/** In millimetres: what can be made and printed at all. */
+export const SIZE = { min: 0.1, max: 2000 }
+const MM_PER_INCH = 25.4
+
+export const isInRange = (size: number | null | undefined): size is number =>
+  typeof size === 'number' && size >= SIZE.min && size <= SIZE.max
+
+export function newCadDocument(shape: ShapeKey = 'box'): Prototype {
+  return {
+    schema: 'qv_creative_cad_v1',
+    title: 'Untitled prototype',
+    shape,
+    units: 'mm',
+    parameters: { ...CAD_SHAPES[shape].parameters },
+    notes: '',
+    company_id: null,
+    project_id: null,
+    design_brief: {
+      model_mode: 'concept',
+      reference_mode: 'match',
+      mesh_quality: 'high',
+      output_format: 'stl',
+    },
+    references: [],
+  }
+}
+
+/** Makes a stored prototype whole. What it says otherwise stays as it is. */
+export function normalizeCadDocument(data: object): Prototype {
+  const stored = data as Partial<Prototype>
+  return {
+    ...stored,
+    title: textOf(stored.title),
+    notes: textOf(stored.notes),
+    parameters: fieldsOf(stored.parameters),
+    design_brief: fieldsOf(stored.design_brief),
+    references: listOf(stored.references),
+  } as Prototype
+}
+
+/** There is no form yet: neither a model nor a simple shape. */
+export const isConcept = ({ mesh_file_id, design_brief }: Prototype): boolean =>
+  !mesh_file_id && design_brief.model_mode === 'concept'
+
+/** The picture that the model is made from. */
+export const targetOf = ({ design_brief }: Prototype): number | null =>
+  idOf(design_brief.reference_file_id)
+
+const scaled = (parameters: Prototype['parameters'], factor: number) =>
+  Object.fromEntries(
+    Object.entries(parameters).map(([name, size]) => [
+      name,
+      name === 'segments' ? size : size * factor,
+    ]),
+  )
+
+/** A simple shape keeps its size; a model's coordinates are read in the other unit. */
+export function changeUnits(prototype: Prototype, units: Units): Prototype {
+  const { parameters, mesh_file_id } = prototype
+  if (units === prototype.units || mesh_file_id) return { ...prototype, units }
+  const factor = units === 'mm' ? MM_PER_INCH : 1 / MM_PER_INCH
+  return { ...prototype, units, parameters: scaled(parameters, factor) }
+}
+
+export function changeShape(prototype: Prototype, shape: ShapeKey): Prototype {
+  const { parameters } = CAD_SHAPES[shape]
+  const factor = prototype.units === 'in' ? 1 / MM_PER_INCH : 1
+  return { ...prototype, shape, parameters: scaled(parameters, factor) }
+}
+
+/** Lets go of the model, whose file stays in My Files. */
+export const returnToShape = (prototype: Prototype): Prototype => ({
+  ...prototype,
+  mesh_file_id: null,
+  design_brief: {
+    ...prototype.design_brief,
+    model_mode: 'simple',
+    scale_height_mm: null,
+    glb_file_id: null,
+  },
+})
+
+/** What only fits together: a save takes all of it from one side. */
+export const FORM_FIELDS = [
+  'shape',
+  'units',
+  'parameters',
+  'mesh_file_id',
+  'design_brief.model_mode',
+  'design_brief.scale_height_mm',
+  'design_brief.glb_file_id',
+]

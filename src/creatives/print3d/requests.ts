@@ -1,0 +1,193 @@
+import { pause } from '../../lib/pause.ts'
+import {
+  asItCame,
+  fieldsOf,
+  flag,
+  id,
+  idOf,
+  list,
+  maybe,
+  number,
+  orElse,
+  record,
+  text,
+  textOf,
+  type Read,
+} from '../../lib/read.ts'
+import { path } from '../../lib/urls.ts'
+import { creativesApi } from '../api.ts'
+import { readReferencePolicy } from '../references/records.ts'
+import { normalizeCadDocument, type Prototype } from './prototype.ts'
+import type { CadPreviewMesh } from './viewer/triangles.ts'
+
+const readMesh = record({
+  stl_base64: maybe(text),
+  stl_file_id: maybe(id),
+  vertices: maybe(list(list(number))),
+  faces: maybe(list(list(number))),
+  proof: record({ triangles: number, bounds_mm: list(number) }),
+})
+
+const readPreview = record({
+  mesh: maybe(readMesh),
+  preview_pending: flag,
+  message: text,
+  /** In seconds. */
+  retry_after: maybe(number),
+})
+
+const WAIT = { least: 5, usual: 15, most: 300 }
+
+/** How long to wait for a free place, in seconds. */
+export const waitFor = (wanted: number | null): number =>
+  Math.min(WAIT.most, Math.max(WAIT.least, wanted || WAIT.usual))
+
+/** The form of a prototype. `tell` hears why that takes a while. */
+export async function loadMesh(
+  data: object,
+  tell: (message: string) => void,
+  signal: AbortSignal,
+): Promise<CadPreviewMesh> {
+  for (;;) {
+    const order = { data, full_mesh: true, packed_mesh: true, wait_for_capacity: true }
+    const answer = await creativesApi('cad/preview', order, { signal, read: readPreview })
+    if (!answer.preview_pending) {
+      if (answer.mesh) return answer.mesh
+      throw new Error(answer.message || 'No model preview is available.')
+    }
+    tell(answer.message || 'Waiting for a preview slot…')
+    await pause(1000 * waitFor(answer.retry_after), signal)
+    signal.throwIfAborted()
+  }
+}
+
+const readModelFile = record({
+  /** "mesh", "source" or "glb". */
+  kind: text,
+  file_id: maybe(id),
+  format: text,
+  /** False for one that needn't be offered. */
+  preferred: orElse(flag, true),
+})
+
+export type CadModelFile = Read<typeof readModelFile>
+
+const readJob = record({
+  id,
+  workspace_id: maybe(id),
+  status: text,
+  message: text,
+  revision: maybe(number),
+  events: list(asItCame),
+  result: maybe(
+    record({ files: list(readModelFile), output_format: text, revision: maybe(number) }),
+  ),
+})
+
+/** The making of a model. */
+export type CadJob = Read<typeof readJob>
+
+const readJobs = record({
+  jobs: list(readJob),
+  generation_available: maybe(flag),
+})
+
+export const loadJobs = (prototype: number, signal: AbortSignal) =>
+  creativesApi(path`cad/${prototype}/jobs`, null, { signal, read: readJobs })
+
+const readNewJob = record({ job: maybe(readJob) })
+
+export async function orderModel(body: object): Promise<CadJob> {
+  const { job } = await creativesApi('cad/generate', body, { read: readNewJob })
+  if (!job) throw new Error('No model request was confirmed. Retry to check the same request.')
+  return job
+}
+
+const readVersion = record({
+  revision: number,
+  current: flag,
+  title: text,
+  mesh_file_id: maybe(id),
+  created_at: text,
+  files: maybe(list(readModelFile)),
+})
+
+export type CadVersion = Read<typeof readVersion> & { id: number }
+
+const readVersions = record({ versions: list(readVersion), has_more: flag })
+
+export async function loadVersions(prototype: number, page: number, signal: AbortSignal) {
+  const { versions, has_more } = await creativesApi(
+    `${path`cad/${prototype}/versions`}?page=${page}`,
+    null,
+    { signal, read: readVersions },
+  )
+  return {
+    items: versions.map((version) => ({ ...version, id: version.revision })),
+    hasMore: has_more,
+  }
+}
+
+const readWholeVersion = record({ data: asItCame, files: maybe(list(readModelFile)) })
+
+export async function loadVersion(prototype: number, revision: number, signal: AbortSignal) {
+  const address = path`cad/${prototype}/versions/${revision}`
+  const { data, files } = await creativesApi(address, null, { signal, read: readWholeVersion })
+  return { data: normalizeCadDocument(fieldsOf(data)), files }
+}
+
+const readChoice = record({
+  models: maybe(list(record({ entry: text, size: number }))),
+  document: asItCame,
+})
+
+/** A model of My Files: a prototype made of it, or the models that an archive holds. */
+export const importModel = (file_id: number, entry?: string) =>
+  creativesApi('cad/import', { file_id, ...(entry && { entry }) }, { read: readChoice })
+
+export const NO_BACKUP = 'Choose an editable Quorvin prototype JSON file.'
+
+/** Has a stored prototype checked, without whom it belonged to. */
+export async function checkBackup(document: unknown): Promise<Prototype> {
+  const data = fieldsOf(document)
+  if (data['schema'] !== 'qv_creative_cad_v1') throw new Error(NO_BACKUP)
+  const own = { ...data, company_id: null, project_id: null, references: [] }
+  const answer = fieldsOf(await creativesApi('cad/preview', { data: own }))
+  return normalizeCadDocument(fieldsOf(answer['document'] ?? own))
+}
+
+export type ExportFormat = 'stl' | 'obj' | 'json'
+
+export interface ExportedModel {
+  file: number
+  format: ExportFormat
+  /** What the service says about it. */
+  message: string
+}
+
+export async function exportModel(body: {
+  format: ExportFormat
+  [name: string]: unknown
+}): Promise<ExportedModel> {
+  const { success, file_id, response } = fieldsOf(await creativesApi('cad/export', body))
+  const file = idOf(file_id)
+  if (success !== true || !file)
+    throw new Error(textOf(response) || 'No verified export was created.')
+  return { file, format: body.format, message: textOf(response) }
+}
+
+export async function drawConcept(body: object): Promise<number> {
+  const { success, file_id, message } = fieldsOf(await creativesApi('media', body))
+  const file = idOf(file_id)
+  if (success !== true || !file)
+    throw new Error(
+      textOf(message) || 'No concept image was verified. Check My Files before retrying.',
+    )
+  return file
+}
+
+const readOptions = record({ references: maybe(readReferencePolicy) })
+
+/** What may be attached to a prototype. */
+export const loadPolicy = async (signal: AbortSignal) =>
+  (await creativesApi('videos/options', null, { signal, read: readOptions })).references

@@ -1,0 +1,42 @@
+import { TextAreaField, TextField } from '../../../kit/ui/index.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import { CAD_BRIEF_FIELDS, type DesignBrief } from '../prototype.ts'
+import { useBrief } from '../usePrints.ts'
+
+type TextName = {
+  [Name in keyof DesignBrief]-?: string extends NonNullable<DesignBrief[Name]> ? Name : never
+}[keyof DesignBrief]
+
+interface BriefTextFieldProps {
+  name: TextName
+  label: string
+  /** What the assistant calls it, where that isn't the name. */
+  field?: string
+  limit: number
+  /** One line without them. */
+  rows?: number
+  placeholder?: string
+}
+
+/** A text of the brief. */
+export function BriefTextField(props: BriefTextFieldProps) {
+  const { name, label, limit, rows, placeholder, field = `cad_brief_${name}` } = props
+  const { busy } = useStudio()
+  const [value = '', edit] = useBrief(name)
+  const rest = {
+    label,
+    field,
+    placeholder,
+    maxLength: limit,
+    disabled: busy,
+    value,
+    onChange: (typed: string) => edit(typed),
+  }
+  return rows ? <TextAreaField rows={rows} {...rest} /> : <TextField {...rest} />
+}
+
+/** The questions about its purpose and fit; the description stands elsewhere. */
+export const BriefQuestions = () =>
+  CAD_BRIEF_FIELDS.filter(({ key }) => key !== 'description').map(({ key, label, limit, hint }) => (
+    <BriefTextField key={key} name={key} label={label} limit={limit} placeholder={hint} rows={2} />
+  ))

@@ -1,0 +1,235 @@
+import {
+  ArtworkImage,
+  Badge,
+  Button,
+  Hint,
+  SelectField,
+  TextAreaField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
+import { useCompanies, useOwnProjects } from '../../owners.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import { shapeTheIdea } from '../prompts.ts'
+import { MAX_NOTES, targetOf } from '../prototype.ts'
+import { useBrief, usePrint, usePrints } from '../usePrints.ts'
+import { BriefQuestions, BriefTextField } from './BriefTextField.tsx'
+import { ReferencePicture } from './ReferencePicture.tsx'
+import { ShapeForm } from './ShapeForm.tsx'
+
+/** What the object is to be. */
+export function DesignStage() {
+  return (
+    <div className="qv-print-stage">
+      <div>
+        <h3>Start with the object.</h3>
+        <Hint>
+          A useful part, a miniature figure, a model building or something new: begin with a
+          description or a picture, and add exact details only when they are needed.
+        </Hint>
+      </div>
+      <div className="qv-print-columns">
+        <Idea />
+        <References />
+      </div>
+      <CreativeTaskStep
+        title="Purpose, fit & design details"
+        hint="Optional — add only what you know"
+      >
+        <BriefQuestions />
+      </CreativeTaskStep>
+      <SimpleShape />
+      <CreativeTaskStep
+        title="Notes & organization"
+        hint="Keep decisions and optional company or project links"
+      >
+        <NotesAndLinks />
+      </CreativeTaskStep>
+    </div>
+  )
+}
+
+const TYPES = [
+  { value: '', label: 'Choose if helpful' },
+  { value: 'part', label: 'Part or invention' },
+  { value: 'figure', label: 'Figure or miniature' },
+  { value: 'building', label: 'Building or scenery' },
+  { value: 'other', label: 'Another object' },
+] as const
+
+const FIGURE = 'For example: a small robot that matches my reference pictures'
+const EXAMPLES: Readonly<Record<string, string>> = {
+  part: 'For example: a clip that fits the rail I have measured, 22 mm wide',
+  building: 'For example: a small house with a roof that comes off',
+}
+
+function Idea() {
+  const { busy, ask } = useStudio()
+  const { run, editor, show } = usePrints()
+  const [type = '', setType] = useBrief('object_type')
+  const hasReferences = usePrint(({ references }) => references.length > 0)
+  const develop = () =>
+    void run(async () => {
+      const { id, revision } = await editor.save()
+      ask(shapeTheIdea(id, revision))
+    })
+  return (
+    <section aria-label="Your idea">
+      <h4>Your idea</h4>
+      <SelectField
+        label="What kind of object?"
+        aria-label="Object type"
+        disabled={busy}
+        value={type}
+        options={TYPES}
+        onChange={setType}
+      />
+      <BriefTextField
+        name="description"
+        label="What would you like to make?"
+        limit={4000}
+        rows={4}
+        placeholder={EXAMPLES[type] ?? FIGURE}
+      />
+      <Toolbar>
+        <Button tone="primary" disabled={busy} onClick={() => show('References & mockups')}>
+          {hasReferences ? 'Manage pictures & mockups' : 'Add a picture or make a mockup'}
+        </Button>
+        <Button disabled={busy} icon="sparkles" onClick={develop}>
+          Help me shape the idea
+        </Button>
+      </Toolbar>
+    </section>
+  )
+}
+
+function References() {
+  const { show } = usePrints()
+  const references = usePrint((prototype) => prototype.references)
+  const target = usePrint(targetOf)
+  const review = () => show('References & mockups')
+  const others = references
+    .map(({ file_id }, place) => ({ file: file_id, place: place + 1 }))
+    .filter(({ file }) => file !== target)
+  return (
+    <section aria-label="Your references">
+      <h4>
+        Your references <Badge>{references.length}</Badge>
+      </h4>
+      {target ? (
+        <>
+          <ReferencePicture file={target} says="Selected object reference" />
+          <Hint>Selected for model generation</Hint>
+        </>
+      ) : (
+        <Hint>Add a picture of the whole object to guide its shape.</Hint>
+      )}
+      {others.length > 0 && (
+        <div className="qv-print-strip">
+          {others.map(({ file, place }) => (
+            <button
+              key={file}
+              type="button"
+              aria-label={`Review reference ${place}`}
+              onClick={review}
+            >
+              <ArtworkImage
+                loading="lazy"
+                src={path`/api/creatives/artwork/${file}/preview`}
+                alt=""
+              />
+              <small>Reference {place}</small>
+            </button>
+          ))}
+        </div>
+      )}
+      <div>
+        <Button size="small" onClick={review}>
+          {references.length > 0 ? 'Review references' : 'Add your first picture'}
+        </Button>
+      </div>
+    </section>
+  )
+}
+
+function SimpleShape() {
+  const { busy } = useStudio()
+  const [mode, setMode] = useBrief('model_mode')
+  const hasModel = usePrint(({ mesh_file_id }) => Boolean(mesh_file_id))
+  return (
+    <CreativeTaskStep
+      title="Use a simple editable shape"
+      hint="Advanced shortcut for a block, cylinder, tube, tray or bracket"
+    >
+      <Hint>
+        This suits a simple part that you size yourself. An object made from a picture can stay an
+        idea until its STL is there.
+      </Hint>
+      <div>
+        <Button size="small" disabled={busy || hasModel} onClick={() => setMode('simple')}>
+          Start with a simple shape
+        </Button>
+      </div>
+      {!hasModel && mode !== 'concept' && <ShapeForm />}
+    </CreativeTaskStep>
+  )
+}
+
+/** Stands for no company and no project. */
+const NONE = 0
+
+function NotesAndLinks() {
+  const { busy } = useStudio()
+  const { change } = usePrints()
+  const { notes, company_id, project_id } = usePrint((prototype) => ({
+    notes: prototype.notes,
+    company_id: prototype.company_id,
+    project_id: prototype.project_id,
+  }))
+  const companies = useCompanies().map(({ id, company_name }) => ({ id, name: company_name }))
+  const projects = useOwnProjects().map(({ id, project_name }) => ({ id, name: project_name }))
+  return (
+    <div data-panel-section="Prototype notes and links" className="qv-print-stage">
+      <TextAreaField
+        label="Design notes"
+        field="cad_notes"
+        rows={6}
+        maxLength={MAX_NOTES}
+        placeholder="Purpose, material, required fit, measurements to confirm…"
+        disabled={busy}
+        value={notes}
+        onChange={(typed) => change((prototype) => ({ ...prototype, notes: typed }), 'notes')}
+      />
+      <SelectField
+        label="Company / client"
+        disabled={busy}
+        value={company_id ?? NONE}
+        options={linksTo(companies, company_id)}
+        onChange={(id) => change((prototype) => ({ ...prototype, company_id: id || null }))}
+      />
+      <SelectField
+        label="Project"
+        disabled={busy}
+        value={project_id ?? NONE}
+        options={linksTo(projects, project_id)}
+        onChange={(id) => change((prototype) => ({ ...prototype, project_id: id || null }))}
+      />
+      <Hint>
+        These links organize your private prototype. They do not share it with other project
+        members.
+      </Hint>
+    </div>
+  )
+}
+
+function linksTo(all: readonly { id: number; name: string }[], linked: number | null) {
+  const isUnknown = linked !== null && !all.some(({ id }) => id === linked)
+  return [
+    { value: NONE, label: 'Unassigned' },
+    ...(isUnknown
+      ? [{ value: linked, label: 'Previously linked item — unavailable in this list' }]
+      : []),
+    ...all.map(({ id, name }) => ({ value: id, label: name })),
+  ]
+}

@@ -1,0 +1,433 @@
+import { useState } from 'react'
+import {
+  Button,
+  confirmAction,
+  HelpTrigger,
+  Hint,
+  Notice,
+  RadioField,
+  Section,
+  SelectField,
+  Spinner,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import { repeatable } from '../actions.ts'
+import { ImportButtons } from '../ImportButtons.tsx'
+import { describeJob, filesOf, isCadJobActive, isRetryDue, whyNoModel } from '../jobs.ts'
+import type { ImportWays } from '../PrintStudio.tsx'
+import { changeUnits, isConcept, returnToShape, targetOf } from '../prototype.ts'
+import { orderModel, type CadJob } from '../requests.ts'
+import { useJobs, type Jobs } from '../useJobs.ts'
+import { useMesh } from '../useMesh.ts'
+import { useBrief, usePrint, usePrints, usePrintState } from '../usePrints.ts'
+import { FileLinks } from '../versions/FileLinks.tsx'
+import { StlModelViewer } from '../viewer/StlModelViewer.tsx'
+import { BriefTextField } from './BriefTextField.tsx'
+import { describeSize } from './describeSize.ts'
+import { ReferencePicture } from './ReferencePicture.tsx'
+import { ShapeForm, UNITS } from './ShapeForm.tsx'
+import { SizeField } from './SizeField.tsx'
+
+/** From a picture to a model. */
+export function ModelStage({ imports }: { imports: ImportWays }) {
+  const jobs = useJobs()
+  const [details, askForDetails] = useState(0)
+  const [latest, ...earlier] = jobs.jobs
+  return (
+    <div className="qv-print-stage">
+      <div>
+        <h3>Turn your design into a model.</h3>
+        <Hint>Choose an image, size and level of detail. Review the result before printing.</Hint>
+      </div>
+      <div className="qv-print-columns">
+        <section aria-label="Create your model">
+          <h4>Create your model</h4>
+          <Target />
+          <Options />
+          <CreateModel jobs={jobs} />
+          <Section title="Import an existing model" named={false}>
+            <Toolbar>
+              <ImportButtons imports={imports} labels={['Upload model', 'Choose from My Files']} />
+            </Toolbar>
+          </Section>
+        </section>
+        <section aria-label="Print geometry preview">
+          <h4>Print geometry preview</h4>
+          <Preview />
+          {jobs.error && (
+            <Notice tone="error">
+              Could not refresh model status. Your saved request may still be running. {jobs.error}
+            </Notice>
+          )}
+          {latest && (
+            <LatestJob job={latest} onDetails={() => askForDetails((count) => count + 1)} />
+          )}
+        </section>
+      </div>
+      <Section
+        title="Fine detail, measurements & model controls"
+        hint="Planning notes and controls for existing models"
+        request={details}
+      >
+        <Details />
+      </Section>
+      {earlier.length > 0 && (
+        <Section
+          title="Previous model requests"
+          hint="Downloads and results from earlier attempts"
+          named={false}
+        >
+          {earlier.map((job) => (
+            <div key={job.id}>
+              <strong>{describeJob(job)}</strong> · Version {job.result?.revision ?? job.revision}
+              <p>{job.message}</p>
+              <FileLinks files={filesOf(job)} />
+            </div>
+          ))}
+        </Section>
+      )}
+    </div>
+  )
+}
+
+function Target() {
+  const { busy } = useStudio()
+  const { show } = usePrints()
+  const target = usePrint(targetOf)
+  const choose = () => show('References & mockups')
+  return (
+    <>
+      {target ? (
+        <>
+          <ReferencePicture file={target} says="Selected target object" />
+          <Toolbar>
+            <span>Selected reference</span>
+            <Button size="small" tone="quiet" disabled={busy} onClick={choose}>
+              Change picture
+            </Button>
+          </Toolbar>
+        </>
+      ) : (
+        <div>
+          <Button disabled={busy} icon="add" onClick={choose}>
+            Choose a reference image
+          </Button>
+        </div>
+      )}
+      <Hint>
+        Use one whole object in the image. A sheet of several views can create several objects.
+      </Hint>
+    </>
+  )
+}
+
+const MATCHING = [
+  { value: 'match', label: 'Match this object closely' },
+  { value: 'adapt', label: 'Make the changes in my brief' },
+  { value: 'inspiration', label: 'Use it as inspiration' },
+] as const
+const FORMATS = [
+  { value: 'stl', label: 'STL — for 3D printing' },
+  { value: 'glb', label: 'GLB — textured color model' },
+  { value: 'both', label: 'Both — print file + color model' },
+] as const
+const DETAIL = [
+  { value: 'draft', label: 'Draft model', help: 'Smaller file · reduced surface detail' },
+  { value: 'high', label: 'High detail', help: 'Finer surfaces · larger file' },
+] as const
+
+function Options() {
+  const { busy } = useStudio()
+  const [matching = 'match', setMatching] = useBrief('reference_mode')
+  const [format = 'stl', setFormat] = useBrief('output_format')
+  const [quality = 'draft', setQuality] = useBrief('mesh_quality')
+  return (
+    <>
+      <SelectField
+        label="Use this reference"
+        aria-label="3D reference matching"
+        disabled={busy}
+        value={matching}
+        options={MATCHING}
+        onChange={setMatching}
+      />
+      <SizeField
+        name="target_height_mm"
+        label="Object height (mm)"
+        placeholder="For example: 100"
+        beside={
+          <HelpTrigger title="Object height & scale">
+            <p>
+              This is the height of the whole object, not the space in your printer. Its width,
+              depth and details scale with it. It sets no exact holes, clearances or fit.
+            </p>
+          </HelpTrigger>
+        }
+      />
+      <SelectField
+        label="Download format"
+        aria-label="Model download format"
+        disabled={busy}
+        value={format}
+        options={FORMATS}
+        onChange={setFormat}
+      />
+      {format !== 'stl' && <Hint>Your GLB download includes color.</Hint>}
+      <RadioField
+        label="Model detail"
+        disabled={busy}
+        value={quality}
+        options={DETAIL}
+        onChange={setQuality}
+      />
+      <div>
+        <HelpTrigger title="Choosing model detail" words="Learn more">
+          <p>
+            A draft has about 200,000 triangles. High detail keeps the whole mesh, and takes more
+            room and time to load. Your choice counts for the next model. New prototypes begin with
+            high detail; older ones keep the draft until you change them.
+          </p>
+          <p>
+            An STL holds shape without color: details that are only color need a GLB or both. The
+            preview shows the plain STL, and repairs for printing are made there, not in the GLB.
+          </p>
+        </HelpTrigger>
+      </div>
+    </>
+  )
+}
+
+const REPEATS = 'Check the status below before retrying. Retrying keeps this request’s identity.'
+
+function CreateModel({ jobs }: { jobs: Jobs }) {
+  const { busy, threadId, model, tell } = useStudio()
+  const { run, editor, ids } = usePrints()
+  const brief = usePrint(({ design_brief }) => design_brief)
+  const isSaved = usePrintState(({ saved }) => saved !== null)
+  const hasModel = usePrint(({ mesh_file_id }) => Boolean(mesh_file_id))
+  const [latest] = jobs.jobs
+  const isRetry = isRetryDue(latest)
+  const reason = whyNoModel({
+    busy,
+    brief,
+    threadId,
+    isSaved,
+    jobs: jobs.jobs,
+    areJobsKnown: jobs.areKnown,
+    hasCheckFailed: jobs.error !== null,
+    isAvailable: jobs.isAvailable,
+  })
+  const create = () =>
+    void run(async () => {
+      const { id, revision } = await editor.save()
+      tell('Sending your model request…', 'info', Infinity)
+      const body = {
+        workspace_id: id,
+        expected_revision: revision,
+        thread_id: threadId,
+        selected_model: model,
+      }
+      // A new attempt after a finished one is a new request.
+      const attempt = { ...body, after: latest?.id ?? null }
+      const job = await repeatable(
+        ids.send('prototype model', attempt, (client_request_id) =>
+          orderModel({ ...body, client_request_id }),
+        ),
+        REPEATS,
+      )
+      jobs.add(job)
+      tell(null)
+    })
+  const label = isRetry
+    ? 'Retry model generation'
+    : hasModel
+      ? 'Create a revised model'
+      : 'Create model'
+  const ready = isRetry
+    ? 'Ready to retry with your latest saved changes.'
+    : 'Ready. Your changes will be saved before generation.'
+  return (
+    <>
+      <p role="status">{reason ?? ready}</p>
+      <Toolbar>
+        <Button
+          tone="primary"
+          disabled={reason !== null}
+          title={reason ?? undefined}
+          onClick={create}
+        >
+          {jobs.jobs.some(isCadJobActive) ? 'Creating model…' : label}
+        </Button>
+        <HelpTrigger title="What happens when you create a model">
+          <p>
+            Quorvin works from the chosen picture and may repair the surface once. Other references
+            and notes stay there for planning.
+          </p>
+          <p>
+            Progress appears here and in the conversation. Whether you hear of its end by bell or
+            email follows your notification settings. Each model is a new request, so change the
+            picture before you make another.
+          </p>
+        </HelpTrigger>
+      </Toolbar>
+    </>
+  )
+}
+
+function Preview() {
+  const prototype = usePrint((now) => now)
+  const hasForm = !isConcept(prototype)
+  const { mesh, loading, message } = useMesh(prototype, hasForm)
+  return (
+    <>
+      {!hasForm && (
+        <div className="qv-print-empty">
+          <strong>Your model will appear here</strong>
+          <Hint>Choose your reference and settings, then create your model.</Hint>
+        </div>
+      )}
+      {mesh && <StlModelViewer mesh={mesh} />}
+      {mesh && !loading && (
+        <p>
+          {describeSize(mesh)} · {plural(mesh.proof.triangles, 'triangle')}
+        </p>
+      )}
+      {message &&
+        (loading ? <p role="status">{message}</p> : <Notice tone="error">{message}</Notice>)}
+      <Hint>Preview shows the existing model. New settings apply to the next generation.</Hint>
+    </>
+  )
+}
+
+interface LatestJobProps {
+  job: CadJob
+  onDetails: () => void
+}
+
+function LatestJob({ job, onDetails }: LatestJobProps) {
+  const isActive = isCadJobActive(job)
+  const isDone = job.status === 'completed'
+  /** What was typed of the form stands above the new model. */
+  const isHidden = usePrintState(
+    ({ draft, saved }) => isDone && draft?.mesh_file_id !== saved?.data.mesh_file_id,
+  )
+  return (
+    <div role="status" className="qv-print-stage">
+      <strong>
+        {isActive && <Spinner />} {describeJob(job)}
+      </strong>
+      {job.message && <p>{job.message}</p>}
+      <FileLinks files={filesOf(job)} />
+      {isActive && <Hint>You can close this panel while it runs.</Hint>}
+      {isHidden && (
+        <Hint>
+          Your unsaved draft was kept. Save or discard it before reloading the completed model.
+        </Hint>
+      )}
+      {!isActive && !isDone && (
+        <div>
+          <Button size="small" onClick={onDetails}>
+            Review details
+          </Button>
+        </div>
+      )}
+    </div>
+  )
+}
+
+const BACK_TO_SHAPE =
+  'Return this draft to its simple starting shape? The original STL stays in Files.'
+
+function Details() {
+  const { busy } = useStudio()
+  const { change } = usePrints()
+  const { hasModel, hasNothing, units } = usePrint((prototype) => ({
+    hasModel: Boolean(prototype.mesh_file_id),
+    hasNothing: isConcept(prototype),
+    units: prototype.units,
+  }))
+  return (
+    <div className="qv-print-stage">
+      <Toolbar>
+        <span>
+          Planning notes help refine your concept image. They do not directly change the mesh.
+        </span>
+        <HelpTrigger title="How fine-detail notes are used">
+          <p>
+            Discuss the notes with Quorvin, then make and choose a new concept image before you ask
+            for another model. Exact holes, clearances and moving parts need dedicated CAD work.
+          </p>
+        </HelpTrigger>
+      </Toolbar>
+      <BriefTextField
+        name="model_scale"
+        label="Scale, if known"
+        limit={190}
+        placeholder="For example: 1:24, or 180 mm tall"
+      />
+      <BriefTextField
+        name="detail_notes"
+        label="Small details to include"
+        limit={2000}
+        rows={3}
+        placeholder="For example: rivets along the edge, a raised logo"
+      />
+      <BriefTextField
+        name="fit"
+        label="Measured dimensions & fit"
+        limit={2000}
+        rows={3}
+        placeholder="For example: the opening measures 42 mm"
+      />
+      <BriefTextField
+        name="connections"
+        label="Connections, separate pieces or moving parts"
+        limit={2000}
+        rows={2}
+        placeholder="For example: the lid comes off"
+      />
+      <BriefTextField
+        name="revision_notes"
+        label="Answer a question or describe the next change"
+        limit={2000}
+        rows={3}
+        placeholder="For example: make the base wider"
+      />
+      {hasNothing && (
+        <Hint>
+          No mesh exists yet, so there are no model coordinates to edit. Use the fields above to
+          guide creation, or choose a simple editable shape in Design.
+        </Hint>
+      )}
+      {hasModel && (
+        <section className="qv-print-stage" aria-label="Custom STL">
+          <h4>Custom STL</h4>
+          <Hint>
+            These dimensions come from the attached mesh. The controls of simple shapes don’t edit
+            it.
+          </Hint>
+          <SelectField
+            label="STL coordinate units"
+            disabled={busy}
+            value={units}
+            options={UNITS}
+            onChange={(next) => change((prototype) => changeUnits(prototype, next))}
+            help="STL files have no unit metadata. Select the units used by the source; changing this selection changes the interpreted physical size."
+          />
+          <div>
+            <Button
+              size="small"
+              disabled={busy}
+              onClick={() => confirmAction(BACK_TO_SHAPE) && change(returnToShape)}
+            >
+              Use a simple starting shape instead
+            </Button>
+          </div>
+        </section>
+      )}
+      {!hasModel && !hasNothing && <ShapeForm />}
+    </div>
+  )
+}

@@ -1,0 +1,228 @@
+import {
+  Button,
+  FieldGrid,
+  Hint,
+  Notice,
+  Section,
+  ServiceDownload,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import { repeatable } from '../actions.ts'
+import { setUpPrint } from '../prompts.ts'
+import { isConcept } from '../prototype.ts'
+import { exportModel, type ExportFormat } from '../requests.ts'
+import { useMesh } from '../useMesh.ts'
+import { useBrief, useDesk, usePrint, usePrints, usePrintState } from '../usePrints.ts'
+import type { CadPreviewMesh } from '../viewer/triangles.ts'
+import { BriefTextField } from './BriefTextField.tsx'
+import { describeSize } from './describeSize.ts'
+import { fittingHeight, isTooLarge, spaceOf } from './printerFit.ts'
+import { SizeField } from './SizeField.tsx'
+
+const REPEATS = 'Retrying the same export keeps its request identity.'
+
+/** What the printer needs to know, and the files for it. */
+export function PrinterStage() {
+  const { busy, ask, tell } = useStudio()
+  const { run, editor, desk, ids } = usePrints()
+  const prototype = usePrint((now) => now)
+  const { mesh, loading, message } = useMesh(prototype, !isConcept(prototype))
+  const { saved, dirty } = usePrintState((state) => ({ saved: state.saved, dirty: state.dirty }))
+  const exported = useDesk((now) => now.exported)
+  const mayExport = !busy && saved !== null && !dirty
+  const hasForm = mesh !== undefined && !loading
+  const take = (format: ExportFormat) =>
+    void run(async () => {
+      const { saved: now } = editor.store.getState()
+      if (!now) return
+      const isCurrent = editor.follow()
+      const body = { workspace_id: now.id, expected_revision: now.revision, format }
+      const made = await repeatable(
+        ids.send(
+          `prototype export ${format}`,
+          body,
+          (client_request_id) => exportModel({ ...body, client_request_id }),
+          ({ file }) => ({ file }),
+        ),
+        REPEATS,
+      )
+      if (!isCurrent()) return
+      desk.setState({ exported: { ...made, revision: now.revision } })
+      tell(made.message)
+    })
+  return (
+    <div className="qv-print-stage">
+      <div>
+        <h3>Printer preferences</h3>
+        <Hint>
+          These may stay unknown while you design. They help to check the model before it goes to
+          the slicer.
+        </Hint>
+      </div>
+      <Section
+        title="Printer, material & slicing software"
+        hint="Optional production preferences"
+        named={false}
+      >
+        <FieldGrid columns={3}>
+          <BriefTextField
+            name="printer"
+            field="cad_printer"
+            label="Printer manufacturer / model"
+            limit={190}
+            placeholder="As it is called on the device"
+          />
+          <BriefTextField
+            name="material"
+            field="cad_material"
+            label="Material"
+            limit={500}
+            placeholder="For example: PETG, black"
+          />
+          <BriefTextField
+            name="slicer"
+            field="cad_slicer"
+            label="Slicing software"
+            limit={190}
+            placeholder="Its name and version"
+          />
+        </FieldGrid>
+      </Section>
+      <Section
+        title="Available printing space"
+        hint="The usable width, depth and height inside your printer"
+        named={false}
+      >
+        <Hint>
+          Enter the usable printing space in millimeters, not the size of the object. Leave unknown
+          values blank.
+        </Hint>
+        <FieldGrid columns={3}>
+          <SizeField name="build_width_mm" field="cad_build_width" label="Build width (mm)" />
+          <SizeField name="build_depth_mm" field="cad_build_depth" label="Build depth (mm)" />
+          <SizeField name="build_height_mm" field="cad_build_height" label="Build height (mm)" />
+        </FieldGrid>
+      </Section>
+      <Section
+        title="Scale the model"
+        hint="Change its overall size while keeping its proportions"
+        named={false}
+      >
+        <Scale mesh={mesh} />
+      </Section>
+      {mesh && !loading && <Fit mesh={mesh} />}
+      {message &&
+        (loading ? <p role="status">{message}</p> : <Notice tone="error">{message}</Notice>)}
+      <Toolbar>
+        <Button icon="sparkles" onClick={() => ask(setUpPrint(saved, dirty))}>
+          Help with print setup
+        </Button>
+        <Button tone="primary" disabled={!mayExport || !hasForm} onClick={() => take('stl')}>
+          Download STL
+        </Button>
+        <Button disabled={!mayExport || !hasForm} onClick={() => take('obj')}>
+          Download OBJ
+        </Button>
+      </Toolbar>
+      {dirty && <Hint>Save your changes before exporting the model.</Hint>}
+      {!dirty && exported && exported.revision === saved?.revision && (
+        <div>
+          <ServiceDownload href={path`/api/files/${exported.file}/download`}>
+            Download verified {exported.format.toUpperCase()}
+          </ServiceDownload>
+        </div>
+      )}
+      <Section
+        title="Model checks & prototype backup"
+        hint="What was checked and what to review in your slicer"
+        named={false}
+      >
+        <Hint>
+          Closed edges, the direction of faces and a positive volume are checked. Thin walls,
+          supports, clearances and material still need a look: the checks don’t promise that the
+          model can be printed. STL and OBJ files are in millimeters.
+        </Hint>
+        <div>
+          <Button size="small" disabled={!mayExport} onClick={() => take('json')}>
+            Save prototype settings backup
+          </Button>
+        </div>
+        <Hint>
+          Older JSON backups can still be read. They hold the brief and the settings of the shape; a
+          custom mesh stays in its STL file.
+        </Hint>
+      </Section>
+    </div>
+  )
+}
+
+const OUT_OF_RANGE =
+  'This scale is outside the supported model range. Enter a smaller final height.'
+
+function Scale({ mesh }: { mesh: CadPreviewMesh | undefined }) {
+  const { busy, tell } = useStudio()
+  const hasModel = usePrint(({ mesh_file_id }) => Boolean(mesh_file_id))
+  const space = usePrint(({ design_brief }) => design_brief)
+  const [height, setHeight] = useBrief('scale_height_mm')
+  const sides = spaceOf(space)
+  const bounds = mesh?.proof.bounds_mm
+  const fit = () => {
+    const fitting = bounds ? fittingHeight(bounds, sides) : null
+    if (fitting === null) tell(OUT_OF_RANGE, 'error')
+    else setHeight(fitting)
+  }
+  return (
+    <>
+      <Hint>
+        The preview and the exported STL follow. Your original upload stays as it is in My Files.
+        Don’t shrink parts that must fit without checking their clearances.
+      </Hint>
+      <SizeField
+        name="scale_height_mm"
+        label="Final model height (mm)"
+        disabled={!hasModel}
+        placeholder={bounds?.[2]?.toFixed(2) ?? 'Create a model first'}
+      />
+      <Toolbar>
+        <Button
+          size="small"
+          disabled={busy || !hasModel || !bounds || !sides.every((size) => size)}
+          onClick={fit}
+        >
+          Fit within printing space
+        </Button>
+        <Button
+          size="small"
+          tone="quiet"
+          disabled={busy || !height}
+          onClick={() => setHeight(null)}
+        >
+          Use original size
+        </Button>
+      </Toolbar>
+      {!hasModel && (
+        <Hint>
+          For a simple editable shape, change its dimensions in Design. For a custom object, create
+          or import the STL first.
+        </Hint>
+      )}
+    </>
+  )
+}
+
+function Fit({ mesh }: { mesh: CadPreviewMesh }) {
+  const brief = usePrint(({ design_brief }) => design_brief)
+  return (
+    <>
+      <p>Current model: {describeSize(mesh)} (width × depth × height)</p>
+      {isTooLarge(mesh.proof.bounds_mm, spaceOf(brief)) && (
+        <Notice tone="warning">
+          The model exceeds your available printing space in this orientation. Review its scale or
+          orientation in your slicer.
+        </Notice>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,15 @@
+import { ArtworkImage } from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+
+interface ReferencePictureProps {
+  file: number
+  says: string
+}
+
+export const ReferencePicture = ({ file, says }: ReferencePictureProps) => (
+  <ArtworkImage
+    className="qv-print-picture"
+    src={path`/api/creatives/artwork/${file}/preview`}
+    alt={says}
+  />
+)

@@ -1,0 +1,201 @@
+import { useLoad } from '../../../kit/data/index.ts'
+import { Button, Hint, Notice, TextAreaField, Toolbar } from '../../../kit/ui/index.ts'
+import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
+import { useKeptText } from '../../panel/useKeptText.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import { MAX_REFERENCES } from '../../references/records.ts'
+import { ReferenceUploader } from '../../references/ReferenceUploader.tsx'
+import { repeatable } from '../actions.ts'
+import { conceptInChat, conceptPrompt } from '../prompts.ts'
+import { targetOf, type Prototype } from '../prototype.ts'
+import { drawConcept, loadPolicy } from '../requests.ts'
+import { DIRECTION } from '../typedKeys.ts'
+import { useDesk, usePrint, usePrints, usePrintState } from '../usePrints.ts'
+import { ReferencePicture } from './ReferencePicture.tsx'
+
+/** How the object looks: pictures of it, and tries. */
+export function ReferencesStage() {
+  const { busy, threadId, tell, report } = useStudio()
+  const { change, show } = usePrints()
+  const references = usePrint((prototype) => prototype.references)
+  const target = usePrint(targetOf)
+  const policy = useLoad(['prototype references'], loadPolicy, { joins: true })
+  return (
+    <div className="qv-print-stage">
+      <div>
+        <h3>See the idea before building it.</h3>
+        <Hint>
+          Attach your exact design and choose “Create model from this”. The picture should show the
+          whole object. Everything else helps the discussion; only the chosen picture becomes the
+          model.
+        </Hint>
+      </div>
+      {policy.error && (
+        <Notice tone="warning" onRetry={() => void policy.reload()}>
+          {policy.error}
+        </Notice>
+      )}
+      <ReferenceUploader
+        context="cad"
+        references={references}
+        sourceId={target}
+        busy={busy}
+        threadId={threadId}
+        policy={policy.data ?? null}
+        onBusy={(isBusy) => report('3D & Print', { busy: isBusy })}
+        onMessage={tell}
+        onChange={(next, source) =>
+          change(
+            (prototype) => ({
+              ...prototype,
+              references: next,
+              design_brief: { ...prototype.design_brief, reference_file_id: source },
+            }),
+            'references',
+          )
+        }
+        onChooseTarget={(file, create) => {
+          change((prototype) => aimAt(prototype, file))
+          if (create) show('Create STL')
+        }}
+      />
+      <CreativeTaskStep
+        title="Make a concept image with Quorvin"
+        hint="Try the look before generating a 3D model"
+      >
+        <ConceptForm />
+      </CreativeTaskStep>
+      <Concept />
+    </div>
+  )
+}
+
+const aimAt = (prototype: Prototype, file: number): Prototype => ({
+  ...prototype,
+  design_brief: {
+    ...prototype.design_brief,
+    reference_file_id: file,
+    reference_mode: prototype.design_brief.reference_mode ?? 'match',
+    model_mode: 'concept',
+  },
+})
+
+const SLOT = 'prototype concept'
+const REPEATS = 'Check My Files first. The unchanged request keeps its identity.'
+
+function ConceptForm() {
+  const { busy, threadId, model, ask, tell } = useStudio()
+  const { run, editor, desk, ids } = usePrints()
+  const [direction, setDirection] = useKeptText(DIRECTION)
+  const target = usePrint(targetOf)
+  const hasDescription = usePrint(({ design_brief }) => Boolean(design_brief.description?.trim()))
+  const id = usePrintState(({ saved }) => saved?.id ?? null)
+  const hasConcept = useDesk(({ concept }) => concept !== null)
+  const create = () => {
+    const { draft } = editor.store.getState()
+    if (!draft) return
+    if (threadId === null) {
+      ask(conceptInChat(draft, direction))
+      tell('Continue this image request in chat. Then attach the finished image from My Files.')
+      return
+    }
+    void run(async () => {
+      tell('Creating your concept image…', 'info', Infinity)
+      const isCurrent = editor.follow()
+      const body = {
+        thread_id: threadId,
+        selected_model: model,
+        prompt: conceptPrompt(draft, direction),
+        aspect_ratio: '1:1',
+        ...(target && { file_id: target }),
+      }
+      const concept = await repeatable(
+        ids.send(
+          SLOT,
+          { ...body, workspace_id: id },
+          (client_request_id) => drawConcept({ ...body, client_request_id }),
+          (file) => ({ file }),
+        ),
+        REPEATS,
+      )
+      if (!isCurrent()) return
+      desk.setState({ concept })
+      tell('Concept image ready. Review it, then choose Use this design or Create model from this.')
+    })
+  }
+  return (
+    <>
+      <TextAreaField
+        label="Mockup direction"
+        aria-label="3D concept image direction"
+        rows={3}
+        maxLength={2000}
+        placeholder="For example: the whole object in a three-quarter view, on white"
+        disabled={busy}
+        value={direction}
+        onChange={setDirection}
+      />
+      <Hint>A chosen target picture guides the mockup. This makes a picture, not an STL.</Hint>
+      <Toolbar>
+        <Button
+          tone="primary"
+          busy={busy}
+          disabled={!hasDescription && !direction.trim() && !target}
+          onClick={create}
+        >
+          Create concept image
+        </Button>
+        <Button
+          disabled={busy || !hasConcept}
+          onClick={() => {
+            ids.release(SLOT)
+            desk.setState({ concept: null })
+            tell('Ready for a new image request.')
+          }}
+        >
+          New variation
+        </Button>
+      </Toolbar>
+    </>
+  )
+}
+
+const APPROVED =
+  'Approved visual direction for this object. Follow the visible shape and details; confirm hidden features.'
+const FULL = 'Remove one reference before adding this concept. The image is kept in My Files.'
+
+function Concept() {
+  const { busy, tell } = useStudio()
+  const { change, show, editor } = usePrints()
+  const concept = useDesk((desk) => desk.concept)
+  if (concept === null) return null
+  const apply = (create: boolean) => {
+    const known = editor.store.getState().draft?.references ?? []
+    const isThere = known.some(({ file_id }) => file_id === concept)
+    if (!isThere && known.length >= MAX_REFERENCES) return tell(FULL, 'error')
+    change((prototype) => {
+      const aimed = aimAt(prototype, concept)
+      return {
+        ...aimed,
+        design_brief: { ...aimed.design_brief, reference_mode: 'match' },
+        references: isThere ? known : [...known, { file_id: concept, notes: APPROVED }],
+      }
+    })
+    if (create) show('Create STL')
+  }
+  return (
+    <section className="qv-print-stage" aria-label="Review your concept">
+      <ReferencePicture file={concept} says="Generated concept for review" />
+      <strong>Review your concept</strong>
+      <Hint>Check the shape and details before asking for a model.</Hint>
+      <Toolbar>
+        <Button disabled={busy} onClick={() => apply(false)}>
+          Use this design
+        </Button>
+        <Button tone="primary" disabled={busy} onClick={() => apply(true)}>
+          Create model from this
+        </Button>
+      </Toolbar>
+    </section>
+  )
+}

@@ -1,0 +1,95 @@
+import { FieldGrid, Hint, NumberField, SelectField, TextField } from '../../../kit/ui/index.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import { CAD_SHAPES, changeShape, changeUnits, type ShapeKey, type Units } from '../prototype.ts'
+import { usePrint, usePrints } from '../usePrints.ts'
+
+export const UNITS: readonly { value: Units; label: string }[] = [
+  { value: 'mm', label: 'Millimeters' },
+  { value: 'in', label: 'Inches' },
+]
+
+const SHAPES = Object.entries(CAD_SHAPES).map(([value, { label }]) => ({
+  value: value as ShapeKey,
+  label,
+}))
+
+const SIDES = [32, 64, 128].map((value) => ({ value, label: `${value} sides` }))
+const DECIMALS = 4
+
+/** A simple part, by its measures. */
+export function ShapeForm() {
+  const { busy } = useStudio()
+  const { change } = usePrints()
+  const { title, shape, units, parameters } = usePrint((prototype) => ({
+    title: prototype.title,
+    shape: prototype.shape,
+    units: prototype.units,
+    parameters: prototype.parameters,
+  }))
+  const set = (name: string, size: number) =>
+    change(
+      (prototype) => ({ ...prototype, parameters: { ...prototype.parameters, [name]: size } }),
+      `size ${name}`,
+    )
+  return (
+    <div data-panel-section="Prototype dimensions" className="qv-print-stage">
+      <FieldGrid columns={3}>
+        <TextField
+          label="Prototype title"
+          field="cad_title"
+          maxLength={190}
+          disabled={busy}
+          value={title}
+          onChange={(typed) => change((prototype) => ({ ...prototype, title: typed }), 'title')}
+        />
+        <SelectField
+          label="Starting shape"
+          field="cad_shape"
+          disabled={busy}
+          value={shape}
+          options={SHAPES}
+          onChange={(next) => change((prototype) => changeShape(prototype, next))}
+        />
+        <SelectField
+          label="Input units"
+          field="cad_units"
+          disabled={busy}
+          value={units}
+          options={UNITS}
+          onChange={(next) => change((prototype) => changeUnits(prototype, next))}
+        />
+      </FieldGrid>
+      <Hint>
+        Changing units preserves physical size. X = width, Y = depth, Z = height. The bracket is an
+        L in the X/Z plane.
+      </Hint>
+      <FieldGrid columns={3}>
+        {Object.entries(parameters).map(([name, size]) =>
+          name === 'segments' ? (
+            <SelectField
+              key={name}
+              label="Curve detail"
+              field="cad_segments"
+              disabled={busy}
+              value={size}
+              options={SIDES}
+              onChange={(sides) => set(name, sides)}
+            />
+          ) : (
+            <NumberField
+              key={name}
+              label={`${titleCaseKey(name)} (${units})`}
+              field={`cad_${name}`}
+              step="any"
+              disabled={busy}
+              usual={0}
+              value={Number(size.toFixed(DECIMALS))}
+              onChange={(typed) => set(name, typed)}
+            />
+          ),
+        )}
+      </FieldGrid>
+    </div>
+  )
+}

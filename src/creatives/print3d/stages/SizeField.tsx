@@ -1,0 +1,31 @@
+import type { ReactNode } from 'react'
+import { NumberField } from '../../../kit/ui/index.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import { SIZE, type DesignBrief } from '../prototype.ts'
+import { useBrief } from '../usePrints.ts'
+
+interface SizeFieldProps {
+  name: Extract<keyof DesignBrief, `${string}_mm`>
+  label: string
+  field?: string
+  placeholder?: string
+  disabled?: boolean
+  beside?: ReactNode
+}
+
+/** A length of the brief, in millimetres. */
+export function SizeField({ name, disabled = false, ...rest }: SizeFieldProps) {
+  const { busy } = useStudio()
+  const [value = null, edit] = useBrief(name)
+  return (
+    <NumberField
+      {...rest}
+      min={SIZE.min}
+      max={SIZE.max}
+      step="any"
+      disabled={busy || disabled}
+      value={value}
+      onChange={edit}
+    />
+  )
+}

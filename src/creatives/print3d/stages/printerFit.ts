@@ -1,0 +1,20 @@
+import { isInRange, type DesignBrief } from '../prototype.ts'
+
+type Sizes = readonly (number | null | undefined)[]
+
+/** Width, depth and height of what the printer can make. */
+export const spaceOf = (brief: DesignBrief): Sizes => [
+  brief.build_width_mm,
+  brief.build_depth_mm,
+  brief.build_height_mm,
+]
+
+export const isTooLarge = (model: readonly number[], space: Sizes): boolean =>
+  space.some((size, axis) => typeof size === 'number' && size < (model[axis] ?? 0))
+
+/** The height at which the model just fits; null when that is out of range. */
+export function fittingHeight(model: readonly number[], space: Sizes): number | null {
+  const factor = Math.min(...space.map((size, axis) => (size ?? 0) / (model[axis] ?? Infinity)))
+  const height = (model[2] ?? 0) * factor
+  return isInRange(height) ? height : null
+}

@@ -1,0 +1,50 @@
+import { createContext, use } from 'react'
+import { useStore } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
+import type { ItemState } from '../items/createItemEditor.ts'
+import type { Desk, Prints } from './createPrints.ts'
+import { newCadDocument, type DesignBrief, type Prototype } from './prototype.ts'
+
+interface Around extends Prints {
+  /** Nothing else in the studio begins meanwhile; why it has failed stands in the panel's notice. */
+  run: (work: () => unknown) => Promise<boolean>
+  /** Asks about unsaved changes, which something else would replace. */
+  mayDiscard: () => boolean
+}
+
+export const PrintsContext = createContext<Around | null>(null)
+
+/** For what is done with the open prototype. It never draws anything again. */
+export function usePrints(): Around {
+  const prints = use(PrintsContext)
+  if (!prints) throw new Error('Only what stands among the 3D prototypes can use it.')
+  return prints
+}
+
+export const useDesk = <Picked>(pick: (desk: Desk) => Picked): Picked =>
+  useStore(usePrints().desk, useShallow(pick))
+
+export const usePrintState = <Picked>(pick: (state: ItemState<Prototype>) => Picked): Picked =>
+  useStore(usePrints().editor.store, useShallow(pick))
+
+/** What a component draws of the open prototype: `usePrint(({ title }) => title)`. */
+export const usePrint = <Picked>(pick: (prototype: Prototype) => Picked): Picked =>
+  usePrintState(({ draft }) => pick(draft ?? NOTHING))
+
+/** For the moment in which the prototype has just closed. */
+const NOTHING = newCadDocument()
+
+/** One field of the brief, and the way to change it. */
+export function useBrief<Name extends keyof DesignBrief>(name: Name) {
+  const { change } = usePrints()
+  const value = usePrint(({ design_brief }) => design_brief[name])
+  const edit = (next: DesignBrief[Name]) =>
+    change(
+      (prototype) => ({
+        ...prototype,
+        design_brief: { ...prototype.design_brief, [name]: next },
+      }),
+      name,
+    )
+  return [value, edit] as const
+}

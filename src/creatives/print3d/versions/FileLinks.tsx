@@ -1,0 +1,34 @@
+import { ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import type { CadModelFile } from '../requests.ts'
+
+const isOffered = ({ preferred, file_id, kind }: CadModelFile) =>
+  preferred && file_id !== null && ['mesh', 'source', 'glb'].includes(kind)
+
+function labelOf({ kind, format }: CadModelFile): string {
+  if (kind === 'glb') return 'Download color GLB'
+  if (kind === 'mesh') return 'Download STL'
+  return format === 'stl' ? 'Download original model (.stl)' : 'Download source (.py)'
+}
+
+/** What can be taken home of a model. */
+export function FileLinks({ files }: { files: readonly CadModelFile[] }) {
+  const offered = files.filter(isOffered)
+  if (offered.length === 0) return null
+  return (
+    <Toolbar>
+      {offered.map((file) => (
+        <ServiceDownload key={file.file_id} href={path`/api/files/${file.file_id ?? 0}/download`}>
+          {labelOf(file)}
+        </ServiceDownload>
+      ))}
+    </Toolbar>
+  )
+}
+
+/** Of a version that lists no files there is its model. */
+export const filesWith = (
+  files: readonly CadModelFile[] | null,
+  mesh: number | null | undefined,
+): readonly CadModelFile[] =>
+  files ?? (mesh ? [{ kind: 'mesh', file_id: mesh, format: 'stl', preferred: true }] : [])

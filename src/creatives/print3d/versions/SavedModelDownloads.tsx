@@ -1,0 +1,46 @@
+import { useLoad } from '../../../kit/data/index.ts'
+import { Button, Hint, Notice, Toolbar } from '../../../kit/ui/index.ts'
+import { loadVersion } from '../requests.ts'
+import { FileLinks, filesWith } from './FileLinks.tsx'
+
+interface SavedModelDownloadsProps {
+  id: number
+  revision: number
+  mesh: number
+  onVersions: () => void
+}
+
+/** The model as it was last saved. */
+export function SavedModelDownloads({ id, revision, mesh, onVersions }: SavedModelDownloadsProps) {
+  const version = useLoad(['model downloads', id, revision], (signal) =>
+    loadVersion(id, revision, signal),
+  )
+  const files = version.data && filesWith(version.data.files, mesh)
+  return (
+    <section aria-label="Saved model" className="qv-print-saved">
+      <Toolbar>
+        <strong>Saved model · version {revision}</strong>
+        {version.loading && <span role="status">Loading downloads…</span>}
+        {files && <FileLinks files={files} />}
+        {files?.length === 0 && <span>The saved files are no longer available.</span>}
+        <Button size="small" tone="quiet" onClick={onVersions}>
+          Files &amp; versions
+        </Button>
+      </Toolbar>
+      {version.error && (
+        <Notice
+          tone="error"
+          retryLabel="Retry downloads"
+          retrying={version.refreshing}
+          onRetry={() => void version.reload()}
+        >
+          Could not load saved downloads.
+        </Notice>
+      )}
+      <Hint>
+        Downloads use the saved model. To download a new scale, save and export it in Printer
+        preferences.
+      </Hint>
+    </section>
+  )
+}

@@ -1,0 +1,171 @@
+import { useState } from 'react'
+import { useLoad, usePagedList } from '../../../kit/data/index.ts'
+import {
+  ArtworkImage,
+  Button,
+  Card,
+  Cards,
+  Facts,
+  Hint,
+  ListEnd,
+  ListStates,
+  Notice,
+  RecordStates,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { formatMoment } from '../../../lib/time.ts'
+import { path } from '../../../lib/urls.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import { isConcept, targetOf, type Prototype } from '../prototype.ts'
+import { loadVersion, loadVersions, type CadModelFile, type CadVersion } from '../requests.ts'
+import { useMesh } from '../useMesh.ts'
+import { StlModelViewer } from '../viewer/StlModelViewer.tsx'
+import { FileLinks, filesWith } from './FileLinks.tsx'
+
+interface VersionsListProps {
+  id: number
+  onRestore: (revision: number, data: Prototype) => void
+}
+
+/** All saves of a prototype, to be looked at and taken up again. */
+export function VersionsList({ id, onRestore }: VersionsListProps) {
+  const { busy } = useStudio()
+  const [picked, setPicked] = useState<number | null>(null)
+  const versions = usePagedList(['print versions', id], (page, signal) =>
+    loadVersions(id, page, signal),
+  )
+  return (
+    <section className="qv-print-stage">
+      <h3>Files &amp; saved versions</h3>
+      <Hint>
+        Saved versions offer their STL and editable source. Look at an earlier brief and model, and
+        save it as a draft: that makes a new version and keeps the history.
+      </Hint>
+      <Toolbar>
+        <Button
+          size="small"
+          icon="refresh"
+          busy={versions.refreshing}
+          disabled={busy}
+          onClick={() => void versions.reload()}
+        >
+          Refresh versions
+        </Button>
+      </Toolbar>
+      <ListStates
+        load={versions}
+        count={versions.items.length}
+        empty={{ title: 'No saved versions yet.' }}
+      >
+        <Cards size="small" aria-label="Saved versions">
+          {versions.items.map((version) => (
+            <VersionCard
+              key={version.id}
+              version={version}
+              isPicked={picked === version.revision}
+              onPick={busy ? undefined : () => setPicked(version.revision)}
+            />
+          ))}
+        </Cards>
+        <ListEnd list={versions} />
+      </ListStates>
+      <Hint>
+        These are the verified saves retained by Quorvin. An older version may be unavailable if its
+        saved record or files were removed.
+      </Hint>
+      {picked !== null && <Version key={picked} id={id} revision={picked} onRestore={onRestore} />}
+    </section>
+  )
+}
+
+interface VersionCardProps {
+  version: CadVersion
+  isPicked: boolean
+  onPick: (() => void) | undefined
+}
+
+function VersionCard({ version, isPicked, onPick }: VersionCardProps) {
+  const { revision, current, title, mesh_file_id, created_at, files } = version
+  const state = mesh_file_id ? 'STL attached' : 'Design brief'
+  return (
+    <Card
+      title={`Version ${revision}${current ? ' · Current' : ''}`}
+      note={[title, created_at ? `${state} · ${formatMoment(created_at)}` : state].join(' · ')}
+      selected={isPicked}
+      onOpen={onPick}
+      actions={<FileLinks files={filesWith(files, mesh_file_id)} />}
+    >
+      {mesh_file_id !== null && files?.length === 0 && <Hint>Files no longer available</Hint>}
+    </Card>
+  )
+}
+
+interface VersionProps extends VersionsListProps {
+  revision: number
+}
+
+function Version({ id, revision, onRestore }: VersionProps) {
+  const version = useLoad(['print version', id, revision], (signal) =>
+    loadVersion(id, revision, signal),
+  )
+  return (
+    <RecordStates load={version}>
+      {({ data, files }) => (
+        <Content revision={revision} data={data} files={files} onRestore={onRestore} />
+      )}
+    </RecordStates>
+  )
+}
+
+interface ContentProps {
+  revision: number
+  data: Prototype
+  files: readonly CadModelFile[] | null
+  onRestore: VersionsListProps['onRestore']
+}
+
+const UNTOLD = ['description', 'model_mode', 'reference_file_id']
+
+function Content({ revision, data, files, onRestore }: ContentProps) {
+  const { busy } = useStudio()
+  const { title, design_brief, notes, mesh_file_id } = data
+  const hasForm = Boolean(mesh_file_id) || design_brief.model_mode === 'simple'
+  const { mesh, message, loading } = useMesh(data, hasForm)
+  const target = targetOf(data)
+  const facts = Object.entries(design_brief)
+    .filter(([name, value]) => !UNTOLD.includes(name) && value !== null && value !== '')
+    .map(([name, value]) => [name.replaceAll('_', ' '), String(value)] as const)
+  return (
+    <article className="qv-print-stage">
+      <h4>
+        Previewing version {revision} · {title}
+      </h4>
+      <p>{design_brief.description || 'No description was saved.'}</p>
+      <Facts facts={facts} />
+      {notes && <p className="qv-print-notes">{notes}</p>}
+      {target !== null && (
+        <ArtworkImage
+          className="qv-print-picture"
+          src={path`/api/creatives/artwork/${target}/preview`}
+          alt="Reference saved with this version"
+        />
+      )}
+      <FileLinks files={filesWith(files, mesh_file_id)} />
+      {mesh && <StlModelViewer mesh={mesh} />}
+      {message &&
+        (loading ? (
+          <p role="status">{message}</p>
+        ) : (
+          <Notice tone="error">This version’s model preview is unavailable. {message}</Notice>
+        ))}
+      {isConcept(data) && (
+        <Hint>This version contains a design brief; no model had been attached yet.</Hint>
+      )}
+      <div>
+        <Button tone="primary" disabled={busy} onClick={() => onRestore(revision, data)}>
+          Use version {revision} as a draft
+        </Button>
+      </div>
+    </article>
+  )
+}

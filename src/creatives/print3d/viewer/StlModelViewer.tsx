@@ -1,0 +1,217 @@
+import { RotateCcw, RotateCw } from 'lucide-react'
+import { useEffect, useMemo, useRef, useState, type PointerEvent } from 'react'
+import { useLoad } from '../../../kit/data/index.ts'
+import {
+  Button,
+  CheckboxField,
+  ModalDialog,
+  Notice,
+  RangeField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { createClient } from '../../../lib/http.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
+import { readWithin } from '../../../lib/readWithin.ts'
+import { path } from '../../../lib/urls.ts'
+import {
+  drawMesh,
+  MOST_WITH_EDGES,
+  NoCanvasError,
+  type Drawing,
+  type ModelView,
+} from './drawMesh.ts'
+import { trianglesOfFaces, trianglesOfStl, type CadPreviewMesh } from './triangles.ts'
+import './viewer.css'
+
+const START: ModelView = { spin: -0.55, tilt: 0.25, zoom: 1, edges: false }
+const RADIANS_PER_PIXEL = 0.012
+const TURN = 0.3
+const MOST_TILT = 1.5
+const MOST_BYTES = 100 * 1024 ** 2
+
+const NOT_HERE =
+  '3D preview is unavailable on this device. Download the STL to inspect it in your slicer.'
+const LOST = 'The 3D preview was interrupted. Reopen this model to reload it; your files are saved.'
+const UNUSABLE = 'This model could not be displayed. Its saved STL is still available to download.'
+
+const ask = createClient({ errors: [], fallback: 'The model file could not be loaded.' })
+
+/** A model that turns under the finger. */
+export function StlModelViewer({ mesh }: { mesh: CadPreviewMesh }) {
+  const [isLarge, setLarge] = useState(false)
+  const [view, setView] = useState(START)
+  const { triangles, error, loading } = useTriangles(mesh)
+  const isDetailed = mesh.proof.triangles > MOST_WITH_EDGES
+  const turn = (by: number) => setView(({ spin, ...rest }) => ({ ...rest, spin: spin + by }))
+  const block = (
+    <div className="qv-model-viewer" data-large={isLarge || undefined}>
+      {loading && <p role="status">Loading full-detail model…</p>}
+      {error && <Notice tone="error">{error}</Notice>}
+      {triangles && (
+        <Canvas key={String(isLarge)} triangles={triangles} view={view} onView={setView} />
+      )}
+      <Toolbar>
+        <Button size="small" aria-label="Rotate left" onClick={() => turn(-TURN)}>
+          <RotateCcw aria-hidden="true" />
+        </Button>
+        <Button size="small" aria-label="Rotate right" onClick={() => turn(TURN)}>
+          <RotateCw aria-hidden="true" />
+        </Button>
+        <Button
+          size="small"
+          tone="quiet"
+          onClick={() => setView(({ edges }) => ({ ...START, edges }))}
+        >
+          Reset view
+        </Button>
+        <RangeField
+          label="Zoom"
+          aria-label="3D zoom"
+          min={0.5}
+          max={2.5}
+          step={0.1}
+          value={view.zoom}
+          say={(zoom) => `${Math.round(zoom * 100)}%`}
+          onChange={(zoom) => setView((now) => ({ ...now, zoom }))}
+        />
+        <CheckboxField
+          label="Mesh edges"
+          value={view.edges}
+          disabled={isDetailed}
+          title={
+            isDetailed
+              ? 'Mesh edges are available on smaller models to keep the viewer responsive.'
+              : undefined
+          }
+          onChange={(edges) => setView((now) => ({ ...now, edges }))}
+        />
+        <small>Drag to rotate{isDetailed && ' · high detail'}</small>
+      </Toolbar>
+    </div>
+  )
+  return (
+    <>
+      <div>
+        <Button size="small" tone="quiet" onClick={() => setLarge(true)}>
+          Enlarge model
+        </Button>
+      </div>
+      {isLarge ? (
+        <ModalDialog
+          size="full"
+          title="Inspect your model"
+          closeLabel="Close viewer"
+          onClose={() => setLarge(false)}
+        >
+          {block}
+        </ModalDialog>
+      ) : (
+        block
+      )}
+    </>
+  )
+}
+
+/** The form that the mesh holds, or that its file does. */
+function useTriangles(mesh: CadPreviewMesh) {
+  const { stl_base64, stl_file_id } = mesh
+  const isStored = !stl_base64 && stl_file_id !== null
+  const file = useLoad(
+    ['model file', stl_file_id],
+    async (signal) => {
+      const response = await ask(path`/api/files/${stl_file_id ?? 0}/download`, {
+        read: 'response',
+        signal,
+      })
+      const blob = await readWithin(MOST_BYTES, response)
+      if (!blob) throw new Error('Model exceeds the preview limit.')
+      return blob.arrayBuffer()
+    },
+    { when: isStored },
+  )
+  const made = useMemo(() => {
+    if (isStored && !file.data) return {}
+    let bytes: ArrayBuffer | undefined
+    try {
+      bytes = stl_base64 ? decode(stl_base64) : file.data
+    } catch (failure) {
+      return { error: messageOf(failure) }
+    }
+    try {
+      return { triangles: bytes ? trianglesOfStl(bytes) : trianglesOfFaces(mesh) }
+    } catch {
+      return { error: UNUSABLE }
+    }
+  }, [mesh, stl_base64, isStored, file.data])
+  return {
+    triangles: made.triangles,
+    error: file.error ?? made.error,
+    loading: file.loading && isStored,
+  }
+}
+
+interface CanvasProps {
+  triangles: Float32Array<ArrayBuffer>
+  view: ModelView
+  onView: (change: (view: ModelView) => ModelView) => void
+}
+
+function Canvas({ triangles, view, onView }: CanvasProps) {
+  const box = useRef<HTMLCanvasElement>(null)
+  const drawing = useRef<Drawing>(null)
+  const latest = useRef(view)
+  const grip = useRef({ x: 0, y: 0, spin: 0, tilt: 0 })
+  const [problem, setProblem] = useState<string | null>(null)
+
+  useEffect(() => {
+    const canvas = box.current
+    if (!canvas) return
+    const draw = () => drawing.current?.draw(latest.current)
+    try {
+      drawing.current = drawMesh(canvas, triangles, () => setProblem(LOST))
+      draw()
+    } catch (failure) {
+      queueMicrotask(() => setProblem(failure instanceof NoCanvasError ? NOT_HERE : UNUSABLE))
+    }
+    const size = new ResizeObserver(draw)
+    size.observe(canvas)
+    return () => {
+      size.disconnect()
+      drawing.current?.end()
+      drawing.current = null
+    }
+  }, [triangles])
+  useEffect(() => {
+    latest.current = view
+    drawing.current?.draw(view)
+  }, [view])
+
+  const hold = (event: PointerEvent<HTMLCanvasElement>) => {
+    event.currentTarget.setPointerCapture(event.pointerId)
+    const { spin, tilt } = view
+    grip.current = { x: event.clientX, y: event.clientY, spin, tilt }
+  }
+  const move = (event: PointerEvent<HTMLCanvasElement>) => {
+    if (!event.currentTarget.hasPointerCapture(event.pointerId)) return
+    const { x, y, spin, tilt } = grip.current
+    const tilted = tilt + RADIANS_PER_PIXEL * (event.clientY - y)
+    const turned = {
+      spin: spin + RADIANS_PER_PIXEL * (event.clientX - x),
+      tilt: Math.max(-MOST_TILT, Math.min(MOST_TILT, tilted)),
+    }
+    onView((now) => ({ ...now, ...turned }))
+  }
+  if (problem) return <Notice tone="error">{problem}</Notice>
+  return (
+    <canvas
+      ref={box}
+      role="img"
+      aria-label="Rotatable 3D prototype preview"
+      onPointerDown={hold}
+      onPointerMove={move}
+    />
+  )
+}
+
+const decode = (base64: string): ArrayBuffer =>
+  Uint8Array.from(atob(base64), (character) => character.charCodeAt(0)).buffer

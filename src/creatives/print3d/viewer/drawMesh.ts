@@ -1,0 +1,159 @@
+import { edgesOf, FLOATS_PER_CORNER } from './triangles.ts'
+
+/** How the model is looked at. Angles are radians. */
+export interface ModelView {
+  spin: number
+  tilt: number
+  zoom: number
+  edges: boolean
+}
+
+export interface Drawing {
+  draw: (view: ModelView) => void
+  end: () => void
+}
+
+/** Larger ones are drawn without their edges, to stay quick. */
+export const MOST_WITH_EDGES = 300_000
+const BYTES = 4
+
+/** Whoever shows the model learns why it can't be drawn. */
+export class NoCanvasError extends Error {}
+
+/** Draws triangles as `trianglesOfStl` makes them. `onLost` tells that the browser has taken the canvas. */
+export function drawMesh(
+  canvas: HTMLCanvasElement,
+  triangles: Float32Array<ArrayBuffer>,
+  onLost: () => void,
+): Drawing {
+  const gl = canvas.getContext('webgl', { alpha: true, antialias: true })
+  if (!gl) throw new NoCanvasError('There is no 3D canvas.')
+  const lose = (event: Event) => {
+    event.preventDefault()
+    onLost()
+  }
+  canvas.addEventListener('webglcontextlost', lose)
+  const program = buildProgram(gl)
+  const place = (name: string) => gl.getUniformLocation(program, name)
+  const uniforms = {
+    angles: place('angles'),
+    scale: place('scale'),
+    isEdge: place('isEdge'),
+  }
+  const store = (data: Float32Array<ArrayBuffer>) => {
+    const buffer = gl.createBuffer()
+    gl.bindBuffer(gl.ARRAY_BUFFER, buffer)
+    gl.bufferData(gl.ARRAY_BUFFER, data, gl.STATIC_DRAW)
+    return { buffer, corners: data.length / FLOATS_PER_CORNER }
+  }
+  const surface = store(triangles)
+  let edges: typeof surface | null = null
+
+  const draw = ({ buffer, corners }: typeof surface, mode: number) => {
+    gl.bindBuffer(gl.ARRAY_BUFFER, buffer)
+    for (const [name, offset] of [
+      ['position', 0],
+      ['normal', 3],
+    ] as const) {
+      const attribute = gl.getAttribLocation(program, name)
+      gl.enableVertexAttribArray(attribute)
+      gl.vertexAttribPointer(
+        attribute,
+        3,
+        gl.FLOAT,
+        false,
+        FLOATS_PER_CORNER * BYTES,
+        offset * BYTES,
+      )
+    }
+    gl.uniform1f(uniforms.isEdge, mode === gl.LINES ? 1 : 0)
+    gl.drawArrays(mode, 0, corners)
+  }
+
+  return {
+    draw({ spin, tilt, zoom, edges: hasEdges }) {
+      if (gl.isContextLost()) return
+      const width = Math.max(1, canvas.clientWidth)
+      const height = Math.max(1, canvas.clientHeight)
+      const ratio = Math.min(devicePixelRatio || 1, 2)
+      const size = [Math.round(width * ratio), Math.round(height * ratio)] as const
+      // A new size clears the canvas, even when it is the old one.
+      if (canvas.width !== size[0]) canvas.width = size[0]
+      if (canvas.height !== size[1]) canvas.height = size[1]
+      gl.viewport(0, 0, canvas.width, canvas.height)
+      gl.clearColor(0, 0, 0, 0)
+      gl.clear(gl.COLOR_BUFFER_BIT | gl.DEPTH_BUFFER_BIT)
+      gl.enable(gl.DEPTH_TEST)
+      gl.useProgram(program)
+      gl.uniform2f(uniforms.angles, spin, tilt)
+      gl.uniform2f(uniforms.scale, (zoom * height) / width, zoom)
+      // The lines that come next lie on the surface.
+      gl.enable(gl.POLYGON_OFFSET_FILL)
+      gl.polygonOffset(1, 1)
+      draw(surface, gl.TRIANGLES)
+      gl.disable(gl.POLYGON_OFFSET_FILL)
+      if (!hasEdges || surface.corners / 3 > MOST_WITH_EDGES) return
+      edges ??= store(edgesOf(triangles))
+      draw(edges, gl.LINES)
+    },
+    end() {
+      canvas.removeEventListener('webglcontextlost', lose)
+      for (const stored of [surface, edges]) if (stored) gl.deleteBuffer(stored.buffer)
+      gl.deleteProgram(program)
+      // Browsers keep only a few of them.
+      gl.getExtension('WEBGL_lose_context')?.loseContext()
+    },
+  }
+}
+
+function buildProgram(gl: WebGLRenderingContext): WebGLProgram {
+  const program = gl.createProgram()
+  for (const [type, source] of [
+    [gl.VERTEX_SHADER, CORNERS],
+    [gl.FRAGMENT_SHADER, COLOURS],
+  ] as const) {
+    const shader = gl.createShader(type)
+    if (!shader) throw new Error('The 3D canvas takes no program.')
+    gl.shaderSource(shader, source)
+    gl.compileShader(shader)
+    gl.attachShader(program, shader)
+    // It stays as long as the program does.
+    gl.deleteShader(shader)
+  }
+  gl.linkProgram(program)
+  if (!gl.getProgramParameter(program, gl.LINK_STATUS))
+    throw new Error(gl.getProgramInfoLog(program) ?? 'The 3D canvas takes no program.')
+  return program
+}
+
+const CORNERS = `
+attribute vec3 position;
+attribute vec3 normal;
+uniform vec2 angles;
+uniform vec2 scale;
+varying float shade;
+
+vec3 turned(vec3 point) {
+  float a = angles.x;
+  float b = angles.y;
+  vec3 spun = vec3(point.x * cos(a) - point.y * sin(a), point.x * sin(a) + point.y * cos(a), point.z);
+  return vec3(spun.x, spun.z * cos(b) - spun.y * sin(b), spun.y * cos(b) + spun.z * sin(b));
+}
+
+void main() {
+  vec3 place = turned(position);
+  vec3 facing = turned(normal);
+  float size = length(facing);
+  shade = 0.32 + 0.68 * abs(dot(size > 0.0 ? facing / size : facing, normalize(vec3(-0.4, 0.7, 1.0))));
+  gl_Position = vec4(place.xy * scale, -0.2 * place.z, 1.0);
+}`
+
+const COLOURS = `
+precision mediump float;
+uniform float isEdge;
+varying float shade;
+
+void main() {
+  vec3 colour = isEdge > 0.5 ? vec3(0.18, 0.13, 0.24) : vec3(0.72, 0.48, 0.24) * shade;
+  gl_FragColor = vec4(colour, 1.0);
+}`

@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest'
+import { edgesOf, trianglesOfFaces, trianglesOfStl } from './triangles.ts'
+
+/** One triangle for each nine numbers. */
+function stl(corners: readonly number[], { count = corners.length / 9, extra = 0 } = {}) {
+  const view = new DataView(new ArrayBuffer(84 + (50 * corners.length) / 9 + extra))
+  view.setUint32(80, count, true)
+  corners.forEach((value, place) => {
+    const [triangle, at] = [Math.floor(place / 9), place % 9]
+    view.setFloat32(84 + 50 * triangle + 12 + 4 * at, value, true)
+  })
+  return view.buffer
+}
+
+const TRIANGLE = [10, 10, 5, 40, 10, 5, 10, 25, 5]
+
+test('a model is centred, fits, and faces where its corners say', () => {
+  const drawn = trianglesOfStl(stl(TRIANGLE))
+  expect([...drawn.slice(0, 6)]).toEqual([-0.75, -0.375, 0, 0, 0, 1])
+  expect([...drawn.slice(6, 12)]).toEqual([0.75, -0.375, 0, 0, 0, 1])
+  const same = trianglesOfFaces({
+    vertices: [
+      [10, 10, 5],
+      [40, 10, 5],
+      [10, 25, 5],
+    ],
+    faces: [[0, 1, 2]],
+  })
+  expect(same).toEqual(drawn)
+  expect([...edgesOf(drawn).slice(-6)]).toEqual([...drawn.slice(0, 6)])
+})
+
+test('a model of a single point is drawn without a fault', () => {
+  expect(trianglesOfStl(stl(Array<number>(9).fill(3))).every((value) => value === 0)).toBe(true)
+})
+
+test.each([
+  ['one byte too many', () => trianglesOfStl(stl(TRIANGLE, { extra: 1 }))],
+  ['no triangle', () => trianglesOfStl(stl([]))],
+  ['a count that is a lie', () => trianglesOfStl(stl(TRIANGLE, { count: 4_000_000_000 }))],
+  ['a text', () => trianglesOfStl(new TextEncoder().encode('solid part').buffer)],
+  ['a corner nowhere', () => trianglesOfStl(stl([NaN, ...TRIANGLE.slice(1)]))],
+  [
+    'a face without its corner',
+    () => trianglesOfFaces({ vertices: [[0, 0, 0]], faces: [[0, 1, 2]] }),
+  ],
+])('%s is refused', (_what, read) => {
+  expect(read).toThrow()
+})

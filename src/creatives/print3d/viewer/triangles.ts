@@ -1,0 +1,103 @@
+/** A model as the service gives it: one of the three forms, and what was measured. */
+export interface CadPreviewMesh {
+  stl_base64: string | null
+  stl_file_id: number | null
+  vertices: readonly (readonly number[])[] | null
+  faces: readonly (readonly number[])[] | null
+  proof: { triangles: number; bounds_mm: readonly number[] }
+}
+
+/** Position and normal of each corner. */
+export const FLOATS_PER_CORNER = 6
+const HEADER = 84
+const BYTES_PER_TRIANGLE = 50
+const MOST_TRIANGLES = 2_000_000
+/** The longest side of any model on the screen. */
+const SPAN = 1.5
+
+type ReadCorner = (triangle: number, corner: number, axis: number) => number
+
+/** Makes ready to be drawn what a binary STL holds: centred, of one size, with its own light. */
+export function trianglesOfStl(bytes: ArrayBuffer): Float32Array<ArrayBuffer> {
+  if (bytes.byteLength < HEADER) throw new Error('This is no binary STL.')
+  const view = new DataView(bytes)
+  const count = view.getUint32(80, true)
+  if (bytes.byteLength !== HEADER + BYTES_PER_TRIANGLE * count)
+    throw new Error('This is no binary STL.')
+  return trianglesFrom(count, (triangle, corner, axis) =>
+    view.getFloat32(HEADER + BYTES_PER_TRIANGLE * triangle + 12 + 12 * corner + 4 * axis, true),
+  )
+}
+
+export function trianglesOfFaces({
+  vertices,
+  faces,
+}: Pick<CadPreviewMesh, 'vertices' | 'faces'>): Float32Array<ArrayBuffer> {
+  return trianglesFrom(
+    faces?.length ?? 0,
+    (triangle, corner, axis) => vertices?.[faces?.[triangle]?.[corner] ?? -1]?.[axis] ?? NaN,
+  )
+}
+
+function trianglesFrom(count: number, read: ReadCorner): Float32Array<ArrayBuffer> {
+  if (count === 0 || count > MOST_TRIANGLES) throw new Error('This model has no form to be shown.')
+  const least = [Infinity, Infinity, Infinity]
+  const most = [-Infinity, -Infinity, -Infinity]
+  const buffer = new Float32Array(count * 3 * FLOATS_PER_CORNER)
+  for (let corner = 0; corner < count * 3; corner++)
+    for (let axis = 0; axis < 3; axis++) {
+      const value = read(Math.floor(corner / 3), corner % 3, axis)
+      if (!Number.isFinite(value)) throw new Error('This model has a corner without a place.')
+      least[axis] = Math.min(least[axis]!, value)
+      most[axis] = Math.max(most[axis]!, value)
+      buffer[corner * FLOATS_PER_CORNER + axis] = value
+    }
+  const centre = least.map((value, axis) => (value + most[axis]!) / 2)
+  const longest = Math.max(...least.map((value, axis) => most[axis]! - value))
+  const scale = SPAN / Math.max(longest, 0.00001)
+  for (let start = 0; start < buffer.length; start += 3 * FLOATS_PER_CORNER) {
+    for (let corner = 0; corner < 3; corner++)
+      for (let axis = 0; axis < 3; axis++) {
+        const place = start + corner * FLOATS_PER_CORNER + axis
+        buffer[place] = (buffer[place]! - centre[axis]!) * scale
+      }
+    addNormal(buffer, start)
+  }
+  return buffer
+}
+
+/** Stored normals are often wrong: the corners tell where a triangle faces. */
+function addNormal(buffer: Float32Array, start: number) {
+  const side = (corner: number, axis: number) =>
+    buffer[start + corner * FLOATS_PER_CORNER + axis]! - buffer[start + axis]!
+  const [ax, ay, az, bx, by, bz] = [
+    side(1, 0),
+    side(1, 1),
+    side(1, 2),
+    side(2, 0),
+    side(2, 1),
+    side(2, 2),
+  ]
+  const x = ay * bz - az * by
+  const y = az * bx - ax * bz
+  const z = ax * by - ay * bx
+  const length = Math.hypot(x, y, z) || 1
+  for (let corner = 0; corner < 3; corner++)
+    buffer.set([x / length, y / length, z / length], start + corner * FLOATS_PER_CORNER + 3)
+}
+
+/** The three sides of each triangle, as lines. */
+export function edgesOf(triangles: Float32Array): Float32Array<ArrayBuffer> {
+  const edges = new Float32Array(triangles.length * 2)
+  const cornerAt = (start: number, corner: number) => {
+    const from = start + corner * FLOATS_PER_CORNER
+    return triangles.subarray(from, from + FLOATS_PER_CORNER)
+  }
+  let place = 0
+  for (let start = 0; start < triangles.length; start += 3 * FLOATS_PER_CORNER)
+    for (const corner of [0, 1, 1, 2, 2, 0]) {
+      edges.set(cornerAt(start, corner), place)
+      place += FLOATS_PER_CORNER
+    }
+  return edges
+}
