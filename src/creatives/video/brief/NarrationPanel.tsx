@@ -10,6 +10,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
+import type { FileFacts } from '../../references/fileFacts.ts'
 import { voiceName } from '../looks.ts'
 import { voicesOf } from '../options.ts'
 import { withProduction } from '../project.ts'
@@ -144,14 +145,14 @@ function Script() {
   )
 }
 
+const isRecording = ({ mime, available }: FileFacts) => available && mime.startsWith('audio/')
+
 function Recording() {
   const studio = useVideoStudio()
   const resting = useResting()
   const file = useVideo(({ speech }) => speech.file)
   const isSimple = useProject(({ production }) => production.workflow === 'simple')
-  const recordings = useBriefFiles().filter(
-    ({ mime, available }) => available && mime.startsWith('audio/'),
-  )
+  const recordings = useBriefFiles().filter(isRecording)
   return (
     <SelectField
       label="Recording"
@@ -177,9 +178,11 @@ function Create() {
   const service = useServiceReason()
   const { from, file } = useVideo(({ speech }) => speech)
   const hasScript = useProject(({ script }) => script.trim() !== '')
-  const isRecording = from === 'recording'
-  const missing = isRecording
-    ? file === null && 'Choose an uploaded recording.'
+  // It may have left the brief since it was chosen.
+  const hasFile = useBriefFiles().some((each) => each.id === file && isRecording(each))
+  const isSupplied = from === 'recording'
+  const missing = isSupplied
+    ? !hasFile && 'Choose an uploaded recording.'
     : !hasScript && 'Enter the words you want spoken.'
   const reason = service || missing
   return (
@@ -190,12 +193,12 @@ function Create() {
           disabled={Boolean(reason)}
           onClick={() => void createSpeechPreview(studio)}
         >
-          {isRecording ? 'Load recording for review' : 'Create audio preview'}
+          {isSupplied ? 'Load recording for review' : 'Create audio preview'}
         </Button>
       </Toolbar>
       <Hint>
         {reason ||
-          (isRecording
+          (isSupplied
             ? 'Uses this file as supplied. No new voice or video is generated.'
             : 'Creates one full spoken take in your selected voice. No video is generated.')}
       </Hint>
