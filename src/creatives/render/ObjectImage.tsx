@@ -16,6 +16,8 @@ export function ObjectImage({ object }: { object: ImageElement }) {
   const artwork = useMedia(resolveAssetUrl(address), { accept: 'image/*', limit: LIMIT })
   const natural = useNaturalSize(artwork.src ?? '', image)
   const clip = useId()
+  const [broken, setBroken] = useState<string | null>(null)
+  const isMissing = Boolean(artwork.error) || (broken !== null && broken === artwork.src)
   const own = natural ?? { width, height }
   const scales = [width / own.width, height / own.height]
   const scale = (image_fit === 'cover' ? Math.max : Math.min)(...scales) * (crop_zoom || 1)
@@ -26,16 +28,17 @@ export function ObjectImage({ object }: { object: ImageElement }) {
         <rect width={width} height={height} rx={radius} />
       </clipPath>
       <g clipPath={`url(#${clip})`}>
-        {artwork.src && (
+        {artwork.src && !isMissing && (
           <image
             href={artwork.src}
             x={(width - drawn.width) * crop_x}
             y={(height - drawn.height) * crop_y}
             {...drawn}
             preserveAspectRatio="none"
+            onError={() => setBroken(artwork.src ?? null)}
           />
         )}
-        {artwork.error && (
+        {isMissing && (
           <text x={4} y={20} fontSize={14}>
             Artwork unavailable
           </text>

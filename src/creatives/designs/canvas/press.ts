@@ -90,7 +90,8 @@ export function followPointer(press: Press, pointerId: number, drag: Drag): void
   area.style.cursor = getComputedStyle(target).cursor.replace(/^grab$/, 'grabbing')
   area.setPointerCapture(pointerId)
   const onMove = mine((event) => {
-    const passed = event.getCoalescedEvents()
+    // Older tablets don't have it.
+    const passed = 'getCoalescedEvents' in event ? event.getCoalescedEvents() : []
     waiting.push(...(passed.length > 0 ? passed : [event]))
     frame ||= requestAnimationFrame(draw)
   })
