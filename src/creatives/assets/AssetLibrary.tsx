@@ -8,13 +8,18 @@ import {
   EmptyState,
   FileButton,
   Hint,
+  IconButton,
+  List,
   ListEnd,
   ListStates,
   ModalDialog,
   Refusal,
+  Row,
   SearchField,
   Select,
   Toolbar,
+  ViewSwitch,
+  type ListView,
 } from '../../kit/ui/index.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import { formatCount } from '../../lib/text.ts'
@@ -31,6 +36,7 @@ import {
   type ArtworkSource,
 } from './library.ts'
 import { MOST_ARTWORK_BYTES } from './materializeSampleArtwork.ts'
+import '../render/design-cards.css'
 import './assets.css'
 
 export interface AssetLibraryProps {
@@ -62,7 +68,9 @@ export function AssetLibrary(props: AssetLibraryProps) {
   const [query, setQuery] = useState<ArtworkQuery>({ source: 'creative', search: '', owner: null })
   const { source, search, owner } = query
   const action = useAction()
-  const [uploads, setUploads] = useState(0)
+  const [view, setView] = useState<ListView>('grid')
+  /** With another number the list is read again. */
+  const [reading, setReading] = useState(0)
   const take = (work: () => Promise<number>, kept: string, onTaken?: () => void) =>
     void action.run('choose', async () => {
       const fileId = await work()
@@ -84,11 +92,11 @@ export function AssetLibrary(props: AssetLibraryProps) {
       // The list has it only now.
       () => {
         setQuery({ source: 'creative', search: '', owner: null })
-        setUploads((count) => count + 1)
+        setReading((count) => count + 1)
       },
     )
   const isResting = disabled || action.busy
-  const cards = { choose, disabled: isResting }
+  const cards = { choose, view, disabled: isResting }
   return (
     <div className="qv-asset-library">
       <Toolbar>
@@ -113,6 +121,15 @@ export function AssetLibrary(props: AssetLibraryProps) {
             }
             value={search}
             onChange={(text) => setQuery({ ...query, search: text })}
+          />
+        )}
+        {source !== 'page' && <ViewSwitch label="Artwork view" view={view} onChange={setView} />}
+        {source !== 'page' && source !== 'stock' && (
+          <IconButton
+            icon="refresh"
+            label="Refresh"
+            disabled={action.busy}
+            onClick={() => setReading((count) => count + 1)}
           />
         )}
         <FileButton accept={TYPES} disabled={isResting} onFiles={([file]) => file && upload(file)}>
@@ -143,7 +160,7 @@ export function AssetLibrary(props: AssetLibraryProps) {
       ) : (
         <StoredArtwork
           {...cards}
-          key={uploads}
+          key={reading}
           query={query}
           onChoose={(file) => take(() => Promise.resolve(file.id), '')}
         />
@@ -191,6 +208,7 @@ function BrandSelect({ value, onChange }: OwnerSelectProps) {
 
 interface ChoiceProps {
   choose: string
+  view: ListView
   disabled: boolean
 }
 
@@ -199,7 +217,7 @@ interface StockArtworkProps extends ChoiceProps {
   onChoose: (artwork: StarterArtwork) => void
 }
 
-function StockArtwork({ search, choose, disabled, onChoose }: StockArtworkProps) {
+function StockArtwork({ search, choose, view, disabled, onChoose }: StockArtworkProps) {
   const growing = useGrowing(searchStarterArtwork(search), search, 24)
   if (growing.items.length === 0)
     return (
@@ -212,7 +230,7 @@ function StockArtwork({ search, choose, disabled, onChoose }: StockArtworkProps)
   return (
     <>
       <Hint>Included QV artwork for your designs. Choosing an image saves a copy to My Files.</Hint>
-      <Cards size="small">
+      <Entries view={view}>
         {growing.items.map((artwork) => (
           <ArtworkCard
             key={artwork.key}
@@ -220,11 +238,12 @@ function StockArtwork({ search, choose, disabled, onChoose }: StockArtworkProps)
             name={artwork.name}
             note="QV Stock · Included artwork"
             choose={choose}
+            view={view}
             disabled={disabled}
             onChoose={() => onChoose(artwork)}
           />
         ))}
-      </Cards>
+      </Entries>
       <ListEnd list={growing} />
     </>
   )
@@ -244,7 +263,7 @@ const NOTHING_NEW = 'No matching Creative artwork yet. Upload a picture or switc
 const NOTHING =
   'No matching supported artwork. Only your owned PNG, JPEG, WebP and simplified SVG files up to 8 MB appear here.'
 
-function StoredArtwork({ query, choose, disabled, onChoose }: StoredArtworkProps) {
+function StoredArtwork({ query, choose, view, disabled, onChoose }: StoredArtworkProps) {
   const { source, search, owner } = query
   const missing = owner === null && MISSING[source]
   const list = usePagedList(
@@ -260,7 +279,7 @@ function StoredArtwork({ query, choose, disabled, onChoose }: StoredArtworkProps
       shape="cards"
       empty={<EmptyState icon="image" title={source === 'creative' ? NOTHING_NEW : NOTHING} />}
     >
-      <Cards size="small">
+      <Entries view={view}>
         {list.items.map((file) => (
           <ArtworkCard
             key={file.id}
@@ -270,11 +289,12 @@ function StoredArtwork({ query, choose, disabled, onChoose }: StoredArtworkProps
               .filter(Boolean)
               .join(' · ')}
             choose={choose}
+            view={view}
             disabled={disabled}
             onChoose={() => onChoose(file)}
           />
         ))}
-      </Cards>
+      </Entries>
       <ListEnd list={list} />
     </ListStates>
   )
@@ -292,15 +312,31 @@ interface ArtworkCardProps extends ChoiceProps {
   onChoose: () => void
 }
 
-const ArtworkCard = ({ src, name, note, choose, disabled, onChoose }: ArtworkCardProps) => (
-  <Card
-    picture={<ArtworkImage src={src} alt="" loading="lazy" />}
-    title={name}
-    note={note}
-    openLabel={`${choose}: ${name}`}
-    {...(!disabled && { onOpen: onChoose })}
-  />
-)
+const Entries = ({ view, children }: { view: ListView; children: ReactNode }) =>
+  view === 'grid' ? <Cards size="small">{children}</Cards> : <List>{children}</List>
+
+function ArtworkCard({ src, name, note, choose, view, disabled, onChoose }: ArtworkCardProps) {
+  const picture = <ArtworkImage src={src} alt="" loading="lazy" />
+  const shared = { title: name, note }
+  return view === 'grid' ? (
+    <Card
+      {...shared}
+      picture={picture}
+      openLabel={`${choose}: ${name}`}
+      {...(!disabled && { onOpen: onChoose })}
+    />
+  ) : (
+    <Row
+      {...shared}
+      lead={<span className="qv-design-lead">{picture}</span>}
+      actions={
+        <Button size="small" disabled={disabled} onClick={onChoose}>
+          {choose}
+        </Button>
+      }
+    />
+  )
+}
 
 interface AssetLibraryDialogProps extends AssetLibraryProps {
   title?: string
