@@ -107,7 +107,7 @@ test('a design is put out of the way and comes back; the last search finds it', 
   await showTab(page, 'Designs')
   const designs = studio(page).getByRole('list', { name: 'Your designs' }).getByRole('listitem')
   await press(designs.filter({ hasText: 'Yard sign' }), 'Archive design')
-  await expect(designs).toHaveCount(4)
+  await expect(designs.filter({ hasText: 'Yard sign' })).toHaveCount(0)
   await press(studio(page), 'Archived')
   await press(designs.filter({ hasText: 'Yard sign' }), 'Restore to library')
   await expect(designs.filter({ hasText: 'Yard sign' })).toHaveCount(0)

@@ -11,7 +11,7 @@ async function openDesigns(page: Page) {
 test('a saved design is found, opened and drawn', async ({ page, service }) => {
   await openDesigns(page)
   const designs = studio(page).getByRole('list', { name: 'Your designs' }).getByRole('listitem')
-  await expect(designs).toHaveCount(5)
+  await expect(designs.filter({ hasText: 'Spring roof check' })).toBeVisible()
   await studio(page).getByRole('searchbox', { name: 'Search designs' }).fill(' SPRING')
   await expect(designs).toHaveCount(1)
 

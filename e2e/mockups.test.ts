@@ -32,6 +32,18 @@ test('a proposed version becomes the working one, and what it replaced can come 
   await expect(pageOfMockup.getByText('Your new roof, in two numbers')).toBeVisible()
 })
 
+test('a screen flow opens where it is edited, and its saved version can be clicked through', async ({
+  page,
+}) => {
+  await openStudio(page)
+  await studio(page).getByRole('tab', { name: 'Web & App MockUps' }).click()
+  await press(studio(page), /Offers, screen by screen/)
+  await press(page, 'Run saved prototype')
+  const walk = studio(page).frameLocator('iframe').frameLocator('iframe')
+  await walk.getByRole('button', { name: 'Book a visit' }).click()
+  await expect(walk.getByText('Thank you. We call you today.')).toBeVisible()
+})
+
 test('a site template is changed, previewed and saved', async ({ page }) => {
   await openStudio(page)
   await studio(page).getByRole('tab', { name: 'Web & App MockUps' }).click()
@@ -44,5 +56,12 @@ test('a site template is changed, previewed and saved', async ({ page }) => {
   await studio(page).getByLabel('Name', { exact: true }).fill('Brightwater autumn')
   page.once('dialog', (question) => void question.dismiss())
   await press(page, 'Mockups')
+  await expect(studio(page).getByLabel('Name', { exact: true })).toHaveValue('Brightwater autumn')
+  // A mockup that is opened from a design stands over it, and it is there again afterwards.
+  await studio(page).getByRole('tab', { name: 'Designs' }).click()
+  await press(studio(page), 'Spring roof check')
+  await studio(page).getByRole('tab', { name: 'Web & App Mockup', exact: true }).click()
+  await press(page, 'Generate HTML mockup')
+  await press(page, 'All mockups')
   await expect(studio(page).getByLabel('Name', { exact: true })).toHaveValue('Brightwater autumn')
 })

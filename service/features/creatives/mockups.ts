@@ -1,4 +1,4 @@
-import type { CreativeDocument } from '../../../src/creatives/document/records.ts'
+import type { CreativeDocument, TextElement } from '../../../src/creatives/document/records.ts'
 import type { Mockup, MockupVersion } from '../../../src/creatives/mockups/mockups.ts'
 import { download } from '../../world/download.ts'
 import { pageOf } from '../../world/paging.ts'
@@ -42,6 +42,7 @@ export default function mockups(world: World) {
       note: 'The question is shorter, and the result stands beside it.',
     },
   })
+  saved.add({ document: OFFERS })
 
   world.on('GET /api/creatives/interactive', ({ query }) => {
     const all = saved
@@ -172,18 +173,75 @@ const calculator = (title: string, colour: string): MockupVersion => ({
   ],
 })
 
-/** The texts of each page, and what leads from one to the other. */
-const flowPage = (document: CreativeDocument): string => {
+const words = (id: string, text: string, y: number, font_size: number): TextElement => ({
+  id,
+  name: text,
+  type: 'text',
+  text,
+  x: 96,
+  y,
+  width: 1008,
+  height: font_size * 1.5,
+  fill: '#16324f',
+  font: 'Arial',
+  font_size,
+  bold: font_size > 40,
+  wrap: true,
+  align: 'left',
+  locked: false,
+})
+
+const OFFERS: CreativeDocument = {
+  ...BLANK,
+  title: 'Offers, screen by screen',
+  background: '#f7f4ee',
+  elements: [
+    words('heading', 'A roof check in April is free', 240, 72),
+    words('book', 'Book a visit', 440, 36),
+  ],
+  pages: [
+    {
+      title: 'Thank you',
+      width: 1200,
+      height: 800,
+      background: '#f7f4ee',
+      elements: [
+        words('thanks', 'Thank you. We call you today.', 240, 72),
+        words('back', 'Back to the offer', 440, 36),
+      ],
+    },
+  ],
+  prototype: {
+    start: 'offer',
+    screens: [
+      { id: 'offer', name: 'Offer', desktop: 0, tablet: null, mobile: null },
+      { id: 'thanks', name: 'Thank you', desktop: 1, tablet: null, mobile: null },
+    ],
+    links: [
+      { screen: 'offer', page: 0, object_id: 'book', target: 'thanks', label: 'Book a visit' },
+      { screen: 'thanks', page: 1, object_id: 'back', target: 'offer', label: 'Back to the offer' },
+    ],
+  },
+}
+
+const escape = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;')
+
+/** The texts of each screen, one screen at a time, and what leads from one to the other. */
+function flowPage(document: CreativeDocument): string {
+  const { screens = [], links = [], start = '' } = document.prototype ?? {}
   const pages = [document, ...(document.pages ?? [])]
-  const body = pages
-    .map(
-      ({ title, elements }, place) =>
-        `<section id="page-${place}"><h1>${title.replaceAll('<', '&lt;')}</h1>${elements
-          .flatMap((each) =>
-            each.type === 'text' ? `<p>${each.text.replaceAll('<', '&lt;')}</p>` : [],
-          )
-          .join('')}</section>`,
-    )
+  const body = screens
+    .map(({ id, desktop }, place) => {
+      const texts = pages[desktop]?.elements.flatMap((each) => {
+        if (each.type !== 'text') return []
+        const link = links.find(({ screen, object_id }) => screen === id && object_id === each.id)
+        const target = screens.findIndex((screen) => screen.id === link?.target)
+        return target < 0
+          ? `<p>${escape(each.text)}</p>`
+          : `<button onclick="go(${target})">${escape(each.text)}</button>`
+      })
+      return `<section${id === start ? '' : ' hidden'} id="screen-${place}">${texts?.join('') ?? ''}</section>`
+    })
     .join('')
-  return `<!doctype html><html lang="en"><meta charset="utf-8"><title>${document.title.replaceAll('<', '&lt;')}</title><style>body{font:18px/1.5 system-ui;margin:0;padding:32px}</style>${body}</html>`
+  return `<!doctype html><html lang="en"><meta charset="utf-8"><title>${escape(document.title)}</title><style>body{font:24px/1.5 system-ui;margin:0;padding:32px;background:#f7f4ee;color:#16324f}button{font:inherit;padding:8px 16px}</style>${body}<script>function go(to){document.querySelectorAll('section').forEach((each,place)=>{each.hidden=place!==to})}</script></html>`
 }

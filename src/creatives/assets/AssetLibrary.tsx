@@ -329,7 +329,7 @@ function ArtworkCard({ src, name, note, choose, view, disabled, onChoose }: Artw
     <Row
       {...shared}
       lead={<span className="qv-design-lead">{picture}</span>}
-      actions={
+      end={
         <Button size="small" disabled={disabled} onClick={onChoose}>
           {choose}
         </Button>

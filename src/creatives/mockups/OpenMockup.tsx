@@ -5,6 +5,7 @@ import { useLoad } from '../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
+  Chip,
   confirmAction,
   FieldGroup,
   Hint,
@@ -169,16 +170,14 @@ function Content({ id, isBlocked, design, onChanged }: ContentProps) {
     if (sent) setChanges('')
   }
   const tab = (name: View, label: string) => (
-    <Button
-      size="small"
-      aria-pressed={viewed === null && view === name}
+    <Chip
+      label={label}
+      pressed={viewed === null && view === name}
       onClick={() => {
         setViewed(null)
         setPicked(name)
       }}
-    >
-      {label}
-    </Button>
+    />
   )
   return (
     <>
