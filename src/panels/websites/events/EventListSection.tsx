@@ -34,6 +34,12 @@ const TITLES = { upcoming: 'Upcoming Events', past: 'Past Events' }
 export function EventListSection(props: EventListSectionProps) {
   const { siteId, scope, news, canCopy, onZone, onCopy } = props
   const [search, setSearch] = useState('')
+  // What is new is shown, whatever was looked for.
+  const [shownNews, setShownNews] = useState(news)
+  if (news !== shownNews) {
+    setShownNews(news)
+    setSearch('')
+  }
   const list = usePagedList(
     ['site-events', siteId, scope, search.trim(), news],
     (page, signal) => loadEvents(siteId, scope, page, search.trim(), signal),

@@ -98,8 +98,10 @@ export function SiteEvents(props: SiteScreenProps) {
       {state.created.length > 0 && (
         <Section title={`Created events (${state.created.length})`} initiallyOpen>
           <List>
-            {state.created.flatMap(({ slot, message, events }) =>
-              events.map(({ id, title, start, all_day: isDay, url }) => (
+            {state.created.flatMap(({ slot, message, events }) => {
+              // Confirmed all the same.
+              if (events.length === 0) return <Row key={slot} title={message} />
+              return events.map(({ id, title, start, all_day: isDay, url }) => (
                 <Row
                   key={`${slot} ${id}`}
                   title={title}
@@ -107,8 +109,8 @@ export function SiteEvents(props: SiteScreenProps) {
                   end={<AssistantHelp title="Creation details">{message}</AssistantHelp>}
                   actions={url && <OutsideLink href={url}>View event</OutsideLink>}
                 />
-              )),
-            )}
+              ))
+            })}
           </List>
         </Section>
       )}

@@ -265,7 +265,14 @@ export function createBatch(ports: BatchPorts) {
           : [...drafts.filter((other) => !isUntouched(other)), draft],
       })),
     remove: (uid: string) =>
-      setState(({ drafts }) => ({ drafts: drafts.filter((draft) => draft.uid !== uid) })),
+      setState(({ drafts, supplied, references, images }) => ({
+        drafts: drafts.filter((draft) => draft.uid !== uid),
+        supplied: without(supplied, uid),
+        references: without(references, uid),
+        images: Object.fromEntries(
+          Object.entries(images).filter(([key]) => !key.startsWith(`${uid}:`)),
+        ),
+      })),
     supply: (uid: string, file: File | null) =>
       setState(({ supplied }) => ({ supplied: withOne(supplied, uid, file) })),
     refer: (uid: string, file: File | null) =>

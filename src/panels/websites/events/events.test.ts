@@ -3,7 +3,7 @@ import { RequestError } from '../../../lib/http.ts'
 import { readEventCopy } from './copy.ts'
 import { createBatch, type BatchPorts } from './createBatch.ts'
 import { eventOccurrences, newEventDraft, type EventDraft } from './draft.ts'
-import { verifyOperationReply, type WordPressEvent } from './requests.ts'
+import { explained, isUncertain, verifyOperationReply, type WordPressEvent } from './requests.ts'
 
 const FRIDAYS: Partial<EventDraft> = {
   title: 'Open mic',
@@ -127,14 +127,18 @@ test('an event that nobody has named yet outlives the others', async () => {
   expect(batch.getState().drafts.map(({ venue }) => venue)).toEqual(['Harbor hall'])
 })
 
-test('a part that was done says where to look', () => {
+test('a part that was done says where to look, and may not be sent again', () => {
   const answer = {
     success: false,
     status: 'partial',
     response: 'Half of it.',
     result: { operation_id: 'op-1', provider: { events: [{ id: 0 }, { id: 9 }] } },
   }
-  expect(() => verifyOperationReply(answer)).toThrow(
+  expect(() => verifyOperationReply(answer)).toThrow('Half of it.')
+  const failure = explained(new RequestError('No.', 'http', 502, answer))
+  expect(failure).toHaveProperty(
+    'message',
     'Half of it. Reported event IDs to inspect: #9. Check WordPress or My Files before starting a new request; part of this request may already exist. Reference: op-1.',
   )
+  expect(isUncertain(failure)).toBe(true)
 })

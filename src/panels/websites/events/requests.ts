@@ -1,4 +1,5 @@
-import { createClient, RequestError } from '../../../lib/http.ts'
+import { createClient, isNoRefusal, RequestError, reworded } from '../../../lib/http.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
 import {
   fieldsOf,
   flag,
@@ -10,6 +11,7 @@ import {
   recordsOf,
   text,
   textOf,
+  type Fields,
   type Read,
 } from '../../../lib/read.ts'
 import { createOnce, createRetryIds, idInHead, isUnanswered } from '../../../lib/retryIds.ts'
@@ -87,33 +89,33 @@ export async function generateEventCopy(siteId: number, draft: EventDraft): Prom
 }
 
 const UNCONFIRMED = 'Quorvin could not confirm completion.'
-const readResult = readVerified(UNCONFIRMED)
 
-/** What a write came to. A failure says what may be there already, and how support finds it. */
-export function verifyOperationReply(answer: unknown) {
-  try {
-    return readResult(answer)
-  } catch (failure) {
-    const { response, error, result: sent } = fieldsOf(answer)
-    const result = fieldsOf(sent)
-    const parts = [textOf(response).trim() || textOf(error) || UNCONFIRMED]
-    if (isPartial(answer)) {
-      const ids = recordsOf(fieldsOf(result['provider'])['events']).flatMap(
-        (event) => idOf(event['id']) ?? [],
-      )
-      if (ids.length > 0)
-        parts.push(`Reported event IDs to inspect: ${ids.map((each) => `#${each}`).join(', ')}.`)
-      parts.push(
-        'Check WordPress or My Files before starting a new request; part of this request may already exist.',
-      )
-    }
-    const reference = textOf(result['operation_id'])
-    if (reference) parts.push(`Reference: ${reference}.`)
-    throw failure instanceof RequestError
-      ? new RequestError(parts.join(' '), failure.kind, failure.status, failure.body)
-      : failure
+/** What a write came to. */
+export const verifyOperationReply = readVerified(UNCONFIRMED)
+
+/** The same failure, with what may be there already, and how support finds it. */
+export function explained(failure: unknown): unknown {
+  const answer = fieldsOf(failure instanceof RequestError ? failure.body : null)
+  if (Object.keys(answer).length === 0) return failure
+  const result = fieldsOf(answer['result'])
+  const parts = [textOf(answer['response']).trim() || messageOf(failure)]
+  if (isPartial(answer)) {
+    const ids = recordsOf(fieldsOf(result['provider'])['events']).flatMap(
+      (event) => idOf(event['id']) ?? [],
+    )
+    if (ids.length > 0)
+      parts.push(`Reported event IDs to inspect: ${ids.map((each) => `#${each}`).join(', ')}.`)
+    parts.push(
+      'Check WordPress or My Files before starting a new request; part of this request may already exist.',
+    )
   }
+  const reference = textOf(result['operation_id'])
+  if (reference) parts.push(`Reference: ${reference}.`)
+  return reworded(failure, parts.join(' '))
 }
+
+/** After a refusal the next press is another request, although nothing has changed. */
+const isAccepted = (answer: Fields) => statusIn(answer) !== 'failed' && isNoRefusal(answer)
 
 const statusIn = (answer: unknown) =>
   fieldsOf(answer)['status'] || fieldsOf(fieldsOf(answer)['result'])['status']
@@ -123,6 +125,7 @@ const isPartial = (answer: unknown) => statusIn(answer) === 'partial'
 /** Nobody knows whether the event is there: it may not be sent again, in whatever form. */
 export const isUncertain = (failure: unknown): boolean =>
   failure instanceof RequestError &&
+  failure.kind !== 'refused' &&
   (['network', 'timeout'].includes(failure.kind) ||
     // A page in place of an answer says nothing.
     !('success' in fieldsOf(failure.body) || (failure.status >= 400 && failure.status < 500)) ||
@@ -147,7 +150,10 @@ export async function createEvent(
     form,
     fallback: UNCONFIRMED,
     timeoutMs: LONGEST_MS,
+    accept: isAccepted,
     read: verifyOperationReply,
+  }).catch((failure: unknown) => {
+    throw explained(failure)
   })
   const { events } = record({ events: list(readEvent) })(result['provider'])
   return { message: response || 'Created and verified.', events }
@@ -184,6 +190,8 @@ export function makeEventImage(
       fallback: 'Image preparation could not finish.',
       timeoutMs: LONGEST_MS,
       read: verifyOperationReply,
+    }).catch((failure: unknown) => {
+      throw explained(failure)
     })
     const fileId = idOf(fieldsOf(result['provider'])['file_id'])
     if (!fileId)
