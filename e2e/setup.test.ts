@@ -14,6 +14,8 @@ test('somebody new gets to a first message, and the setup doesn’t come back', 
   await service.signIn(NEWCOMER)
   await page.goto('/')
   await expect(heading(page, 'Welcome, Maya!')).toBeVisible()
+  // Enter must not end what has hardly begun.
+  await expect(page.getByRole('button', { name: 'Finish later' })).not.toBeFocused()
   await press(page, 'Get started')
   await wizard(page).getByRole('button', { name: 'Next persona' }).click()
   await press(page, 'Choose Veyla')

@@ -224,7 +224,8 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
     skipTools: () => go(3, 'skip_tools'),
     finish,
   }
-  const failed = reads.filter(({ error }) => error)
+  // Without the tools one gets on as well: that is said once.
+  const failed = reads.filter((read) => read.error && (gone === null || read !== tools))
   return {
     setup,
     step,

@@ -134,7 +134,7 @@ function Content(props: GuidedSetupProps & { isOpen: boolean }) {
           needsCompany={target !== 'profile' && !companyId}
         />
       )}
-      {notice}
+      <div className="qv-guided-told">{notice}</div>
       <Refusal>{action.error}</Refusal>
       {current.error && (
         <Notice tone="error" onRetry={() => void current.reload()} retrying={current.refreshing}>

@@ -14,7 +14,7 @@ export function TutorialPlayer({ video, onClose }: TutorialPlayerProps) {
   return (
     <ModalDialog
       title={video.title}
-      note={video.description}
+      note={<p>{video.description}</p>}
       size="large"
       closeLabel="Close panel"
       family="help"
