@@ -1,6 +1,6 @@
 import { expect, test } from './app.ts'
 import { openStudio, studio } from './studio.ts'
-import { press } from './user.ts'
+import { press, say } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 1000 } })
 
@@ -16,6 +16,10 @@ test('a bracket is measured anew, turned, saved and taken home', async ({ page, 
   const before = await model.screenshot()
   await press(page, 'Rotate left')
   expect((await model.screenshot()).equals(before)).toBe(false)
+  await studio(page).getByText('Fine detail, measurements & model controls').click()
+  await studio(page).getByLabel('Depth (mm)').fill('30')
+  await expect(studio(page).getByText('62.00 × 30.00 × 90.00 mm')).toBeVisible()
+  await expect(model).toBeVisible()
 
   await service.stage('POST /api/creatives/workspace', { lose: true })
   await press(page, 'Save')
@@ -48,4 +52,30 @@ test('what is typed while a model is made stays, and the model comes', async ({
   await expect(studio(page).getByText('Version 5', { exact: true })).toBeVisible()
   await expect(studio(page).getByLabel('Prototype title')).toHaveValue('Ridge vent, wide')
   await expect(page.getByText('The model of “Ridge vent” is ready for review.')).toHaveCount(1)
+})
+
+test('the first model of a new prototype arrives in whichever stage one is', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  await say(page, 'Hello')
+  await expect(page).toHaveURL(/thread|chat|c\//)
+  await openStudio(page)
+  await studio(page).getByRole('tab', { name: '3D Printing' }).click()
+  await press(studio(page), 'Start a prototype')
+  await studio(page).getByLabel('What would you like to make?').fill('A little house')
+  await press(studio(page), 'Add a picture or make a mockup')
+  await studio(page).getByText('Make a concept image with Quorvin').click()
+  await press(studio(page), 'Create concept image')
+  await studio(page)
+    .getByRole('region', { name: 'Review your concept' })
+    .getByRole('button', { name: 'Create model from this' })
+    .click()
+  await studio(page).getByLabel('Object height (mm)').fill('100')
+  await press(studio(page), 'Create model')
+  await expect(studio(page).getByRole('button', { name: 'Creating model…' })).toBeDisabled()
+  await studio(page).getByRole('tab', { name: 'Design', exact: true }).click()
+  await service.finishJobs()
+  await expect(studio(page).getByText('Saved model · version 2')).toBeVisible()
 })

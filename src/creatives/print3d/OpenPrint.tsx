@@ -7,6 +7,7 @@ import { DesignStage } from './stages/DesignStage.tsx'
 import { ModelStage } from './stages/ModelStage.tsx'
 import { PrinterStage } from './stages/PrinterStage.tsx'
 import { ReferencesStage } from './stages/ReferencesStage.tsx'
+import { useJobs } from './useJobs.ts'
 import { useDesk, usePrint, usePrints, usePrintState } from './usePrints.ts'
 import { SavedModelDownloads } from './versions/SavedModelDownloads.tsx'
 import { VersionsList } from './versions/VersionsList.tsx'
@@ -25,6 +26,8 @@ export function OpenPrint({ imports }: { imports: ImportWays }) {
     canUndo: desk.canUndo,
     canRedo: desk.canRedo,
   }))
+  // In every stage: a finished model comes wherever one is by then.
+  const jobs = useJobs()
   const save = () =>
     void run(async () => {
       await editor.save()
@@ -111,7 +114,7 @@ export function OpenPrint({ imports }: { imports: ImportWays }) {
       />
       {stage === 'Design' && <DesignStage />}
       {stage === 'References & mockups' && <ReferencesStage />}
-      {stage === 'Create STL' && <ModelStage imports={imports} />}
+      {stage === 'Create STL' && <ModelStage imports={imports} jobs={jobs} />}
       {stage === 'Printer preferences' && <PrinterStage />}
       {stage === 'Versions' && saved && (
         <VersionsList

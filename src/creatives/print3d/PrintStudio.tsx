@@ -6,8 +6,10 @@ import {
   confirmAction,
   DialogFooter,
   ModalDialog,
+  Notice,
   SelectField,
 } from '../../kit/ui/index.ts'
+import { messageOf } from '../../lib/messageOf.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { useTabWork } from '../panel/useTabWork.ts'
@@ -26,6 +28,7 @@ export default function PrintStudio({ isShown }: TabProps) {
   const [prints] = useState(() => createPrints(scope))
   const [isPicking, setPicking] = useState(false)
   const [choice, setChoice] = useState<ModelChoice | null>(null)
+  const [refusal, setRefusal] = useState<string | null>(null)
   useEffect(() => {
     if (prints.recover()) tell('Recovered your prototype draft. Save or discard it before export.')
   }, [prints, tell])
@@ -38,7 +41,11 @@ export default function PrintStudio({ isShown }: TabProps) {
     !prints.editor.store.getState().dirty || confirmAction('Discard unsaved prototype changes?')
   const take = (work: () => Promise<Imported>) =>
     void run(async () => {
-      const found = await work()
+      setRefusal(null)
+      const found = await work().catch((failure: unknown) => {
+        setRefusal(messageOf(failure))
+        throw failure
+      })
       if ('models' in found) {
         setChoice(found)
         return
@@ -76,6 +83,7 @@ export default function PrintStudio({ isShown }: TabProps) {
       {choice && (
         <ZipChoice
           choice={choice}
+          refusal={refusal}
           onClose={() => setChoice(null)}
           onImport={(entry) => take(() => importStored(choice.file, entry))}
         />
@@ -104,11 +112,13 @@ function Unsaved() {
 
 interface ZipChoiceProps {
   choice: ModelChoice
+  /** Why the last try has failed: the panel's notice lies behind the dialog. */
+  refusal: string | null
   onClose: () => void
   onImport: (entry: string) => void
 }
 
-function ZipChoice({ choice, onClose, onImport }: ZipChoiceProps) {
+function ZipChoice({ choice, refusal, onClose, onImport }: ZipChoiceProps) {
   const { busy } = useStudio()
   const [entry, setEntry] = useState(choice.models[0]?.entry ?? '')
   return (
@@ -122,6 +132,7 @@ function ZipChoice({ choice, onClose, onImport }: ZipChoiceProps) {
           label: `${model.entry} · ${(model.size / 1024 ** 2).toFixed(2)} MB`,
         }))}
       />
+      {refusal && <Notice tone="error">{refusal}</Notice>}
       <DialogFooter>
         <Button disabled={busy} onClick={onClose}>
           Cancel

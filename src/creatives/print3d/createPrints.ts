@@ -4,7 +4,7 @@ import { createItemEditor } from '../items/createItemEditor.ts'
 import { sameJsonContent } from '../document/sameJsonContent.ts'
 import { createRequestIds } from '../requestIds.ts'
 import { FORM_FIELDS, newCadDocument, normalizeCadDocument, type Prototype } from './prototype.ts'
-import type { ExportedModel } from './requests.ts'
+import type { CadJob, ExportedModel } from './requests.ts'
 
 export const STAGES = {
   Design: 'Design',
@@ -24,6 +24,8 @@ export interface Desk {
   concept: number | null
   /** What was taken out last, and of which revision. */
   exported: (ExportedModel & { revision: number }) | null
+  /** The model that was ordered last, which the list of them may not have yet. */
+  ordered: CadJob | null
 }
 
 const EMPTY: Desk = {
@@ -32,6 +34,7 @@ const EMPTY: Desk = {
   canRedo: false,
   concept: null,
   exported: null,
+  ordered: null,
 }
 
 export type Prints = ReturnType<typeof createPrints>

@@ -1,4 +1,4 @@
-import { fieldsOf, idOf, listOf, textOf } from '../../lib/read.ts'
+import { fieldsOf, idOf, isFields, listOf, textOf } from '../../lib/read.ts'
 import type { VideoReference } from '../references/records.ts'
 
 export type Units = 'mm' | 'in'
@@ -135,9 +135,11 @@ export function normalizeCadDocument(data: object): Prototype {
     ...stored,
     title: textOf(stored.title),
     notes: textOf(stored.notes),
-    parameters: fieldsOf(stored.parameters),
+    parameters: Object.fromEntries(
+      Object.entries(fieldsOf(stored.parameters)).map(([name, size]) => [name, Number(size) || 0]),
+    ),
     design_brief: fieldsOf(stored.design_brief),
-    references: listOf(stored.references),
+    references: listOf<VideoReference>(stored.references).filter((each) => isFields(each)),
   } as Prototype
 }
 

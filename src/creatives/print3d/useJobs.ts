@@ -1,10 +1,11 @@
-import { useEffect, useEffectEvent } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { useLoad, usePoll } from '../../kit/data/index.ts'
 import type { CreativeChatEvent } from '../../kit/panels/index.ts'
+import { pause } from '../../lib/pause.ts'
 import { fieldsOf, idOf } from '../../lib/read.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { loadJobs, type CadJob } from './requests.ts'
-import { usePrints, usePrintState } from './usePrints.ts'
+import { useDesk, usePrints, usePrintState } from './usePrints.ts'
 
 const POLL_MS = 4000
 
@@ -16,7 +17,13 @@ export function useJobs() {
   const when = id !== null
   const load = useLoad(['model jobs', id], (signal) => loadJobs(id ?? 0, signal), { when })
   usePoll(load.reload, { everyMs: POLL_MS, when })
-  const jobs = load.data?.jobs.filter(({ workspace_id }) => workspace_id === id) ?? []
+  const ordered = useDesk((desk) => desk.ordered)
+  const listed = load.data?.jobs ?? []
+  const isListed = listed.some((job) => job.id === ordered?.id)
+  const jobs = (ordered && !isListed ? [ordered, ...listed] : listed).filter(
+    ({ workspace_id }) => workspace_id === id,
+  )
+  const [misses, setMisses] = useState(0)
 
   const isFirst = (key: string) => !seen.has(key) && Boolean(seen.add(key))
   const handOn = (job: CadJob) => {
@@ -31,22 +38,20 @@ export function useJobs() {
     const finished = jobs.find(({ status }) => status === 'completed')
     const key = `model ${finished?.id}`
     // It comes beneath whatever was typed since.
-    if (finished && isFirst(key)) void editor.refresh().catch(() => seen.delete(key))
+    if (finished && isFirst(key))
+      void editor.refresh().catch(async () => {
+        seen.delete(key)
+        await pause(POLL_MS)
+        setMisses((count) => count + 1)
+      })
   })
-  useEffect(() => follow(), [load.data])
+  useEffect(() => follow(), [load.data, ordered, misses])
 
   return {
     jobs,
     areKnown: load.data !== undefined,
     error: load.error,
     isAvailable: load.data?.generation_available ?? null,
-    add(job: CadJob) {
-      load.change((known) => ({
-        ...known,
-        jobs: [job, ...known.jobs.filter((other) => other.id !== job.id)],
-      }))
-      handOn(job)
-    },
   }
 }
 

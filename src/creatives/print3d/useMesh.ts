@@ -12,6 +12,7 @@ export interface ModelMesh {
   loading: boolean
   /** Why there is none yet, or none at all. */
   message: string
+  retry: () => void
 }
 
 /** The form that a prototype has now: words alone don’t change it. */
@@ -29,12 +30,14 @@ export function useMesh(prototype: Prototype, when: boolean): ModelMesh {
     },
     { when, keepOld: true },
   )
-  if (!when) return { mesh: undefined, loading: false, message: '' }
+  const retry = () => void load.reload()
+  if (!when) return { mesh: undefined, loading: false, message: '', retry }
   const loading = load.refreshing || rested !== form
   const failure = loading ? null : load.error
   return {
     mesh: failure ? undefined : load.data,
     loading,
     message: loading ? waiting || 'Checking model geometry…' : (failure ?? ''),
+    retry,
   }
 }

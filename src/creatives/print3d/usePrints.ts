@@ -46,5 +46,5 @@ export function useBrief<Name extends keyof DesignBrief>(name: Name) {
       }),
       name,
     )
-  return [value, edit] as const
+  return [value ?? undefined, edit] as const
 }

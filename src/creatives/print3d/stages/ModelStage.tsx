@@ -19,7 +19,7 @@ import { describeJob, filesOf, isCadJobActive, isRetryDue, whyNoModel } from '..
 import type { ImportWays } from '../PrintStudio.tsx'
 import { changeUnits, isConcept, returnToShape, targetOf } from '../prototype.ts'
 import { orderModel, type CadJob } from '../requests.ts'
-import { useJobs, type Jobs } from '../useJobs.ts'
+import type { Jobs } from '../useJobs.ts'
 import { useMesh } from '../useMesh.ts'
 import { useBrief, usePrint, usePrints, usePrintState } from '../usePrints.ts'
 import { FileLinks } from '../versions/FileLinks.tsx'
@@ -31,8 +31,7 @@ import { ShapeForm, UNITS } from './ShapeForm.tsx'
 import { SizeField } from './SizeField.tsx'
 
 /** From a picture to a model. */
-export function ModelStage({ imports }: { imports: ImportWays }) {
-  const jobs = useJobs()
+export function ModelStage({ imports, jobs }: { imports: ImportWays; jobs: Jobs }) {
   const [details, askForDetails] = useState(0)
   const [latest, ...earlier] = jobs.jobs
   return (
@@ -203,7 +202,7 @@ const REPEATS = 'Check the status below before retrying. Retrying keeps this req
 
 function CreateModel({ jobs }: { jobs: Jobs }) {
   const { busy, threadId, model, tell } = useStudio()
-  const { run, editor, ids } = usePrints()
+  const { run, editor, ids, desk } = usePrints()
   const brief = usePrint(({ design_brief }) => design_brief)
   const isSaved = usePrintState(({ saved }) => saved !== null)
   const hasModel = usePrint(({ mesh_file_id }) => Boolean(mesh_file_id))
@@ -237,7 +236,7 @@ function CreateModel({ jobs }: { jobs: Jobs }) {
         ),
         REPEATS,
       )
-      jobs.add(job)
+      desk.setState({ ordered: job })
       tell(null)
     })
   const label = isRetry
@@ -279,7 +278,7 @@ function CreateModel({ jobs }: { jobs: Jobs }) {
 function Preview() {
   const prototype = usePrint((now) => now)
   const hasForm = !isConcept(prototype)
-  const { mesh, loading, message } = useMesh(prototype, hasForm)
+  const { mesh, loading, message, retry } = useMesh(prototype, hasForm)
   return (
     <>
       {!hasForm && (
@@ -295,7 +294,13 @@ function Preview() {
         </p>
       )}
       {message &&
-        (loading ? <p role="status">{message}</p> : <Notice tone="error">{message}</Notice>)}
+        (loading ? (
+          <p role="status">{message}</p>
+        ) : (
+          <Notice tone="error" onRetry={retry}>
+            {message}
+          </Notice>
+        ))}
       <Hint>Preview shows the existing model. New settings apply to the next generation.</Hint>
     </>
   )

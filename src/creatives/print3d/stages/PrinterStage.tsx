@@ -28,7 +28,7 @@ export function PrinterStage() {
   const { busy, ask, tell } = useStudio()
   const { run, editor, desk, ids } = usePrints()
   const prototype = usePrint((now) => now)
-  const { mesh, loading, message } = useMesh(prototype, !isConcept(prototype))
+  const { mesh, loading, message, retry } = useMesh(prototype, !isConcept(prototype))
   const { saved, dirty } = usePrintState((state) => ({ saved: state.saved, dirty: state.dirty }))
   const exported = useDesk((now) => now.exported)
   const mayExport = !busy && saved !== null && !dirty
@@ -114,7 +114,13 @@ export function PrinterStage() {
       </Section>
       {mesh && !loading && <Fit mesh={mesh} />}
       {message &&
-        (loading ? <p role="status">{message}</p> : <Notice tone="error">{message}</Notice>)}
+        (loading ? (
+          <p role="status">{message}</p>
+        ) : (
+          <Notice tone="error" onRetry={retry}>
+            {message}
+          </Notice>
+        ))}
       <Toolbar>
         <Button icon="sparkles" onClick={() => ask(setUpPrint(saved, dirty))}>
           Help with print setup

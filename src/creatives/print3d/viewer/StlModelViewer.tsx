@@ -10,6 +10,7 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
+import { uuid } from '../../../lib/ids.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { readWithin } from '../../../lib/readWithin.ts'
 import { path } from '../../../lib/urls.ts'
@@ -40,7 +41,7 @@ const ask = createClient({ errors: [], fallback: 'The model file could not be lo
 export function StlModelViewer({ mesh }: { mesh: CadPreviewMesh }) {
   const [isLarge, setLarge] = useState(false)
   const [view, setView] = useState(START)
-  const { triangles, error, loading } = useTriangles(mesh)
+  const { triangles, id, error, loading } = useTriangles(mesh)
   const isDetailed = mesh.proof.triangles > MOST_WITH_EDGES
   const turn = (by: number) => setView(({ spin, ...rest }) => ({ ...rest, spin: spin + by }))
   const block = (
@@ -48,7 +49,8 @@ export function StlModelViewer({ mesh }: { mesh: CadPreviewMesh }) {
       {loading && <p role="status">Loading full-detail model…</p>}
       {error && <Notice tone="error">{error}</Notice>}
       {triangles && (
-        <Canvas key={String(isLarge)} triangles={triangles} view={view} onView={setView} />
+        // A canvas that has given up its context never draws again: each model gets its own.
+        <Canvas key={`${id} ${isLarge}`} triangles={triangles} view={view} onView={setView} />
       )}
       <Toolbar>
         <Button size="small" aria-label="Rotate left" onClick={() => turn(-TURN)}>
@@ -138,13 +140,14 @@ function useTriangles(mesh: CadPreviewMesh) {
       return { error: messageOf(failure) }
     }
     try {
-      return { triangles: bytes ? trianglesOfStl(bytes) : trianglesOfFaces(mesh) }
+      return { triangles: bytes ? trianglesOfStl(bytes) : trianglesOfFaces(mesh), id: uuid() }
     } catch {
       return { error: UNUSABLE }
     }
   }, [mesh, stl_base64, isStored, file.data])
   return {
     triangles: made.triangles,
+    id: made.id,
     error: file.error ?? made.error,
     loading: file.loading && isStored,
   }
