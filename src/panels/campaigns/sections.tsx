@@ -61,7 +61,12 @@ export function CampaignSection(props: CampaignSectionProps) {
   }
   return (
     <>
-      <Alerts campaign={campaign.id} alerts={alerts} tell={desk.tell} />
+      <Alerts
+        campaign={campaign.id}
+        alerts={alerts}
+        tell={desk.tell}
+        onDismissed={props.onFigures}
+      />
       <ViewGuide
         key={section}
         view={section}

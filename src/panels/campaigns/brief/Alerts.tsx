@@ -8,6 +8,7 @@ interface AlertsProps {
   campaign: number
   alerts: Loaded<Alert[]>
   tell: (text: string) => void
+  onDismissed: () => void
 }
 
 const SHOWN = 3
@@ -15,7 +16,7 @@ const TONES: Readonly<Record<string, Tone | undefined>> = { critical: 'error', w
 const SIGNS: Readonly<Record<string, string | undefined>> = { critical: '🚨', warning: '⚠️' }
 
 /** What the reports of a campaign warn of, the first few at a time. */
-export function Alerts({ campaign, alerts, tell }: AlertsProps) {
+export function Alerts({ campaign, alerts, tell, onDismissed }: AlertsProps) {
   const action = useAction()
   const all = alerts.data ?? []
   const more = all.length - SHOWN
@@ -24,6 +25,7 @@ export function Alerts({ campaign, alerts, tell }: AlertsProps) {
       await dismissAlert(campaign, id)
       alerts.change((known) => known.filter((alert) => alert.id !== id))
       tell('Dismissed the Campaign alert.')
+      onDismissed()
     })
   return (
     <>

@@ -56,7 +56,9 @@ export function Performance({ desk, reports, onFigures }: PerformanceProps) {
     await rows.reload()
   }
   const bringIn = async (file: File) => {
-    if (await reports.bringIn(id, file)) await reload()
+    await reports.bringIn(id, file)
+    // What got no answer may have come in all the same.
+    await reload()
   }
   return (
     <>
@@ -164,13 +166,12 @@ const periodOf = ({ date_from: from, date_to: to }: PerformanceRow): string =>
 
 const DATES: Column<PerformanceRow> = {
   name: 'Dates',
-  cell: periodOf,
-  note: (row) => (
-    <small className="qv-campaigns-facts">
-      <Badge>{rowSource(row)}</Badge>
-      {row.import_filename && <span>From: {row.import_filename}</span>}
-    </small>
+  cell: (row) => (
+    <span className="qv-campaigns-period">
+      {periodOf(row)} <Badge>{rowSource(row)}</Badge>
+    </span>
   ),
+  note: ({ import_filename: file }) => file && <small>From: {file}</small>,
 }
 
 const FIGURES: readonly [

@@ -20,7 +20,6 @@ export function useReports(tell: (text: string) => void) {
     isBusy: (campaign: number) => isBusy(`import ${campaign}`),
     resultOf: (campaign: number) => results[campaign] ?? null,
     forget: (campaign: number) => keep(campaign, null),
-    /** Tells whether it came in. */
     bringIn: (campaign: number, file: File) =>
       run(`import ${campaign}`, async () => {
         keep(campaign, null)
