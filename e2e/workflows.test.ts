@@ -3,6 +3,7 @@ import { answerDialogs, openTool, press } from './user.ts'
 
 test('a workflow is switched on once somebody receives it, and its runs can be read', async ({
   page,
+  service,
 }) => {
   await page.goto('/')
   await openTool(page, 'AUTOMATION', 'Workflows')
@@ -16,8 +17,13 @@ test('a workflow is switched on once somebody receives it, and its runs can be r
   await press(support, 'Edit subscribers')
   const dialog = page.getByRole('dialog', { name: 'Edit Subscribers: Tech Support' })
   await dialog.getByRole('checkbox', { name: 'Priya Raman' }).check()
+  // Whom somebody else adds meanwhile keeps receiving it.
+  const address = '/api/workflows/tech-support/subscribers'
+  await service.ask(`POST ${address}`, { user_ids: [], roles: ['admin'] })
   await press(dialog, 'Save Subscribers')
   await expect(dialog).toHaveCount(0)
+  const { subscribers } = await service.ask<{ subscribers: { role?: string }[] }>(`GET ${address}`)
+  expect(subscribers).toHaveLength(2)
   await support.getByRole('switch').click()
   await expect(support.getByRole('switch')).toBeChecked()
 

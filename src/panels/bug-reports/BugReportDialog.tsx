@@ -1,4 +1,4 @@
-import { useForm } from '../../kit/data/index.ts'
+import { saveOver, useForm } from '../../kit/data/index.ts'
 import {
   ArtworkImage,
   Badge,
@@ -9,7 +9,14 @@ import {
 } from '../../kit/ui/index.ts'
 import { formatMoment } from '../../lib/time.ts'
 import { serviceAddress } from '../../lib/urls.ts'
-import { saveBug, severityTone, STATUSES, statusTone, type BugReport } from './bugReports.ts'
+import {
+  loadBug,
+  saveBug,
+  severityTone,
+  STATUSES,
+  statusTone,
+  type BugReport,
+} from './bugReports.ts'
 import { BugQaReviewBox } from './qa/BugQaReviewBox.tsx'
 
 interface BugReportDialogProps {
@@ -20,12 +27,21 @@ interface BugReportDialogProps {
   onSaved: (status: string) => void
 }
 
+const draftOf = ({ status, admin_notes }: BugReport) => ({
+  statusValue: status,
+  notes: admin_notes,
+})
+
 export function BugReportDialog(props: BugReportDialogProps) {
   const { bug, canInspect, onInspect, onClose, onSaved } = props
   const form = useForm(
-    { statusValue: bug.status, notes: bug.admin_notes },
-    async (values) => {
-      await saveBug(bug.id, { status: values.statusValue, admin_notes: values.notes })
+    draftOf(bug),
+    async (values, changed) => {
+      await saveOver(
+        async () => draftOf(await loadBug(bug.id)),
+        changed,
+        ({ statusValue, notes: now }) => saveBug(bug.id, { status: statusValue, admin_notes: now }),
+      )
       onSaved(values.statusValue)
       return values
     },

@@ -175,6 +175,8 @@ const readChoices = record({
   subscribers: list(record({ user_id: maybe(id), role: text })),
 })
 
+export type WorkflowChoices = Read<typeof readChoices>
+
 export const loadSubscribers = (slug: string, signal?: AbortSignal) =>
   request(path`/api/workflows/${slug}/subscribers`, {
     signal,

@@ -33,7 +33,9 @@ export function ReviewReport({ isOpen, onOpenBug }: ReviewReportProps) {
   if (!report?.counts) return null
   const { counts, patterns, reviews } = report
   const field = tieFields(query, (part) => setQuery((known) => ({ ...known, ...part })))
-  const subsystems = [...new Set(patterns.map(({ subsystem }) => subsystem).filter(Boolean))]
+  const subsystems = [
+    ...new Set([...patterns.map(({ subsystem }) => subsystem), query.likely_subsystem]),
+  ].filter((subsystem) => subsystem && subsystem !== 'all')
   const figures = [
     `${counts.total} captured`,
     `${counts.verdicts['confirmed_product_defect'] ?? 0} defects`,

@@ -1,7 +1,7 @@
-import { useForm, useGrowing, useLoad } from '../../../kit/data/index.ts'
+import { saveOver, useForm, useGrowing, useLoad } from '../../../kit/data/index.ts'
 import { CheckboxField, EditDialog, Hint, ListEnd, RecordStates } from '../../../kit/ui/index.ts'
 import { slugWords } from '../flow.ts'
-import { loadSubscribers, saveSubscribers } from '../workflows.ts'
+import { loadSubscribers, saveSubscribers, type WorkflowChoices } from '../workflows.ts'
 
 interface SubscribersDialogProps {
   slug: string
@@ -17,17 +17,31 @@ interface Chosen {
 const toggled = <Item,>(items: readonly Item[], item: Item): Item[] =>
   items.includes(item) ? items.filter((other) => other !== item) : [...items, item]
 
+const chosenOf = ({ subscribers }: Pick<WorkflowChoices, 'subscribers'>): Chosen => ({
+  users: subscribers.flatMap(({ user_id }) => user_id ?? []),
+  roles: subscribers.flatMap(({ role }) => role || []),
+})
+
+/** What was added and taken out here, done to the list as it is now. */
+const over = <Item,>(now: readonly Item[], before: readonly Item[], after: readonly Item[]) => [
+  ...now.filter((item) => after.includes(item) || !before.includes(item)),
+  ...after.filter((item) => !before.includes(item) && !now.includes(item)),
+]
+
 /** Who receives a workflow. Whoever is chosen and no longer listed stays chosen. */
 export function SubscribersDialog({ slug, onClose, onSaved }: SubscribersDialogProps) {
   const load = useLoad(['workflow subscribers', slug], (signal) => loadSubscribers(slug, signal))
-  const subscribers = load.data?.subscribers ?? []
   const form = useForm<Chosen>(
-    {
-      users: subscribers.flatMap(({ user_id }) => user_id ?? []),
-      roles: subscribers.flatMap(({ role }) => role || []),
-    },
-    async (chosen) => {
-      await saveSubscribers(slug, { user_ids: [...chosen.users], roles: [...chosen.roles] })
+    chosenOf(load.data ?? { subscribers: [] }),
+    async (chosen, _changed, before) => {
+      await saveOver(
+        async () => chosenOf(await loadSubscribers(slug)),
+        (now) => ({
+          users: over(now.users, before.users, chosen.users),
+          roles: over(now.roles, before.roles, chosen.roles),
+        }),
+        (all) => saveSubscribers(slug, { user_ids: [...all.users], roles: [...all.roles] }),
+      )
       onSaved()
       return chosen
     },
