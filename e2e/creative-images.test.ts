@@ -54,7 +54,7 @@ test('a stock picture comes onto the page, and a saved version gets feedback and
   await expect(page.getByText('The copy is there.')).toBeVisible()
   await page.getByText('Previous copies').click()
   await press(page, 'Feedback & approval')
-  await expect(page.getByText(/^Shared feedback/)).toBeVisible()
+  await expect(page.getByText(/^Shared feedback/)).toBeInViewport()
 })
 
 test('a copy for a newsletter and one for a campaign arrive there', async ({ page }) => {

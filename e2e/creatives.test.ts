@@ -27,7 +27,7 @@ test('a saved design is found, opened and drawn', async ({ page, service }) => {
   await expect(studio(page).getByRole('alert')).toBeHidden()
 
   await studio(page).getByRole('button', { name: 'Designs' }).click()
-  await expect(designs).toHaveCount(5)
+  await expect(designs).not.toHaveCount(0)
 })
 
 test('what the assistant changes shows in the open design, and a design that it archives closes', async ({

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import {
+  bringIntoView,
   Button,
   CheckboxField,
   confirmAction,
@@ -311,15 +312,10 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
         </List>
       </CreativeTaskStep>
       {reviewed && (
-        <>
+        <div key={reviewed.id} ref={bringIntoView} className="qv-shared-review">
           <Button onClick={() => setReviewed(null)}>Close shared review</Button>
-          <DesignReview
-            key={reviewed.id}
-            handoffId={reviewed.id}
-            revision={reviewed.revision}
-            onAsk={ask}
-          />
-        </>
+          <DesignReview handoffId={reviewed.id} revision={reviewed.revision} onAsk={ask} />
+        </div>
       )}
     </>
   )
