@@ -83,6 +83,11 @@ test('a note and a link stay while others are looked at, and are saved once', as
   await open(page, 'Storm season')
   await panel(page).getByRole('tab', { name: 'Log' }).click()
   await panel(page).getByPlaceholder('Add a note…').fill('Wait for the forecast')
+  // Whoever stays asks nothing.
+  const asked = answerDialogs(page, 'no')
+  await press(panel(page), 'Ask Quorvin for help')
+  expect(asked).toEqual(['Discard unsaved Campaign changes?'])
+  await expect(page.getByRole('textbox', { name: 'Message' })).toHaveValue('')
   await panel(page).getByRole('tab', { name: 'Tracking links (UTM)' }).click()
   await panel(page).getByLabel('Link name').fill('Flyer')
   await panel(page).getByLabel('Website page').fill('brightwater')
