@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Button, List, ListStates, Refusal, Toolbar } from '../../../../kit/ui/index.ts'
-import { anyId, record } from '../../../../lib/read.ts'
+import { anyId, maybe, record } from '../../../../lib/read.ts'
 import { SectionPager } from '../workspace/SectionPager.tsx'
 import { useSection, type SectionProps } from '../workspace/sections.ts'
 import { Message } from './Message.tsx'
@@ -8,7 +8,9 @@ import { readLead, readMessages, readModeration, readReview } from './screening.
 import { ScreeningSettings } from './ScreeningSettings.tsx'
 import './forms.css'
 
-const readLabelled = record({ record: record({ id: anyId, moderation: readModeration }) })
+const readLabelled = record({
+  record: maybe(record({ id: anyId, moderation: readModeration })),
+})
 
 /** What visitors have written, and how it is screened. */
 export function FormMessages(props: SectionProps) {
@@ -70,7 +72,7 @@ export function FormMessages(props: SectionProps) {
                   { id: message.id, revision: message.moderation?.revision, status, reason },
                   readLabelled,
                 )
-                if (status === 'spam')
+                if (status === 'spam' && labelled)
                   keepSpam({ id: labelled.id, revision: labelled.moderation.revision })
                 tell('Review saved on the site and reflected in QV.')
                 await list.reload()

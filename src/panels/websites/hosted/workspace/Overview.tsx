@@ -93,7 +93,12 @@ export function Overview(props: SectionProps) {
                       end={created_at}
                       actions={
                         hasSection('jobs') && (
-                          <Button size="small" icon="view" onClick={() => openSection('jobs', id)}>
+                          <Button
+                            tone="quiet"
+                            size="small"
+                            icon="view"
+                            onClick={() => openSection('jobs', id)}
+                          >
                             View draft
                           </Button>
                         )
