@@ -89,7 +89,9 @@ export function letGoOfStill(studio: VideoStudioCore): void {
 
 /** Follows from what the service says, unless it comes too late for what is on view. */
 function settle(studio: VideoStudioCore, id: string, status: StillStatus): void {
-  if (studio.getState().still?.id !== id) return
+  const { still } = studio.getState()
+  // What comes after the picture is an earlier look at the same request.
+  if (still?.id !== id || still.file !== null) return
   const { file_id, message } = status
   switch (status.status) {
     case 'completed':

@@ -1,5 +1,6 @@
 import type { MediaKind } from '../../media/StudioMediaPlayer.tsx'
 import { knownFiles, type FileFacts } from '../../references/fileFacts.ts'
+import { VIDEO_REFERENCE_EXTENSIONS } from '../../references/records.ts'
 import { checkMedia, sendMedia, type MediaUpload } from '../../references/uploadMedia.ts'
 import { prepareConversation } from '../studio/conversation.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
@@ -18,7 +19,7 @@ export async function uploadOne(
     id,
     name,
     size,
-    mime: mime || (MIMES[place.kinds[0] ?? 'image'] ?? ''),
+    mime: mime || mimeByName(name, place.kinds),
     available: true,
   }
   knownFiles.add(facts)
@@ -35,6 +36,12 @@ async function conversationOf(studio: VideoStudioCore): Promise<number> {
 }
 
 /** Some devices don't say what a file is; the check has looked at its name. */
+function mimeByName(name: string, kinds: readonly MediaKind[]): string {
+  const extension = name.split('.').at(-1)?.toLowerCase() ?? ''
+  const kind = kinds.find((each) => VIDEO_REFERENCE_EXTENSIONS[each].includes(extension))
+  return MIMES[kind ?? 'image']
+}
+
 const MIMES: Record<MediaKind, string> = {
   image: 'image/jpeg',
   video: 'video/mp4',

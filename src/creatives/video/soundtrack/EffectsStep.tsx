@@ -15,7 +15,13 @@ import type { TimedEffect } from '../edits.ts'
 import { planOf, writeSeconds, type VideoRender } from '../renders.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeMix, useMix } from './mixes.ts'
-import { lastMomentOf, MOST_EFFECTS, movieSecondsOf, type AudioChoice } from './soundtrack.ts'
+import {
+  lastMomentOf,
+  MOST_EFFECTS,
+  movieSecondsOf,
+  withChosen,
+  type AudioChoice,
+} from './soundtrack.ts'
 
 interface EffectsStepProps {
   render: VideoRender
@@ -95,7 +101,10 @@ function EffectRow(props: EffectRowProps) {
       <SelectField
         label={`Effect ${number}`}
         value={effect.file_id}
-        options={choices.map(({ id, name }) => ({ value: id, label: name }))}
+        options={withChosen(choices, effect.file_id).map(({ id, name }) => ({
+          value: id,
+          label: name,
+        }))}
         disabled={isBusy}
         onChange={(file_id) => onChange({ file_id })}
       />

@@ -10,14 +10,19 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
-import { knownFiles } from '../../references/fileFacts.ts'
 import type { SoundtrackMix } from '../edits.ts'
 import type { VideoRender } from '../renders.ts'
 import { uploadOne } from '../shots/uploadOne.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeMix, mixOf, settleMix, useMix } from './mixes.ts'
 import type { During } from './SoundtrackPanel.tsx'
-import { MUSIC_STYLES, musicSecondsOf, type AudioChoice, type Soundtrack } from './soundtrack.ts'
+import {
+  MUSIC_STYLES,
+  musicSecondsOf,
+  withChosen,
+  type AudioChoice,
+  type Soundtrack,
+} from './soundtrack.ts'
 
 interface MusicStepProps {
   render: VideoRender
@@ -56,9 +61,6 @@ export function MusicStep(props: MusicStepProps) {
       change({ music_file_id: id })
       return 'Audio uploaded. Listen, then choose Save soundtrack version.'
     })
-  // What was just uploaded may stand on a page that isn't there yet.
-  const isListed = music === null || choices.some(({ id }) => id === music)
-  const known = isListed ? [] : [{ id: music, name: knownFiles.getState()[music]?.name ?? 'Audio' }]
   return (
     <section className="qv-soundtrack-step">
       <h5>1 · Choose music</h5>
@@ -68,7 +70,7 @@ export function MusicStep(props: MusicStepProps) {
         value={music}
         options={[
           { value: null, label: 'No music' },
-          ...[...known, ...choices].map(({ id, name }) => ({ value: id, label: name })),
+          ...withChosen(choices, music).map(({ id, name }) => ({ value: id, label: name })),
         ]}
         disabled={isBusy}
         onChange={(music_file_id) => change({ music_file_id })}

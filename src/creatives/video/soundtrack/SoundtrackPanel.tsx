@@ -110,7 +110,8 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
     await soundtrack.reload()
     return words
   }
-  const suggest = () =>
+  const suggest = () => {
+    const before = mixOf(studio, render.id).prompt
     during(
       'suggest',
       'Reviewing the saved video analysis for a soundtrack suggestion…',
@@ -123,11 +124,19 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
             fallback: 'An audio recommendation is unavailable for this video.',
           },
         )
-        const suggestion = { prompt: music_prompt, suggested: effect_prompt }
-        settleMix(studio, render.id, suggestion, suggestion)
-        return `${reason || 'Suggestion ready.'} ${limit}`.trim()
+        const words = `${reason || 'Suggestion ready.'} ${limit}`.trim()
+        const suggestion = { suggested: effect_prompt }
+        // What somebody has written while it was on its way stays.
+        if (mixOf(studio, render.id).prompt !== before) {
+          settleMix(studio, render.id, suggestion, suggestion)
+          return music_prompt ? `${words} Suggested music: ${music_prompt}` : words
+        }
+        const music = { ...suggestion, prompt: music_prompt || before }
+        settleMix(studio, render.id, music_prompt ? music : suggestion, music)
+        return words
       },
     )
+  }
   const save = () => {
     const mix = mixOf(studio, render.id)
     const { music_file_id, music_volume, effects, native_shots } = mix

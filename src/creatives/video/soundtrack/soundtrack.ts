@@ -1,6 +1,7 @@
 import { id, list, maybe, oneOf, record, text, textId, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { SoundtrackMix, TimedEffect } from '../edits.ts'
+import { knownFiles } from '../../references/fileFacts.ts'
 import { planOf, wanted, type VideoRender } from '../renders.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 
@@ -115,6 +116,15 @@ export function audioChoicesOf(
   )
   const all = [...files, ...made]
   return all.filter(({ id: one }, place) => all.findIndex((other) => other.id === one) === place)
+}
+
+/** The chosen one may stand on a page that isn't there yet, or have left the list of what was made. */
+export function withChosen(
+  choices: readonly AudioChoice[],
+  chosen: number | null,
+): readonly AudioChoice[] {
+  if (chosen === null || choices.some(({ id: one }) => one === chosen)) return choices
+  return [{ id: chosen, name: knownFiles.getState()[chosen]?.name ?? 'Audio' }, ...choices]
 }
 
 /** Ways to begin a description: they are read, not heard. */
