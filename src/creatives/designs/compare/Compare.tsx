@@ -6,6 +6,7 @@ import {
   Button,
   FieldGrid,
   Hint,
+  Notice,
   RecordStates,
   SelectField,
 } from '../../../kit/ui/index.ts'
@@ -94,6 +95,11 @@ function CompareDesigns({ designId, revision }: { designId: number; revision: nu
             onChange={setChosen}
           />
         </FieldGrid>
+        {design.error && (
+          <Notice tone="error" onRetry={() => void design.reload()}>
+            {design.error}
+          </Notice>
+        )}
         {otherId === designId && otherRevision === revision && (
           <Hint>
             Both sides show the same saved version. Choose another version or design to see
