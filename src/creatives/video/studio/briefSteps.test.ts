@@ -8,6 +8,7 @@ import { speakingTime } from '../speech.ts'
 import { createVideoStudio } from './createVideoStudio.ts'
 import { createLookFrame, selectLookFrame } from './lookFrame.ts'
 import { approveSpeech, changeSpeech, createSpeechPreview } from './prepareSpeech.ts'
+import { requestRender } from './requestRender.ts'
 
 // What has come to the files is told to the whole app.
 beforeEach(() => void vi.stubGlobal('window', new EventTarget()))
@@ -19,6 +20,12 @@ interface Sent {
 }
 
 const LOST = new RequestError('The connection broke off.', 'network')
+
+const OPTIONS = {
+  available: true,
+  references: { max_files: 1 },
+  generate_authorization_version: 1,
+}
 
 /** A service that keeps the brief, and loses the answers that it is told to. */
 function setUp() {
@@ -39,6 +46,7 @@ function setUp() {
     if (path === 'workspace')
       item = { ...item, revision: item.revision + 1, data: body!['data'] as object }
     if (path.startsWith('workspace')) return structuredClone(item)
+    if (path.endsWith('renders')) return { renders: [] }
     if (path === 'media') return { success: true, file_id: 40 + sent.length }
     return path.endsWith('approve') ? { ...take, status: 'approved' } : take
   }
@@ -66,7 +74,7 @@ function setUp() {
       report: () => {},
     },
   })
-  studio.set({ options: readVideoOptions({ available: true, references: { max_files: 1 } }) })
+  studio.set({ options: readVideoOptions(OPTIONS) })
   studio.brief.start({ ...newVideoProject(), brief: 'A dry roof', script: 'Dry by tonight.' })
   const idsOf = (path: string) =>
     sent.filter((each) => each.path === path).map(({ body }) => body['client_request_id'])
@@ -152,4 +160,17 @@ test.each([
   [Array.from({ length: 100 }, () => 'word').join(' '), 46],
 ])('a script takes its time to be spoken', (script, seconds) => {
   expect(speakingTime(script)).toBe(seconds)
+})
+
+test('a lost plan is asked for again, but never in place of one for other words', async () => {
+  const { studio, lost, idsOf } = setUp()
+  lost.add('videos/preview')
+  await requestRender(studio)
+  await requestRender(studio)
+  studio.change({ brief: 'A dry roof in the rain' })
+  await requestRender(studio)
+  const [first, second, third] = idsOf('videos/preview')
+  expect(first).toBeTruthy()
+  expect(second).toBe(first)
+  expect(third).not.toBe(first)
 })

@@ -48,11 +48,11 @@ export async function requestRender(
       return false
     }
     if (planned.notice) studio.tell(planned.notice)
-    const { expected_revision: _, ...about } = planned.body
     const answer = await studio.once({
       path: 'videos/preview',
       body: { ...planned.body, thread_id, selected_model: studio.around().model },
-      about,
+      // Another revision is another order: a plan of the earlier words would be no answer to it.
+      about: planned.body,
       read: fieldsOf,
     })
     const render = answer['render'] ? readRender(answer['render']) : undefined

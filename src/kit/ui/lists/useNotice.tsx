@@ -29,7 +29,8 @@ export function useNotice(shownMs = 6000, dismissLabel = 'Dismiss') {
   )
 
   const reading = {
-    onPointerEnter: () => setRead(true),
+    // A pointer that rests where the notice appears reads nothing.
+    onPointerMove: () => setRead(true),
     onPointerLeave: () => setRead(false),
     onFocus: () => setRead(true),
     onBlur: () => setRead(false),
