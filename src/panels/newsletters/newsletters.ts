@@ -85,7 +85,11 @@ export const readDesk = record({
 })
 
 export const loadDesk = (signal: AbortSignal) =>
-  marketingFetchJson(programsPath('mailchimp'), { read: readDesk, signal })
+  marketingFetchJson(programsPath('mailchimp'), {
+    read: readDesk,
+    signal,
+    fallback: 'Could not load newsletters.',
+  })
 
 export const LEAVE_QUESTION = 'Discard unsaved Newsletter changes?'
 

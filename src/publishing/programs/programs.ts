@@ -87,8 +87,15 @@ export const PROGRAMS = {
 
 export const programsPath = (channel: PublishingChannel) => `/api/marketing/${channel}/programs`
 
+/** What a program is called where the service gives no reason for a failure. */
+const NAMES = { mailchimp: 'newsletter program', wordpress: 'publishing program' }
+
 export const loadProgram = (channel: PublishingChannel, programId: number, signal: AbortSignal) =>
-  marketingFetchJson(`${programsPath(channel)}/${programId}`, { read: readOpenProgram, signal })
+  marketingFetchJson(`${programsPath(channel)}/${programId}`, {
+    read: readOpenProgram,
+    signal,
+    fallback: `Could not load that ${NAMES[channel]}.`,
+  })
 
 export type ProgramStatus = 'active' | 'paused' | 'completed'
 
@@ -105,6 +112,7 @@ export async function changeProgram(
       json: { status, thread_id },
       idAs: (uuid) => `${channel}-panel-${programId}-${status}-${uuid}`,
       accept: isNoRefusal,
+      fallback: `Could not update that ${NAMES[channel]}.`,
     })
     return { said: responseOf(answer), isPartial: resultOf(answer)['status'] === 'partial' }
   } catch (failure) {
@@ -123,4 +131,7 @@ function responseOf(answer: unknown): string {
 }
 
 export const removeProgram = ({ id: programId }: PublishingProgram) =>
-  marketingFetchJson(`/api/marketing/editorial-plans/${programId}`, { method: 'DELETE' })
+  marketingFetchJson(`/api/marketing/editorial-plans/${programId}`, {
+    method: 'DELETE',
+    fallback: 'Could not remove this schedule.',
+  })
