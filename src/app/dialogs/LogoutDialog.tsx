@@ -20,6 +20,8 @@ export default function LogoutDialog({ onClose }: DialogProps<'logout'>) {
 function logOut() {
   localStorage.clear()
   sessionStorage.clear()
+  // What is typed is written there again as the page goes.
+  addEventListener('pagehide', () => sessionStorage.clear())
   const bridge = nativeBridge()
   if (bridge) void bridge.logout()
   else window.location.assign('/logout')

@@ -13,10 +13,10 @@ declare global {
 
 /** Opens panels for those who know only the page: the phone shell, and other features' events. */
 export const openOnRequest: Step = (app) => {
-  const { panels, account } = app
+  const { panels } = app
   const opener = (panel: PanelId) => () => panels.open(panel)
   const functions = {
-    qvOpenContacts: () => account.getState().role !== 'client' && panels.open('contacts'),
+    qvOpenContacts: opener('contacts'),
     qvOpenProfile: opener('profile'),
     qvOpenRoutines: opener('routines'),
   }

@@ -19,6 +19,7 @@ export function useAppRequests(pickFiles: () => void): void {
 
   const startFileAction = useEffectEvent((action: string | undefined) => {
     if (action === 'full_review' && !mayReview) return
+    if (chat.getState().view === 'folder') chat.closeView()
     if (composer.startFileAction(action)) pickFiles()
   })
   useEffect(() => {

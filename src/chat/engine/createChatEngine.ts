@@ -46,6 +46,8 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
     },
     startNew: start,
     prefill(text, driveFile) {
+      // A folder's page hides the field.
+      if (conversation.getState().view === 'folder') conversation.show()
       conversation.driveQuestion = driveFile ? { text, file: driveFile } : null
       conversation.setState({ pendingInput: text })
     },

@@ -26,7 +26,9 @@ export default function DashboardPage({ isNarrow }: { isNarrow: boolean }) {
       ) : isLoading ? (
         <DashboardOutline />
       ) : (
-        <Notice tone="error">{error ?? 'Dashboard data is temporarily unavailable.'}</Notice>
+        <Notice tone="error" onRetry={dashboard.enter}>
+          {error ?? 'Dashboard data is temporarily unavailable.'}
+        </Notice>
       )}
     </div>
   )

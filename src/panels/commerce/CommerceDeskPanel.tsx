@@ -59,7 +59,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
 
   /** Whoever isn't connected finds the way to it open; after a change that is decided anew. */
   const subject = `${selected} ${isConnected}`
-  const [toggled, setToggled] = useState({ subject, isOpen: !isConnected })
+  const [toggled, setToggled] = useState({ subject: '', isOpen: false })
   const isOpen =
     toggled.subject === subject
       ? toggled.isOpen

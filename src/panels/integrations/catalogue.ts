@@ -54,6 +54,8 @@ export type Environment = 'sandbox' | 'production'
 
 /** An outside service as the catalogue tells of it. Anything may be missing. */
 export const readIntegration = record({
+  /** Whose connection it is, where the service says so. */
+  account_id: maybe(textId),
   ...financeFacts,
   name: text,
   description: text,

@@ -142,7 +142,12 @@ export function wayToConnect(integration: Integration): WayToConnect {
   if (opens) return { label: isBroken(integration) ? 'Reconnect' : opens, opensDialog: true }
   if (form)
     return { label: 'Connect with token', opensDialog: true, ...(key === 'hubspot' && QUIET) }
-  if (unregistered) return { label: 'OAuth not configured', says: unregistered, ...QUIET }
+  if (unregistered)
+    return {
+      label: key === 'teams' ? 'Microsoft connection unavailable' : 'OAuth not configured',
+      says: unregistered,
+      ...QUIET,
+    }
   return { label: 'Configure', says: `Configuration coming soon for ${name}`, ...QUIET }
 }
 

@@ -49,6 +49,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
   const phone = useIsPhone()
   const action = useAction()
   const uploading = useStore(recorder, (state) => state.uploading)
+  const isHeld = useStore(recorder, recorder.holds)
 
   const access = useLoad(['meeting access'], checkAccess, { when: isOpen })
   const isAllowed = access.data?.allowed === true
@@ -119,7 +120,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
         : { backLabel: 'Back to Meeting Notes', onBack: () => show({ at: 'list' }) })}
     >
       <Refusal dismissLabel="Dismiss error" onDismiss={() => setRefusal(null)}>
-        {refusal}
+        {isHeld && refusal}
       </Refusal>
       {!phone && view.at === 'list' && <ToolHint tool="meeting-notes" />}
       <RecordStates load={access}>

@@ -127,7 +127,7 @@ export function readAmount(typed: string): number | null {
 /** Readings stand under their log, the newest first. */
 export const childrenToShow = (node: PlanNode): Tree =>
   node.entry_type === 'log'
-    ? node.children.toSorted((a, b) => timeOf(b).localeCompare(timeOf(a)))
+    ? node.children.toReversed().toSorted((a, b) => timeOf(b).localeCompare(timeOf(a)))
     : node.children
 
 const timeOf = ({ log }: PlanNode) => log?.recorded_at ?? ''

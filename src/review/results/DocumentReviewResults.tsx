@@ -283,7 +283,7 @@ function SecondOpinion({ review, record }: BannerProps) {
 function FindingsStatus({ review, record }: BannerProps) {
   const { rerun, rerunSynthesis } = review
   const { findingsStatus, synthesis } = record
-  const isQueued = rerun.busy || synthesis.state === 'queued'
+  const isQueued = rerun.busy || ['queued', 'running'].includes(synthesis.state ?? '')
   return (
     <>
       {findingsStatus === 'partial' && (

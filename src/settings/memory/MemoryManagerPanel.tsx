@@ -214,7 +214,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
 }
 
 const STATS = [
-  ['all', 'Everyone'],
+  ['all', 'Everyone (All)'],
   ['staff', 'Staff'],
   ['admin', 'Admins'],
   ['private', 'Private'],

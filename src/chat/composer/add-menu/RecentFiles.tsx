@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { UiIcon } from '../../../kit/icons/index.ts'
-import { AuthImage } from '../../../kit/ui/index.ts'
+import { AuthImage, Button } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { path } from '../../../lib/urls.ts'
 import { useComposerStore } from '../useComposer.ts'
@@ -16,14 +16,17 @@ import {
 
 export function RecentFiles({ choose, onShow, recent }: AddMenuPageProps) {
   const composer = useComposerStore()
-  const { files, error } = useRecentFiles(recent)
+  const { files, error, retry } = useRecentFiles(recent)
   return (
     <>
       <AddMenuItem icon="back" label="Back" onClick={() => onShow('root')} />
       <p className="qv-menu-heading">Recent Files</p>
       {error && (
         <p className="qv-add-note" role="alert">
-          {error}
+          {error}{' '}
+          <Button size="small" tone="quiet" onClick={retry}>
+            Retry
+          </Button>
         </p>
       )}
       {!files && !error && <output className="qv-add-note">Loading…</output>}
@@ -57,6 +60,7 @@ const Thumbnail = ({ file }: { file: RecentFile }) => (
 function useRecentFiles({ known, keep }: AddMenuPageProps['recent']) {
   const [isLoaded, setLoaded] = useState(known.length > 0)
   const [error, setError] = useState('')
+  const [tries, setTries] = useState(1)
   useEffect(() => {
     if (isLoaded) return undefined
     let isCurrent = true
@@ -70,6 +74,10 @@ function useRecentFiles({ known, keep }: AddMenuPageProps['recent']) {
     return () => {
       isCurrent = false
     }
-  }, [isLoaded, keep])
-  return { files: isLoaded ? known : null, error }
+  }, [isLoaded, keep, tries])
+  const retry = () => {
+    setError('')
+    setTries(tries + 1)
+  }
+  return { files: isLoaded ? known : null, error, retry }
 }

@@ -13,7 +13,8 @@ export function showUploadStatus({ setState }: Conversation, event: Fields): Upl
   if (Number(status.summary.failed) > 0)
     console.warn('[UPLOAD] Some files failed to process:', status.files.filter(hasFailed))
   setState({ uploadStatus: status })
-  setTimeout(() => setState({ uploadStatus: null }), SHOWN_MS)
+  const clear = () => setState((now) => (now.uploadStatus === status ? { uploadStatus: null } : {}))
+  setTimeout(clear, SHOWN_MS)
   return status
 }
 

@@ -69,7 +69,13 @@ export function createPlaces(
       openView(
         'folder',
         () => loadFolder(folderId),
-        (folder) => setState({ view: 'folder', folder }),
+        (folder) =>
+          setState({
+            view: 'folder',
+            folder,
+            // What is written next would go to that project.
+            ...(getState().view === 'project' && { project: null, filing: {} }),
+          }),
       ),
 
     openProjectView: (projectId) =>

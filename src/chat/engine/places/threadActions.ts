@@ -20,7 +20,7 @@ export function createThreadActions(conversation: Conversation, around: Around):
     change(threadId, 'gone')
     if (isOpen(threadId)) {
       conversation.enter(null)
-      if (getState().view === 'chat') setState({ project: null })
+      if (getState().view !== 'project') setState({ project: null })
     }
     await threads.load()
   }

@@ -65,7 +65,7 @@ function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
           onClick={() => setExpanded(!isExpanded)}
         >
           <NotebookPen aria-hidden />
-          <span>Project Notes ({notes?.length ?? 0})</span>
+          <span>Project Notes{notes && ` (${notes.length})`}</span>
           <ChevronDown aria-hidden />
         </button>
       </h2>

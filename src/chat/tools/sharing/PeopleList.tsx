@@ -28,7 +28,7 @@ export function PeopleList(props: PeopleListProps) {
       />
       <div className="qv-people-groups">
         {isLoading && <Skeleton label="Loading people…" />}
-        {!isLoading && groups.length === 0 && <p>No matching account users.</p>}
+        {!isLoading && props.people && groups.length === 0 && <p>No matching account users.</p>}
         {groups.map((group) => (
           <section key={group.heading} aria-label={group.heading}>
             <h3>{group.heading}</h3>

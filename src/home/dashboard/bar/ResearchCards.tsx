@@ -22,7 +22,7 @@ export function ResearchCards() {
   const { dashboard } = useHome()
   const jobs = useSection('background_research')
   const isOnScreen = useDashboard((state) => state.isOnScreen)
-  const { run, isBusy, error } = useAction()
+  const { run, isBusy, error, clearError } = useAction()
 
   async function read(signal?: AbortSignal) {
     const { active } = await request('/api/web-research/background', {
@@ -55,7 +55,7 @@ export function ResearchCards() {
           onCancel={(summarize) => cancel(job.operation_uuid, summarize)}
         />
       ))}
-      <Refusal>{error}</Refusal>
+      <Refusal onDismiss={clearError}>{error}</Refusal>
     </div>
   )
 }

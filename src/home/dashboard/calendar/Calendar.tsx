@@ -165,9 +165,11 @@ function CalendarEvents({ weeks }: { weeks: string }) {
         <Lines lines={eventLines(events.slice(0, 2))} />
       ) : error ? null : (
         <Empty>
-          {sources.length > 0
-            ? `No events are scheduled in the next ${weeks} for this calendar.`
-            : 'No calendar is connected.'}
+          {sources.length > 0 && !source
+            ? 'Choose a calendar.'
+            : sources.length > 0
+              ? `No events are scheduled in the next ${weeks} for this calendar.`
+              : 'No calendar is connected.'}
         </Empty>
       )}
     </>

@@ -75,7 +75,11 @@ function LeadSummary() {
           options={SCOPES}
         />
       )}
-      {scope === 'company' && company.error && <Notice tone="error">{company.error}</Notice>}
+      {scope === 'company' && company.error && (
+        <Notice tone="error" retrying={company.refreshing} onRetry={() => void company.reload()}>
+          {company.error}
+        </Notice>
+      )}
       {shown ? <Latest {...shown} /> : !company.error && <Empty>Loading company leads…</Empty>}
     </>
   )

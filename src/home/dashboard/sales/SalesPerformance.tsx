@@ -110,7 +110,11 @@ function SalesPerformance() {
         />
       </div>
       {sales.refreshing && !sales.data && <Empty>Updating sales…</Empty>}
-      {sales.error && <Notice tone="error">{sales.error}</Notice>}
+      {sales.error && (
+        <Notice tone="error" retrying={sales.refreshing} onRetry={() => void sales.reload()}>
+          {sales.error}
+        </Notice>
+      )}
       {!now && <Empty>Refresh the dashboard to load sales performance.</Empty>}
       {sales.data && (!sales.error || isAsked(sales.data)) && (
         <div aria-busy={sales.outdated}>

@@ -139,6 +139,7 @@ export function useCatalogImport({ companyId, isOpen, kind, onImported }: Import
       }),
     resume: () =>
       action.run('resume', async () => {
+        setProblem(null)
         const latest = await loadReview(companyId)
         show(latest)
         // Some of what it added may have been changed or deleted since.
@@ -146,6 +147,7 @@ export function useCatalogImport({ companyId, isOpen, kind, onImported }: Import
       }),
     commit: () =>
       action.run('commit', async () => {
+        setProblem(null)
         if (!review) return
         const receipt = await commitImport(companyId, review, {
           row_ids: selection.ids,

@@ -127,11 +127,11 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
               />
             </Part>
           )}
-          {has('admin', 'super_admin', 'staff') && (
-            <RecentDocuments companyId={company.id} role={role} onDocuments={onDocuments} />
-          )}
           {has('admin', 'staff', 'individual_pro') && (
             <CompanyEmailAttachments companyId={company.id} />
+          )}
+          {has('admin', 'super_admin', 'staff') && (
+            <RecentDocuments companyId={company.id} role={role} onDocuments={onDocuments} />
           )}
           {faqs.length > 0 && (
             <Part title="Frequently Asked Questions">

@@ -16,6 +16,12 @@ interface CompanyFieldProps {
 export const CompanyField = memo(function CompanyField(props: CompanyFieldProps) {
   const { company, chosen, links = [], onChange } = props
   const [isLinking, setLinking] = useState(false)
+  // It is linked now, and its name can be read.
+  const [linked, setLinked] = useState(links.length)
+  if (linked !== links.length) {
+    setLinked(links.length)
+    setLinking(false)
+  }
   return (
     <div className="qv-contact-company qv-field-wide">
       <Chips role="group" aria-label="Company">

@@ -115,11 +115,11 @@ function ExportDialog({ filters, emailOnly, onEmailOnly, onAsk, onClose }: Expor
       </div>
       <div className="qv-exchange-bar">
         <span role="status">
-          {selected.length} selected · {preview?.count ?? 0} people
+          {preview && `${selected.length} selected · ${preview.count} people`}
         </span>
         <Button
           size="small"
-          disabled={action.busy}
+          disabled={action.busy || !preview}
           onClick={() => list.select(selected.length > 0 ? [] : rows.map(({ key }) => key))}
         >
           {selected.length > 0 ? 'Clear selection' : 'Select all'}

@@ -63,6 +63,7 @@ export function SharingDialog({ contactId, name, onClose }: SharingDialogProps) 
               label={display_name}
               help={[role, email].filter(Boolean).join(' · ')}
               value={chosen.includes(id)}
+              disabled={form.saving}
               onChange={() => form.change(turn(current, form.values, id))}
             />
           ))}

@@ -30,6 +30,7 @@ export interface CategorySlice {
 export function slicesOf(summary: ExpenseSummary): CategorySlice[] {
   const total = summary.total_expenses
   return Object.entries(summary.by_category)
+    .toSorted(([, one], [, other]) => other.total - one.total)
     .slice(0, MOST_SLICES)
     .map(([name, spent], at) => {
       const category = summary.categories.find((known) => known.name === name)

@@ -10,6 +10,8 @@ export function ToolReferences({ open }: { open: OpenGoal }) {
   const [isAsked, setAsked] = useState(false)
   const [family, setFamily] = useState('')
   const [intent, setIntent] = useState('')
+  /** It fits another use as well. */
+  const [context, setContext] = useState('')
   const { busy } = open.action
   const tools = useLoad(['goal tools'], loadToolUses, { when: isAsked })
   const uses = (tools.data ?? []).filter((use) => use.family === family)
@@ -63,7 +65,10 @@ export function ToolReferences({ open }: { open: OpenGoal }) {
           key={chosen.intent}
           open={open}
           use={chosen}
+          context={context}
+          onContext={setContext}
           onSaved={() => {
+            setContext('')
             setFamily('')
             setIntent('')
           }}
@@ -76,15 +81,21 @@ export function ToolReferences({ open }: { open: OpenGoal }) {
 interface ReferenceFormProps {
   open: OpenGoal
   use: GoalToolUse
+  /** What was typed for the use before. */
+  context: string
+  onContext: (text: string) => void
   onSaved: () => void
 }
 
-function ReferenceForm({ open, use, onSaved }: ReferenceFormProps) {
+function ReferenceForm(props: ReferenceFormProps) {
+  const { open, use, context, onContext, onSaved } = props
   const [isSpeaking, setSpeaking] = useState(false)
-  const empty = { label: use.family_label || use.family, context: '' }
+  const [kept] = useState(context)
+  const empty = { label: use.family_label || use.family, context: kept }
   const save = (typed: typeof empty) =>
     open.act('source', { intent: use.intent, ...typed }, 'reference')
   const form = useGoalForm(open, 'reference', empty, save, { onSaved })
+  const field = form.field('context')
   return (
     <form className="qv-goal-form" onSubmit={form.submit}>
       <TextField label="Reference name" maxLength={200} {...form.field('label')} />
@@ -92,7 +103,11 @@ function ReferenceForm({ open, use, onSaved }: ReferenceFormProps) {
         label="How should this help your goal?"
         maxLength={2000}
         onBusy={setSpeaking}
-        {...form.field('context')}
+        {...field}
+        onChange={(text) => {
+          onContext(text)
+          field.onChange(text)
+        }}
       />
       <Refusal>{form.error}</Refusal>
       <div>

@@ -132,7 +132,7 @@ function GoalSnapshot({ goal, status }: { goal: Goal; status: string }) {
           </span>
         </p>
       ) : (
-        steps.length === 0 && <Hint>No updates yet</Hint>
+        steps.length === 0 && progress.record_count === 0 && <Hint>No updates yet</Hint>
       )}
       {tracking === 'number' && share !== null && (
         <div className="qv-goal-measured">

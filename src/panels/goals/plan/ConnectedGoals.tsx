@@ -1,5 +1,5 @@
 import { useLoad } from '../../../kit/data/index.ts'
-import { IconButton, List, Row } from '../../../kit/ui/index.ts'
+import { List, Row } from '../../../kit/ui/index.ts'
 import { loadChoices } from '../goals.ts'
 
 export interface ConnectedGoalsProps {
@@ -28,15 +28,7 @@ export default function ConnectedGoals({ planId, revision, onOpen }: ConnectedGo
             lead="goal"
             title={title}
             note={relationship}
-            actions={
-              onOpen && (
-                <IconButton
-                  icon="external"
-                  label={`Open goal ${title}`}
-                  onClick={() => onOpen(Number(id))}
-                />
-              )
-            }
+            onOpen={onOpen && (() => onOpen(Number(id)))}
           />
         ))}
       </List>

@@ -56,7 +56,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
   const typed = use(TypedTextsContext)
   const { notice, tell } = useNotice()
   const action = useAction()
-  const load = useLoad<PeopleData>(['zoho people'], loadPeople, {
+  const load = useLoad<PeopleData>(['zoho people workspace'], loadPeople, {
     when: panel.isOpen,
     news: ['zoho_people', 'zoho_people_workspace'],
   })

@@ -216,7 +216,7 @@ function ActionReview({ action, service, facts, isUnsure }: ActionReviewProps) {
   const isPreview = action.status === 'preview' && !isUnsure
   return (
     <div className="qv-workspace-review">
-      <p>{action.message || `Review before submitting to ${service}.`}</p>
+      <p>{action.message || (isPreview && `Review before submitting to ${service}.`)}</p>
       <Facts facts={facts} />
       <p role="status">
         <strong>

@@ -6,6 +6,7 @@ import {
 } from '../../../kit/context/index.ts'
 import { useLoad } from '../../../kit/data/index.ts'
 import { Notice, ProgressBar, useNotice } from '../../../kit/ui/index.ts'
+import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { ActionDialog } from './ActionDialog.tsx'
 import { checkedTime } from './dates.ts'
 import type { ActionForm, Description, Fact } from './description.ts'
@@ -70,7 +71,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
       panel={panel}
       title={title}
       note={description.note}
-      home={snapshot?.provider_url || description.home}
+      home={httpsUrlOrNull(snapshot?.provider_url) ?? description.home}
       help={description.help}
       connection={{
         provider: description.provider,

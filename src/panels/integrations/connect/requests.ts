@@ -104,7 +104,7 @@ const readStaged = record({
 })
 
 /** The service prepares it as a question in a conversation, which is then answered here. */
-async function disconnectJobNimbus({ name }: Integration): Promise<string> {
+async function disconnectJobNimbus({ name, account_id }: Integration): Promise<string> {
   const { path } = disconnectionOf('jobnimbus')
   const staged = await end(path, {
     method: 'POST',
@@ -117,7 +117,7 @@ async function disconnectJobNimbus({ name }: Integration): Promise<string> {
   if (!threadId)
     throw new Error('Disconnect confirmation was not bound to an exact conversation scope')
 
-  const account = staged.preview.account_id || 'current'
+  const account = staged.preview.account_id || account_id || 'current'
   const isWanted = confirmAction(
     `Disconnect JobNimbus for Quorvin account ${account}? This removes the shared account-level JobNimbus credentials.`,
   )

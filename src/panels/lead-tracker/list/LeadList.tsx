@@ -73,16 +73,18 @@ export function LeadList(props: LeadListProps) {
     action.run('change', async () => {
       if (!chosen.every(mayEdit))
         throw new Error('Only the assigned salesperson or an administrator can change a lead.')
-      let done = 0
+      const done: number[] = []
       try {
         for (const lead of chosen) {
           await change(lead)
-          done++
+          done.push(lead.id)
         }
       } finally {
-        selection.clear()
+        // The others stay chosen, for the next try.
+        selection.remove(done)
         await list.reload()
-        tell(`${done} of ${chosen.length} lead(s) updated.`)
+        const isWhole = done.length === chosen.length
+        tell(`${done.length} of ${chosen.length} lead(s) updated.`, isWhole ? 'success' : 'warning')
       }
     })
   const act = (name: LeadAction) => {

@@ -149,6 +149,11 @@ export function VisitListView({ state, visits }: VisitsProps) {
   if (!open) return null
   const { title, total, items } = open
   const { busy } = state.action
+  /** What was just typed is printed, saved or not. */
+  const withTyped = (visit: (typeof items)[number]) => ({
+    ...visit,
+    ...visits.typed[visit.place_id],
+  })
   return (
     <section className="qv-market-visits" aria-label={title}>
       <header>
@@ -156,7 +161,7 @@ export function VisitListView({ state, visits }: VisitsProps) {
         <span>{plural(total, 'business', 'businesses')}</span>
         <Button
           size="small"
-          onClick={() => setBlocked(!printVisits({ title, page, visits: items }))}
+          onClick={() => setBlocked(!printVisits({ title, page, visits: items.map(withTyped) }))}
         >
           Print this page
         </Button>

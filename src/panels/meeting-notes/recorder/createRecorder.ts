@@ -106,7 +106,7 @@ export function createRecorder({ device, upload }: RecorderPorts) {
       begin(microphone, meetingId)
     } catch (failure) {
       microphone?.close()
-      if (current === recording) set({ ...IDLE, error: device.explain(failure) })
+      if (current === recording) set({ ...IDLE, meetingId, error: device.explain(failure) })
     }
   }
 

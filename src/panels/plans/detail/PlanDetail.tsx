@@ -65,7 +65,7 @@ export function PlanDetail(props: PlanDetailProps) {
         />
       </div>
       <Entries {...props} />
-      {text && !regime.isSourceOnly && entries.data && (
+      {text && !regime.isSourceOnly && (entries.data || entries.error) && (
         <Section title="Generated text" className="qv-section-quiet" mountOnOpen>
           <pre className="qv-plan-source">{text}</pre>
         </Section>

@@ -101,7 +101,7 @@ export function draftOf(item: PlanItem, node: PlanNode | null, now: Date): Entry
     log_mode: log?.mode ?? 'measurement',
     log_value: log?.value ?? '',
     log_unit: log?.unit ?? '',
-    log_at: log ? toLocalDateTimeInput(log.recorded_at) : localDateTime(now),
+    log_at: log?.recorded_at ? toLocalDateTimeInput(log.recorded_at) : localDateTime(now),
   }
 }
 

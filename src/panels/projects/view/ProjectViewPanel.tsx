@@ -113,7 +113,12 @@ function Details({ project, role }: ProjectDetail) {
   return (
     <>
       <ProjectSection title="Project Details" initiallyOpen>
-        {description && <p className="qv-project-profile-copy">{description}</p>}
+        {description && (
+          <>
+            <strong>Description</strong>
+            <p className="qv-project-profile-copy">{description}</p>
+          </>
+        )}
         <Facts
           facts={[
             ['Start Date', formatDay(project.start_date)],

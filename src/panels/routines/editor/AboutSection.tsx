@@ -74,7 +74,7 @@ function InternalId({ edited }: Pick<EditorPartProps, 'edited'>) {
         <Button onClick={() => setEditing(false)}>Done</Button>
       </div>
     )
-  if (!slug) return null
+  if (!slug && !edited.getState().hasOwnSlug) return null
   return (
     <p className="qv-routine-id">
       {!isNew && <UiIcon name="lock" className="qv-text-icon" />}

@@ -23,7 +23,7 @@ export function TaskSection({ edited, personaName }: EditorPartProps) {
       )}
       <DraftNews edited={edited} personaName={personaName} />
       <TaskDescription edited={edited} personaName={personaName} />
-      <DraftingTools edited={edited} personaName={personaName} />
+      <DraftingTools edited={edited} personaName={personaName} mayDraft={!is_conformance_recipe} />
       <Instructions edited={edited} personaName={personaName} />
       {shape === 'multi' && <Prompts edited={edited} personaName={personaName} />}
     </EditorSection>

@@ -201,7 +201,6 @@ const modelsIn = (reply: EditFormReply) => ({
 
 const beginForm = (reply: EditFormReply, isComparing: boolean): RoutineEditForm => ({
   ...newRoutineForm(isComparing),
-  ...modelsIn(reply),
   taskDescription: reply.prefill_task,
   output: readOutputs([], {}, reply.user_email),
 })

@@ -24,9 +24,13 @@ interface Around {
 export function createRoutineActions({ action, tell, reload, personaName }: Around) {
   const act = (name: string, work: () => Promise<string | null>) =>
     void action.run(name, async () => {
-      const news = await work()
-      if (news) tell(news)
-      await reload()
+      try {
+        const news = await work()
+        if (news) tell(news)
+      } finally {
+        // A refusal may tell of a run that isn't in the list yet.
+        await reload()
+      }
     })
   return {
     run(routine: Routine, isDry: boolean) {

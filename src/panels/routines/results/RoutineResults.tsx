@@ -118,6 +118,7 @@ export function RoutineResults({ results, onCreate, help }: RoutineResultsProps)
             size="small"
             className="qv-routine-delete"
             busy={action.isBusy('many')}
+            disabled={results.list.outdated}
             onClick={() => results.changeMany(false, true)}
           >
             Delete all matching results…

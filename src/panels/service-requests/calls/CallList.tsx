@@ -39,7 +39,8 @@ export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
   const [added, setAdded] = useState<number | null>(null)
   const all = load.data ?? []
   const found = sortCalls(
-    all.filter((call) => callerMatchesSearch(call, filters.search)),
+    // A name is being typed there.
+    all.filter((call) => call.id === added || callerMatchesSearch(call, filters.search)),
     filters,
   )
   const drop = (id: number) => load.change((known) => known.filter((call) => call.id !== id))

@@ -158,6 +158,7 @@ export const filesCard: Tell<CardWords> = (read) => {
   return {
     groups: [
       {
+        title: 'Recent files',
         lines: files.slice(0, 3).map((file) => ({
           id: file.id,
           title: file.name,

@@ -117,7 +117,7 @@ export function createWorkingCopy(saved: OpenDocument) {
         const blocks = patchBlock(document.editor.blocks, id, patch)
         const changed = { ...document, editor: { ...document.editor, blocks } }
         return block.block_type === 'party_block' && patch.config?.prepared_for
-          ? withRecipient(changed, recipientIn(patch.config))
+          ? withRecipient(changed, patch.config.prepared_for)
           : changed
       }),
 

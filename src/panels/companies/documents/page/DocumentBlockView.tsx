@@ -251,7 +251,9 @@ function Prices({ block, page, editor }: BlockViewProps) {
             />
           </span>
           <span role="cell">{quantityOf(item)}</span>
-          <span role="cell">{formatMoney(amountOf(item), { symbol: preview.currency })}</span>
+          <span role="cell">
+            {formatMoney(amountOf(item), { symbol: preview.currency || '$' })}
+          </span>
         </div>
       ))}
     </div>
@@ -287,7 +289,7 @@ function Options({ block, preview }: OptionsProps) {
         <div key={name} data-recommended={recommended || undefined}>
           <strong>{name}</strong>
           <span className="qv-doc-small qv-doc-muted">{item || '—'}</span>
-          <b>{formatMoney(price, { symbol: preview.currency })}</b>
+          <b>{formatMoney(price, { symbol: preview.currency || '$' })}</b>
         </div>
       ))}
     </div>
@@ -303,7 +305,7 @@ function Totals({
 }) {
   const sum = subtotal ?? (preview.has_data ? preview.subtotal : null)
   if (sum === null) return <Remark>Totals appear once you add line items.</Remark>
-  const amount = formatMoney(sum, { symbol: preview.currency })
+  const amount = formatMoney(sum, { symbol: preview.currency || '$' })
   return (
     <dl className="qv-doc-totals">
       <div>

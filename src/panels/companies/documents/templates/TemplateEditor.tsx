@@ -144,7 +144,7 @@ function Builder(props: BuilderProps) {
     })
   }
   const update = (field: Partial<OpenTemplate>) =>
-    press(`update ${Object.keys(field).join()}`, () =>
+    press(`update ${JSON.stringify(field)}`, () =>
       state.save(
         (all) => all.update(field),
         (now) => ({ ...now, ...field }),

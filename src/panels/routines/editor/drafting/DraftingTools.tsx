@@ -5,7 +5,7 @@ import { useFields } from '../createEditedRoutine.ts'
 import type { EditorPartProps } from '../EditorSection.tsx'
 
 /** Speaks the task in place of typing it, and lets the assistant draft the rest. */
-export function DraftingTools({ edited }: EditorPartProps) {
+export function DraftingTools({ edited, mayDraft }: EditorPartProps & { mayDraft: boolean }) {
   const { routine_mode } = useFields(edited, 'routine_mode')
   const hasTask = useStore(edited, ({ form }) => form.taskDescription.trim() !== '')
   const isDrafting = useStore(edited, ({ drafting }) => drafting.state === 'generating')
@@ -16,6 +16,8 @@ export function DraftingTools({ edited }: EditorPartProps) {
         label="Speak your description"
         address="/api/routines/transcribe"
         longestMs={Infinity}
+        largestBytes={Infinity}
+        answerWithinMs={Infinity}
         disabled={isDrafting}
         onBusy={setSpeaking}
         onText={(said) =>
@@ -24,14 +26,17 @@ export function DraftingTools({ edited }: EditorPartProps) {
           }))
         }
       />
-      <Button
-        icon="sparkles"
-        busy={isDrafting}
-        disabled={!hasTask || isSpeaking}
-        onClick={() => void edited.draft()}
-      >
-        {routine_mode === 'multi' ? 'Suggest the steps' : 'Generate prompt'}
-      </Button>
+      {/* The steps of a comparison are the service's: they read its documents. */}
+      {mayDraft && (
+        <Button
+          icon="sparkles"
+          busy={isDrafting}
+          disabled={!hasTask || isSpeaking}
+          onClick={() => void edited.draft()}
+        >
+          {routine_mode === 'multi' ? 'Suggest the steps' : 'Generate prompt'}
+        </Button>
+      )}
     </div>
   )
 }
