@@ -29,7 +29,8 @@ export function FileResults({ library }: { library: Library }) {
         <Hint>Archived files still use storage and remain available in Creatives history.</Hint>
       )}
       <div ref={top} className="qv-files-results" aria-busy={list.isLoading}>
-        {desk.problem ? <FileProblem list={list} desk={desk} /> : <Files library={library} />}
+        {desk.problem && <FileProblem list={list} desk={desk} />}
+        {(list.files || !desk.problem) && <Files library={library} />}
       </div>
       <FilePager
         page={query.page}

@@ -56,7 +56,10 @@ export function createDashboard() {
     },
     /** Takes what the service has told of a section apart from the others, unless all were dropped. */
     put<Name extends SectionName>(name: Name, section: Sections[Name]) {
-      store.setState(({ sections }) => ({ sections: sections && { ...sections, [name]: section } }))
+      store.setState(({ sections }) => ({
+        now: Date.now(),
+        sections: sections && { ...sections, [name]: section },
+      }))
     },
     /** Asks for these sections, or for all of them, now. Failures are told in `error`. */
     refresh: async (names?: readonly string[]): Promise<void> => keeper?.refresh(names),

@@ -31,7 +31,7 @@ export function keepCurrent({ getState, setState }: StoreApi<DashboardState>) {
       },
       apply,
       clear: () => setState({ sections: null, isLoading: true }),
-      failed: (error) => setState({ error: reasonOf(error), isLoading: false }),
+      failed: (error) => setState({ error: reasonOf(error), isLoading: false, now: Date.now() }),
       checked() {
         setState({ now: Date.now() })
         announce('quorvin:dashboard-checked')

@@ -7,6 +7,7 @@ import {
   reminderTime,
   settingsDraft,
   withAllDay,
+  withStart,
 } from './drafts.ts'
 import { readEvents } from './events.ts'
 
@@ -99,4 +100,13 @@ test('settings that can’t be read open with no day chosen', () => {
     weekdays: [1],
     times: [],
   })
+})
+
+test('the end of an event goes along with its start', () => {
+  const night = { start: '2026-12-26T21:00', end: '2026-12-27T02:00' }
+  expect(withStart(night, '2027-01-01T20:30')).toEqual({
+    start: '2027-01-01T20:30',
+    end: '2027-01-02T01:30',
+  })
+  expect(withStart(night, '')).toEqual({ start: '' })
 })

@@ -57,6 +57,18 @@ export function editEventDraft(event: CalendarEvent, anchor: string): CalendarEv
   }
 }
 
+/** The end goes along with the start. */
+export function withStart(
+  { start, end }: Pick<CalendarEventDraft, 'start' | 'end'>,
+  next: string,
+): Partial<CalendarEventDraft> {
+  const instantOf = (typed: string) => Date.parse(`${typed}Z`)
+  const length = instantOf(end) - instantOf(start)
+  const ends = new Date(instantOf(next) + length)
+  if (!(length > 0) || Number.isNaN(ends.getTime())) return { start: next }
+  return { start: next, end: ends.toISOString().slice(0, 16) }
+}
+
 /** A whole day ends at the midnight after it. */
 export function withAllDay(
   { start }: Pick<CalendarEventDraft, 'start'>,

@@ -27,17 +27,32 @@ export const hourName = (hour: number) =>
 const clock = (instant: string, timeZone: string) =>
   formatDate(new Date(instant), { hour: 'numeric', minute: '2-digit', timeZone })
 
-/** "9:00 AM"; nothing for a whole day. */
-export const startTime = ({ isAllDay, start }: CalendarEvent, zone: string) =>
-  isAllDay ? '' : clock(start, zone)
+/** "9:00 AM"; nothing for a whole day, and "until 2:00 AM" on the last of several. */
+export function startTime(event: CalendarEvent, zone: string, date: string): string {
+  if (event.isAllDay) return ''
+  return date > event.firstDay ? timeText(event, zone, date) : clock(event.start, zone)
+}
 
-/** "9:00 AM – 10:30 AM", or "All day". */
-export const timeText = (event: CalendarEvent, zone: string) =>
-  event.isAllDay ? 'All day' : `${clock(event.start, zone)} – ${clock(event.end, zone)}`
+/** "9:00 AM – 10:30 AM", or "All day". Of an event over several days it says what holds on this one. */
+export function timeText(event: CalendarEvent, zone: string, date: string): string {
+  const { isAllDay, firstDay, lastDay, start, end } = event
+  if (isAllDay) return 'All day'
+  if (firstDay === lastDay) return `${clock(start, zone)} – ${clock(end, zone)}`
+  if (date <= firstDay) return `from ${clock(start, zone)}`
+  return date >= lastDay ? `until ${clock(end, zone)}` : 'All day'
+}
+
+/** "Mon, Jan 5 · 9:00 AM – 10:30 AM", with both dates where there are two. */
+export function whenText(event: CalendarEvent, zone: string): string {
+  const { isAllDay, firstDay, lastDay, start, end } = event
+  if (firstDay === lastDay) return `${shortDay(firstDay)} · ${timeText(event, zone, firstDay)}`
+  if (isAllDay) return `${shortDay(firstDay)} – ${shortDay(lastDay)} · All day`
+  return `${shortDay(firstDay)}, ${clock(start, zone)} – ${shortDay(lastDay)}, ${clock(end, zone)}`
+}
 
 /** All that a small block of the calendar has no room for. */
-export const eventLabel = (event: CalendarEvent, zone: string) =>
-  `${event.summary}, ${timeText(event, zone)}, ${event.calendar_name}${event.busy ? '' : ', Free'}`
+export const eventLabel = (event: CalendarEvent, zone: string, date: string) =>
+  `${event.summary}, ${timeText(event, zone, date)}, ${event.calendar_name}${event.busy ? '' : ', Free'}`
 
 /** "America / New York" */
 export const zoneName = zoneLabel

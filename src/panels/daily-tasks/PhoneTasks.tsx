@@ -27,7 +27,7 @@ export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & Pho
     <ProductivityFrame
       icon={<CircleCheck />}
       title="Daily Tasks"
-      subtitle={`${stats.pending} pending · ${stats.completed} done`}
+      subtitle={list.data ? `${stats.pending} pending · ${stats.completed} done` : ''}
       inPanel={inPanel}
       onClose={onClose}
       top={
@@ -86,7 +86,7 @@ export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & Pho
           </ProductivitySection>
         )
       })}
-      {!list.loading && tasks.length === 0 && (
+      {list.data && tasks.length === 0 && (
         <p className="qv-productivity-empty">No tasks to show. Add a task to get started.</p>
       )}
     </ProductivityFrame>

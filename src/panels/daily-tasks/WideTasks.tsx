@@ -27,12 +27,16 @@ export function WideTasks({ panel, ...props }: PanelProps & { panel: DailyTasksS
         <>
           <ToolHint tool="daily-tasks" />
           <div className="qv-daily-tasks-stats">
-            <span>
-              <strong>{stats.pending}</strong> pending
-            </span>
-            <span>
-              <strong>{stats.completed}</strong> done
-            </span>
+            {list.data && (
+              <>
+                <span>
+                  <strong>{stats.pending}</strong> pending
+                </span>
+                <span>
+                  <strong>{stats.completed}</strong> done
+                </span>
+              </>
+            )}
             {stats.completed > 0 && (
               <Button tone="quiet" size="small" onClick={panel.clearCompleted}>
                 Clear completed

@@ -12,6 +12,7 @@ import {
   ToolHint,
 } from '../../kit/ui/index.ts'
 import { deviceTimeZone } from '../../lib/time.ts'
+import { toZonedDateTimeLocal } from '../../lib/zones.ts'
 import { CalendarAdvanceNotice } from './CalendarAdvanceNotice.tsx'
 import { ReminderScheduleEditor } from './ReminderScheduleEditor.tsx'
 import { createReminder, DELIVERIES, loadPlanChoices, type NewReminder } from './reminders.ts'
@@ -49,7 +50,16 @@ export function AddReminder(props: AddReminderProps) {
       await onCreated()
       return empty
     },
-    { onSaved: onClose },
+    {
+      onSaved: onClose,
+      checks: {
+        date: (date, { schedule, eventReference }) =>
+          !eventReference &&
+          date !== '' &&
+          date < toZonedDateTimeLocal(new Date(), schedule.timezone) &&
+          'This time has passed. Choose a later one.',
+      },
+    },
   )
   const mayDiscard = useDirtyGuard(form.dirty, DISCARD)
   const plans = useLoad(['reminder plans'], loadPlanChoices)

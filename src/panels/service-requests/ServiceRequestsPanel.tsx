@@ -214,6 +214,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
               onChanged={() => void list.reload()}
               onArchived={() => {
                 dropRow(request.id)
+                if (view === 'home') void list.reload()
                 host.retarget(NOTHING_OPEN)
               }}
             />

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { usePanelAdapter } from '../../kit/context/index.ts'
+import { usePanelAdapter, usePanelTabRequests } from '../../kit/context/index.ts'
 import { useLoad } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import { PanelFrame, PanelTabs, RecordStates } from '../../kit/ui/index.ts'
@@ -27,6 +27,7 @@ export default function AccountSettingsPanel(props: AccountSettingsPanelProps) {
   const record = useLoad(['account settings'], loadAccountSettings)
   const [tab, setTab] = useTab(isOpen, initialTab)
   usePanelAdapter({ view: tab, loading: record.loading })
+  usePanelTabRequests('system_settings', isOpen, (wanted) => setTab(settingsTab(wanted)))
   return (
     <PanelFrame
       isOpen={isOpen}

@@ -5,7 +5,7 @@ import { AddReminder } from '../../reminders/index.ts'
 import { cancelEvent } from '../calendar.ts'
 import { editEventDraft, reminderTime } from '../drafts.ts'
 import type { CalendarEvent } from '../events.ts'
-import { eventColor, shortDay, timeText, zoneName } from '../labels.ts'
+import { eventColor, whenText, zoneName } from '../labels.ts'
 import type { CalendarState } from '../useCalendar.ts'
 import { ScreenHead } from './ScreenHead.tsx'
 
@@ -40,7 +40,7 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
     <article className="qv-cal-detail">
       <ScreenHead title={event.summary} onBack={() => go({ name: 'calendar' })} />
       <p>
-        {shortDay(event.firstDay)} · {timeText(event, zone)} · {zoneName(zone)}
+        {whenText(event, zone)} · {zoneName(zone)}
       </p>
       <Hint style={eventColor(event)}>
         <i className="qv-cal-dot" />

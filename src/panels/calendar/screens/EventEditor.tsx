@@ -24,7 +24,7 @@ import {
   type ConflictReport,
   type LinkKind,
 } from '../calendar.ts'
-import { editEventDraft, lastDayOf, withAllDay } from '../drafts.ts'
+import { editEventDraft, lastDayOf, withAllDay, withStart } from '../drafts.ts'
 import type { CalendarEvent } from '../events.ts'
 import type { CalendarState } from '../useCalendar.ts'
 import { ScreenHead } from './ScreenHead.tsx'
@@ -109,7 +109,13 @@ export function EventEditor({ calendar, opened, draft }: EventEditorProps) {
           {...form.field('calendar_id')}
         />
         <TextField label="Time zone" required {...form.field('timezone')} />
-        <TextField label="Start" type="datetime-local" required {...form.field('start')} />
+        <TextField
+          label="Start"
+          type="datetime-local"
+          required
+          {...form.field('start')}
+          onChange={(start) => change(withStart(values, start))}
+        />
         <TextField
           label="End"
           type="datetime-local"

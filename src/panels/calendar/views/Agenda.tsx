@@ -53,7 +53,7 @@ export function Agenda({ calendar }: ViewProps) {
                   key={event.key}
                   className="qv-cal-entry"
                   style={eventColor(event)}
-                  lead={<span className="qv-cal-time">{timeText(event, zone)}</span>}
+                  lead={<span className="qv-cal-time">{timeText(event, zone, day)}</span>}
                   title={
                     <>
                       <span className="qv-hidden-text">View </span>

@@ -12,7 +12,7 @@ interface EventChipProps {
 
 /** One event in little room. */
 export function EventChip({ event, day, zone, onSelect }: EventChipProps) {
-  const label = eventLabel(event, zone)
+  const label = eventLabel(event, zone, day)
   return (
     <button
       type="button"
@@ -24,7 +24,7 @@ export function EventChip({ event, day, zone, onSelect }: EventChipProps) {
     >
       <i className="qv-cal-dot" />
       {!event.isAllDay && (
-        <time>{event.firstDay < day ? <Sign sign="↳" /> : startTime(event, zone)}</time>
+        <time>{event.firstDay < day ? <Sign sign="↳" /> : startTime(event, zone, day)}</time>
       )}
       <span>{event.summary}</span>
     </button>

@@ -90,6 +90,7 @@ function DayColumn({ calendar, day, events }: DayColumnProps) {
       {layoutTimedEvents(events, day, zone).map((placed) => (
         <TimedEvent
           key={placed.event.key}
+          day={day}
           placed={placed}
           zone={zone}
           onSelect={() => calendar.select(placed.event)}
@@ -102,13 +103,14 @@ function DayColumn({ calendar, day, events }: DayColumnProps) {
 
 interface TimedEventProps {
   placed: PlacedEvent
+  day: string
   zone: string
   onSelect: () => void
 }
 
-function TimedEvent({ placed, zone, onSelect }: TimedEventProps) {
+function TimedEvent({ placed, day, zone, onSelect }: TimedEventProps) {
   const { event, start, end, column, columns } = placed
-  const label = eventLabel(event, zone)
+  const label = eventLabel(event, zone, day)
   return (
     <button
       type="button"
@@ -125,7 +127,7 @@ function TimedEvent({ placed, zone, onSelect }: TimedEventProps) {
       onClick={onSelect}
     >
       <span>{event.summary}</span>
-      {end - start >= 40 && <time>{startTime(event, zone)}</time>}
+      {end - start >= 40 && <time>{startTime(event, zone, day)}</time>}
     </button>
   )
 }

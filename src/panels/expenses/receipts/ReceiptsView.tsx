@@ -4,6 +4,7 @@ import { useStore } from 'zustand'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, usePagedList } from '../../../kit/data/index.ts'
 import {
+  Failures,
   Button,
   confirmAction,
   FileButton,
@@ -116,11 +117,11 @@ export function ReceiptsView({
       }
     })
 
-  const total = list.data?.last.total ?? 0
   return (
     <>
       <Queue uploads={uploads} />
       {news.notice}
+      {reviewed && <Failures action={action} />}
       {reviewed ? (
         <ReviewForm
           key={reviewed.id}
@@ -212,7 +213,7 @@ export function ReceiptsView({
               onChange={list.goTo}
             />
           </ListStates>
-          {total > 0 && (
+          {list.data && (
             <Section title="Export receipts for your accountant" icon="download" family="expense">
               <Hint>
                 Exports include expenses in the selected period and identify missing receipts. ZIP

@@ -1,6 +1,6 @@
 import { memo, useState } from 'react'
 import { useAction, useDirtyGuard, useSteady, type Loaded } from '../../../kit/data/index.ts'
-import { Button, EditField, useIsPhone } from '../../../kit/ui/index.ts'
+import { Button, confirmAction, EditField, useIsPhone } from '../../../kit/ui/index.ts'
 import { formatTimer } from '../../../lib/time.ts'
 import {
   LEAVE_QUESTION,
@@ -28,6 +28,9 @@ export function Transcript({ meetingId, segments, record }: TranscriptProps) {
     }),
   )
   const rename = useSteady(async (known: string, name: string) => {
+    const isTaken = known !== name && segments.some((segment) => segment.speaker_label === name)
+    if (isTaken && !confirmAction(`“${name}” speaks here already. Make both one speaker?`))
+      throw new Error('Choose another name.')
     await renameSpeaker(meetingId, known, name)
     record.change((whole) => ({
       ...whole,

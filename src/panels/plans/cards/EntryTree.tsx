@@ -16,6 +16,7 @@ import {
 import { plural, titleCaseKey } from '../../../lib/text.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
+import { textOf } from '../../../lib/read.ts'
 import { targetOf } from '../attachments/requests.ts'
 import { componentLabelForPlanType, isCompletedEntryStatus } from '../kinds.ts'
 import { childrenToShow, countNodeContents, scheduleSummary, sumLogValuesByUnit } from '../nodes.ts'
@@ -59,7 +60,8 @@ const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
   const action = useAction()
   const [isOpen, setOpen] = useState(false)
   if (!cards) return null
-  const { title, body, kind, children } = node
+  const { title, kind, children } = node
+  const body = textOf(node.fields['notes']) || node.body
   const isSection = kind === 'section'
   const isDone = node.checkable && isCompletedEntryStatus(node.status)
   const when = scheduleSummary(node)

@@ -6,7 +6,6 @@ import {
   Failures,
   Hint,
   IconButton,
-  NumberField,
   Refusal,
   Section,
   SelectField,
@@ -27,7 +26,7 @@ interface SuppliesProps {
   label: string
 }
 
-const BLANK = { component_id: '', name: '', quantity: null as number | null, unit: '' }
+const BLANK = { component_id: '', name: '', quantity: '', unit: '' }
 
 /** What an entry needs. Each change is saved at once. */
 export function Supplies({ open, item, components, label }: SuppliesProps) {
@@ -36,7 +35,9 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
   const name = label.toLowerCase()
   const action = useAction()
   const form = useForm(BLANK, async (typed) => {
-    const supply = { ...typed, name: typed.name.trim(), unit: typed.unit.trim() }
+    const quantity = typed.quantity.trim() === '' ? null : Number(typed.quantity)
+    if (Number.isNaN(quantity)) throw new Error('Enter the quantity as a number, such as 1.5.')
+    const supply = { ...typed, quantity, name: typed.name.trim(), unit: typed.unit.trim() }
     await send({
       intent: ['supply', item.id, supply],
       write: writer.addSupply(item, supply),
@@ -95,10 +96,9 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
           field="supplyAddName"
           onKeyDown={onKeyDown}
         />
-        <NumberField
+        <TextField
           label="Quantity"
-          step="any"
-          min={0}
+          inputMode="decimal"
           {...form.field('quantity')}
           field="supplyAddQty"
           onKeyDown={onKeyDown}
