@@ -182,13 +182,6 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
             {selected && <RunActions {...actions} run={selected} />}
           </Toolbar>
           {selected?.can_cancel && <Preview run={selected} />}
-          <Report
-            key={runUuid}
-            ref={report}
-            runUuid={runUuid}
-            threadId={threadId}
-            isOpen={isOpen}
-          />
           {selected && !selected.can_cancel && (
             <Hint>
               Saved review from {formatMoment(selected.created_at)}. Findings reflect that check,
@@ -197,6 +190,13 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
                 ' This report is archived. Restore returns it to Recent reviews. Emails in your mailbox are unchanged.'}
             </Hint>
           )}
+          <Report
+            key={runUuid}
+            ref={report}
+            runUuid={runUuid}
+            threadId={threadId}
+            isOpen={isOpen}
+          />
         </>
       ) : (
         <>

@@ -88,6 +88,7 @@ export function ConversationControls(props: ConversationControlsProps) {
             <TextField
               label="Follow-up date"
               type="date"
+              help="Records the date; it sets no alert."
               autoFocus
               value={date}
               onChange={setDate}

@@ -108,6 +108,12 @@ export function Report({ ref, runUuid, threadId, isOpen }: ReportProps) {
         empty={
           isActive || hasFailed ? (
             <></>
+          ) : run && isSearch(run) ? (
+            {
+              icon: 'mail',
+              title: 'No matching messages',
+              text: 'Try other words or folders in Check Mail.',
+            }
           ) : (
             { icon: 'mail', title: 'No messages here', text: 'Choose other messages above.' }
           )

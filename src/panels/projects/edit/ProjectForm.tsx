@@ -51,7 +51,15 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
       onChanged(now)
       return now
     },
-    { onSaved, checks: { project_name: 'Project name is required.' } },
+    {
+      onSaved,
+      checks: {
+        project_name: 'Project name is required.',
+        budget: (budget) => Number(budget) < 0 && 'A budget can’t be less than 0.',
+        due_date: (due, { start_date: start }) =>
+          Boolean(due && start) && String(due) < String(start) && 'This is before the start date.',
+      },
+    },
   )
   usePanelAdapter({
     view: isArchiving ? 'edit:archive_confirmation' : 'edit',

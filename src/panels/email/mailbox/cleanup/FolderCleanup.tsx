@@ -58,7 +58,10 @@ export function FolderCleanup({ uuid, permissions, configuredFolders }: FolderCl
   // While another one loads, the last one must not answer in its place.
   const shown = detail.data?.run.id === id ? detail.data : undefined
   const run = shown?.run
-  usePoll(() => detail.reload(), { everyMs: 6000, when: isCleaning(run?.status) && !action.busy })
+  usePoll(() => Promise.all([detail.reload(), runs.reload()]), {
+    everyMs: 6000,
+    when: isCleaning(run?.status) && !action.busy,
+  })
 
   const show = (next: number | null) => {
     setChosen(next)
