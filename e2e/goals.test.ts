@@ -169,7 +169,7 @@ test('a plan’s log feeds a goal, and each leads to the other', async ({ page }
   const asked = answerDialogs(page, 'yes')
   await plans.locator('summary').filter({ hasText: 'Plan details' }).click()
   await plans.getByLabel('Tags').fill('wind')
-  await plans.getByRole('button', { name: `Open goal ${TRAINING}` }).click()
+  await plans.getByRole('button', { name: TRAINING }).click()
   await expect(panel(page).getByRole('heading', { name: TRAINING })).toBeVisible()
   expect(asked).toEqual(['Discard unsaved Plan changes and open the Goal?'])
 })
