@@ -2,7 +2,7 @@ import { useEffect, useRef, type ReactNode } from 'react'
 import { prefersReducedMotion } from '../../../kit/motion/index.ts'
 import { Button, Hint } from '../../../kit/ui/index.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
-import { closeEdits } from '../studio/edits.ts'
+import { mayLeaveEdits } from '../studio/edits.ts'
 
 /** Edits whose editor has shown itself. */
 const shown = new WeakSet<object>()
@@ -41,7 +41,7 @@ export function EditorFrame({ label, title, note, isHeld, children }: EditorFram
           </h4>
           <Hint>{note}</Hint>
         </div>
-        <Button size="small" tone="quiet" disabled={isHeld} onClick={() => closeEdits(studio)}>
+        <Button size="small" tone="quiet" disabled={isHeld} onClick={() => mayLeaveEdits(studio)}>
           Close editor
         </Button>
       </header>
