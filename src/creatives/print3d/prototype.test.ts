@@ -22,10 +22,15 @@ describe('units', () => {
 
 test('an older prototype is made whole and keeps what is unknown here', () => {
   const stored = { schema: 'qv_creative_cad_v1', notes: null, tolerance: 0.2 }
+  const brief = { reference_mode: null, description: 7, target_height_mm: 90, colour: { a: 1 } }
   expect(normalizeCadDocument(stored)).toMatchObject({
     notes: '',
     design_brief: {},
     references: [],
     tolerance: 0.2,
+  })
+  expect(normalizeCadDocument({ ...stored, design_brief: brief }).design_brief).toEqual({
+    target_height_mm: 90,
+    colour: { a: 1 },
   })
 })

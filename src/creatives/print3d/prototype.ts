@@ -128,6 +128,20 @@ export function newCadDocument(shape: ShapeKey = 'box'): Prototype {
   }
 }
 
+const TEXTS: readonly string[] = [
+  ...CAD_BRIEF_FIELDS.map(({ key }) => key),
+  ...['model_scale', 'detail_notes', 'revision_notes', 'printer', 'slicer', 'material'],
+  ...['model_mode', 'reference_mode', 'mesh_quality', 'output_format', 'object_type'],
+]
+
+/** A text that is none counts as missing, so that what is usual holds. */
+const readBrief = (stored: unknown) =>
+  Object.fromEntries(
+    Object.entries(fieldsOf(stored)).filter(
+      ([name, value]) => typeof value === 'string' || !TEXTS.includes(name),
+    ),
+  )
+
 /** Makes a stored prototype whole. What it says otherwise stays as it is. */
 export function normalizeCadDocument(data: object): Prototype {
   const stored = data as Partial<Prototype>
@@ -138,7 +152,7 @@ export function normalizeCadDocument(data: object): Prototype {
     parameters: Object.fromEntries(
       Object.entries(fieldsOf(stored.parameters)).map(([name, size]) => [name, Number(size) || 0]),
     ),
-    design_brief: fieldsOf(stored.design_brief),
+    design_brief: readBrief(stored.design_brief),
     references: listOf<VideoReference>(stored.references).filter((each) => isFields(each)),
   } as Prototype
 }
