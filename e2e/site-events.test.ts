@@ -52,3 +52,30 @@ test('what a calendar brought is approved, and a workflow is set up', async ({ p
   await press(page, 'Refresh status')
   await expect(page.getByText('Imported events (3)')).toBeVisible()
 })
+
+test('a part of an event says where to look, and typed settings ask before they go', async ({
+  page,
+}) => {
+  await openEvents(page)
+  await page.getByText('Create an event').click()
+  await page.getByLabel('Title').fill('A partial success')
+  await page.getByLabel('Start date (MM/DD/YYYY)').fill('10/23/2027')
+  await page
+    .getByLabel('Event copy', { exact: true })
+    .selectOption('Use my own copy — no AI rewriting')
+  await page.getByLabel('Your event copy').fill('Bring a song.')
+  await press(page, 'Create verified events')
+  await expect(
+    page.getByText(/part of this request may already exist\..*entries are retained/),
+  ).toBeVisible()
+  await press(page, 'Create verified events')
+  await expect(page.getByText(/has an uncertain result/)).toBeVisible()
+  await expect(page.getByLabel('Title')).toHaveValue('A partial success')
+
+  await page.getByText('Calendar automation', { exact: true }).click()
+  await page.getByRole('button', { name: 'Edit settings' }).first().click()
+  await page.getByLabel('Workflow name').fill('Evenings')
+  page.once('dialog', (dialog) => void dialog.dismiss())
+  await press(page, 'Add calendar workflow')
+  await expect(page.getByLabel('Workflow name')).toHaveValue('Evenings')
+})

@@ -117,9 +117,12 @@ function PageRow({ page, onClone }: { page: SitePage; onClone: () => void }) {
       title={page.title || 'Untitled page'}
       note={
         <>
-          <span>{facts.join(' • ')}</span>{' '}
+          <span>{facts.join(' • ')}</span>
           {modified && (
-            <span className="qv-site-page-day">Modified {formatUsDate(localDate(modified))}</span>
+            <>
+              {' • '}
+              <span className="qv-site-page-day">Modified {formatUsDate(localDate(modified))}</span>
+            </>
           )}
         </>
       }
