@@ -28,6 +28,9 @@ test('one shot is made anew, watched, and only then put into the movie', async (
   const panel = await openMovie(page)
   await press(panel, 'Change this shot')
   const editor = panel.getByRole('region', { name: 'Edit shot 3' })
+  // The editor shows itself, and leaves the panel's header where it is.
+  await expect(editor.getByRole('heading', { name: 'Change shot 3' })).toBeInViewport()
+  await expect(panel.getByText('Your ideas, working together')).toBeInViewport({ ratio: 1 })
   const length = editor.getByLabel('Shot duration · seconds')
   await length.fill('9')
   await press(editor, 'Review changes')
