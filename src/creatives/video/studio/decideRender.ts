@@ -2,7 +2,7 @@ import { fieldsOf } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { readRender, type VideoRender } from '../renders.ts'
 import { forwardEvent } from './conversation.ts'
-import type { VideoStudioCore } from './createVideoStudio.ts'
+import { BRIEFLY, type VideoStudioCore } from './createVideoStudio.ts'
 import { refreshRenders, showRender } from './loadRenders.ts'
 
 /** "Confirm & generate" and "Cancel preview". A retry decides about the same plan. */
@@ -22,7 +22,8 @@ export async function decideRender(
       forwardEvent(studio, fieldsOf(answer['render'])['conversation'] ?? answer['conversation'])
       if (!isSame()) return
       showRender(studio, render)
-      studio.tell(render.message)
+      // It stands in the version too, and stays there.
+      studio.tell(render.message, 'success', BRIEFLY)
       await refreshRenders(studio)
     },
     (message) =>

@@ -4,7 +4,7 @@ import { fieldsOf, textOf } from '../../../lib/read.ts'
 import { planRequest, type RenderCall } from '../planRequest.ts'
 import { readRender } from '../renders.ts'
 import { confirmRevision, forwardEvent, prepareConversation } from './conversation.ts'
-import type { VideoStudioCore } from './createVideoStudio.ts'
+import { BRIEFLY, type VideoStudioCore } from './createVideoStudio.ts'
 import { loadRenders, refreshRenders, showRender } from './loadRenders.ts'
 import { savedBrief } from './saveBrief.ts'
 
@@ -68,7 +68,9 @@ export async function requestRender(
       })
       await refreshRenders(studio)
     }
-    studio.tell(wordsOf(answer, Boolean(render)))
+    // A plan is there to be read: nothing stays above it, unless it is said nowhere else.
+    const isSeen = render !== undefined && !answer['conversation']
+    studio.tell(wordsOf(answer, Boolean(render)), 'info', isSeen ? BRIEFLY : undefined)
     forwardEvent(studio, answer['conversation'])
     return Boolean(render)
   }
