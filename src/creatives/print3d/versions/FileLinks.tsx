@@ -18,7 +18,11 @@ export function FileLinks({ files }: { files: readonly CadModelFile[] }) {
   return (
     <Toolbar>
       {offered.map((file) => (
-        <ServiceDownload key={file.file_id} href={path`/api/files/${file.file_id ?? 0}/download`}>
+        <ServiceDownload
+          key={file.file_id}
+          size="small"
+          href={path`/api/files/${file.file_id ?? 0}/download`}
+        >
           {labelOf(file)}
         </ServiceDownload>
       ))}

@@ -57,7 +57,7 @@ export function VersionsList({ id, onRestore }: VersionsListProps) {
         count={versions.items.length}
         empty={{ title: 'No saved versions yet.' }}
       >
-        <Cards size="small" aria-label="Saved versions">
+        <Cards size="medium" aria-label="Saved versions">
           {versions.items.map((version) => (
             <VersionCard
               key={version.id}
