@@ -59,8 +59,12 @@ test('whoever goes on too early finds the message, and its answer, in the conver
   await expect(messages(page)).toHaveCount(2)
   await open(page, 'Crew schedule for next week')
   await service.release('prepare')
-  const sent = () => service.log('POST /api/v2/chat/send')
-  await expect.poll(async () => (await sent()).length).toBe(3)
+  // Preparations may be repeated: a page that goes cuts them off. What was said goes out once.
+  const said = async () =>
+    (await service.log('POST /api/v2/chat/send')).filter(
+      ({ body }) => (body as { turn_control?: string } | null)?.turn_control !== 'prepare',
+    )
+  await expect.poll(async () => (await said()).length).toBe(1)
   await open(page, 'demo json')
   await expect(messages(page).last()).toContainText('The crew is on', { timeout: 15_000 })
 })
