@@ -65,6 +65,8 @@ const readList = record({
   }),
 })
 
+type ChatsMeta = Read<typeof readList>['meta']
+
 const readMessage = record({ id: text, role: text, content: text, created_at: text })
 
 export type WebsiteChatMessage = Read<typeof readMessage>
@@ -87,6 +89,13 @@ export async function loadChats(page: number, signal?: AbortSignal) {
   })
   return { items, hasMore: meta.has_more, meta }
 }
+
+/** The totals after a conversation has been dismissed, until the service counts anew. */
+export const withOneLess = (meta: ChatsMeta): ChatsMeta => ({
+  ...meta,
+  total: Math.max(0, meta.total - 1),
+  stats: { ...meta.stats, total: Math.max(0, meta.stats.total - 1) },
+})
 
 export const loadTranscript = (conversationId: number, signal?: AbortSignal) =>
   request(path`/api/widget/conversations/${conversationId}/full`, {

@@ -33,6 +33,8 @@ export function ChatWebsitesSettings() {
   const show = (answer: ChatWebsites, said: string) => {
     load.change(() => answer)
     tell(said)
+    // Of two writes at once, the answer that comes last may be the older one.
+    void load.reload()
   }
   return (
     <section className="qv-chat-websites" aria-label="Websites & businesses">

@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { useCopy, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -37,6 +38,7 @@ export function ChatWidgetInstall({ embed, method, onMethod, onClose }: ChatWidg
   const key = embed.widget_key || prepared.data || ''
   const current = { ...embed, widget_key: key }
   const { said, copy } = useCopy()
+  const [mustSelect, setMustSelect] = useState(false)
   return (
     <section className="qv-chat-install" aria-label="Install Chat Widget">
       <header>
@@ -61,11 +63,11 @@ export function ChatWidgetInstall({ embed, method, onMethod, onClose }: ChatWidg
           readOnly
           onChange={() => {}}
         />
-        <Button disabled={!key} onClick={() => void copy(key)}>
+        <Button disabled={!key} onClick={async () => setMustSelect(!(await copy(key)))}>
           {said === 'Copied' ? said : 'Copy key'}
         </Button>
       </div>
-      {said === 'Could not copy' && (
+      {mustSelect && (
         <Notice tone="error">Copy unavailable. Select the widget key and copy it manually.</Notice>
       )}
       {prepared.error && !key && (

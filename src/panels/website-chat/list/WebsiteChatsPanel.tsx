@@ -19,7 +19,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatCount, plural } from '../../../lib/text.ts'
 import { TeamAccessSection } from '../../../publishing/index.ts'
-import { loadChats, pagesAwaitingSummaries, withSummaries } from '../chats.ts'
+import { loadChats, pagesAwaitingSummaries, withOneLess, withSummaries } from '../chats.ts'
 import { ChatWidgetInstall, type InstallMethod } from '../install/ChatWidgetInstall.tsx'
 import { ChatRow } from './ChatRow.tsx'
 import '../website-chat.css'
@@ -43,7 +43,12 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
   usePoll(
     async (signal) => {
       for (const page of awaiting) {
-        const { items } = await loadChats(page, signal)
+        // One page that fails doesn't keep the summaries of the others away.
+        const items = await loadChats(page, signal).then(
+          (answer) => answer.items,
+          () => [],
+        )
+        if (signal.aborted) return
         chats.change((known) => ({ ...known, items: withSummaries(known.items, items) }))
       }
     },
@@ -57,7 +62,11 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
 
   /** At once: to read all pages again takes a while. */
   const drop = (id: number) => {
-    chats.change((known) => ({ ...known, items: known.items.filter((chat) => chat.id !== id) }))
+    chats.change((known) => ({
+      ...known,
+      items: known.items.filter((chat) => chat.id !== id),
+      last: { ...known.last, meta: withOneLess(known.last.meta) },
+    }))
     void chats.reload()
   }
 
