@@ -28,6 +28,7 @@ const models = [
   { id: 'veo-lite', available: true, reference_images: false },
   { id: 'speaking', available: true, audio_reference: true },
   { id: 'gone', available: false },
+  { id: 'lost voice', available: false, audio_reference: true },
 ]
 const options = readVideoOptions({
   available: true,
@@ -128,20 +129,28 @@ test.each(gate)('%s', (_, project, reason) => {
 test.each([
   [
     'speech drives the pictures',
-    (spoken: VideoProject) => withVoiceUse(spoken, 'audio_reference', 'speaking'),
+    (spoken: VideoProject) => withVoiceUse(spoken, 'audio_reference', options),
     { video_model: 'speaking', lip_sync: false, native_audio: false, speech_id: 7 },
   ],
   [
     'lips follow afterwards: any generator will do again',
     (spoken: VideoProject) =>
-      withVoiceUse(withVoiceUse(spoken, 'audio_reference', 'speaking'), 'lip_sync', 'speaking'),
+      withVoiceUse(withVoiceUse(spoken, 'audio_reference', options), 'lip_sync', options),
     { video_model: 'auto', lip_sync: true, narration: 'voice' },
   ],
   [
     'without a voice its recording goes, and the generator that needs one',
     (spoken: VideoProject) =>
-      withSimpleSound(withVoiceUse(spoken, 'audio_reference', 'speaking'), 'original', 'speaking'),
+      withSimpleSound(withVoiceUse(spoken, 'audio_reference', options), 'original', options),
     { video_model: 'auto', lip_sync: false, speech_id: null, native_audio: true },
+  ],
+  [
+    'a generator that the account has lost brings no voice back',
+    (spoken: VideoProject) => {
+      const lost = withProduction(spoken, { video_model: 'lost voice' })
+      return followModel(withSimpleSound(lost, 'silent', options), lost, options)
+    },
+    { video_model: 'auto', narration: 'captions', speech_id: null },
   ],
   [
     'captions alone have no lips to move',

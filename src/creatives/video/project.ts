@@ -15,7 +15,7 @@ import {
 } from '../../lib/read.ts'
 import { cutText } from '../../lib/text.ts'
 import type { VideoReference } from '../references/records.ts'
-import { isAudioDriven, type VideoOptions } from './options.ts'
+import { drivenModelOf, isAudioDriven, type VideoOptions } from './options.ts'
 
 const readScenePart = record({
   /** What should be seen and happen. */
@@ -191,20 +191,23 @@ export function soundOf({ production }: VideoProject): SceneSound {
 /** How a spoken video uses its voice. */
 export type VoiceUse = 'voiceover' | 'audio_reference' | 'lip_sync'
 
-/** `driven` is the generator that speech drives, where there is one. */
-export const voiceUseOf = ({ production }: VideoProject, driven: string | undefined): VoiceUse => {
-  if (driven !== undefined && production.video_model === driven) return 'audio_reference'
-  return production.lip_sync ? 'lip_sync' : 'voiceover'
+export const voiceUseOf = (project: VideoProject, options: VideoOptions | null): VoiceUse => {
+  if (isAudioDriven(project, options)) return 'audio_reference'
+  return project.production.lip_sync ? 'lip_sync' : 'voiceover'
 }
 
 export function withVoiceUse(
   project: VideoProject,
   use: VoiceUse,
-  driven: string | undefined,
+  options: VideoOptions | null,
 ): VideoProject {
-  const wasDriven = voiceUseOf(project, driven) === 'audio_reference'
+  const wasDriven = isAudioDriven(project, options)
   const video_model =
-    use === 'audio_reference' ? driven : wasDriven ? 'auto' : project.production.video_model
+    use === 'audio_reference'
+      ? drivenModelOf(options)
+      : wasDriven
+        ? 'auto'
+        : project.production.video_model
   return withProduction(
     project,
     {
@@ -221,11 +224,12 @@ export function withVoiceUse(
 export function withSimpleSound(
   project: VideoProject,
   sound: SceneSound,
-  driven: string | undefined,
+  options: VideoOptions | null,
 ): VideoProject {
   const changed = withSound(project, sound)
   if (sound === 'narrated') return changed
-  const wasDriven = voiceUseOf(project, driven) === 'audio_reference'
+  // Also one that the account has lost: it would bring the voice back at once.
+  const wasDriven = isAudioDriven(project, options)
   return withProduction(withoutSpeech(changed), wasDriven ? { video_model: 'auto' } : {})
 }
 

@@ -256,7 +256,7 @@ const SOUNDS: readonly SelectOption<SceneSound>[] = [
 
 function Sound() {
   const studio = useVideoStudio()
-  const driven = useVideo(({ options }) => drivenModelOf(options))
+  const options = useVideo((state) => state.options)
   const sound = useProject(simpleSoundOf)
   return (
     <>
@@ -265,26 +265,29 @@ function Sound() {
         disabled={useResting()}
         options={SOUNDS}
         value={sound}
-        onChange={(next) => studio.change((project) => withSimpleSound(project, next, driven))}
+        onChange={(next) => studio.change((project) => withSimpleSound(project, next, options))}
       />
-      {sound === 'narrated' && <Voice driven={driven} />}
+      {sound === 'narrated' && <Voice />}
       {sound === 'original' && <SceneSoundField />}
     </>
   )
 }
 
-function Voice({ driven }: { driven: string | undefined }) {
+function Voice() {
   const studio = useVideoStudio()
-  const canSync = useVideo(({ options }) => options?.lip_sync_available === true)
+  const options = useVideo((state) => state.options)
+  const canSync = options?.lip_sync_available === true
+  const canDrive = drivenModelOf(options) !== undefined
   const { use, isSynced } = useProject((project) => ({
-    use: voiceUseOf(project, driven),
+    use: voiceUseOf(project, options),
     isSynced: project.production.lip_sync,
   }))
   const uses: (SelectOption<VoiceUse> | false)[] = [
     { value: 'voiceover', label: 'Voiceover · no mouth matching' },
-    driven !== undefined && {
+    (canDrive || use === 'audio_reference') && {
       value: 'audio_reference',
       label: 'Animate speech · script or recording',
+      disabled: !canDrive,
     },
     (canSync || isSynced) && {
       value: 'lip_sync',
@@ -299,7 +302,7 @@ function Voice({ driven }: { driven: string | undefined }) {
         disabled={useResting()}
         options={uses.filter((each) => each !== false)}
         value={use}
-        onChange={(next) => studio.change((project) => withVoiceUse(project, next, driven))}
+        onChange={(next) => studio.change((project) => withVoiceUse(project, next, options))}
       />
       {isSynced && !canSync && (
         <Hint>

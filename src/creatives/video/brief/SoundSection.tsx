@@ -77,16 +77,16 @@ const USES = [
 function VoiceUseField() {
   const studio = useVideoStudio()
   const resting = useResting()
-  const driven = useVideo(({ options }) => drivenModelOf(options))
+  const options = useVideo((state) => state.options)
   const isDriven = useIsDriven()
-  if (driven === undefined) return null
+  if (drivenModelOf(options) === undefined) return null
   return (
     <SelectField
       label="Voice use"
       disabled={resting}
       options={USES}
       value={isDriven ? 'audio_reference' : 'voiceover'}
-      onChange={(use) => studio.change((project) => withVoiceUse(project, use, driven))}
+      onChange={(use) => studio.change((project) => withVoiceUse(project, use, options))}
     />
   )
 }
