@@ -13,7 +13,10 @@ import { AD_PLACEMENTS } from './ads/placements.ts'
 import { STARTER_LAYOUTS, starterDesignForKey } from './starterLayouts.ts'
 import { applyAdArtworkTheme, applyArtworkTheme, ARTWORK_THEMES } from './themes.ts'
 
-const photos = Array.from({ length: 8 }, (_, place) => ({ id: place + 1, name: `Photo ${place}` }))
+const photos = Array.from({ length: 8 }, (_, place) => ({
+  id: place + 1,
+  name: `Photo ${place}, ${'seen from the garden, '.repeat(8)}`,
+}))
 
 const layouts = STARTER_LAYOUTS.map(({ key }) => starterDesignForKey(key))
 const ads = AD_TEMPLATES.flatMap(({ key }) =>

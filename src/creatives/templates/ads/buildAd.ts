@@ -12,7 +12,7 @@ import { fitStarterText } from '../starterLayouts.ts'
 import { AD_TEMPLATES, PLAIN_ADS, type PlainAd } from './adTemplates.ts'
 import { AD_PLACEMENTS, type AdPlacement } from './placements.ts'
 import { buildPhotoStory } from './photoStory.ts'
-import { inScenes, MOST_PHOTOS, type AdPhoto } from './scenes.ts'
+import { inScenes, MOST_PHOTOS, showPhoto, type AdPhoto } from './scenes.ts'
 
 /** An animated ad. The photos become its scenes in their order; without any it shows samples. */
 export function buildAdTemplateDesign(
@@ -154,7 +154,7 @@ function photoBox(
 /** Fewer photos than scenes take turns. */
 function pictureOf({ place, photos }: Scene): Pick<ImageElement, 'name' | 'file_id' | 'image'> {
   const photo = photos[place % photos.length]
-  if (photo) return { name: photo.name, file_id: photo.id }
+  if (photo) return showPhoto(photo)
   const image = samplePicture(SAMPLES[place % SAMPLES.length]!)
   return { name: image.name, image }
 }

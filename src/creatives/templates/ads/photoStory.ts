@@ -9,7 +9,7 @@ import { drawOn, type Box, type Look } from '../drawOn.ts'
 import { lookOf } from '../looks.ts'
 import type { AdGroup, PhotoStory } from './adTemplates.ts'
 import type { AdPlacement } from './placements.ts'
-import { inScenes, MOST_PHOTOS, type AdPhoto } from './scenes.ts'
+import { inScenes, MOST_PHOTOS, showPhoto, type AdPhoto } from './scenes.ts'
 
 type Copy = readonly [headline: string, line: string, note: string]
 
@@ -118,7 +118,7 @@ function drawScene(page: DesignPage, look: Look, scene: Scene): void {
     const own = photos[(place + offset) % photos.length]
     if (!own) return
     delete object.image
-    Object.assign(object, { name: own.name, file_id: own.id })
+    Object.assign(object, showPhoto(own))
   }
   const head = (box: Box, fill = ink) => pen.heading('Headline', headline, box, large, fill)
   const support = (box: Box, fill = ink) => pen.body('Supporting copy', line, box, small, fill)

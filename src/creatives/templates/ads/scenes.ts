@@ -1,5 +1,6 @@
+import { LIMITS } from '../../document/limits.ts'
 import { newCreativeDocument } from '../../document/pages.ts'
-import type { CreativeDocument, DesignPage } from '../../document/records.ts'
+import type { CreativeDocument, DesignPage, ImageElement } from '../../document/records.ts'
 
 /** A photo of the user's, by its id in My Files. */
 export interface AdPhoto {
@@ -8,6 +9,12 @@ export interface AdPhoto {
 }
 
 export const MOST_PHOTOS = 6
+
+/** What shows a photo. A file's name can be longer than that of an object. */
+export const showPhoto = ({ id, name }: AdPhoto): Pick<ImageElement, 'name' | 'file_id'> => ({
+  name: name.slice(0, LIMITS.layerName),
+  file_id: id,
+})
 
 /** What a document is made of whose pages are scenes. */
 export const inScenes = (
