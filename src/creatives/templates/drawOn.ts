@@ -1,3 +1,4 @@
+import { contrastRatio } from '../../lib/colours.ts'
 import { newElementId } from '../document/pages.ts'
 import type { DesignElement, DesignPage, ImageElement, TextElement } from '../document/records.ts'
 import {
@@ -37,6 +38,8 @@ export type Pen = ReturnType<typeof drawOn>
 
 const LEAST_SIZE = 6
 const MOST_SIZE = 400
+/** Of large, bold words. */
+const LEAST_CONTRAST = 3
 
 const SMALL_CAPS = { font: 'Arial', bold: true } as const
 
@@ -145,7 +148,9 @@ export function drawOn(page: DesignPage, look: Look) {
       pen.body('Contact details', text, [0.065, y, 0.87, 0.04], 0.018, fill),
     callToAction(text = 'BOOK YOUR CONSULTATION', y = 0.84) {
       pen.box('Action panel', [0.065, y, 0.87, 0.07], accent)
-      pen.heading('Action', text, [0.09, y + 0.018, 0.82, 0.045], 0.024, ink, SMALL_CAPS)
+      const [dark, light] = [ink, paper].map((color) => contrastRatio(color, accent) ?? 0)
+      const fill = dark! < LEAST_CONTRAST && light! > dark! ? paper : ink
+      pen.heading('Action', text, [0.09, y + 0.018, 0.82, 0.045], 0.024, fill, SMALL_CAPS)
     },
     action(text: string, [x, y, width, height]: Box) {
       pen.box('Action panel', [x, y, width, height])

@@ -95,7 +95,9 @@ test.each(Object.entries(KITS))('all words can be read with a kit %s', (_, color
         if (beneath?.type === 'image') return []
         const ground = beneath?.fill ?? page.background
         const contrast = contrastRatio(element.fill, ground) ?? 0
-        return contrast < 2 ? [`${document.title}, ${page.title}: ${element.name}`] : []
+        return contrast < (colors ? 2 : 2.9)
+          ? [`${document.title}, ${page.title}: ${element.name}`]
+          : []
       }),
     )
   })
