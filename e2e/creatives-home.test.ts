@@ -29,6 +29,8 @@ test('a brief is kept until the conversation has taken it; the design that comes
   await expect(studio(page).getByRole('button', { name: /^Continue Flyer/ })).toBeVisible()
 
   await press(studio(page), 'Close Creatives')
+  // Before the answer has ended the next message would only add to it.
+  await expect(page.getByRole('button', { name: 'Good response' })).toBeVisible()
   await say(page, 'Design a poster for the yard sale')
   await expect(canvas(page)).toHaveAccessibleName('Yard sale')
 })

@@ -48,7 +48,7 @@ test('a conversation is shared with three people, and one is taken away again', 
   await service.stage('GET /api/chat/threads/*', { status: 500, body: {} })
   await actOn(page, 'Ladder safety talk', 'Share this thread')
   await expect(dialog).toContainText('The current sharing list could not be loaded.')
-  await expect(dialog).toContainText('No matching account users.')
+  await expect(dialog).not.toContainText('No matching account users.')
   await expect(save).toBeDisabled()
   await dialog.getByRole('button', { name: 'Try again' }).click()
   await expect(dialog).toContainText('2 people selected')

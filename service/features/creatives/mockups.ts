@@ -1,5 +1,6 @@
 import type { CreativeDocument, TextElement } from '../../../src/creatives/document/records.ts'
 import type { Mockup, MockupVersion } from '../../../src/creatives/mockups/mockups.ts'
+import { daysFromNow } from '../../company/dates.ts'
 import { download } from '../../world/download.ts'
 import { pageOf } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -34,7 +35,7 @@ export default function mockups(world: World) {
       updated_at: new Date().toISOString(),
     })
 
-  add('Roof calculator', {
+  const calculated = add('Roof calculator', {
     origin: 'chat',
     current: calculator('What will my roof cost?', '#f5a623'),
     candidate: {
@@ -42,7 +43,8 @@ export default function mockups(world: World) {
       note: 'The question is shorter, and the result stands beside it.',
     },
   })
-  saved.add({ document: OFFERS })
+  saved.change(calculated.id, { updated_at: daysFromNow(-40) })
+  saved.add({ document: OFFERS, updated_at: daysFromNow(-55) })
 
   world.on('GET /api/creatives/interactive', ({ query }) => {
     const all = saved

@@ -1,13 +1,18 @@
 import { usePanelAdapter } from '../../kit/context/index.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { GUIDANCE } from './prompts.ts'
+import { isConcept, newCadDocument } from './prototype.ts'
+import { useMesh } from './useMesh.ts'
 import { useDesk, usePrintState } from './usePrints.ts'
+
+const NOTHING = newCadDocument()
 
 /** What the assistant knows of the open prototype. It draws nothing. */
 export function PrintFacts() {
   const { busy } = useStudio()
   const { draft, saved, dirty } = usePrintState((state) => state)
   const { stage, exported } = useDesk((desk) => desk)
+  const { mesh, loading } = useMesh(draft ?? NOTHING, draft !== null && !isConcept(draft))
   usePanelAdapter({
     view: draft ? `3D Printing · ${stage}` : '3D Printing',
     selected: {
@@ -27,6 +32,8 @@ export function PrintFacts() {
         notes: draft.notes,
         design_brief: JSON.stringify(draft.design_brief),
         references: JSON.stringify(draft.references),
+        mesh_proof: mesh ? JSON.stringify(mesh.proof) : null,
+        mesh_checked: mesh !== undefined && !loading,
         export_file_id: exported?.file ?? null,
       },
     }),

@@ -28,7 +28,7 @@ export function useMesh(prototype: Prototype, when: boolean): ModelMesh {
       setWaiting('')
       return loadMesh(prototype, setWaiting, signal)
     },
-    { when, keepOld: true },
+    { when, keepOld: true, joins: true },
   )
   const retry = () => void load.reload()
   if (!when) return { mesh: undefined, loading: false, message: '', retry }
