@@ -1,12 +1,13 @@
 import { isEveryday, type DrawLayout } from './sheet.ts'
 
-const HEADLINE = 'Ready before the season.'
-const COPY = '[Your offer] in [service area] until [date].'
+/** Each has two lines, like the words of the themes, which take their boxes. */
+const HEADLINE = 'Ready before\nthe season.'
+const COPY = '[Your offer] in [service area]\nUntil [date]'
 
 export const drawBanner: DrawLayout = ({ pen, style }) => {
   const { paper, accent } = pen.look
   const write = (x: number, width: number, name: string, size: number, small = 0.018) => {
-    const column = pen.column(x, 0.3, width, 0.88)
+    const column = pen.column(x, 0.2, width, 0.88)
     column.heading('Headline', HEADLINE, size)
     column.skip(0.03)
     column.body(name, COPY, small)
