@@ -1,6 +1,15 @@
 import { useEffect } from 'react'
 import { useLoad } from '../../kit/data/index.ts'
-import { Button, Card, Cards, EmptyState, Hint, PlainList, Section } from '../../kit/ui/index.ts'
+import {
+  Button,
+  Card,
+  Cards,
+  EmptyState,
+  Hint,
+  PlainList,
+  Section,
+  Skeleton,
+} from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
 import { creativesApi } from '../api.ts'
 import type { BrandKit } from '../document/brand.ts'
@@ -15,17 +24,22 @@ import { BrandKitLogo } from './BrandKitLogo.tsx'
 
 const MOST = 4
 
+const NONE: readonly BrandPreview[] = []
+
 /** The first few brand kits, in their own colours and fonts. */
 export function Brands() {
   const { show } = useStudio()
   const { data: items, error: listError } = useItems()
   const kits = items?.filter(({ kind }) => kind === 'brand').slice(0, MOST) ?? []
   const versions = kits.map(({ id, revision }) => `${id}:${revision}`)
-  const { data: previews = [], error } = useLoad(
+  const { data: loaded, error } = useLoad(
     ['brand previews', versions],
     (signal) => Promise.all(kits.map((kit) => loadPreview(kit, signal))),
     { when: kits.length > 0, keepOld: true },
   )
+  // The old ones stay while others load, but not when the last kit is gone.
+  const previews = kits.length > 0 && loaded ? loaded : NONE
+  const isLoading = !error && !listError && (!items || (kits.length > 0 && !loaded))
   useFonts(previews)
   const manage = () => show('Brand kits')
   return (
@@ -38,7 +52,9 @@ export function Brands() {
         </Button>
       }
     >
-      {previews.length > 0 ? (
+      {isLoading ? (
+        <Skeleton shape="cards" />
+      ) : previews.length > 0 ? (
         <Cards size="small">
           {previews.map((preview) => (
             <BrandCard key={preview.id} {...preview} onOpen={manage} />

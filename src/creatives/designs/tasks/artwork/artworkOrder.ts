@@ -1,10 +1,11 @@
 import { createStore } from 'zustand/vanilla'
 import { emitResourceChanged } from '../../../../kit/context/index.ts'
 import { confirmAction } from '../../../../kit/ui/index.ts'
+import { RequestError } from '../../../../lib/http.ts'
 import { fieldsOf, idOf, textOf } from '../../../../lib/read.ts'
 import { isUnanswered } from '../../../../lib/retryIds.ts'
 import { messageOf } from '../../../../lib/messageOf.ts'
-import { creativesApi } from '../../../api.ts'
+import { creativesApi, isRetryable } from '../../../api.ts'
 import { LIMITS } from '../../../document/limits.ts'
 import type { DesignElement, DesignPage, ImageElement } from '../../../document/records.ts'
 import type { StudioCore } from '../../../panel/createStudio.ts'
@@ -90,7 +91,7 @@ export function generateArtwork(studio: StudioCore, wish: Wish): Promise<boolean
         (made) => ({ file: made.file }),
       )
       .catch((failure: unknown) => {
-        throw isUnanswered(failure) ? new Error(`${messageOf(failure)} ${REPEATS}`) : failure
+        throw isSameAgain(failure) ? new Error(`${messageOf(failure)} ${REPEATS}`) : failure
       })
     emitResourceChanged(['files'])
     if (!isCurrent()) return
@@ -106,6 +107,10 @@ export function generateArtwork(studio: StudioCore, wish: Wish): Promise<boolean
 
 const REPEATS =
   'Check Files before starting a different request. Retrying this unchanged request keeps the same request ID.'
+
+/** Nobody knows whether there is a picture. An answer without one has said so. */
+const isSameAgain = (failure: unknown): boolean =>
+  failure instanceof RequestError && isUnanswered(failure) && !isRetryable(failure)
 
 function readMade(answer: object): { file: number; message: string } {
   const { success, file_id, message } = fieldsOf(answer)
