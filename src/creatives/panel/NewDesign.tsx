@@ -16,8 +16,9 @@ export function NewDesign() {
 
   useEffect(() => {
     if (!result || busy || !results.isFirst(result, 'open design')) return
-    const isDraftWaiting = !core.design.getState().document && core.hasDraft()
-    if (!core.isUnsaved() && !isDraftWaiting) void openDesign(result.id)
+    const { document, gesture } = core.design.getState()
+    const isDraftWaiting = !document && core.hasDraft()
+    if (!core.isUnsaved() && !isDraftWaiting && !gesture) void openDesign(result.id)
   }, [core, result, busy, openDesign])
 
   if (!result) return null

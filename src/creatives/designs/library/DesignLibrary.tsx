@@ -38,6 +38,7 @@ export function DesignLibrary() {
   const wanted = search.trim().toLocaleLowerCase()
   const found = load.data?.filter(({ title }) => title.toLocaleLowerCase().includes(wanted)) ?? []
   const grown = useGrowing(found, `${isArchived} ${wanted}`)
+  const isSearched = wanted !== '' && Boolean(load.data?.length)
   const isNew = !isArchived && active.data?.length === 0
   const refresh = async () => {
     const outcomes = await Promise.all([active.reload(), isArchived && archived.reload()])
@@ -101,8 +102,8 @@ export function DesignLibrary() {
             </ToolWelcome>
           ) : (
             <EmptyState
-              icon={wanted ? 'search' : 'image'}
-              {...EMPTY[wanted ? 'found' : 'archived']}
+              icon={isSearched ? 'search' : 'image'}
+              {...EMPTY[isSearched ? 'found' : 'archived']}
             />
           )
         }

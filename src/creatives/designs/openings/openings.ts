@@ -28,6 +28,7 @@ export async function openDesign(
   if (studio.isBusy() || !mayDiscardDesign(studio)) return false
   const isCurrent = design.latest.take()
   studio.report('Designs', { busy: true })
+  design.rest(true)
   tell(null)
   try {
     const saved = await loadDesign(id)
@@ -49,7 +50,10 @@ export async function openDesign(
     if (isCurrent()) tell(messageOf(failure), 'error')
     return false
   } finally {
-    if (isCurrent()) studio.report('Designs', { busy: false })
+    if (isCurrent()) {
+      studio.report('Designs', { busy: false })
+      design.rest(false)
+    }
   }
 }
 
@@ -117,6 +121,11 @@ export async function refreshOpenDesign(
   const document = isSame ? now.document : fresh.document
   if (!isSame || fresh.revision !== saved.revision)
     design.take({ saved: fresh, document, section: now.section, page: now.page })
+  // An earlier version that is looked at stays on view.
+  if (now.viewed && !design.getState().viewed) {
+    design.view(now.viewed)
+    design.showSection(now.section)
+  }
   if (isSame) return true
   const { title, motion } = fresh.document
   if (motion && saved.document && motionOf(saved.document) !== motionOf(fresh.document)) {
@@ -136,5 +145,7 @@ const motionOf = (document: CreativeDocument): string =>
     ]),
   ])
 
-const mayDiscardDesign = ({ design }: StudioCore): boolean =>
-  !design.getState().dirty || confirmAction('Discard unsaved changes to this design?')
+function mayDiscardDesign({ design }: StudioCore): boolean {
+  design.settle()
+  return !design.getState().dirty || confirmAction('Discard unsaved changes to this design?')
+}

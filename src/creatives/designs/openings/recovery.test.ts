@@ -1,3 +1,4 @@
+import { isValidElement, type ReactElement, type ReactNode } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createStore } from '../../../lib/storage.ts'
 import { newCreativeDocument } from '../../document/pages.ts'
@@ -86,4 +87,38 @@ test('what can be read again isn’t stored, and nothing is once the design is l
   discard()
   vi.runAllTimers()
   expect(kept.size).toBe(0)
+})
+
+test('an archived design comes back on a second try, and its newer version isn’t overlooked', async () => {
+  const { kept, open } = browser()
+  kept.set(KEY, serializeDesignDraft(changed, flyer))
+  let archived = true
+  let isRefused = true
+  vi.stubGlobal('fetch', async (url: string) => {
+    if (!url.endsWith('/archive')) return Response.json({ ...flyer, revision: 4, archived })
+    if (isRefused) {
+      isRefused = false
+      return Response.json({ message: 'Not now.' }, { status: 422 })
+    }
+    archived = false
+    return Response.json({ success: true, message: 'Restored.' })
+  })
+  vi.stubGlobal('window', new EventTarget())
+
+  const { studio, told } = open()
+  await recoverDesign(studio)
+  const restore = () => {
+    const notice = told.mock.lastCall?.[0] as ReactElement<{ children: ReactNode[] }> | undefined
+    const isButton = (child: ReactNode) => isValidElement<{ onClick: () => void }>(child)
+    notice?.props.children.find(isButton)?.props.onClick()
+  }
+  restore()
+  await vi.waitFor(() =>
+    expect(told.mock.lastCall?.[0]).toMatchObject({
+      props: { children: expect.arrayContaining(['Not now.']) },
+    }),
+  )
+  restore()
+  await vi.waitFor(() => expect(told.mock.lastCall?.[0]).toContain('newer saved revision'))
+  expect(studio.design.getState()).toMatchObject({ dirty: true, saved: { id: 5, revision: 3 } })
 })

@@ -32,7 +32,7 @@ const compareWithSaved = (studio: StudioCore, draft: SavedDesign): Promise<boole
         studio,
         'Your recovered draft is preserved. The saved version could not be checked.',
       )
-    if (saved.archived) return offerRestoring(studio, saved)
+    if (saved.archived) return offerRestoring(studio, saved, draft)
     const whole = restoreImageMetadata(document, saved.document)
     const isUnchanged = sameJsonContent(whole, saved.document)
     const isCurrentRevision = isUnchanged || saved.revision === draft.revision
@@ -47,17 +47,27 @@ const compareWithSaved = (studio: StudioCore, draft: SavedDesign): Promise<boole
       )
   })
 
-function offerRestoring(studio: StudioCore, saved: CreativeDesign): void {
+/** `refusal` tells why it hasn't worked; the way stays open. */
+function offerRestoring(
+  studio: StudioCore,
+  saved: CreativeDesign,
+  draft: SavedDesign,
+  refusal: React.ReactNode = null,
+): void {
   const { id, revision, document } = saved
+  const tell: StudioCore['tell'] = (words, tone, ms) =>
+    tone === 'error' ? offerRestoring(studio, saved, draft, words) : studio.tell(words, tone, ms)
   const restore = async () => {
-    if (await setDesignArchived(studio, { id, revision, title: document.title }, false))
-      await compareWithSaved(studio, { id, revision })
+    if (
+      await setDesignArchived({ ...studio, tell }, { id, revision, title: document.title }, false)
+    )
+      await compareWithSaved(studio, draft)
   }
   say(
     studio,
     <>
-      Recovered your draft for an archived design. Restore the design from Archived before saving
-      this draft.{' '}
+      {refusal} Recovered your draft for an archived design. Restore the design from Archived before
+      saving this draft.{' '}
       <Button size="small" onClick={() => void restore()}>
         Restore to library
       </Button>
