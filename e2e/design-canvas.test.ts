@@ -66,6 +66,15 @@ test('a curve is drawn, bent at a point, taken back, copied and pasted', async (
   expect(drawn).toMatch(/^M.*C.*C/)
 
   await press(studio(page), 'Edit points')
+  // Caught beside its middle, a point doesn't jump there.
+  const [x, y] = await place(page, 0.5, 0.8)
+  await page.mouse.move(x + 6, y)
+  await page.mouse.down()
+  await page.mouse.move(x + 40, y)
+  await expect(curve).not.toHaveAttribute('d', drawn!)
+  await page.mouse.move(x + 6, y)
+  await page.mouse.up()
+  await expect(curve).toHaveAttribute('d', drawn!)
   await dragOn(page, [0.5, 0.8], [0.4, 0.72])
   await page.mouse.up()
   await expect(curve).not.toHaveAttribute('d', drawn!)

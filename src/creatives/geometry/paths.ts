@@ -196,7 +196,7 @@ const withHandles = (path: VectorPath, at: number, pair: PathHandles | null): Ve
 export function movePathPoint(path: VectorPath, at: number, to: PathPoint): VectorPath {
   const from = path.points[at]!
   const place = inBox(to)
-  const along = ([x, y]: PathPoint) => inBox([x + place[0] - from[0], y + place[1] - from[1]])
+  const along = ([x, y]: PathPoint) => inBox([x + (place[0] - from[0]), y + (place[1] - from[1])])
   const pair = path.handles?.[at]
   const moved = { ...path, points: path.points.with(at, place) }
   return pair ? withHandles(moved, at, { in: along(pair.in), out: along(pair.out) }) : moved

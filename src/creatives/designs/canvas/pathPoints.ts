@@ -1,4 +1,4 @@
-import type { PathElement, PathHandles, VectorPath } from '../../document/records.ts'
+import type { PathElement, PathHandles, PathPoint, VectorPath } from '../../document/records.ts'
 import { movePathHandle, movePathPoint, placeInBox } from '../../geometry/paths.ts'
 import type { DesignSession, OpenDesign } from '../session/createDesignSession.ts'
 import { changeObject, selectedObject } from '../session/objects.ts'
@@ -12,18 +12,25 @@ export function editedPath(open: OpenDesign): PathElement | null {
 }
 
 /** Drags a point of the selected path, or what bends the line there. */
-export const pathPoints: Tool = ({ studio: { design }, target }) => {
+export const pathPoints: Tool = ({ studio: { design }, target, at: pressed }) => {
   const object = editedPath(design.getState())
   const data = target.closest<SVGElement>('[data-path-node], [data-path-handle]')?.dataset
   if (!object || !data) return null
   const [place, side] = (data['pathHandle'] ?? data['pathNode'] ?? '').split(':')
   const node = Number(place)
+  const bend = side as keyof PathHandles | undefined
+  const { points, handles } = object.path
+  const from = (bend && handles?.[node]?.[bend]) ?? points[node]
+  if (!from) return null
+  // A grip is larger than its point: that keeps its distance to the pointer.
+  const grabbed = placeInBox(object, pressed)
   design.sketch({ node })
   return {
     move({ at }) {
-      const to = placeInBox(object, at)
-      const path = side
-        ? movePathHandle(object.path, node, side as keyof PathHandles, to)
+      const [x, y] = placeInBox(object, at)
+      const to: PathPoint = [from[0] + (x - grabbed[0]), from[1] + (y - grabbed[1])]
+      const path = bend
+        ? movePathHandle(object.path, node, bend, to)
         : movePathPoint(object.path, node, to)
       design.show([{ ...object, path }])
     },
