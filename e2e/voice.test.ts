@@ -84,6 +84,8 @@ const saying = (page: Page) => page.getByRole('button', { name: 'Stop speaking' 
 test('an answer is heard while it comes, and read again on request', async ({ page, service }) => {
   await page.goto('/')
   await page.getByRole('button', { name: 'Enable voice response' }).click()
+  // Only answers to what is asked from then on are spoken.
+  await expect(page.getByRole('button', { name: /^Voice response ON/ })).toBeVisible()
   await service.stage('POST /api/voice/speak', { hold: 'speech' })
   await say(page, 'demo stream')
   await expect(page.getByText('Preparing')).toBeVisible()

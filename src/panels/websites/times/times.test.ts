@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import {
   formatEventRange,
   formatScheduleTime,
@@ -10,10 +10,14 @@ import {
   readUsDate,
 } from './times.ts'
 
-vi.mock(import('../../../lib/time.ts'), async (load) => ({
-  ...(await load()),
-  deviceTimeZone: () => 'America/Chicago',
-}))
+/** The device stands in Chicago. */
+beforeEach(() => {
+  const options = new Intl.DateTimeFormat('en-US', {
+    timeZone: 'America/Chicago',
+  }).resolvedOptions()
+  vi.spyOn(Intl.DateTimeFormat.prototype, 'resolvedOptions').mockReturnValue(options)
+})
+afterEach(() => void vi.restoreAllMocks())
 
 /** Some platforms set the half of the day apart with a narrow blank. */
 const plain = (text: string) => text.replaceAll('\u202f', ' ')
