@@ -129,6 +129,36 @@ test('the dashboard is arranged by keyboard alone, and follows behind the dialog
   await dialog.getByRole('button', { name: 'Save Dashboard' }).press('Enter')
   await expect(dialog).toHaveCount(0)
   await expect(page.locator('.qv-modules')).toHaveAttribute('data-columns', '2')
+
+  // Whoever leaves at once has chosen too.
+  await page.getByRole('button', { name: 'Configure Dashboard' }).press('Enter')
+  await dialog.getByLabel('Desktop columns').selectOption('3 columns (recommended)')
+  await page.keyboard.press('Escape')
+  await expect(dialog).toHaveCount(0)
+  await expect(page.locator('.qv-modules')).toHaveAttribute('data-columns', '3')
+})
+
+test('what was searched for and chosen stays while a panel takes its room', async ({
+  page,
+  service,
+}) => {
+  await arrange(service, { modules: ['contacts_crm', 'lead_tracker', 'sales_performance'] })
+  await page.goto('/')
+  await module(page, 'Lead Tracker')
+    .getByLabel('Dashboard lead ownership')
+    .selectOption('Company Leads')
+  await module(page, 'Sales Performance').getByLabel('Sales currency').selectOption('EUR')
+  const contacts = module(page, 'Contacts & CRM')
+  await contacts.getByRole('searchbox').fill('milton')
+  await contacts.getByRole('searchbox').press('Enter')
+  const found = contacts.getByRole('button', { name: /Joan Milton client · / })
+  await found.click()
+  await expect(contacts).toHaveCount(0)
+  await page.getByRole('button', { name: /^Close/ }).click()
+  await expect(found).toBeVisible()
+  await expect(contacts.getByRole('searchbox')).toHaveValue('milton')
+  await expect(page.getByLabel('Dashboard lead ownership')).toHaveValue('company')
+  await expect(page.getByLabel('Sales currency')).toHaveValue('EUR')
 })
 
 test('templates and saved layouts take turns', async ({ page, service }) => {

@@ -34,7 +34,7 @@ test('the last module stays, and nothing moves past the ends', () => {
   expect(moved(['a', 'b'], 'a', -1)).toEqual(['a', 'b'])
 })
 
-test('a pinned routine can be unpinned whatever has become of it', () => {
+test('a pinned routine can be unpinned whatever has become of it, and pinned again', () => {
   const active = { id: 1, name: 'Watch', status: 'active' }
   const paused = { id: 2, name: 'Report', status: 'paused', trigger_type: 'manual' }
   const routines = { ...readSection(null, 'routines'), available: [active], pinned: [paused] }
@@ -43,6 +43,8 @@ test('a pinned routine can be unpinned whatever has become of it', () => {
     'paused',
     'unavailable',
   ])
+  const unpinned = { ...routines, pinned: [] }
+  expect(pinnable(unpinned, [1], [active, paused])).toEqual([active, paused])
 })
 
 const source = { key: '1', calendar_name: 'maya@a.example', account_label: 'Work — maya@a.example' }

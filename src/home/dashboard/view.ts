@@ -4,6 +4,7 @@ import { createStore } from 'zustand/vanilla'
 import { createCalendar } from './calendar/createCalendar.ts'
 import type { Dashboard } from './createDashboard.ts'
 import { createRuns } from './modules/createRuns.ts'
+import type { Line } from './modules/frames.tsx'
 
 export interface ViewState {
   /** Which module the pages show. */
@@ -13,6 +14,20 @@ export interface ViewState {
   opened: readonly string[]
   /** What is being typed about leads, by their ids. */
   questions: Readonly<Record<number, LeadQuestion | undefined>>
+  people: PeopleSearch
+  /** What is being typed to research a company or market. */
+  market: string
+  leadScope: Scope
+  sales: { scope: Scope; currency: string }
+}
+
+/** Whose leads and sales are shown. */
+export type Scope = 'mine' | 'company'
+
+interface PeopleSearch {
+  query: string
+  /** Null before the first search, and after one that failed. */
+  results: readonly Line[] | null
 }
 
 export interface LeadQuestion {
@@ -24,13 +39,17 @@ export interface LeadQuestion {
 
 export type View = ReturnType<typeof createView>
 
-/** What of the modules outlives a turned page and each piece of news. */
+/** What of the modules outlives a turned page, each piece of news and a panel that leaves them less room. */
 export function createView(dashboard: Dashboard) {
   const { getState, setState, subscribe } = createStore<ViewState>(() => ({
     page: 0,
     calendarTab: 'calendar',
     opened: [],
     questions: {},
+    people: { query: '', results: null },
+    market: '',
+    leadScope: 'mine',
+    sales: { scope: 'mine', currency: 'USD' },
   }))
   const calendar = createCalendar(dashboard)
   return {
@@ -41,6 +60,8 @@ export function createView(dashboard: Dashboard) {
       setState(({ opened }) => ({
         opened: opened.includes(row) ? opened.filter((other) => other !== row) : [...opened, row],
       })),
+    findPeople: (search: Partial<PeopleSearch>) =>
+      setState(({ people }) => ({ people: { ...people, ...search } })),
     ask: (lead: number, question: LeadQuestion) =>
       setState(({ questions }) => ({ questions: { ...questions, [lead]: question } })),
     calendar,

@@ -43,6 +43,10 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
     configuration.discard()
     onClose()
   }
+  const leave = () => {
+    configuration.saveWaiting()
+    onClose()
+  }
   const save = async () => {
     if (isMinimal && !isDirty) onClose()
     else if (await configuration.save()) onClose()
@@ -60,7 +64,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
           recommended one-row start; tool permissions do not change.
         </HeaderNote>
       }
-      onClose={cancel}
+      onClose={leave}
     >
       {/* What has the focus keeps it: nothing is disabled while it is being saved. */}
       <div className="qv-configure-choices" aria-busy={isSaving}>
@@ -75,18 +79,18 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
           <>
             <Layout configuration={configuration} />
             <ModuleChoices configuration={configuration} />
-            <PinnedRoutines configuration={configuration} onClose={cancel} />
+            <PinnedRoutines configuration={configuration} onClose={leave} />
           </>
         )}
       </div>
       <DialogFooter>
         <Refusal>{configuration.error}</Refusal>
-        {configuration.notice && <output>{configuration.notice}</output>}
         <div>
           <Button tone="quiet" disabled={!canSave || isSaving} onClick={() => void restore()}>
             Use recommended defaults
           </Button>
         </div>
+        {configuration.notice && <output>{configuration.notice}</output>}
         <Button tone="quiet" onClick={cancel}>
           Cancel
         </Button>

@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { Button, CheckboxField } from '../../../kit/ui/index.ts'
 import { useHome } from '../../useHome.ts'
 import { useSection } from '../useSection.ts'
@@ -17,8 +18,11 @@ export function PinnedRoutines({ configuration, onClose }: PinnedRoutinesProps) 
   const { max_pinned_routines: most } = preferences
   const pinned = values.pinned_routine_ids
   const openRoutines = host.wayTo('routinesList')
+  const [before] = useState(() =>
+    pinnable(routines, pinned).filter(({ id }) => pinned.includes(id)),
+  )
   if (!routines.eligible) return null
-  const offered = pinnable(routines, pinned)
+  const offered = pinnable(routines, pinned, before)
 
   const toggle = (id: number) => {
     if (pinned.includes(id)) change({ pinned_routine_ids: pinned.filter((it) => it !== id) })

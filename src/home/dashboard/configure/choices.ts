@@ -26,12 +26,19 @@ export const choicesOf = (preferences: Preferences): Choices => ({
 export const activePreset = ({ custom_presets, active_preset_id }: Preferences) =>
   custom_presets.find(({ id }) => id === active_preset_id)
 
-/** Routines to pin, and those that are pinned though they can't be any more. */
-export function pinnable(routines: Sections['routines'], pinned: readonly number[]) {
+/**
+ * Routines to pin, and those that are pinned, or were before, though they can't be any more: a slip
+ * can be taken back.
+ */
+export function pinnable(
+  routines: Sections['routines'],
+  pinned: readonly number[],
+  before: readonly PinnableRoutine[] = [],
+) {
   const known: PinnableRoutine[] = [...routines.available]
-  for (const id of pinned) {
+  for (const id of [...before.map((routine) => routine.id), ...pinned]) {
     if (known.some((routine) => routine.id === id)) continue
-    const routine = routines.pinned.find((it) => it.id === id)
+    const routine = [...routines.pinned, ...before].find((it) => it.id === id)
     known.push(routine ?? { id, name: `Routine ${id}`, status: 'unavailable' })
   }
   return known

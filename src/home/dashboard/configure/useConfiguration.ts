@@ -86,6 +86,8 @@ export function useConfiguration() {
       }),
     apply,
     discard: form.discard,
+    /** Whoever leaves now has chosen too. What fails then is told by the browser. */
+    saveWaiting: () => void (mayRest && form.submit()),
     save: () => !isSaving && form.submit(),
     createPreset: () => !isSaving && !dirty && run('apply', () => writeChoices(values, true)),
     restoreDefaults: () =>

@@ -17,6 +17,9 @@ const request = createClient({
 const LONGEST_MS = 15_000
 const SIGNED_OUT = 'Your session has expired. Sign in again to refresh email activity.'
 
+const NO_ACTIVITY =
+  'The server did not return email activity. Please sign in again; if this continues, contact support.'
+
 const REASONS: Readonly<Record<number, string>> = {
   401: SIGNED_OUT,
   404: 'Email activity is unavailable on the server. Please contact support; reconnecting your inbox will not fix this.',
@@ -25,7 +28,12 @@ const REASONS: Readonly<Record<number, string>> = {
 }
 
 async function loadActivity(signal: AbortSignal) {
-  const options = { signal, timeoutMs: LONGEST_MS, cache: 'no-store' } as const
+  const options = {
+    signal,
+    timeoutMs: LONGEST_MS,
+    cache: 'no-store',
+    unreadable: NO_ACTIVITY,
+  } as const
   const answer = await request('/api/dashboard/email-activity', options).catch((failure) => {
     const { kind, status } = failure as RequestError
     if (kind === 'timeout')
@@ -34,9 +42,7 @@ async function loadActivity(signal: AbortSignal) {
   })
   if (Array.isArray(answer['items']) && Array.isArray(answer['accounts']))
     return readActivity(answer)
-  throw explain(
-    'The server did not return email activity. Please sign in again; if this continues, contact support.',
-  )
+  throw explain(NO_ACTIVITY)
 }
 
 const explain = (text: string) => new RequestError(text, 'refused')

@@ -1,11 +1,10 @@
-import { useState } from 'react'
-import { useLoad } from '../../../kit/data/index.ts'
 import { Notice, Select } from '../../../kit/ui/index.ts'
 import { createClient, saying } from '../../../lib/http.ts'
 import { plural } from '../../../lib/text.ts'
 import { CardButtons, Empty, ModuleCard, ModuleRow } from '../modules/frames.tsx'
 import { leadsRow, OPEN_LEADS } from '../modules/words/business.ts'
 import { readLeadSection, type Sections } from '../records.ts'
+import { useOwnLoad } from '../useOwnLoad.ts'
 import { useSection, useWords } from '../useSection.ts'
 import { useStored, useViewStore } from '../view.ts'
 import { LeadItem } from './LeadItem.tsx'
@@ -49,11 +48,12 @@ const SCOPES = [
 /** The latest leads of the user, or of the whole company. */
 function LeadSummary() {
   const own = useSection('lead_tracker')
-  const [chosen, setScope] = useState<'mine' | 'company'>('mine')
+  const view = useViewStore()
+  const chosen = useStored(view, ({ leadScope }) => leadScope)
   const scope = own.team ? chosen : 'mine'
-  // Each piece of news reads them again, and the last list stays until then.
-  const company = useLoad(
-    ['dashboard', 'company-leads', own],
+  const company = useOwnLoad(
+    'company-leads',
+    'lead_tracker',
     (signal) =>
       request('/api/lead-tracker/summary', {
         read: readLeadSection,
@@ -61,7 +61,7 @@ function LeadSummary() {
         cache: 'no-store',
         signal,
       }),
-    { when: scope === 'company', keepOld: true },
+    { when: scope === 'company' },
   )
   const shown = scope === 'company' ? company.data : own
   return (
@@ -71,7 +71,7 @@ function LeadSummary() {
           aria-label="Dashboard lead ownership"
           field="leadScope"
           value={scope}
-          onChange={setScope}
+          onChange={(leadScope) => view.change({ leadScope })}
           options={SCOPES}
         />
       )}

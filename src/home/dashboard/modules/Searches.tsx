@@ -1,9 +1,10 @@
-import { useState, type FormEvent } from 'react'
+import type { FormEvent } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import { Button, Refusal } from '../../../kit/ui/index.ts'
 import { useHome } from '../../useHome.ts'
 import { useSection, useWords } from '../useSection.ts'
-import { CardContent, Empty, LineGroups, Lines, ModuleCard, Tiles, type Line } from './frames.tsx'
+import { useStored, useViewStore } from '../view.ts'
+import { CardContent, Empty, LineGroups, Lines, ModuleCard, Tiles } from './frames.tsx'
 import { searchPeople } from './searchPeople.ts'
 import { contactsCard, marketCard } from './words/business.ts'
 
@@ -22,16 +23,16 @@ export function ContactsCard() {
 function ContactSearch() {
   const { host } = useHome()
   const { can_search_staff: hasStaff } = useSection('contacts_crm')
-  const [query, setQuery] = useState('')
-  const [results, setResults] = useState<readonly Line[] | null>(null)
+  const view = useViewStore()
+  const { query, results } = useStored(view, ({ people }) => people)
   const { run, busy, error } = useAction()
   const text = query.trim()
   const search = () =>
     run('search', async () => {
       try {
-        setResults(await searchPeople(text, hasStaff))
+        view.findPeople({ results: await searchPeople(text, hasStaff) })
       } catch (failure) {
-        setResults(null)
+        view.findPeople({ results: null })
         throw failure
       }
     })
@@ -41,7 +42,7 @@ function ContactSearch() {
         label={hasStaff ? 'Find a contact or staff member' : 'Find a contact'}
         button="Search"
         value={query}
-        onChange={setQuery}
+        onChange={(next) => view.findPeople({ query: next })}
         busy={busy}
         onSearch={() => void search()}
       />
@@ -79,14 +80,15 @@ export function MarketCard() {
 /** Leads to the search of its own tool, which the user starts there. */
 function MarketSearch() {
   const { host } = useHome()
-  const [query, setQuery] = useState('')
+  const view = useViewStore()
+  const query = useStored(view, ({ market }) => market)
   if (!host.wayTo('marketIntelSearch', undefined, 'roof')) return null
   return (
     <SearchBox
       label="Research a company or market"
       button="Research"
       value={query}
-      onChange={setQuery}
+      onChange={(market) => view.change({ market })}
       onSearch={() => host.wayTo('marketIntelSearch', undefined, query.trim())?.()}
     />
   )

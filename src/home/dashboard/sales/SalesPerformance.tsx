@@ -1,11 +1,11 @@
-import { useState } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
-import { Notice, ProgressBar, Select } from '../../../kit/ui/index.ts'
+import { Notice, ProgressBar, Section, Select } from '../../../kit/ui/index.ts'
 import { createClient, RequestError } from '../../../lib/http.ts'
 import { formatMoney } from '../../../lib/money.ts'
 import { Empty, ModuleBlock, ModuleCard } from '../modules/frames.tsx'
 import { OPEN_LEADS } from '../modules/words/business.ts'
 import { useSection } from '../useSection.ts'
+import { useStored, useViewStore, type Scope } from '../view.ts'
 import {
   lastSixMonths,
   monthLabel,
@@ -39,8 +39,6 @@ const request = createClient({
     status === 403 ? 'Sales performance is not available for this account.' : FAILED,
   unreachable: FAILED,
 })
-
-type Scope = 'mine' | 'company'
 
 async function loadSales(now: string, scope: Scope, currency: string, signal: AbortSignal) {
   const window = lastSixMonths(now)
@@ -80,8 +78,11 @@ const SCOPES = [
 /** What was won this month beside the target, and the half year before. */
 function SalesPerformance() {
   const { eligible, current_month: now, observed_at } = useSection('sales_performance')
-  const [scope, setScope] = useState<Scope>('mine')
-  const [currency, setCurrency] = useState('USD')
+  const view = useViewStore()
+  const chosen = useStored(view, (state) => state.sales)
+  const { scope, currency } = chosen
+  const choose = (choice: Partial<typeof chosen>) =>
+    view.change({ sales: { ...chosen, ...choice } })
   const sales = useLoad(
     ['dashboard', 'sales', scope, currency, now, observed_at],
     (signal) => loadSales(now, scope, currency, signal),
@@ -94,20 +95,26 @@ function SalesPerformance() {
   return (
     <>
       <div className="qv-sales-choices">
-        <Select
-          aria-label="Sales scope"
-          field="salesScope"
-          value={scope}
-          onChange={setScope}
-          options={summary?.team ? SCOPES : SCOPES.slice(0, 1)}
-        />
-        <Select
-          aria-label="Sales currency"
-          field="salesCurrency"
-          value={currency}
-          onChange={setCurrency}
-          options={[...new Set([...(summary?.currencies ?? []), currency])]}
-        />
+        <label>
+          Scope
+          <Select
+            aria-label="Sales scope"
+            field="salesScope"
+            value={scope}
+            onChange={(next) => choose({ scope: next })}
+            options={summary?.team ? SCOPES : SCOPES.slice(0, 1)}
+          />
+        </label>
+        <label>
+          Currency
+          <Select
+            aria-label="Sales currency"
+            field="salesCurrency"
+            value={currency}
+            onChange={(next) => choose({ currency: next })}
+            options={[...new Set([...(summary?.currencies ?? []), currency])]}
+          />
+        </label>
       </div>
       {sales.refreshing && !sales.data && <Empty>Updating sales…</Empty>}
       {sales.error && (
@@ -194,8 +201,7 @@ function MonthTable({
 }: Pick<MonthFiguresProps, 'months' | 'now' | 'currency'>) {
   const money = (amount: number) => formatMoney(amount, { currency })
   return (
-    <details>
-      <summary>Monthly figures</summary>
+    <Section title="Monthly figures" className="qv-section-quiet" named={false}>
       <table className="qv-sales-months">
         <caption>Won deal value by close date ({currency})</caption>
         <thead>
@@ -226,6 +232,6 @@ function MonthTable({
           * Won deals without values are excluded from these amounts.
         </p>
       )}
-    </details>
+    </Section>
   )
 }

@@ -106,19 +106,16 @@ export function WidgetRow() {
   }
   const { text, url } = describeRow(view, label, isLoading)
   return (
-    <Row
-      className="qv-module-row"
-      lead={icon}
-      title={label}
-      note={
-        <span title={view?.synced_at ? `Saved check: ${formatMoment(view.synced_at)}` : undefined}>
-          {url ? <OutsideLink href={url}>{text}</OutsideLink> : text}
-        </span>
-      }
-      onOpen={onOpen}
-    >
+    <Row className="qv-module-row" lead={icon} title={label} onOpen={onOpen}>
       <SourceSelect widget={widget} />
       <SyncButton widget={widget} />
+      {/* Beside what opens the tool: a press on the record opens only that. */}
+      <span
+        className="qv-widget-record"
+        title={view?.synced_at ? `Saved check: ${formatMoment(view.synced_at)}` : undefined}
+      >
+        {url ? <OutsideLink href={url}>{text}</OutsideLink> : text}
+      </span>
     </Row>
   )
 }
