@@ -1,5 +1,5 @@
 import { useLoad } from '../../../kit/data/index.ts'
-import { Notice, ProgressBar, Section, Select } from '../../../kit/ui/index.ts'
+import { Notice, ProgressBar, Section, SelectField } from '../../../kit/ui/index.ts'
 import { createClient, RequestError } from '../../../lib/http.ts'
 import { formatMoney } from '../../../lib/money.ts'
 import { Empty, ModuleBlock, ModuleCard } from '../modules/frames.tsx'
@@ -95,26 +95,22 @@ function SalesPerformance() {
   return (
     <>
       <div className="qv-sales-choices">
-        <label>
-          Scope
-          <Select
-            aria-label="Sales scope"
-            field="salesScope"
-            value={scope}
-            onChange={(next) => choose({ scope: next })}
-            options={summary?.team ? SCOPES : SCOPES.slice(0, 1)}
-          />
-        </label>
-        <label>
-          Currency
-          <Select
-            aria-label="Sales currency"
-            field="salesCurrency"
-            value={currency}
-            onChange={(next) => choose({ currency: next })}
-            options={[...new Set([...(summary?.currencies ?? []), currency])]}
-          />
-        </label>
+        <SelectField
+          label="Scope"
+          aria-label="Sales scope"
+          field="salesScope"
+          value={scope}
+          onChange={(next) => choose({ scope: next })}
+          options={summary?.team ? SCOPES : SCOPES.slice(0, 1)}
+        />
+        <SelectField
+          label="Currency"
+          aria-label="Sales currency"
+          field="salesCurrency"
+          value={currency}
+          onChange={(next) => choose({ currency: next })}
+          options={[...new Set([...(summary?.currencies ?? []), currency])]}
+        />
       </div>
       {sales.refreshing && !sales.data && <Empty>Updating sales…</Empty>}
       {sales.error && (
