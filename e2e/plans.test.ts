@@ -256,11 +256,22 @@ test('an older plan is kept entry by entry: what is fetched, bought and put in o
   await panel(page).getByRole('textbox', { name: 'Supply name' }).fill('Radishes')
   await panel(page).getByRole('textbox', { name: 'Supply name' }).press('Enter')
   await expect(panel(page).getByRole('textbox', { name: 'Name of Radishes' })).toBeVisible()
+
+  await panel(page).locator('summary', { hasText: 'Links and additional details' }).click()
+  await panel(page).getByRole('button', { name: 'Add', exact: true }).click()
+  await page.getByRole('menuitem', { name: 'Add from existing recipes' }).click()
+  const dialog = page.getByRole('dialog')
+  await dialog.getByRole('combobox', { name: 'Start from' }).selectOption('Burgers (1 ingredient)')
+  await dialog.getByRole('radio', { name: 'Replace an existing recipe' }).check()
+  await dialog.getByRole('combobox', { name: 'Which one' }).selectOption('Potato salad')
+  await dialog.getByRole('button', { name: 'Attach' }).click()
+  await expect(dialog).toBeHidden()
+  await expect(panel(page).getByRole('button', { name: /^Options for (?!Two)/ })).toHaveCount(1)
   await panel(page).getByRole('button', { name: 'Cancel', exact: true }).click()
 
   await panel(page).getByRole('button', { name: 'More options for Two salads' }).click()
   await page.getByRole('menuitem', { name: 'Send to shopping list' }).click()
-  await expect(panel(page).getByText('Added 4 to the shopping list.')).toBeVisible()
+  await expect(panel(page).getByText('Added 2 to the shopping list.')).toBeVisible()
   await expect(panel(page).getByText('Linked calendar, reminders & files')).toBeVisible()
 
   const chairs = panel(page).getByRole('button', { name: 'Drag Chairs from the office to reorder' })

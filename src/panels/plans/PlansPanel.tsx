@@ -153,6 +153,7 @@ export default function PlansPanel(props: PlansPanelProps) {
         <PlansList
           list={list}
           shown={shown}
+          openingId={record.error ? null : planId}
           search={search}
           onSearch={setSearch}
           onOpen={openPlan}

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useLoad, useSteady, type Loaded } from '../../kit/data/index.ts'
+import { useLoad, useSteady, useWindowFocus, type Loaded } from '../../kit/data/index.ts'
 import { loadLinkedActions, loadPlanEntries, loadPlanResources, planRegime } from './plans.ts'
 import type { Plan } from './records.ts'
 import { createPlanWrites } from './writes/planWrites.ts'
@@ -22,6 +22,8 @@ export function usePlan(record: Loaded<Plan> & { data: Plan }) {
     const answers = await Promise.all([record.reload(), entries.reload()])
     return answers.every(Boolean)
   })
+  // What others have changed meanwhile would refuse the first press.
+  useWindowFocus(reload)
   const [send] = useState(() => createPlanWrites({ plan: planNow, entries: entriesNow, reload }))
   return {
     plan,

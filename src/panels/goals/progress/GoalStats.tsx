@@ -25,7 +25,7 @@ export function GoalStats({ goal }: { goal: Goal }) {
           )}
           <Stat
             label={isNumber ? 'Current value' : 'Latest entry'}
-            value={latest || 'Awaiting an update'}
+            value={latest || goal.source?.latest?.value || 'Awaiting an update'}
           />
           <Stat label={isNumber ? 'Target' : 'Written target'} value={target} />
         </Stats>

@@ -186,8 +186,9 @@ function Tags({ node }: { node: PlanNode }) {
     supplies > 0 && plural(supplies, 'supply', 'supplies'),
   ]
   // A box to tick says that it is a task.
-  const isTold = !isSection && node.kind !== 'note' && node.entry_type !== 'task'
-  const facts = [isTold && type, ...counts].filter(Boolean)
+  const isTold = node.kind !== 'note' && node.entry_type !== 'task'
+  const kind = isSection ? `${node.entry_type_label || 'Item'} section` : isTold && type
+  const facts = [kind, ...counts].filter(Boolean)
   return facts.length > 0 && <small>{facts.join(' · ')}</small>
 }
 

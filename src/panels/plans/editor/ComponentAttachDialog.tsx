@@ -13,7 +13,7 @@ import { loadComponentLibrary, type LibraryComponent } from '../cards/library.ts
 import { componentLabel } from '../kinds.ts'
 import type { PlanItem } from '../records.ts'
 import type { OpenPlan } from '../usePlan.ts'
-import { writerFor } from '../writes/writerFor.ts'
+import { isSentWhole, writerFor } from '../writes/writerFor.ts'
 
 interface ComponentAttachDialogProps {
   open: OpenPlan
@@ -60,9 +60,25 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
       ...(source && { prefix: `plans-copy-component-${plan.id}-${item.id}` }),
       failed: 'Failed to attach',
     })
-    tell(`“${title}” is attached to “${item.title}”.`)
+    const isBeside = source && attachment.replaceId && isSentWhole(plan, item)
+    const isReplaced = !isBeside || (await removeReplaced(typed.attachReplaceId))
+    tell(
+      isReplaced
+        ? `“${title}” is attached to “${item.title}”.`
+        : `“${title}” is attached to “${item.title}”, but the ${name} it was to replace is still there.`,
+    )
     return BLANK
   }
+  /** A flat list takes a copy only beside what is there. */
+  const removeReplaced = (id: string) =>
+    send({
+      intent: ['replaced component', item.id, id],
+      write: writerFor(plan, item).removeComponent(item, id),
+      failed: 'Failed to attach',
+    }).then(
+      () => true,
+      () => false,
+    )
   const form = useForm(BLANK, attach, {
     checks: {
       attachTitle: `${label} title is required`,

@@ -17,7 +17,6 @@ interface ComponentsProps {
   open: OpenPlan
   /** Null while the entry is new. */
   item: PlanItem | null
-  stored: readonly PlanComponent[]
   /** The stored ones and those that are only typed. */
   components: readonly PlanComponent[]
   edits: ComponentEdits
@@ -29,7 +28,7 @@ interface ComponentsProps {
 
 /** The recipes, bookings or other details of an entry, and its files. */
 export function Components(props: ComponentsProps) {
-  const { open, item, stored, components, edits, onChange, canAttach, links, tell } = props
+  const { open, item, components, edits, onChange, canAttach, links, tell } = props
   const { plan, entries, send } = open
   const [opened, setOpened] = useState<readonly string[]>(() => edits.added.map(({ id }) => id))
   const [isAttaching, setAttaching] = useState(false)
@@ -52,8 +51,12 @@ export function Components(props: ComponentsProps) {
     onChange({ order: ids.toSpliced(at, 1).toSpliced(at + step, 0, id) })
   }
   const remove = (id: string) => {
-    onChange({ added: edits.added.filter((component) => component.id !== id) })
-    if (!item?.components.some((component) => component.id === id)) return
+    const isStored = item?.components.some((component) => component.id === id)
+    onChange({
+      added: edits.added.filter((component) => component.id !== id),
+      ...(!isStored && { removed: [...edits.removed, id] }),
+    })
+    if (!item || !isStored) return
     void action.run(`remove ${id}`, () =>
       entries.changeWhile(
         () =>
@@ -171,7 +174,7 @@ export function Components(props: ComponentsProps) {
       {isAttaching && item && (
         <ComponentAttachDialog
           open={open}
-          item={{ ...item, components: [...stored] }}
+          item={item}
           tell={tell}
           onClose={() => setAttaching(false)}
         />

@@ -238,7 +238,6 @@ export function EntryEditor(props: EntryEditorProps) {
           <Components
             open={open}
             item={item}
-            stored={stored}
             components={components}
             edits={values.components}
             onChange={(part) => change({ components: { ...values.components, ...part } })}

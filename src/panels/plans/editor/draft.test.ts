@@ -62,6 +62,13 @@ test.each([
   expect(wrong({ type: 'task', log_at: '' })).toEqual([])
 })
 
+test('what an entry says by itself can be taken off its list too', () => {
+  const item = itemOf({ id: 4, overview: 'Bring two ropes.' })
+  const [own, ...others] = componentsOf(item, null)
+  expect([own?.overview, others]).toEqual(['Bring two ropes.', []])
+  expect(applyEdits([own!], { ...NO_EDITS, removed: [own!.id] })).toEqual([])
+})
+
 test('supplies stand with their components, then those without, then the shared ones', () => {
   const { supplies } = itemOf({
     supplies: ['', 'gone', 'r2', 'r1', 'gone'].map((merge_group, id) => ({ id, merge_group })),

@@ -44,18 +44,20 @@ export interface ComponentEdits {
   added: PlanComponent[]
   /** Empty for the order in which they are stored. */
   order: string[]
+  /** The entry's own words stand among them, and are stored elsewhere. */
+  removed: string[]
 }
 
-export const NO_EDITS: ComponentEdits = { changes: {}, added: [], order: [] }
+export const NO_EDITS: ComponentEdits = { changes: {}, added: [], order: [], removed: [] }
 
 export const applyEdits = (
   stored: readonly PlanComponent[],
-  { changes, added, order }: ComponentEdits,
+  { changes, added, order, removed }: ComponentEdits,
 ): PlanComponent[] =>
   inOrder(
-    [...stored, ...added.filter(({ id }) => !stored.some((other) => other.id === id))].map(
-      (component) => ({ ...component, ...changes[component.id] }),
-    ),
+    [...stored, ...added.filter(({ id }) => !stored.some((other) => other.id === id))]
+      .filter(({ id }) => !removed.includes(id))
+      .map((component) => ({ ...component, ...changes[component.id] })),
     order,
   )
 

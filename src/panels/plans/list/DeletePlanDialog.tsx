@@ -41,27 +41,29 @@ export function DeletePlanDialog({ plan, onClose, onDeleted }: DeletePlanDialogP
       onConfirm={() => void remove()}
       onClose={onClose}
     >
-      {linked.data && groups.length > 0 && (
-        <div>
-          <p>This plan has linked items:</p>
-          <ul className="qv-plan-linked-counts">
-            {groups.map((group) => (
-              <li key={group}>{countLinked(group, linked.data?.[group] ?? [])}</li>
-            ))}
-          </ul>
-        </div>
-      )}
-      <RadioField
-        label="What should happen to the linked items?"
-        value={cleanup}
-        onChange={setCleanup}
-        disabled={action.busy}
-        options={CLEANUP_MODES}
-      />
-      <Hint>
-        Documents stay in your File Manager regardless. Already-purchased supplies stay on your
-        list. Past calendar events and fired reminders stay as history.
-      </Hint>
+      <div className="qv-plan-outlive">
+        {linked.data && groups.length > 0 && (
+          <div>
+            <p>This plan has linked items:</p>
+            <ul className="qv-plan-linked-counts">
+              {groups.map((group) => (
+                <li key={group}>{countLinked(group, linked.data?.[group] ?? [])}</li>
+              ))}
+            </ul>
+          </div>
+        )}
+        <RadioField
+          label="What should happen to the linked items?"
+          value={cleanup}
+          onChange={setCleanup}
+          disabled={action.busy}
+          options={CLEANUP_MODES}
+        />
+        <Hint>
+          Documents stay in your File Manager regardless. Already-purchased supplies stay on your
+          list. Past calendar events and fired reminders stay as history.
+        </Hint>
+      </div>
     </DeleteDialog>
   )
 }

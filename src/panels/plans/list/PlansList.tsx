@@ -26,6 +26,8 @@ import { SharePlanDialog } from './SharePlanDialog.tsx'
 interface PlansListProps {
   list: Loaded<{ plans: ListedPlan[]; hasRecords: boolean }>
   shown: ListedPlan[]
+  /** The plan that was pressed and isn't there yet. */
+  openingId: number | null
   search: string
   onSearch: (search: string) => void
   onOpen: (id: number) => void
@@ -35,7 +37,7 @@ interface PlansListProps {
 
 /** All plans of one status. */
 export function PlansList(props: PlansListProps) {
-  const { list, shown, search, onSearch, onOpen, onCreate, tell } = props
+  const { list, shown, openingId, search, onSearch, onOpen, onCreate, tell } = props
   const [asked, setAsked] = useState<{ about: 'share' | 'delete'; plan: ListedPlan } | null>(null)
   const growing = useGrowing(shown, search)
   const share = useSteady((plan: ListedPlan) => setAsked({ about: 'share', plan }))
@@ -82,7 +84,14 @@ export function PlansList(props: PlansListProps) {
       >
         <Cards size="wide" aria-busy={list.outdated}>
           {growing.items.map((plan) => (
-            <PlanCard key={plan.id} plan={plan} onOpen={onOpen} onShare={share} onDelete={remove} />
+            <PlanCard
+              key={plan.id}
+              plan={plan}
+              isOpening={plan.id === openingId}
+              onOpen={onOpen}
+              onShare={share}
+              onDelete={remove}
+            />
           ))}
         </Cards>
         <ListEnd list={growing} />
@@ -113,12 +122,14 @@ export function matchingPlans(plans: readonly ListedPlan[], search: string): Lis
 
 interface PlanCardProps {
   plan: ListedPlan
+  isOpening: boolean
   onOpen: (id: number) => void
   onShare: (plan: ListedPlan) => void
   onDelete: (plan: ListedPlan) => void
 }
 
-const PlanCard = memo(function PlanCard({ plan, onOpen, onShare, onDelete }: PlanCardProps) {
+const PlanCard = memo(function PlanCard(props: PlanCardProps) {
+  const { plan, isOpening, onOpen, onShare, onDelete } = props
   const { id, name, plan_type, status, structure_mode, item_count, linked_counts } = plan
   const state = STATES[structure_mode]
   const dates = [plan.start_date, plan.end_date].filter(Boolean).map(formatPlanDate).join(' → ')
@@ -131,6 +142,7 @@ const PlanCard = memo(function PlanCard({ plan, onOpen, onShare, onDelete }: Pla
     <Card
       data-qv-record={`plan ${id}`}
       title={name}
+      selected={isOpening}
       onOpen={() => onOpen(id)}
       end={
         <span className="qv-plan-card-actions">
@@ -159,6 +171,11 @@ const PlanCard = memo(function PlanCard({ plan, onOpen, onShare, onDelete }: Pla
       <div className="qv-plan-facts">
         <Badge tone={planStatusTone(status)}>{titleCaseKey(status)}</Badge>
         <span>{facts.join(' · ')}</span>
+        {isOpening && (
+          <span role="status" className="qv-plan-opening">
+            Opening…
+          </span>
+        )}
         {state && (
           <Badge tone="warning" title={state.why}>
             {state.label}
