@@ -59,7 +59,7 @@ test('by keyboard, the way back from a report leads to its row', async ({ page }
   await expect(review).toBeFocused()
 })
 
-test('a half-written reply outlives a refresh and its closed message, and is asked about', async ({
+test('a half-written reply outlives another action, a refresh and its closed message, and is asked about', async ({
   page,
   service,
 }) => {
@@ -75,6 +75,9 @@ test('a half-written reply outlives a refresh and its closed message, and is ask
   await leak.getByRole('button', { name: 'View message' }).click()
   await leak.getByText('Mailbox actions & follow-up').click()
   await leak.getByRole('textbox', { name: 'What should the reply say?' }).fill('Tom comes at ten.')
+  const action = leak.getByRole('combobox', { name: 'What would you like to do?' })
+  await action.selectOption('Archive')
+  await action.selectOption('Prepare a reply draft')
   await leak.getByRole('button', { name: 'Prepare reply draft' }).click()
   await service.finishJobs()
   const draft = leak.getByRole('textbox', { name: 'Reply draft' })
@@ -82,6 +85,11 @@ test('a half-written reply outlives a refresh and its closed message, and is ask
   await draft.fill('Dear Joan, Tom comes at ten.')
   await expect(leak.getByRole('button', { name: 'Save to mailbox Drafts' })).toBeDisabled()
 
+  // It no longer belongs into the list.
+  await leak.getByRole('button', { name: 'Correct this result', exact: true }).click()
+  await leak.getByRole('button', { name: /^Correct this result:/ }).click()
+  await page.getByRole('menuitemradio', { name: 'Low priority' }).click()
+  await expect(leak).toContainText('Correction saved.')
   await leak.getByRole('button', { name: 'Hide message' }).click()
   await panel(page).getByRole('button', { name: 'Refresh reviews' }).click()
   await leak.getByRole('button', { name: 'View message' }).click()
@@ -112,4 +120,29 @@ test('a check that is asked for in the chat opens here, and is read there', asyn
   await expect(page.getByText('Your email review is ready')).toBeVisible()
   await result.click()
   await expect(email(page, 'Water over the loading door')).toBeVisible()
+})
+
+test('a review that was deleted elsewhere leads back to the list, and Enter starts a search', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  await say(page, 'open my inbox')
+  const review = panel(page)
+    .getByRole('button', { name: /^Estimates/ })
+    .filter({ hasText: 'Completed' })
+    .first()
+  await review.click()
+  await expect(email(page, 'Water over the loading door')).toBeVisible()
+  const { items } = await service.ask<{ items: Record<'uuid' | 'account_label', string>[] }>(
+    'GET /api/email-triage/runs?view=recent&status=completed',
+  )
+  const { uuid } = items.find(({ account_label: label }) => label === 'Estimates')!
+  await service.ask(`DELETE /api/email-triage/runs/${uuid}`, {})
+  await panel(page).getByRole('button', { name: 'Refresh reviews' }).click()
+  await expect(panel(page)).toContainText('This review is gone.')
+  await panel(page).getByRole('button', { name: 'Advanced' }).click()
+  await panel(page).getByRole('textbox', { name: 'Subject contains' }).fill('loading door')
+  await page.keyboard.press('Enter')
+  await expect(panel(page)).toContainText('Messages with subject “loading door”')
 })

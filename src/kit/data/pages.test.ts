@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { addPage, readPages } from './pages.ts'
+import { addPage, keepItems, readPages } from './pages.ts'
 
 const signal = new AbortController().signal
 
@@ -49,4 +49,14 @@ test('stops when the service promises more than it has', async () => {
   const { asked, loadPage } = serve([1, 2], () => true)
   expect(idsOf(await readPages(loadPage, signal))).toEqual([1, 2])
   expect(asked).toEqual([1, 2])
+})
+
+test('a record that is still in use stays where it stood', () => {
+  const pagesOf = (...ids: number[]) => {
+    const items = ids.map((id) => ({ id }))
+    return { from: 1, to: 1, items, last: { items, hasMore: false } }
+  }
+  const inUse = ({ id }: { id: number | string }) => id === 2 || id === 5
+  expect(idsOf(keepItems(pagesOf(1, 2, 3, 4, 5), pagesOf(0, 1, 4), inUse))).toEqual([0, 2, 1, 4, 5])
+  expect(idsOf(keepItems(undefined, pagesOf(1), inUse))).toEqual([1])
 })

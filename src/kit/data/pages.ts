@@ -1,4 +1,4 @@
-interface Item {
+export interface Item {
   id: number | string
 }
 
@@ -60,4 +60,17 @@ export function addPage<Answer extends Page>(pages: Pages<Answer>, next: Answer)
     items: [...items.values()],
     last: { ...next, hasMore },
   }
+}
+
+/** What somebody is still at stays where it stood, though the list has gone on without it. */
+export function keepItems<Answer extends Page>(
+  shown: Pages<Answer> | undefined,
+  next: Pages<Answer>,
+  isKept: (item: Item) => boolean,
+): Pages<Answer> {
+  const items: Item[] = [...next.items]
+  const listed = new Set(items.map(({ id }) => id))
+  for (const [index, item] of shown?.items.entries() ?? [])
+    if (!listed.has(item.id) && isKept(item)) items.splice(index, 0, item)
+  return { ...next, items }
 }

@@ -1,6 +1,15 @@
 import type { QueryKey } from '@tanstack/react-query'
 import type { Update } from './answers.ts'
-import { addPage, readPages, withItems, type LoadPage, type Page, type Pages } from './pages.ts'
+import {
+  addPage,
+  keepItems,
+  readPages,
+  withItems,
+  type Item,
+  type LoadPage,
+  type Page,
+  type Pages,
+} from './pages.ts'
 import { useAction } from './useAction.ts'
 import { useLoad, type Loaded, type LoadOptions } from './useLoad.ts'
 
@@ -17,6 +26,11 @@ export interface PagedList<Answer extends Page> extends Loaded<Pages<Answer>> {
   goTo: (page: number) => void
 }
 
+interface PagedOptions extends LoadOptions {
+  /** Tells of a record that the list has lost whether it stays all the same, because of what is typed in it. */
+  keeps?: (item: Item) => boolean
+}
+
 /**
  * A list that comes in pages: `usePagedList(['contacts', search], (page) => loadContacts(page, search))`.
  * Loading it again brings all pages that are on screen. A list that goes on from an offset or cursor
@@ -25,12 +39,13 @@ export interface PagedList<Answer extends Page> extends Loaded<Pages<Answer>> {
 export function usePagedList<Answer extends Page>(
   key: QueryKey,
   load: LoadPage<Answer>,
-  options?: LoadOptions,
+  { keeps = () => false, ...options }: PagedOptions = {},
 ): PagedList<Answer> {
   const loadPage = withItems(load)
   const list = useLoad<Pages<Answer>>(
     key,
-    (signal, shown) => readPages(loadPage, signal, shown ?? { from: 1, to: 1 }),
+    async (signal, shown) =>
+      keepItems(shown, await readPages(loadPage, signal, shown ?? { from: 1, to: 1 }), keeps),
     options,
   )
   const action = useAction()

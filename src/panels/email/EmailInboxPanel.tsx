@@ -103,8 +103,9 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
       tell(DONE_WORDS[what])
       if (what === 'retry') announceStart(threadId)
       if (what === 'retry' && answer.uuid) return showNew(answer.uuid)
-      if (isShown && what !== 'cancel') showList()
-      await refresh()
+      if (!isShown || what === 'cancel') return refresh()
+      showList()
+      await list.reload()
     })
   }
   const stopAll = () =>
@@ -115,6 +116,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
       await refresh()
     })
   const actions: ActionsProps = { busy: action.busy, act }
+  const isRetried = action.isBusy(`retry ${runUuid}`)
 
   return (
     <PanelFrame
@@ -179,7 +181,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
             >
               All reviews
             </Button>
-            {selected && <RunActions {...actions} run={selected} />}
+            {selected && <RunActions {...actions} run={selected} retrying={isRetried} />}
           </Toolbar>
           {selected?.can_cancel && <Preview run={selected} />}
           {selected && !selected.can_cancel && (
@@ -196,6 +198,10 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
             runUuid={runUuid}
             threadId={threadId}
             isOpen={isOpen}
+            onGone={() => {
+              tell('This review is gone. Somebody has deleted it.', 'warning', Infinity)
+              showList()
+            }}
           />
         </>
       ) : (
@@ -246,7 +252,10 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
                   {...actions}
                   run={run}
                   received={received}
-                  onOpen={() => host.retarget({ runUuid: run.uuid })}
+                  onOpen={() => {
+                    tell(null)
+                    host.retarget({ runUuid: run.uuid })
+                  }}
                 />
               ))}
             </List>
@@ -355,13 +364,14 @@ function RunRow({ run, received, busy, act, onOpen }: RunRowProps) {
             <>
               {run.stage} · <Elapsed run={run} received={received} />
               {run.percentage !== null &&
-                ` · ${run.done} of ${run.total} message contents reviewed`}
+                ` · ${run.done} of ${run.total} message contents reviewed · ${run.percentage}% of this step`}
             </>
           ) : (
             outcomeOf(run)
           )}
         </>
       }
+      below={run.can_cancel && <ProgressBar label={run.stage} value={run.percentage} />}
       onOpen={onOpen}
       actions={
         <>
@@ -408,12 +418,22 @@ function RunRow({ run, received, busy, act, onOpen }: RunRowProps) {
   )
 }
 
+interface RunActionsProps extends ActionsProps, Pick<RunProps, 'run'> {
+  retrying: boolean
+}
+
 /** The same above the report, in words. */
-const RunActions = ({ run, busy, act }: ActionsProps & Pick<RunProps, 'run'>) => (
+const RunActions = ({ run, busy, act, retrying }: RunActionsProps) => (
   <>
     {run.can_retry && (
-      <Button size="small" icon="refresh" disabled={busy} onClick={() => act(run, 'retry')}>
-        Retry review
+      <Button
+        size="small"
+        icon="refresh"
+        busy={retrying}
+        disabled={busy}
+        onClick={() => act(run, 'retry')}
+      >
+        {retrying ? 'Working…' : 'Retry review'}
       </Button>
     )}
     {run.can_restore ? (

@@ -48,9 +48,6 @@ export function FolderChooser(props: FolderChooserProps) {
           value={search}
           onChange={setSearch}
         />
-        <Hint as="span" role="status">
-          {chosen.length} selected{caption}
-        </Hint>
         <IconButton
           icon="refresh"
           label="Refresh folders"
@@ -58,6 +55,9 @@ export function FolderChooser(props: FolderChooserProps) {
           disabled={disabled}
           onClick={props.onRefresh}
         />
+        <Hint as="span" role="status">
+          {chosen.length} selected{caption}
+        </Hint>
       </Toolbar>
       {props.children}
       {found && (

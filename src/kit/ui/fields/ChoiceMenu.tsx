@@ -21,6 +21,8 @@ interface ChoiceMenuProps<Value extends OptionValue> extends Omit<
   value: Value
   /** Hears of another choice alone. */
   onChange: (value: Value) => unknown
+  /** What holds already was chosen again, where that has something more to ask. */
+  onAgain?: (value: Value) => unknown
   /** Some of them may stand in groups. */
   options: readonly (Options<Value>[number] | OptionGroup<Value>)[]
   /** Its choice is being saved. */
@@ -35,7 +37,18 @@ interface ChoiceMenuProps<Value extends OptionValue> extends Omit<
  * a "Save" it is a `SelectField`, whose arrow keys would send here what nobody chose.
  */
 export function ChoiceMenu<Value extends OptionValue>(props: ChoiceMenuProps<Value>) {
-  const { value, onChange, options, busy, disabled, field, hideLabel, className, ...words } = props
+  const {
+    value,
+    onChange,
+    onAgain,
+    options,
+    busy,
+    disabled,
+    field,
+    hideLabel,
+    className,
+    ...words
+  } = props
   const choices = options.flatMap((option) => read(isGroup(option) ? option.options : [option]))
   const chosen = choices.find((option) => option.value === value)?.label ?? String(value ?? '')
   const isResting = busy || disabled
@@ -50,7 +63,7 @@ export function ChoiceMenu<Value extends OptionValue>(props: ChoiceMenuProps<Val
             label: option.label,
             disabled: option.disabled,
             checked: option.value === value,
-            onSelect: () => option.value !== value && onChange(option.value),
+            onSelect: () => (option.value === value ? onAgain : onChange)?.(option.value),
           },
     )
   const draw = (id?: string, describedBy?: string) => (

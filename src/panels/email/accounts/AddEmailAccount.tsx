@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { TypedTextsContext, useTypedPart } from '../../../kit/context/index.ts'
 import { useAction, useProviderSignIn } from '../../../kit/data/index.ts'
 import { Button, Hint, List, Refusal, Row, useNotice, usePhoneMark } from '../../../kit/ui/index.ts'
 import '../email.css'
@@ -20,6 +21,7 @@ const MICROSOFT = '/settings/integrations/outlook-email/connect?add_account=1&la
 export function AddEmailAccount(props: AddEmailAccountProps) {
   const { imapCount, imapLimit, imapFull, microsoftConnected, onSaved } = props
   const [isOther, setOther] = useState(false)
+  const form = useTypedPart()
   const { run, error } = useAction()
   const { notice, tell } = useNotice()
   const signIn = useProviderSignIn(onSaved)
@@ -30,7 +32,14 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
     return (
       <div className="qv-mailbox-stack" {...mark}>
         <div>
-          <Button tone="quiet" size="small" icon="back" onClick={() => setOther(false)}>
+          <Button
+            tone="quiet"
+            size="small"
+            icon="back"
+            onClick={() => {
+              if (form.mayLeave()) setOther(false)
+            }}
+          >
             Choose a different provider
           </Button>
         </div>
@@ -38,14 +47,16 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
           Connect your other email account. Your email provider can supply the secure IMAP server
           and password.
         </Hint>
-        <ImapAccountForm
-          initialPreset="other"
-          onSaved={() => {
-            // With the last free space the form goes, before it can say so itself.
-            tell('Connection verified and saved.')
-            return onSaved()
-          }}
-        />
+        <TypedTextsContext value={form}>
+          <ImapAccountForm
+            initialPreset="other"
+            onSaved={() => {
+              // With the last free space the form goes, before it can say so itself.
+              tell('Connection verified and saved.')
+              return onSaved()
+            }}
+          />
+        </TypedTextsContext>
       </div>
     )
   return (

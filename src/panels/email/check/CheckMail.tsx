@@ -1,5 +1,5 @@
 import { SlidersHorizontal } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { useRef, useState, type FormEvent } from 'react'
 import { tieFields, useAction, useDirtyGuard, useLoad } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
@@ -72,20 +72,25 @@ export function CheckMail({ isOpen, threadId, onStarted }: CheckMailProps) {
   )
   const isWaiting = list.loading || busy
 
-  const start = () =>
+  const canStart = account !== undefined && !isWaiting && hasFolders(options, listed)
+  const start = (event: FormEvent) => {
+    event.preventDefault()
+    if (!canStart) return
     void run('start', async () => {
-      if (!account) return
       if (check.isLiteral && !list.data?.searchVersion) throw new Error(TOO_OLD)
       const started = await startCheck(account.uuid, options, limit, threadId)
       asked.current = options
       setAdvanced(false)
       onStarted(started, account)
     })
+  }
 
   return (
-    <section
+    <form
       className="qv-check-mail"
       aria-label="Check mail"
+      noValidate
+      onSubmit={start}
       data-qv-email-build="QV-EMAIL-CHECK-05"
     >
       <div className="qv-check-mail-start">
@@ -114,13 +119,7 @@ export function CheckMail({ isOpen, threadId, onStarted }: CheckMailProps) {
             })),
           ]}
         />
-        <Button
-          tone="primary"
-          icon="mail"
-          busy={busy}
-          disabled={!account || isWaiting || !hasFolders(options, listed)}
-          onClick={start}
-        >
+        <Button type="submit" tone="primary" icon="mail" busy={busy} disabled={!canStart}>
           {busy ? 'Starting…' : check.start}
         </Button>
         <Button
@@ -233,7 +232,7 @@ export function CheckMail({ isOpen, threadId, onStarted }: CheckMailProps) {
           </Button>
         </fieldset>
       </AnimatedCollapse>
-    </section>
+    </form>
   )
 }
 

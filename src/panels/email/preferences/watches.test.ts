@@ -42,7 +42,10 @@ test.each<[what: string, WatchDraft, Partial<WatchDraft>, choice: object | null]
   ],
   ['all inboxes', TWO, { all_accounts: true }, { account_reference: null, all_accounts: true }],
 ])('of the inboxes the service hears with %s', (_what, saved, typed, choice) => {
-  const { topic, expires_at, ...sent } = bodyOf({ ...saved, ...typed }, saved).watch_options
+  const body = bodyOf({ ...saved, ...typed }, saved)
+  expect(body).toMatchObject(body.watch_options)
+  expect('all_accounts' in body).toBe(choice !== null)
+  const { topic, expires_at, ...sent } = body.watch_options
   expect([topic, expires_at]).toEqual([typed.topic ?? saved.topic, null])
   expect(sent).toEqual(choice ?? {})
 })

@@ -129,15 +129,17 @@ export function bodyOf(draft: WatchDraft, saved: WatchDraft) {
   const isNamed = inbox.trim() !== '' && inbox !== saved.account_reference
   const selection_changed = isMoved || isNamed
   const hasChoice = draft.email_enabled && (!draft.id || selection_changed)
+  const options = {
+    topic,
+    expires_at: expires_at || null,
+    ...(hasChoice && { account_reference: inbox.trim() || null, all_accounts }),
+  }
   return {
     ...facts,
+    ...options,
     targets: targetsOf(draft),
     ...(draft.id && { selection_changed }),
-    watch_options: {
-      topic,
-      expires_at: expires_at || null,
-      ...(hasChoice && { account_reference: inbox.trim() || null, all_accounts }),
-    },
+    watch_options: options,
   }
 }
 

@@ -2,7 +2,16 @@ import { formatDay } from '../../../lib/time.ts'
 import { useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
-import { Button, ChoiceMenu, HelpTrigger, Hint, Notice, TextField } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  ChoiceMenu,
+  HelpTrigger,
+  Hint,
+  IconButton,
+  Notice,
+  TextField,
+  useIsPhone,
+} from '../../../kit/ui/index.ts'
 import {
   CONVERSATION_STATES,
   correct,
@@ -30,6 +39,7 @@ export function ConversationControls(props: ConversationControlsProps) {
   const [date, setDate] = useState('')
   const [said, setSaid] = useState('')
   const { run, busy, error } = useAction()
+  const phone = useIsPhone()
   if (!conversation && !canCorrect) return null
 
   const save = (correction: Correction) =>
@@ -43,7 +53,19 @@ export function ConversationControls(props: ConversationControlsProps) {
   const saveState = (state: string, more?: { date: string }) => {
     if (conversation) save({ kind: 'state', state, version: conversation.version, ...more })
   }
-  const followUp = formatDay(conversation?.follow_up_at.slice(0, 10))
+  const followUpDay = conversation?.follow_up_at.slice(0, 10) ?? ''
+  const followUp = formatDay(followUpDay)
+  const choose = (state: string) => {
+    if (state !== 'follow_up') return saveState(state)
+    if (row !== 'date') setDate(followUpDay)
+    setRow('date')
+  }
+
+  const correction = {
+    disabled: busy,
+    'aria-expanded': row === 'correction',
+    onClick: () => setRow(row === 'correction' ? null : 'correction'),
+  }
 
   return (
     <>
@@ -55,7 +77,8 @@ export function ConversationControls(props: ConversationControlsProps) {
             className="qv-email-status"
             value={row === 'date' ? 'follow_up' : conversation.state}
             busy={busy}
-            onChange={(state) => (state === 'follow_up' ? setRow('date') : saveState(state))}
+            onChange={choose}
+            onAgain={(state) => state === 'follow_up' && choose(state)}
             options={CONVERSATION_STATES}
           />
           {followUp && <Hint as="span">{followUp}</Hint>}
@@ -66,17 +89,14 @@ export function ConversationControls(props: ConversationControlsProps) {
           )}
         </>
       )}
-      {canCorrect && (
-        <Button
-          tone="quiet"
-          size="small"
-          disabled={busy}
-          aria-expanded={row === 'correction'}
-          onClick={() => setRow(row === 'correction' ? null : 'correction')}
-        >
-          Correct this result
-        </Button>
-      )}
+      {canCorrect &&
+        (phone ? (
+          <IconButton icon="edit" label="Correct this result" {...correction} />
+        ) : (
+          <Button tone="quiet" size="small" {...correction}>
+            Correct this result
+          </Button>
+        ))}
       {said && (
         <Hint as="span" role="status">
           {said}

@@ -1,7 +1,9 @@
 import { formatMoment } from '../../../lib/time.ts'
 import { ChevronRight, Paperclip } from 'lucide-react'
 import { memo, useEffect, useRef, useState } from 'react'
+import { TypedTextsContext, useTypedPart, type TypedTexts } from '../../../kit/context/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import { UiIcon } from '../../../kit/icons/index.ts'
 import { Badge, Button, Hint, OutsideLink } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { ConversationControls } from './ConversationControls.tsx'
@@ -23,6 +25,8 @@ export interface EmailRowProps {
   /** Whether its mailbox can be changed from here. */
   canManage: boolean
   isOpen: boolean
+  /** Gets to know what is typed in this one. */
+  typed: Map<number | string, TypedTexts>
   onToggle: (id: number) => void
   onChange: (id: number, change: Partial<ReviewedEmail>) => void
   onCorrected: (id: number, answer: CorrectionAnswer) => void
@@ -30,12 +34,18 @@ export interface EmailRowProps {
 
 /** One letter: who writes, about what, and what it comes to. The rest stands quietly below. */
 export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
-  const { email, runUuid, threadId, isSearch, isOpen, onToggle, onChange, onCorrected } = props
+  const { email, runUuid, threadId, isSearch, isOpen, typed } = props
+  const { onToggle, onChange, onCorrected } = props
   const place = { run: runUuid, item: email.id, threadId }
   const [done, setDone] = useState<readonly SenderAction[]>([])
   // What was typed in it stays while it is closed.
   const [wasOpen, setWasOpen] = useState(isOpen)
   if (isOpen && !wasOpen) setWasOpen(true)
+  const texts = useTypedPart()
+  useEffect(() => {
+    typed.set(email.id, texts)
+    return () => void typed.delete(email.id)
+  }, [typed, texts, email.id])
   const area = useRef<HTMLDivElement>(null)
   useEffect(() => {
     if (!isOpen) return undefined
@@ -84,8 +94,13 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
           {isOpen ? 'Hide message' : 'View message'}
         </Button>
         {email.message_url && (
-          <OutsideLink className="qv-email-link" href={email.message_url}>
-            {email.message_link_label || 'Open message'}
+          <OutsideLink
+            className="qv-email-link"
+            href={email.message_url}
+            aria-label={email.message_link_label || 'Open message'}
+          >
+            <UiIcon name="external" />
+            <span className="qv-new-label">{email.message_link_label || 'Open message'}</span>
           </OutsideLink>
         )}
         <ConversationControls
@@ -99,13 +114,15 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
       <AnimatedCollapse open={isOpen} keepMounted>
         {wasOpen && (
           <div ref={area} data-email-body={email.id} className="qv-email-body">
-            <MessageArea
-              {...props}
-              place={place}
-              done={done}
-              onDone={setDone}
-              onChange={onChange}
-            />
+            <TypedTextsContext value={texts}>
+              <MessageArea
+                {...props}
+                place={place}
+                done={done}
+                onDone={setDone}
+                onChange={onChange}
+              />
+            </TypedTextsContext>
           </div>
         )}
       </AnimatedCollapse>

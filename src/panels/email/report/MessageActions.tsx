@@ -19,7 +19,7 @@ import {
   Toolbar,
   usePhoneMark,
 } from '../../../kit/ui/index.ts'
-import { actionsIn, factsOf, type MailboxActionKey } from '../mailbox/actions.tsx'
+import { ACTION_KEYS, actionsIn, factsOf, type MailboxActionKey } from '../mailbox/actions.tsx'
 import { FolderSelect } from '../mailbox/FolderSelect.tsx'
 import { isUnderWay, type MailboxAction } from '../mailbox/mailbox.ts'
 import { MailboxActionCard } from '../mailbox/MailboxActionCard.tsx'
@@ -55,7 +55,7 @@ export function MessageActions({ place }: { place: EmailPlace }) {
         <RecordStates load={details}>
           {(known) => (
             <>
-              <ActionForm
+              <ActionChoice
                 place={place}
                 details={known}
                 refreshing={details.refreshing}
@@ -70,17 +70,50 @@ export function MessageActions({ place }: { place: EmailPlace }) {
   )
 }
 
-interface ActionFormProps {
+interface ActionChoiceProps {
   place: EmailPlace
   details: MessageDetails
   refreshing: boolean
   onRefresh: () => void
 }
 
-function ActionForm({ place, details, refreshing, onRefresh }: ActionFormProps) {
-  const actions = actionsIn(details.settings.allowed_actions)
+/** On one email the reply comes sooner than among the permissions. */
+const ORDER = new Set<MailboxActionKey>(['mark_read', 'mark_unread', 'draft', ...ACTION_KEYS])
+
+function ActionChoice(props: ActionChoiceProps) {
+  const offered = actionsIn(props.details.settings.allowed_actions)
+  const actions = [...ORDER].filter((action) => offered.includes(action))
   const [wanted, setWanted] = useState<MailboxActionKey>('draft')
   const chosen = actions.includes(wanted) ? wanted : actions[0]
+  const [before, setBefore] = useState<readonly MailboxActionKey[]>([])
+  if (!chosen) return <Hint>This inbox offers no actions.</Hint>
+  return (
+    <>
+      <SelectField
+        label="What would you like to do?"
+        field="mailboxAction"
+        value={chosen}
+        onChange={(action) => {
+          setBefore([...before, chosen])
+          setWanted(action)
+        }}
+        options={actions.map((action) => ({ value: action, label: factsOf(action).order }))}
+      />
+      {/* Each keeps what was typed for it, and what came of it. */}
+      {[...new Set([...before, chosen])].map((action) => (
+        <div key={action} hidden={action !== chosen} className="qv-mailbox-stack">
+          <ActionForm {...props} chosen={action} />
+        </div>
+      ))}
+    </>
+  )
+}
+
+interface ActionFormProps extends ActionChoiceProps {
+  chosen: MailboxActionKey
+}
+
+function ActionForm({ place, details, refreshing, onRefresh, chosen }: ActionFormProps) {
   const [options, setOptions] = useState<ActionOptions>({})
   const [record, setRecord] = useState<MailboxAction | null>(null)
   const { run, busy, error } = useAction()
@@ -95,7 +128,6 @@ function ActionForm({ place, details, refreshing, onRefresh }: ActionFormProps) 
   useEffect(() => followRecords(() => follow()), [])
   usePoll(look, { everyMs: 4000, when: record !== null && isUnderWay(record) })
   useDirtyGuard(Boolean(options.instructions?.trim()), LEAVE_QUESTION)
-  if (!chosen) return <Hint>This inbox offers no actions.</Hint>
 
   const change = (part: ActionOptions) => setOptions((known) => ({ ...known, ...part }))
   const permission = details.settings.permissions[chosen] ?? 'off'
@@ -111,17 +143,6 @@ function ActionForm({ place, details, refreshing, onRefresh }: ActionFormProps) 
 
   return (
     <>
-      <SelectField
-        label="What would you like to do?"
-        field="mailboxAction"
-        value={chosen}
-        onChange={(action) => {
-          setWanted(action)
-          setOptions({})
-          setRecord(null)
-        }}
-        options={actions.map((action) => ({ value: action, label: factsOf(action).order }))}
-      />
       {chosen === 'draft' && (
         <TextAreaField
           label="What should the reply say?"
@@ -170,7 +191,13 @@ function ActionForm({ place, details, refreshing, onRefresh }: ActionFormProps) 
               : 'You will review this action before it changes your mailbox.'}
           </Hint>
           <Toolbar>
-            <Button tone="primary" busy={busy} disabled={!isReady} onClick={send}>
+            <Button
+              // What waits for a decision is the next thing to do.
+              tone={record?.status === 'pending' ? 'quiet' : 'primary'}
+              busy={busy}
+              disabled={!isReady}
+              onClick={send}
+            >
               {busy
                 ? 'Preparing…'
                 : chosen === 'draft'

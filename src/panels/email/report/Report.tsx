@@ -1,7 +1,7 @@
 import { formatCount } from '../../../lib/text.ts'
 import { useImperativeHandle, useState, type ReactNode, type Ref } from 'react'
-import { usePanelAdapter, useMayLeave } from '../../../kit/context/index.ts'
-import { usePagedList, usePoll, useSteady } from '../../../kit/data/index.ts'
+import { usePanelAdapter, useMayLeave, type TypedTexts } from '../../../kit/context/index.ts'
+import { isGone, usePagedList, usePoll, useSteady } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   Badge,
@@ -42,17 +42,29 @@ interface ReportProps {
   runUuid: string
   threadId: number | null
   isOpen: boolean
+  /** Somebody has deleted the review meanwhile. */
+  onGone: () => void
 }
 
 /** What one review has found, to be read like a short list of letters. */
-export function Report({ ref, runUuid, threadId, isOpen }: ReportProps) {
+export function Report({ ref, runUuid, threadId, isOpen, onGone }: ReportProps) {
   const [category, setCategory] = useState<ReportFilter>('visible')
   const [opened, setOpened] = useState<readonly number[]>([])
   const mayLeave = useMayLeave(LEAVE_QUESTION)
+  /** What is typed in each email. */
+  const [typed] = useState(() => new Map<number | string, TypedTexts>())
   const list = usePagedList<ReportPage>(
     ['email report', runUuid, category],
-    (_page, signal, before) => loadReport(runUuid, category, before?.nextOffset ?? 0, signal),
-    { when: isOpen, keepOld: true },
+    async (_page, signal, before) => {
+      try {
+        return await loadReport(runUuid, category, before?.nextOffset ?? 0, signal)
+      } catch (failure) {
+        // Typed words stay in view for their writer.
+        if (isGone(failure) && ![...typed.values()].some((texts) => texts.areHeld())) onGone()
+        throw failure
+      }
+    },
+    { when: isOpen, keepOld: true, keeps: ({ id }) => typed.get(id)?.areHeld() ?? false },
   )
   useImperativeHandle(ref, () => ({ reload: () => list.reload() }))
   const run = list.data?.last.run
@@ -130,6 +142,7 @@ export function Report({ ref, runUuid, threadId, isOpen }: ReportProps) {
               canAddLeads={run?.can_add_leads ?? false}
               canManage={run?.provider === 'imap' || run?.provider === 'outlook'}
               isOpen={opened.includes(email.id)}
+              typed={typed}
               onToggle={onToggle}
               onChange={onChange}
               onCorrected={onCorrected}
@@ -233,11 +246,11 @@ const Counts = ({ run }: { run: ReportRun }) =>
   isSearch(run) ? (
     <Badge tone="accent">Search matches · not priority-rated</Badge>
   ) : (
-    <>
+    <span className="qv-email-counts">
       <Badge tone="error">High {formatCount(run.priority_count)}</Badge>
       <Badge tone="warning">Medium / review {formatCount(run.useful_count)}</Badge>
       <Badge>Low / filtered {formatCount(run.skipped_count)}</Badge>
-    </>
+    </span>
   )
 
 function About({ run }: { run: ReportRun }) {

@@ -27,6 +27,11 @@ test.each<[what: string, Partial<PermissionChoices>, consents: string[], folders
   expect(missing(choices)).toEqual({ consents, folders })
 })
 
+test('a folder that nobody has chosen isn’t said to be none', () => {
+  expect(choicesOf(SETTINGS)['folder sent']).toBeUndefined()
+  expect(choicesOf(SETTINGS, { sent: 'Sent' })['folder sent']).toBe('Sent')
+})
+
 test('what an inbox doesn’t offer holds up nothing', () => {
   expect(missing({ 'mode move': 'ask' }, { allowed_actions: ['archive'] }).consents).toEqual([])
 })

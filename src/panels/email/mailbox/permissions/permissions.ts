@@ -35,7 +35,9 @@ export function choicesOf(
   const choices: Record<string, unknown> = { writing_style: settings.writing_style }
   for (const [action, mode] of Object.entries(savedModes(settings)))
     choices[`mode ${action}`] = mode
-  for (const kind of KINDS) choices[`folder ${kind}`] = folders[kind] ?? ''
+  // Without the suggestions nothing is said of a folder that nobody has chosen: saved as empty, it
+  // would hold them off for good.
+  for (const kind of KINDS) choices[`folder ${kind}`] = folders[kind]
   return choices as PermissionChoices
 }
 

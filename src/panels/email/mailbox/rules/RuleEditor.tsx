@@ -9,6 +9,7 @@ import {
   Hint,
   IconButton,
   List,
+  ListStates,
   Notice,
   Row,
   SearchField,
@@ -58,10 +59,11 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
   const folders = useLoad(['inbox folders', uuid], (signal) => loadInboxFolders(uuid, signal))
   const save = async (typed: EmailRule) => {
     const { scope: chosen, ...others } = typed
+    // What was typed for another action stays in its field alone.
     const steps = typed.actions.map(({ folder, instructions, ...step }) => ({
       ...step,
-      ...(folder && { folder }),
-      ...(instructions && { instructions }),
+      ...(folder && step.action === 'move' && { folder }),
+      ...(instructions && step.action === 'draft' && { instructions }),
     }))
     const { rule: saved } = await once(path`/inbox/${uuid}/rules`, {
       json: { ...others, ...(chosen && { scope: chosen }), actions: steps },
@@ -227,8 +229,7 @@ function Step({ number, step, choices, folders, onChange, onRemove }: StepProps)
           aria-label={`Rule action ${number}`}
           field={`actions.${number}`}
           value={step.action}
-          // A folder or instructions belong to the action before.
-          onChange={(action) => onChange({ action })}
+          onChange={(action) => onChange({ ...step, action })}
           options={isOffered ? choices : [...choices, { value: step.action, label: own }]}
         />
         <IconButton icon="close" label={`Remove action ${number}`} onClick={onRemove} />
@@ -292,21 +293,27 @@ function ContactChoice({ contactId, onChange }: ContactChoiceProps) {
         value={words}
         onChange={setWords}
       />
-      {words.trim() !== '' && !found.error && (
-        <List>
-          {found.data?.map(({ source_reference_id: id, display_name, email, phone, company }) => (
-            <Row
-              key={id}
-              lead="mail"
-              title={display_name}
-              note={email || phone || company}
-              onOpen={() => {
-                onChange(Number(id))
-                setWords('')
-              }}
-            />
-          ))}
-        </List>
+      {words.trim() !== '' && (
+        <ListStates
+          load={found}
+          count={found.data?.length}
+          empty={<Hint role="status">No contact found.</Hint>}
+        >
+          <List>
+            {found.data?.map(({ source_reference_id: id, display_name, email, phone, company }) => (
+              <Row
+                key={id}
+                lead="mail"
+                title={display_name}
+                note={email || phone || company}
+                onOpen={() => {
+                  onChange(Number(id))
+                  setWords('')
+                }}
+              />
+            ))}
+          </List>
+        </ListStates>
       )}
       {contactId > 0 && (
         <Toolbar>
