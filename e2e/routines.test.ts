@@ -44,6 +44,7 @@ test('a description becomes a routine, is tested, runs and is read', async ({ pa
   await panel(page).getByLabel('Name', { exact: false }).first().fill('Friday quotes')
   await service.release('draft')
   await expect(panel(page).getByText('rewrote your description')).toBeVisible()
+  await expect(panel(page).getByText('Routine name is required.')).toHaveCount(0)
   await expect(panel(page).getByLabel('Name', { exact: false }).first()).toHaveValue(
     'Friday quotes',
   )
@@ -77,6 +78,20 @@ test('a description becomes a routine, is tested, runs and is read', async ({ pa
   await expect(page.getByText('Nothing new since the last run.')).toBeVisible()
   await button(page, 'Back to Routine Results').click()
   await expect(page.locator(':focus')).toHaveText('Nothing new')
+})
+
+test('a comparison keeps the steps that read its documents', async ({ page, service }) => {
+  const id = await idOf(service, 'Orders against the price list')
+  const read = () =>
+    service.ask<{ existing_step_data: object }>(`GET /api/routines/edit-form?id=${id}`)
+  const { existing_step_data: before } = await read()
+  await page.goto(`/?editRoutine=${id}`)
+  await expect(button(page, 'Speak your description')).toBeVisible()
+  await expect(button(page, /^(Suggest the steps|Generate prompt)$/)).toHaveCount(0)
+  await panel(page).getByLabel('Describe the task in your own words').fill('Compare the amounts.')
+  await button(page, 'Save Changes').click()
+  await expect(panel(page).getByText('Saved', { exact: true })).toBeVisible()
+  expect((await read()).existing_step_data).toEqual(before)
 })
 
 test('a routine that is saved unchanged stays as it was', async ({ page, service }) => {
@@ -156,13 +171,14 @@ test('two documents are compared, and the deviation stands in the matrix', async
     await page.getByLabel('Search files').fill(file)
     await button(page, `Attach: ${file}`).click()
   }
+  await expect(panel(page).getByRole('alert')).toHaveCount(0)
   await create.click()
   await expect(panel(page).getByLabel('Your instructions')).toBeDisabled()
   await service.finishJobs()
   const plan = page.getByRole('dialog', { name: "Here's the review plan" })
   await expect(plan).toContainText('2 documents (60 pages)')
   await plan.getByRole('button', { name: 'Looks good — create it' }).click()
-  await page.getByRole('tab', { name: 'My Routines' }).click()
+  await expect(page.getByRole('tab', { name: 'My Routines', selected: true })).toBeVisible()
   await expect(page.getByText('Order check')).toBeVisible()
   await service.finishJobs()
   await expect(row(page, 'Order check')).toBeVisible()
@@ -176,6 +192,55 @@ test('two documents are compared, and the deviation stands in the matrix', async
   await expect(page.getByText('2 rows · Apparent Deviation')).toBeVisible()
   await page.getByText('A bundle of shingles costs $94.').click()
   await expect(page.getByText('“Shingles, 99, bundle”')).toBeVisible()
+})
+
+test('a file on its way to a comparison counts as typed, and is waited for', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/?createRoutine=1')
+  await panel(page).getByRole('radio', { name: 'Compare documents' }).check()
+  await service.stage('POST /chat/upload', { hold: 'upload' })
+  const chooser = page.waitForEvent('filechooser')
+  await button(page, 'Upload').click()
+  const file = { name: 'Submittal.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF') }
+  await (await chooser).setFiles(file)
+  await expect(button(page, 'Create Routine')).toBeDisabled()
+  const questions = answerDialogs(page, 'no')
+  await button(page, 'Back to Routine Results').click()
+  expect(questions).toEqual(['Discard unsaved Routine changes?'])
+  await service.release('upload')
+  await expect(panel(page).getByText('Submittal.pdf')).toBeVisible()
+  await expect(button(page, 'Create Routine')).toBeEnabled()
+})
+
+test('a run is followed again after the service was away', async ({ page, service }) => {
+  // Else the list loads again and again for what is being prepared.
+  await service.finishJobs()
+  await page.clock.install()
+  await openMyRoutines(page)
+  const watch = row(page, 'Storm watch')
+  await watch.hover()
+  await button(page, 'Dry test: Storm watch').click()
+  await expect(watch.getByText('Dry test queued')).toBeVisible()
+  await service.stage('GET /api/routines/inflight-status', { status: 500, times: 3 })
+  const asked = async () => (await service.log('GET /api/routines/inflight-status')).length
+  for (const count of [1, 2, 3]) {
+    await page.clock.runFor(5000)
+    await expect.poll(asked).toBe(count)
+  }
+  await page.clock.runFor(20_000)
+  expect(await asked()).toBe(3)
+  await expect
+    .poll(async () => {
+      await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+      await page.clock.runFor(1000)
+      return asked()
+    })
+    .toBeGreaterThan(3)
+  await service.finishJobs()
+  await page.clock.runFor(5000)
+  await expect(watch.getByText('Dry test')).toHaveCount(0)
 })
 
 test('results are deleted together, and come back', async ({ page, service }) => {

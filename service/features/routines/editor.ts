@@ -83,8 +83,12 @@ export default function routineEditor(world: World) {
     return sent.map((step) => {
       const { task_key, step_role, depends_on, reviews, reuse_existing_id } = step
       const place = { task_key, step_role, depends_on, reviews }
-      if (reuse_existing_id)
-        return { ...place, routine_id: table.get(reuse_existing_id).id, is_reused: true }
+      if (reuse_existing_id) {
+        const { id } = table.get(reuse_existing_id)
+        // The steps of a comparison come back under the id of the routine that they are.
+        const old = known.find(({ routine_id }) => routine_id === id)
+        return { ...place, routine_id: id, is_reused: old?.is_reused ?? true }
+      }
       const { name, description, system_prompt, allowed_tools } = step
       const content = { name: name || task_key, description, system_prompt, allowed_tools }
       const old = known.find((other) => other.task_key === task_key && !other.is_reused)
@@ -117,7 +121,6 @@ export default function routineEditor(world: World) {
       steps?: SentStep[]
     }
     const { steps: sent = [], ...prompts } = payload
-    const isKept = known !== null && isComparison(known)
     const input: Partial<Routine> = {
       name: text('name'),
       slug,
@@ -142,7 +145,7 @@ export default function routineEditor(world: World) {
         team_audience: (text('team_audience') || null) as Routine['team_audience'],
       }),
       ...prompts,
-      ...(!isKept && { steps: saveSteps(known?.steps ?? [], sent) }),
+      steps: saveSteps(known?.steps ?? [], sent),
     }
     return known
       ? table.change(known.id, input)

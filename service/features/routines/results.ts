@@ -117,12 +117,14 @@ export default function routineResults(world: World) {
         return memory_id !== null && routine && isMine(routine)
       })
       .toSorted((a, b) => b.started_at.localeCompare(a.started_at))
+  const isInScope = (query: URLSearchParams, { routine_id }: RoutineRun) =>
+    query.get('scope') === 'account' || table.find(routine_id)?.owner_id === user.user.id
   const resultsFor = (query: URLSearchParams) =>
     all().filter((run) => {
       const routine = table.find(run.routine_id)
       return (
         (query.get('include_archived') === '1' || !run.result_deleted_at) &&
-        (query.get('scope') === 'account' || routine?.owner_id === user.user.id) &&
+        isInScope(query, run) &&
         isChosen(query, 'significance', run.significance) &&
         isChosen(query, 'routine_id', run.routine_id) &&
         isWithin(query, run) &&
@@ -154,7 +156,7 @@ export default function routineResults(world: World) {
     }
   }
   world.on('GET /api/routines/results', ({ query }) => {
-    const known = all().filter(({ result_deleted_at }) => !result_deleted_at)
+    const known = all().filter((run) => !run.result_deleted_at && isInScope(query, run))
     const { rows, pagination } = pageOf(resultsFor(query), query, 25)
     const count = (wanted: RoutineRun['significance']) =>
       known.filter(({ significance }) => significance === wanted).length
@@ -166,7 +168,7 @@ export default function routineResults(world: World) {
         major_count: count('major'),
         minor_count: count('minor'),
         routine_count: count('routine'),
-        routines_producing: producing.length,
+        routines_producing: new Set(known.map(({ routine_id }) => routine_id)).size,
       },
       pagination,
       routine_options: producing

@@ -34,6 +34,10 @@ const toProjects = back(
 )
 const toContacts = back('Back to Contacts', 'contacts')
 const toRoutines = back('Back to Routines', 'routines')
+const toMyRoutines = back('Back to My Routines', {
+  panel: 'routines',
+  on: { activeTab: 'routines' },
+})
 const sites = {
   website: back('Back to Website Manager', 'website_manager'),
   blog: back('Back to Blog Manager', 'blogs'),
@@ -68,9 +72,7 @@ const WAYS_BACK: WaysBack = {
   workflow_logs: {
     list: back('Back to Workflows', { panel: 'workflows', on: { initialSettingsFocus: null } }),
   },
-  routine_runs: {
-    list: back('Back to My Routines', { panel: 'routines', on: { activeTab: 'routines' } }),
-  },
+  routine_runs: { list: toMyRoutines },
   routine_findings: { list: toRoutines },
   routine_edit: {
     list: back(
@@ -80,6 +82,7 @@ const WAYS_BACK: WaysBack = {
           : 'Back to My Routines',
       'routines',
     ),
+    mine: toMyRoutines,
     runs: back('Back to run history', 'routine_runs'),
   },
 }

@@ -44,7 +44,12 @@ export interface PanelTargets {
   routines: { activeTab: 'results' | 'routines' }
   routine_runs: { subagentId: number | null; backTo: 'list' }
   routine_findings: { backTo: 'list' }
-  routine_edit: { subagentId: number | null; initialMode: string | null; backTo: 'list' | 'runs' }
+  routine_edit: {
+    subagentId: number | null
+    initialMode: string | null
+    /** The routines as they were left, or the user's own. */
+    backTo: 'list' | 'mine' | 'runs'
+  }
   goals: { focusGoalId: number | null }
   plans: { focusPlanId: number | null }
   lead_tracker: { launch: { id: number } | null }

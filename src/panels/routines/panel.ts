@@ -58,7 +58,10 @@ export const routineEdit = definePanel({
     personaName,
     onSaved(isCreated) {
       host.reload('routines')
-      if (isCreated) host.back('soon')
+      if (!isCreated) return
+      // There it stands, or what is said about its preparation.
+      host.retarget({ backTo: 'mine' })
+      host.back('soon')
     },
   }),
 })

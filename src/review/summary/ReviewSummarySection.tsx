@@ -17,7 +17,7 @@ import { GenerateNotice } from '../notices/GenerateNotice.tsx'
 import type { Review } from '../record/useReview.ts'
 import { isAnnotating, type DocumentReview, type ReviewSummary } from '../record/review.ts'
 import { SEVERITY_LABELS, SEVERITY_ORDER } from '../record/vocabulary.ts'
-import { useEver } from '../useEver.ts'
+import { useEver } from '../../kit/data/index.ts'
 import './summary.css'
 
 interface SummaryProps {

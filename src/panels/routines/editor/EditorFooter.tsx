@@ -20,16 +20,19 @@ export function EditorFooter({ edited, progress, onSubmit, onCancel }: EditorFoo
   const saving = useStore(edited, (state) => state.saving)
   const savedAt = useStore(edited, (state) => state.savedAt)
   const isDirty = useStore(edited, edited.isDirty)
+  const isUploading = useStore(edited, ({ uploads }) => uploads.length > 0)
   const isFresh = useIsFresh(savedAt)
   const state = saving
     ? progress || 'Saving…'
-    : isFresh
-      ? null
-      : isNew
-        ? 'Routine will be created and added to your list.'
-        : isDirty
-          ? 'Unsaved changes'
-          : ''
+    : isUploading
+      ? 'Your file is on its way…'
+      : isFresh
+        ? null
+        : isNew
+          ? 'Routine will be created and added to your list.'
+          : isDirty
+            ? 'Unsaved changes'
+            : ''
   return (
     <div className="qv-auto-footer">
       <span role="status">
@@ -42,7 +45,7 @@ export function EditorFooter({ edited, progress, onSubmit, onCancel }: EditorFoo
       <Button disabled={saving} onClick={onCancel}>
         Cancel
       </Button>
-      <Button tone="primary" busy={saving} onClick={onSubmit}>
+      <Button tone="primary" busy={saving} disabled={isUploading} onClick={onSubmit}>
         {isNew ? (saving ? 'Creating…' : 'Create Routine') : saving ? 'Saving…' : 'Save Changes'}
       </Button>
     </div>

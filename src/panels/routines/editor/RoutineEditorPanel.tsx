@@ -11,7 +11,7 @@ import {
   PanelFrame,
   Skeleton,
 } from '../../../kit/ui/index.ts'
-import { formatDay } from '../../../lib/time.ts'
+import { formatDay, parseServiceTime } from '../../../lib/time.ts'
 import { ageOf } from '../routines.ts'
 import { createEditedRoutine, type EditedRoutine } from './createEditedRoutine.ts'
 import { EditorFooter } from './EditorFooter.tsx'
@@ -92,7 +92,7 @@ function Editor(props: RoutineEditorPanelProps) {
       note={
         around?.created_at &&
         `Created ${formatDay(around.created_at)}${
-          around.last_run_at ? ` · Last run ${ageOf(around.last_run_at)}` : ''
+          around.last_run_at ? ` · Last run ${ageOrDay(around.last_run_at)}` : ''
         }`
       }
       noteLabel="Panel details"
@@ -165,6 +165,14 @@ function Editor(props: RoutineEditorPanelProps) {
     </PanelFrame>
   )
 }
+
+/** What is a month old or more has its date. */
+function ageOrDay(time: string): string {
+  const age = Date.now() - (parseServiceTime(time)?.getTime() ?? Infinity)
+  return age < MONTH_MS ? ageOf(time) : formatDay(time)
+}
+
+const MONTH_MS = 30 * 24 * 3_600_000
 
 const CurrentName = ({ edited }: { edited: EditedRoutine }) => (
   <span aria-current="page">{useStore(edited, ({ form }) => form.name) || 'Edit routine'}</span>

@@ -77,18 +77,23 @@ function SaveProblems({
     if (error) box.current?.scrollIntoView({ block: 'start', behavior: 'smooth' })
   }, [error, errors])
   if (!error) return null
+  const untold = Object.entries(errors).filter(([, text]) => text !== error)
   return (
     <div ref={box}>
       <Refusal onDismiss={edited.clearError}>
         {error}
-        <ul>
-          {Object.entries(errors).map(([field, text]) => (
-            <li key={field}>
-              <strong>{saveFieldLabel(field, personaName)}:</strong> {text}
-            </li>
-          ))}
-        </ul>
-        {isComparing && <SupportCallout words={['Need a hand?', '.']} />}
+        {untold.length > 0 && (
+          <ul>
+            {untold.map(([field, text]) => (
+              <li key={field}>
+                <strong>{saveFieldLabel(field, personaName)}:</strong> {text}
+              </li>
+            ))}
+          </ul>
+        )}
+        {isComparing && (
+          <SupportCallout className="qv-routine-help-line" words={['Need a hand?', '.']} />
+        )}
       </Refusal>
     </div>
   )

@@ -7,9 +7,12 @@ import { isAborted } from '../../../kit/data/useAction.ts'
 import { fieldErrors } from '../../../lib/http.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import {
+  addDraft,
   draftRoutine,
   fieldsOfDraft,
   NO_DRAFT,
+  withoutDrafts,
+  type Drafted,
   type Drafting,
   type RoutineDraft,
 } from './drafting/draft.ts'
@@ -20,7 +23,7 @@ import {
   type RoutineEditForm,
   type Surroundings,
 } from './form.ts'
-import { saveRoutine, slugifyRoutineName } from './save.ts'
+import { openErrors, saveRoutine, slugifyRoutineName } from './save.ts'
 import { addPhrases } from './schedule/schedule.ts'
 
 interface EditedState {
@@ -37,12 +40,14 @@ interface EditedState {
   /** The slug was typed, and doesn't follow the name any more. */
   hasOwnSlug: boolean
   drafting: Drafting
-  /** The steps that the last draft brought, and the user's own that stood there before. */
-  drafted: Record<'steps' | 'own', RoutineEditForm['steps']> | null
+  /** What drafts have put into the form, and what the user had there before. */
+  drafted: Drafted | null
   /** The task for which the steps were looked at, until it is saved. */
   reviewedTask: string | null
   /** A changed plan was applied, and its steps aren't here yet. */
   isBehind: boolean
+  /** Files that are on their way to a step. */
+  uploads: readonly AbortController[]
   saving: boolean
   /** Ends a few seconds after a save. */
   savedAt: number
@@ -71,6 +76,7 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
     drafted: null,
     reviewedTask: null,
     isBehind: false,
+    uploads: [],
     saving: false,
     savedAt: 0,
     error: null,
@@ -81,10 +87,12 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
     setState(({ drafting }) => ({ drafting: { ...drafting, ...part } }))
 
   function change(part: Partial<RoutineEditForm>) {
-    setState(({ form: known, hasOwnSlug }) => {
+    setState(({ form: known, hasOwnSlug, error, errors }) => {
       const next = { ...known, ...part }
       if (part.name !== undefined && !hasOwnSlug) next.slug = slugifyRoutineName(part.name)
-      return { form: next }
+      if (Object.keys(errors).length === 0) return { form: next }
+      const open = openErrors(errors, known, next)
+      return { form: next, errors: open, error: Object.keys(open).length > 0 ? error : null }
     })
   }
 
@@ -128,11 +136,25 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
     },
 
     isDirty: () => {
-      const { form: typed, saved, phrase } = getState()
-      if (phrase.trim()) return true
+      const { form: typed, saved, phrase, uploads } = getState()
+      if (phrase.trim() || uploads.length > 0) return true
       return typed !== saved && Object.keys(changedFields(typed, saved)).length > 0
     },
-    discard: () => setState(({ saved }) => ({ form: saved, phrase: '' })),
+    discard() {
+      for (const upload of getState().uploads) upload.abort()
+      setState(({ saved }) => ({ form: saved, phrase: '', uploads: [] }))
+    },
+
+    /** A file on its way counts as typed, and saving waits for it. */
+    async upload(work: (signal: AbortSignal) => Promise<void>) {
+      const upload = new AbortController()
+      setState(({ uploads }) => ({ uploads: [...uploads, upload] }))
+      try {
+        await work(upload.signal)
+      } finally {
+        setState(({ uploads }) => ({ uploads: uploads.filter((other) => other !== upload) }))
+      }
+    },
 
     /** Shows what has to be mended before it can be saved. */
     refuse: (error: string, errors: EditedState['errors'] = {}) => setState({ error, errors }),
@@ -186,10 +208,8 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
     async draft() {
       const { form: asked, drafting } = getState()
       if (!asked.taskDescription.trim() || drafting.state === 'generating') return
-      const { taskDescription, system_prompt } = asked
-      setState({
-        drafting: { ...NO_DRAFT, state: 'generating', before: { taskDescription, system_prompt } },
-      })
+      const { taskDescription } = asked
+      setState({ drafting: { ...NO_DRAFT, state: 'generating', before: { taskDescription } } })
       let draft: RoutineDraft
       try {
         draft = await draftRoutine(asked)
@@ -207,28 +227,21 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
       const fields = Object.fromEntries(
         Object.entries(fieldsOfDraft(draft, typed)).filter(([name]) => !(name in own)),
       ) as Partial<RoutineEditForm>
-      if (fields.steps) {
-        const isUntouched = drafted?.steps === typed.steps
-        setState({
-          drafted: { steps: fields.steps, own: isUntouched ? drafted.own : typed.steps },
-        })
-      }
+      setState({ drafted: addDraft(drafted, typed, fields) })
       change(fields)
       setDrafting({
         state: 'generated',
         suggestsSteps: asked.routine_mode === 'auto' && draft.isMulti,
       })
     },
-    /** The description and the instructions as they were before, and the user's own steps. */
+    /** The description as it was before, and all that drafts have replaced. */
     revertDraft() {
-      const { drafting, drafted } = getState()
-      change({ ...drafting.before, ...(drafted?.own.length && { steps: drafted.own }) })
-      setState({ drafted: null })
-      setDrafting({ state: 'idle' })
+      const { form: typed, drafting, drafted } = getState()
+      change({ ...drafting.before, ...(drafted && withoutDrafts(drafted, typed)) })
+      setState({ drafted: null, drafting: NO_DRAFT })
     },
-    /** Steps that an earlier draft has replaced can still be had back. */
-    dismissRefusal: () =>
-      setDrafting({ state: getState().drafted?.own.length ? 'generated' : 'idle' }),
+    /** What an earlier draft has replaced can still be had back. */
+    dismissRefusal: () => setDrafting({ state: getState().drafted ? 'generated' : 'idle' }),
     takeAlternative(label: string) {
       change({ taskDescription: label })
       setState({ drafting: NO_DRAFT })

@@ -303,21 +303,28 @@ test('a late draft leaves what was typed since, and lands where it was asked for
   expect(other.isDirty()).toBe(false)
 })
 
-test('steps of the user’s own come back however many drafts have replaced them', async () => {
+test('all that was the user’s own comes back however many drafts have replaced it', async () => {
   vi.stubGlobal('document', { querySelector: () => null })
-  const answers = [{ steps: [{ name: 'A' }] }, { steps: [{ name: 'B' }] }, { invalid: true }]
+  const draft = (name: string) => ({ shape: 'multi', name, description: name, steps: [{ name }] })
+  const answers = [draft('A'), draft('B'), { invalid: true }]
   vi.stubGlobal('fetch', async () => Response.json(answers.shift()))
   const edited = createEditedRoutine(null)
   const steps = [{ ...step('mine'), name: 'Typed' }]
-  edited.change({ taskDescription: 'Compare prices', routine_mode: 'multi', steps })
+  const own = { name: 'My name', slug: 'my-name', description: 'For Monday', steps }
+  edited.change({ ...own, taskDescription: 'Compare prices' })
   await edited.draft()
   await edited.draft()
   expect(edited.getState().form.steps[0]?.name).toBe('B')
   await edited.draft()
   edited.dismissRefusal()
   expect(edited.getState().drafting.state).toBe('generated')
+  edited.change({ description: 'For Tuesday' })
   edited.revertDraft()
-  expect(edited.getState().form.steps).toEqual(steps)
+  expect(edited.getState().form).toMatchObject({
+    ...own,
+    description: 'For Tuesday',
+    shape: 'single',
+  })
 })
 
 test('a comparison is the same request until it is created', async () => {

@@ -79,6 +79,22 @@ export function saveFields(
   ]
 }
 
+/** The complaints about what a change has left as it was. */
+export function openErrors(
+  errors: Readonly<Record<string, string>>,
+  before: RoutineEditForm,
+  after: RoutineEditForm,
+): Record<string, string> {
+  const read = (form: RoutineEditForm): Record<string, unknown> => ({
+    ...form,
+    ...Object.fromEntries(saveFields(form, true)),
+    // The field of the task tells what is wrong with the instructions.
+    system_prompt: `${form.taskDescription} ${form.system_prompt}`,
+  })
+  const [old, now] = [read(before), read(after)]
+  return Object.fromEntries(Object.entries(errors).filter(([field]) => old[field] === now[field]))
+}
+
 const payloadOf = (form: RoutineEditForm) => ({
   decomposition_prompt: form.decomposition_prompt,
   synthesis_prompt: form.synthesis_prompt,

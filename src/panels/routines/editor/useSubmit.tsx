@@ -61,7 +61,7 @@ export function useSubmit({ edited, personaName, onSaved }: SubmitOptions) {
 
   async function compare() {
     const complaint = complaintAboutDocuments(edited.getState().form.compare_docs)
-    if (complaint) return edited.refuse(complaint)
+    if (complaint) return edited.refuse(complaint, { compare_docs: complaint })
     const request = conformanceRequest(edited.getState().form)
     setBuild(readBuild({ state: 'queued' }))
     await edited.whileSaving(async () => {
@@ -83,8 +83,8 @@ export function useSubmit({ edited, personaName, onSaved }: SubmitOptions) {
   }
 
   function submit() {
-    const { id: known, form: typed, saved, reviewedTask, saving: isSaving } = edited.getState()
-    if (isSaving) return
+    const { id: known, form: typed, saved, reviewedTask, ...state } = edited.getState()
+    if (state.saving || state.uploads.length > 0) return
     edited.clearError()
     if (!typed.name.trim())
       return edited.refuse('Routine name is required.', { name: 'Routine name is required.' })

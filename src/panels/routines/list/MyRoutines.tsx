@@ -149,22 +149,26 @@ export function MyRoutines(props: MyRoutinesProps) {
           )
         }
       >
-        {width < CARDS_BELOW ? (
-          <Cards size="wide" aria-label="Routines" aria-busy={list.outdated}>
-            {growing.items.map((routine) => (
-              <RoutineCard key={routine.id} routine={routine} listing={listing} />
-            ))}
-          </Cards>
-        ) : (
-          <RoutineTable
-            routines={growing.items}
-            listing={listing}
-            sort={sort}
-            onSort={(next) => onFilter({ sort: next })}
-          />
+        {routines.length > 0 && (
+          <>
+            {width < CARDS_BELOW ? (
+              <Cards size="wide" aria-label="Routines" aria-busy={list.outdated}>
+                {growing.items.map((routine) => (
+                  <RoutineCard key={routine.id} routine={routine} listing={listing} />
+                ))}
+              </Cards>
+            ) : (
+              <RoutineTable
+                routines={growing.items}
+                listing={listing}
+                sort={sort}
+                onSort={(next) => onFilter({ sort: next })}
+              />
+            )}
+            <ListEnd list={growing} />
+            <Tip {...(routines.find(isStartedInChat) ?? { name: '<name>', slug: '<slug>' })} />
+          </>
         )}
-        <ListEnd list={growing} />
-        <Tip {...(routines.find(isStartedInChat) ?? { name: '<name>', slug: '<slug>' })} />
       </ListStates>
     </div>
   )

@@ -31,12 +31,14 @@ export function Preparation({ setup, listing, personaName }: PreparationProps) {
         <strong>{name}</strong> <Badge tone="error">Setup failed</Badge>
         <p>{message || 'Setup stopped before it completed.'}</p>
       </div>
-      <Button size="small" busy={isBusy} onClick={() => listing.retry(setup)}>
-        Retry
-      </Button>
-      <Button size="small" tone="quiet" disabled={isBusy} onClick={() => listing.dismiss(setup)}>
-        Dismiss
-      </Button>
+      <span className="qv-routine-tools">
+        <Button size="small" busy={isBusy} onClick={() => listing.retry(setup)}>
+          Retry
+        </Button>
+        <Button size="small" tone="quiet" disabled={isBusy} onClick={() => listing.dismiss(setup)}>
+          Dismiss
+        </Button>
+      </span>
     </div>
   )
 }

@@ -26,7 +26,7 @@ export function RoutineTable({ routines, listing, sort, onSort }: RoutineTablePr
       sortBy: 'name',
       cell: ({ name }) => <strong>{name}</strong>,
       note: ({ slug, isMultiStep }) => (
-        <Hint as="span">
+        <Hint>
           {slug}
           {isMultiStep && ' · Multi-step'}
         </Hint>

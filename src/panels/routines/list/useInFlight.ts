@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { Loaded } from '../../../kit/data/index.ts'
 import { startPoll } from '../../../lib/poll.ts'
 import { loadInFlight, type RoutineList } from '../routines.ts'
@@ -10,9 +10,16 @@ const MOST_FAILURES = 3
 /** While something runs: asks for news alone, and loads the list only when there are some. */
 export function useInFlight(when: boolean, list: Loaded<RoutineList>): void {
   const reload = useEffectEvent(list.reload)
+  const stamp = useRef<string>(undefined)
+  /** Too much has failed: it rests until the page is seen anew, or the list loads. */
+  const [rests, setRests] = useState(false)
+  if (rests && list.refreshing) setRests(false)
+
   useEffect(() => {
-    if (!when) return undefined
-    let stamp: string | undefined
+    if (!when) stamp.current = undefined
+  }, [when])
+  useEffect(() => {
+    if (!when || rests) return undefined
     let failures = 0
     let hasAsked = false
     const stop = startPoll(
@@ -22,17 +29,28 @@ export function useInFlight(when: boolean, list: Loaded<RoutineList>): void {
           const { ok, version_stamp, in_flight } = await loadInFlight(signal)
           failures = 0
           if (!ok) return
-          const isNew = stamp !== undefined && stamp !== version_stamp
-          stamp = version_stamp
+          const isNew = stamp.current !== undefined && stamp.current !== version_stamp
+          stamp.current = version_stamp
           // What ended before the first look has left no trace but this: nothing runs any more.
           if (isNew || in_flight.length === 0) await reload()
         } catch (failure) {
-          if (++failures >= MOST_FAILURES) stop()
+          if (++failures >= MOST_FAILURES) {
+            stop()
+            setRests(true)
+          }
           throw failure
         }
       },
       { everyMs: () => (hasAsked ? NEXT_MS : FIRST_MS), first: 'later' },
     )
     return stop
-  }, [when])
+  }, [when, rests])
+  useEffect(() => {
+    if (!rests) return undefined
+    const wake = () => {
+      if (!document.hidden) setRests(false)
+    }
+    document.addEventListener('visibilitychange', wake)
+    return () => document.removeEventListener('visibilitychange', wake)
+  }, [rests])
 }

@@ -3,7 +3,12 @@ import { WrittenText } from '../../../kit/ui/markdown/WrittenText.tsx'
 import { prepareRoutineReportText, stripRunDiagnosticsMarker } from './reportText.ts'
 import './report.css'
 
-const ReportText = lazyPiece(() => import('./ReportText.tsx'), WrittenText)
+/** Until it can be formatted, a report shows its beginning: to lay out all of a long one stops the page. */
+const BEGINNING = 4000
+const ReportText = lazyPiece(
+  () => import('./ReportText.tsx'),
+  ({ text }) => <WrittenText text={text.slice(0, BEGINNING)} />,
+)
 
 interface ReportBodyProps {
   isPlain: boolean

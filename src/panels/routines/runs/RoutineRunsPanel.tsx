@@ -36,9 +36,8 @@ export type RunHistory = ReturnType<typeof useRunHistory>
 export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
   const { routineId, onEdit, onFiles, ...frame } = props
   const history = useRunHistory(routineId, frame.isOpen)
-  const { list, action, opened } = history
-  const { data } = list
-  const routine = data?.subagent
+  const { list, action, opened, about } = history
+  const routine = about?.subagent
   const name = routine?.name || 'Run history'
   const common = {
     ...frame,
@@ -65,7 +64,7 @@ export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
   return (
     <PanelFrame
       {...common}
-      note={data && describe(data)}
+      note={about && describe(about, list.data?.pagination)}
       subject="list"
       actions={
         routine && (
@@ -92,12 +91,15 @@ export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
   )
 }
 
-function describe({ subagent: routine, pagination }: RoutineRunHistory): string {
-  const { total, first_item, last_item } = pagination
+function describe(
+  { subagent: routine }: RoutineRunHistory,
+  shown: RoutineRunHistory['pagination'] | undefined,
+): string {
   return [
     'Run history',
     routine?.review_depth === 'quick' && 'Quick screen · full matrix retained below',
-    total > 0 ? `${first_item}–${last_item} of ${formatCount(total)}` : 'no runs yet',
+    shown?.total === 0 && 'no runs yet',
+    shown?.total && `${shown.first_item}–${shown.last_item} of ${formatCount(shown.total)}`,
   ]
     .filter(Boolean)
     .join(' · ')
@@ -116,6 +118,9 @@ function useRunHistory(routineId: number, isOpen: boolean) {
     { when: isOpen, keepOld: true },
   )
   const { runs = [], pagination } = list.data ?? {}
+  /** What is true of the routine whatever is searched for: a failed search doesn't take it away. */
+  const [lastAnswer, setLastAnswer] = useState(list.data)
+  if (list.data && list.data !== lastAnswer) setLastAnswer(list.data)
   const opened = known && (runs.find(({ run_id }) => run_id === known.run_id) ?? known)
   if (opened !== known) setKnown(opened)
   // The list has become shorter.
@@ -150,6 +155,7 @@ function useRunHistory(routineId: number, isOpen: boolean) {
     })
   return {
     list,
+    about: lastAnswer?.subagent?.id === routineId ? lastAnswer : undefined,
     action,
     query,
     ask: (part: Partial<RunsQuery>) => setQuery({ ...query, page: 1, ...part }),

@@ -34,13 +34,13 @@ const SIGNIFICANCES = [
 ]
 
 export function RunList({ routineId, history }: RunListProps) {
-  const { list, query, ask, reset } = history
-  const { runs = [], pagination, counts, allowed_per_page = [25] } = list.data ?? {}
+  const { list, about, query, ask, reset } = history
+  const { runs = [], pagination, allowed_per_page = [25] } = list.data ?? {}
   const isFiltered = Boolean(query.q || query.from || query.to || query.significance !== 'all')
   const field = tieFields(query, ask)
   return (
     <div className="qv-routines">
-      {counts && <Totals counts={counts} />}
+      {about && <Totals counts={about.counts} />}
       <AutoSection title="Search & filters" initiallyOpen={isFiltered}>
         <Toolbar>
           <SearchField label="Search within output" {...field('q')} field="search" />
@@ -72,10 +72,11 @@ export function RunList({ routineId, history }: RunListProps) {
           )}
           <ServiceDownload
             tone="quiet"
+            className="qv-icon-action"
+            aria-label="Export CSV"
+            title="Export CSV"
             href={withQuery(path`/admin/subagents/${routineId}/runs`, exportQuery(query))}
-          >
-            Export CSV
-          </ServiceDownload>
+          />
         </Toolbar>
       </AutoSection>
       <ListStates
@@ -101,7 +102,7 @@ export function RunList({ routineId, history }: RunListProps) {
           )
         }
       >
-        <ul className="qv-routine-feed" aria-label="Runs" aria-busy={list.outdated}>
+        <ul className="qv-routine-feed qv-routine-runs" aria-label="Runs" aria-busy={list.outdated}>
           {runs.map((run) => (
             <RunCard key={run.run_id} run={run} history={history} />
           ))}

@@ -1,3 +1,4 @@
+import { useEver } from '../../../../kit/data/index.ts'
 import { UiIcon } from '../../../../kit/icons/index.ts'
 import {
   AutoHelp,
@@ -133,6 +134,7 @@ function Documents({ edited }: Pick<EditorPartProps, 'edited'>) {
         ))}
       </List>
       <DocumentBindingPicker
+        edited={edited}
         label={documents.length === 0 ? 'Add the first document' : 'Add another document'}
         showRole={false}
         binding={NO_DOCUMENT}
@@ -160,10 +162,13 @@ function ReviewerTools({ edited, personaName }: EditorPartProps) {
     'compare_allowed_tools',
     'compare_suggested_tools',
   )
+  // It stays open while they are made fewer.
+  const hadTooMany = useEver(compare_allowed_tools.length > MAX_REVIEWER_TOOLS)
   return (
     <Section
       title="Standards & research tools for the reviewer step"
       hint={`${compare_allowed_tools.length} of ${MAX_REVIEWER_TOOLS}`}
+      initiallyOpen={hadTooMany}
       named={false}
       mountOnOpen
     >

@@ -27,23 +27,25 @@ export function ReviewPlanDialog(props: ReviewPlanDialogProps) {
       family="automation"
       onClose={onClose}
     >
-      <p>
-        {personaName} will read{' '}
-        <strong>
-          {plan.documents} documents ({plan.pages} pages)
-        </strong>
-        . The large documents get split into <strong>{plan.sections}</strong> bounded sections so
-        nothing is skimmed. Then one senior pass cross-checks everything and produces your
-        conformance report with the marked-up PDF.
-      </p>
-      <p>Estimated time: ~{plan.minutes} minutes</p>
-      <p>
-        After you create it, this window will close and the routine will appear in your list as{' '}
-        <strong>Preparing</strong>. You can leave the page while {personaName} finishes in the
-        background.
-      </p>
-      <Refusal>{error}</Refusal>
-      <SupportCallout words={['Need a hand?', '.']} />
+      <div className="qv-routine-changes">
+        <p>
+          {personaName} will read{' '}
+          <strong>
+            {plan.documents} documents ({plan.pages} pages)
+          </strong>
+          . The large documents get split into <strong>{plan.sections}</strong> bounded sections so
+          nothing is skimmed. Then one senior pass cross-checks everything and produces your
+          conformance report with the marked-up PDF.
+        </p>
+        <p>Estimated time: ~{plan.minutes} minutes</p>
+        <p>
+          After you create it, this window will close and the routine will appear in your list as{' '}
+          <strong>Preparing</strong>. You can leave the page while {personaName} finishes in the
+          background.
+        </p>
+        <Refusal>{error}</Refusal>
+        <SupportCallout words={['Need a hand?', '.']} />
+      </div>
       <DialogFooter>
         <Button disabled={isCreating} onClick={onClose}>
           Cancel

@@ -10,6 +10,7 @@ import {
 import { UiIcon } from '../../../../kit/icons/index.ts'
 import { useAction } from '../../../../kit/data/index.ts'
 import { Button, Failures, FieldGroup, FileButton, Select } from '../../../../kit/ui/index.ts'
+import type { EditedRoutine } from '../createEditedRoutine.ts'
 import {
   DOCUMENT_BINDING_EXTENSIONS,
   DOCUMENT_ROLE_OPTIONS,
@@ -18,6 +19,7 @@ import {
 } from './binding.ts'
 
 interface DocumentBindingPickerProps {
+  edited: EditedRoutine
   label?: string
   binding: DocumentBinding
   onChange: (binding: DocumentBinding) => void
@@ -29,7 +31,7 @@ const SURFACE = 'document_comparison'
 
 /** Chooses the document that has to be reviewed, among the stored ones or from the device. */
 export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
-  const { label = 'Document for this step', binding, onChange, showRole = true } = props
+  const { edited, label = 'Document for this step', binding, onChange, showRole = true } = props
   const [isChoosing, setChoosing] = useState(false)
   const [refusal, setRefusal] = useState<string | null>(null)
   const action = useAction()
@@ -52,10 +54,12 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
         DOCUMENT_BINDING_EXTENSIONS,
       )
       if (errors.length > 0) throw new Error(errors.join(' '))
-      const [stored] = await uploadChatFiles(accepted, { surface: SURFACE })
-      if (!stored?.id)
-        throw new Error('The file was stored, but not named. Choose it from your files.')
-      choose(stored.id, stored.title || stored.original_name || stored.name)
+      await edited.upload(async (signal) => {
+        const [stored] = await uploadChatFiles(accepted, { surface: SURFACE, signal })
+        if (!stored?.id)
+          throw new Error('The file was stored, but not named. Choose it from your files.')
+        choose(stored.id, stored.title || stored.original_name || stored.name)
+      })
     })
 
   return (

@@ -1,3 +1,4 @@
+import { isSame } from '../../../../kit/data/isSame.ts'
 import { readObject, readTexts, request } from '../../routines.ts'
 import { readSteps, type RoutineEditForm, type RoutineStep } from '../form.ts'
 
@@ -7,8 +8,8 @@ export interface Drafting {
   /** Why it can't be done. */
   reason: string
   alternatives: readonly string[]
-  /** What stood there before the last draft. */
-  before: Pick<RoutineEditForm, 'taskDescription' | 'system_prompt'> | null
+  /** What was asked for when the last draft began. */
+  before: Pick<RoutineEditForm, 'taskDescription'> | null
   /** The assistant has proposed steps where it was free to choose. */
   suggestsSteps: boolean
 }
@@ -94,4 +95,41 @@ export function fieldsOfDraft(
     allowedTools: [...new Set([...allowedTools, ...tools])],
     suggestedTools: tools,
   }
+}
+
+/** What drafts have put into the form, and what the user had there before. */
+export type Drafted = Record<'now' | 'own', Partial<RoutineEditForm>>
+
+const namesOf = (part: Partial<RoutineEditForm>) => Object.keys(part) as (keyof RoutineEditForm)[]
+
+const only = (form: Partial<RoutineEditForm>, names: readonly (keyof RoutineEditForm)[]) =>
+  Object.fromEntries(names.map((name) => [name, form[name]])) as Partial<RoutineEditForm>
+
+/** What was typed since the last draft is the user's own, too. */
+export function addDraft(
+  drafted: Drafted | null,
+  typed: RoutineEditForm,
+  fields: Partial<RoutineEditForm>,
+): Drafted {
+  const { now, own } = drafted ?? { now: {}, own: {} }
+  const typedSince = namesOf(fields).filter(
+    (name) => !(name in now) || !isSame(now[name], typed[name]),
+  )
+  return { now: { ...now, ...fields }, own: { ...own, ...only(typed, typedSince) } }
+}
+
+/** What stood there before the drafts. Names and choices that were changed since stay. */
+export function withoutDrafts(
+  { now, own }: Drafted,
+  typed: RoutineEditForm,
+): Partial<RoutineEditForm> {
+  const names = namesOf(own).filter(
+    (name) =>
+      name === 'system_prompt' ||
+      (name === 'steps' && own.steps?.length) ||
+      isSame(now[name], typed[name]),
+  )
+  // Steps that stay are those of a routine with several.
+  const keepsSteps = now.steps !== undefined && !names.includes('steps')
+  return only(own, keepsSteps ? names.filter((name) => name !== 'shape') : names)
 }

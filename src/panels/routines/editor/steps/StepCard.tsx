@@ -128,10 +128,15 @@ function Step(props: Omit<StepCardProps, 'taskKey'> & { step: RoutineStep }) {
               <strong>
                 {standalone.find(({ id }) => id === reusedId)?.name ?? `routine #${reusedId}`}
               </strong>
-              . Its prompt and tools won&apos;t be modified.
+              . Its prompt and tools won&apos;t be modified.{' '}
+              {!isReusing && (
+                <Button tone="quiet" size="small" onClick={() => onReuse(true)}>
+                  Change
+                </Button>
+              )}
             </Notice>
           ) : (
-            <OwnContent step={step} onChange={onChange} />
+            <OwnContent edited={edited} step={step} onChange={onChange} />
           )}
           <Place edited={edited} step={step} onChange={onChange} />
         </>
@@ -186,12 +191,12 @@ function ReusePicker({ standalone, onChoose, onCancel }: ReusePickerProps) {
   )
 }
 
-interface ContentProps {
+interface ContentProps extends Pick<StepCardProps, 'edited'> {
   step: RoutineStep
   onChange: (part: Partial<RoutineStep>) => void
 }
 
-function OwnContent({ step, onChange }: ContentProps) {
+function OwnContent({ edited, step, onChange }: ContentProps) {
   const { allowed_tools } = step
   const field = tieFields(step, onChange)
   return (
@@ -223,7 +228,11 @@ function OwnContent({ step, onChange }: ContentProps) {
         </div>
       )}
       {allowed_tools.includes('review_document') && (
-        <DocumentBindingPicker binding={step} onChange={(binding) => onChange(binding)} />
+        <DocumentBindingPicker
+          edited={edited}
+          binding={step}
+          onChange={(binding) => onChange(binding)}
+        />
       )}
       <Section title="Advanced: view this step's instructions" named={false} mountOnOpen>
         <TextAreaField
@@ -256,7 +265,7 @@ const ROLES = [
 ] as const
 
 /** What the step is among the others. */
-function Place({ edited, step, onChange }: ContentProps & Pick<StepCardProps, 'edited'>) {
+function Place({ edited, step, onChange }: ContentProps) {
   const { task_key, step_role, reviews, depends_on } = step
   const isReviewer = step_role === 'reviewer'
   const others = useSteps(edited, (other) => other.task_key !== task_key)

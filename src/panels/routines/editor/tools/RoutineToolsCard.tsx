@@ -31,6 +31,7 @@ export function RoutineToolsCard({ edited, personaName }: EditorPartProps) {
         below={{
           review_document: (
             <DocumentBindingPicker
+              edited={edited}
               label="Which document should this routine review?"
               binding={document}
               onChange={(next) => edited.change({ document: next })}
