@@ -110,6 +110,24 @@ test('leads are put away together; those before a failure stay done', async ({ p
   expect(await service.log(route)).toHaveLength(2)
 })
 
+test('while something is done with a lead, nobody types there or goes elsewhere', async ({
+  page,
+  service,
+}) => {
+  await open(page)
+  await press(page, 'Harbor Street roof')
+  await service.stage('POST /api/lead-tracker/mutate', { hold: 'touch' })
+  await press(page, 'Mark followed up')
+  await expect(page.getByLabel('Notes')).toBeDisabled()
+  await expect(page.getByRole('tab', { name: 'Pipeline' })).toBeDisabled()
+  for (const name of ['Save lead', 'Back to leads'])
+    await expect(page.getByRole('button', { name })).toBeDisabled()
+  await service.release('touch')
+  await expect(page.getByText('1 of 1 lead(s) updated.')).toBeVisible()
+  await expect(row(page, 'Harbor Street roof')).toBeVisible()
+  await expect(page.getByRole('tab', { name: 'Pipeline' })).toBeEnabled()
+})
+
 test('a tick draws one row', async ({ page }) => {
   await watchRenders(page)
   await open(page)

@@ -93,6 +93,15 @@ test('what was found stays through a refused search, and is asked about before i
   await expect(row(page, 'Bright Cove Dental')).toBeVisible()
   expect(questions).toEqual(['Start a new search? Unsaved results will be replaced.'])
 
+  // Enter asks anew while the first search is still on its way.
+  await service.stage('GET /api/mi/search', { hold: 'slow' })
+  await search(page, 'restaurants')
+  const words = page.getByLabel('Business name or category and location')
+  await words.fill('roofers')
+  await words.press('Enter')
+  await expect(row(page, 'Ridgeline Roofing')).toBeVisible()
+  await service.release('slow')
+
   await service.stage('GET /api/mi/search', { hold: 'late' })
   await search(page, 'restaurants')
   await tab(page, 'Competitors')
@@ -214,11 +223,15 @@ test('a round of visits around an address, on the map and on paper', async ({ pa
   await press(page, 'Find nearby businesses')
   await expect(page.getByRole('button', { name: 'Springfield, IL' })).toBeFocused()
   await address.fill('12 Harbor Street')
+  await page.getByText('Map', { exact: true }).click()
+  await press(page, 'Use this map area')
+  await expect(page.getByText('Starting point: Selected map area')).toBeVisible()
+  await expect(address).toHaveValue('12 Harbor Street')
+  await press(page, 'Find location')
+  await expect(page.getByText(/^Starting point: 12 Harbor Street/)).toBeVisible()
   await page.getByLabel('Within').selectOption('Custom distance')
   await page.getByLabel('Custom distance in miles').fill('1')
   await page.getByLabel('Custom distance in miles').fill('12')
-  await page.getByText('Map', { exact: true }).click()
-  await expect(page.getByRole('button', { name: 'Use this map area' })).toBeEnabled()
   await press(page, 'Find nearby businesses')
   await page.getByRole('checkbox', { name: 'Select all' }).check()
   await service.stage('GET /api/mi/search', { with: { nearby_action: 'lists' }, status: 500 })
@@ -346,6 +359,23 @@ test('a list of 1,200 shows what is in view, and a tick draws one row', async ({
     page.getByRole('checkbox', { name: 'Select Harbor County Business 7', exact: true }).check(),
   )
   expect(renders.length).toBeLessThan(40)
+})
+
+test('a notice leads to its business, far down in a long list', async ({ page, service }) => {
+  const { jobs } = await service.ask<{ jobs: { id: number; title: string }[] }>('GET /api/mi/jobs')
+  const { id } = jobs.find(({ title }) => title === 'Harbor County directory')!
+  const { results } = await service.ask<{ results: { id: number; name: string }[] }>(
+    `GET /api/mi/jobs/${id}`,
+  )
+  const { id: result_id, name } = results[900]!
+  const run = { id: 1, kind: 'apollo_phone', status: 'needs_attention', resource_id: id, result_id }
+  await service.stage('GET /api/mi/runs', { body: { runs: [run] }, times: 99 })
+  await page.goto('/?openMarketIntel=1')
+  await press(page, 'View affected business')
+  const business = page.locator(`[data-mi-result-id="${result_id}"]`)
+  await expect(business).toBeFocused()
+  await expect(business).toBeInViewport()
+  await expect(business).toContainText(name)
 })
 
 for (const [name, device] of Object.entries({

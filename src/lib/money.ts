@@ -31,6 +31,9 @@ export function formatMoney(amount: Amount, style: MoneyStyle = {}): string {
   return parts.join('')
 }
 
+/** Records from elsewhere may name one that is none, such as "XX". */
+export const isCurrency = (code: string): boolean => moneyFormat(code) !== null
+
 /** The same for an amount in the smallest unit of its currency, such as cents. */
 export function formatMinorUnits(units: number, currency = 'USD'): string {
   const digits = moneyFormat(currency)?.resolvedOptions().maximumFractionDigits

@@ -42,7 +42,10 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
   const { launch, onAsk, onContact, ...frame } = props
   const [tab, setTab] = useState<Tab>('leads')
   const [filters, setFilters] = useState(FIRST)
-  const [open, setOpen] = useOpenLead(launch)
+  const [opening, setOpening] = useOpening(launch)
+  const open = opening?.id ?? null
+  /** Something is being done with the open lead. */
+  const [isActing, setActing] = useState(false)
   const { notice, tell } = useNotice(5000, 'Dismiss notification')
   const mayLeave = useMayLeave()
   const phone = useIsPhone()
@@ -65,7 +68,7 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
   const isList = open === null && (tab === 'leads' || tab === 'pipeline')
   const switchTo = (next: Tab) => {
     if (!mayLeave()) return
-    setOpen(null)
+    setOpening(null)
     tell(null)
     setTab(next)
     if (next === 'pipeline') setFilters({ ...filters, view: 'all', stage: '', page: 1 })
@@ -73,8 +76,10 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
   const openLead = (id: number | 'new') => {
     if (!mayLeave()) return
     tell(null)
-    setOpen(id)
+    setOpening({ id })
   }
+  /** An answer that comes late closes no other lead. */
+  const close = () => setOpening((now) => (now === opening ? null : now))
   const tellChange = (message: string) => {
     tell(message)
     void list.reload()
@@ -95,7 +100,13 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
       })}
       top={
         !(phone && open !== null) && (
-          <PanelTabs label="Lead Tracker views" value={view} onChange={switchTo} options={TABS} />
+          <PanelTabs
+            label="Lead Tracker views"
+            value={view}
+            onChange={switchTo}
+            options={TABS}
+            disabled={isActing}
+          />
         )
       }
       footer={isList && known && figures(known)}
@@ -109,10 +120,11 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
           {...(known && { list: known })}
           onAsk={onAsk}
           onContact={onContact}
-          onClose={() => setOpen(null)}
+          onActing={setActing}
+          onClose={close}
           onChanged={tellChange}
           onDone={(message) => {
-            setOpen(null)
+            close()
             tellChange(message)
           }}
         />
@@ -163,16 +175,16 @@ const figures = ({ summary }: Pick<LeadPage, 'summary'>) => (
   </span>
 )
 
-/** The lead that is open, which a way from elsewhere can change. */
-function useOpenLead(launch: LeadTrackerPanelProps['launch']) {
-  const [open, setOpen] = useState<number | 'new' | null>(launch?.id ?? null)
+/** The lead that is open, which a way from elsewhere can change. Each opening is an object of its own. */
+function useOpening(launch: LeadTrackerPanelProps['launch']) {
+  const [opening, setOpening] = useState<{ id: number | 'new' } | null>(launch)
   const [seen, setSeen] = useState(launch)
   if (launch !== seen) {
     setSeen(launch)
     // The app leads nobody here over typed text.
-    if (launch) setOpen(launch.id)
+    if (launch && launch.id !== opening?.id) setOpening(launch)
   }
-  return [open, setOpen] as const
+  return [opening, setOpening] as const
 }
 
 /** Asks before one of the panel's own ways drops what is typed. */

@@ -1,7 +1,7 @@
 import { formatMoney } from '../../lib/money.ts'
 import { joinNames } from '../../lib/names.ts'
 import { flag, id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
-import { formatMoment, localDateTime, parseServiceTime } from '../../lib/time.ts'
+import { formatDay, formatMoment, localDateTime, parseServiceTime } from '../../lib/time.ts'
 import { leadFields, LEAD_STAGES, type Lead } from './leads.ts'
 
 const readActivity = record({ created_at: text, action: text, details: text })
@@ -88,8 +88,8 @@ export function valueText({ deal_value, currency }: TrackedLead): string {
 
 export function closeText({ stage, closed_at, expected_close }: TrackedLead): string {
   return isResolved(stage)
-    ? `Closed: ${closed_at || 'Date not set'}`
-    : `Expected: ${expected_close || 'Date not set'}`
+    ? `Closed: ${formatDay(closed_at) || 'Date not set'}`
+    : `Expected: ${formatDay(expected_close) || 'Date not set'}`
 }
 
 export const formatFollowUpTime = (time: string): string => formatMoment(time) || 'Not scheduled'

@@ -12,7 +12,7 @@ import {
   useIsPhone,
 } from '../../kit/ui/index.ts'
 import { AreaSearch } from './areas/AreaSearch.tsx'
-import { areaOf, createMarket, currentSlot, type Market } from './createMarket.ts'
+import { areaOf, createMarket, currentSlot, perspectiveOf, type Market } from './createMarket.ts'
 import { Heading } from './Heading.tsx'
 import { ImportArea } from './import/ImportArea.tsx'
 import { useImport } from './import/useImport.ts'
@@ -196,6 +196,8 @@ function CompanyChooser() {
   const market = useMarketPanel()
   const companies = useMarket((state) => state.companies)
   const companyId = useMarket((state) => state.companyId)
+  const perspective = useMarket(perspectiveOf)
+  const isListed = companyId === null || companies.some(({ id }) => id === companyId)
   return (
     <Select
       aria-label="Research company"
@@ -206,6 +208,8 @@ function CompanyChooser() {
       options={[
         { value: null, label: 'General Research' },
         ...companies.map(({ id, name }) => ({ value: id, label: name })),
+        // A saved list may be of one that is no longer active.
+        ...(isListed ? [] : [{ value: companyId, label: perspective }]),
       ]}
     />
   )
@@ -217,16 +221,18 @@ function PanelNotice() {
   if (!notice) return null
   const { text, tone, reportId } = notice
   return (
-    <Notice tone={tone} dismissLabel="Dismiss notice" onDismiss={market.dismissNotice}>
-      <div className="qv-market-run">
-        <span>{text}</span>
-        {reportId && (
-          <Button tone="quiet" size="small" onClick={() => openReport(market, reportId)}>
-            Open saved report
-          </Button>
-        )}
-      </div>
-    </Notice>
+    <div className="qv-market-notice">
+      <Notice tone={tone} dismissLabel="Dismiss notice" onDismiss={market.dismissNotice}>
+        <div className="qv-market-run">
+          <span>{text}</span>
+          {reportId && (
+            <Button tone="quiet" size="small" onClick={() => openReport(market, reportId)}>
+              Open saved report
+            </Button>
+          )}
+        </div>
+      </Notice>
+    </div>
   )
 }
 

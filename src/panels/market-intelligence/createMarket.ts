@@ -308,6 +308,8 @@ export function createMarket({
   const showReport = ({ report, companyId }: Awaited<ReturnType<typeof loadReport>>) => {
     setCompany(companyId)
     patchReports({ shown: report, error: null })
+    // It may be about this very report.
+    setState({ notice: null })
     goTo('market-report')
   }
 
@@ -506,9 +508,10 @@ export function createMarket({
       const { ticked } = currentSlot(now())
       const next = new Set(ticked)
       if (!next.delete(key)) next.add(key)
-      change({ ticked: next })
+      market.tick(next)
     },
-    tick: (keys: Iterable<string>) => change({ ticked: new Set(keys) }),
+    /** Why too many or none couldn't be studied is settled with that. */
+    tick: (keys: Iterable<string>) => change({ ticked: new Set(keys), error: null }),
     unfold(key: string) {
       change({ openKey: currentSlot(now()).openKey === key ? null : key })
     },

@@ -24,7 +24,11 @@ export const projectView = definePanel({
   selected: ({ projectId }) => ({ project_id: projectId }),
   props: (host, { projectId }) => ({
     projectId,
-    onConversation: host.openConversation,
+    // The project stands beside the conversation by itself.
+    onConversation(threadId: number) {
+      host.close('project_view')
+      host.openConversation(threadId)
+    },
     onEdit: (id: number) => host.step('project_edit', { projectId: id, backTo: 'view' }),
     ...(host.offers('company_view') && {
       onCompany: (companyId: number) => host.step('company_view', { companyId }),

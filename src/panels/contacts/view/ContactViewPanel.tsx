@@ -128,7 +128,7 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
       )}
       {contact && dialog === 'merge' && (
         <MergeDialog
-          survivorId={contact.id}
+          survivor={contact}
           survivorName={name}
           onClose={() => setDialog(null)}
           onMerged={onGone}

@@ -14,17 +14,18 @@ import { contactTitle, type ListedContact } from '../contacts.ts'
 import { confirmMerge, loadDuplicates, previewMerge, type ReviewedMerge } from './merging.ts'
 
 interface MergeDialogProps {
-  survivorId: number
+  survivor: ListedContact
   survivorName: string
   onClose: () => void
   onMerged: () => void
 }
 
 /** Takes a duplicate into the contact that is open, once the user has read what that does. */
-export function MergeDialog({ survivorId, survivorName, onClose, onMerged }: MergeDialogProps) {
+export function MergeDialog({ survivor, survivorName, onClose, onMerged }: MergeDialogProps) {
+  const survivorId = survivor.id
   const [search, setSearch] = useState('')
   const [chosen, setChosen] = useState<number | null>(null)
-  const [reviewed, setReviewed] = useState<ReviewedMerge | null>(null)
+  const [reviewed, setReviewed] = useState<Reviewed | null>(null)
   const duplicates = useLoad(
     ['duplicates of', survivorId, search],
     (signal) => loadDuplicates(survivorId, search, signal),
@@ -32,11 +33,11 @@ export function MergeDialog({ survivorId, survivorName, onClose, onMerged }: Mer
   )
   const action = useAction()
   const found = duplicates.data ?? []
-  const isChosen = !duplicates.outdated && found.some(({ id }) => id === chosen)
+  const duplicate = duplicates.outdated ? undefined : found.find(({ id }) => id === chosen)
 
   const review = () =>
     action.run('merge', async () => {
-      if (chosen !== null) setReviewed(await previewMerge(survivorId, chosen))
+      if (duplicate) setReviewed({ ...(await previewMerge(survivorId, duplicate.id)), duplicate })
     })
   const confirm = () =>
     action.run('merge', async () => {
@@ -56,7 +57,7 @@ export function MergeDialog({ survivorId, survivorName, onClose, onMerged }: Mer
       onClose={onClose}
     >
       {reviewed ? (
-        <Preview {...reviewed.preview} />
+        <Preview {...reviewed} survivor={survivor} />
       ) : (
         <div className="qv-people-merge">
           <p>
@@ -97,7 +98,7 @@ export function MergeDialog({ survivorId, survivorName, onClose, onMerged }: Mer
         <Button
           tone="primary"
           busy={action.busy}
-          disabled={!reviewed && !isChosen}
+          disabled={!reviewed && !duplicate}
           onClick={() => void (reviewed ? confirm() : review())}
         >
           {action.busy ? 'Checking…' : reviewed ? 'Confirm Merge' : 'Review Merge'}
@@ -113,10 +114,20 @@ const optionOf = (contact: ListedContact) => ({
   help: [contact.email, contact.company].filter(Boolean).join(' · ') || `Contact #${contact.id}`,
 })
 
-const Preview = (preview: ReviewedMerge['preview']) => (
+interface Reviewed extends ReviewedMerge {
+  duplicate: ListedContact
+}
+
+interface PreviewProps extends Reviewed {
+  survivor: ListedContact
+}
+
+const Preview = ({ preview, duplicate, survivor }: PreviewProps) => (
   <div className="qv-people-merge">
     <p>
-      <b>{preview.duplicate_name}</b> will be merged into <b>{preview.survivor_name}</b>.
+      <b>{preview.duplicate_name}</b>
+      <Ways of={duplicate} /> will be merged into <b>{preview.survivor_name}</b>.
+      <Ways of={survivor} />
     </p>
     <p>
       The survivor keeps its non-empty values. Blank fields will be filled from the duplicate,
@@ -135,4 +146,9 @@ const Preview = (preview: ReviewedMerge['preview']) => (
       ]}
     />
   </div>
+)
+
+/** Duplicates mostly have the same name: this tells them apart. */
+const Ways = ({ of: { email, phone, company } }: { of: ListedContact }) => (
+  <small>{[email, phone, company].filter(Boolean).join(' · ')}</small>
 )

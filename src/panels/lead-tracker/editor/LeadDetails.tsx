@@ -1,5 +1,4 @@
 import { memo } from 'react'
-import { useAction } from '../../../kit/data/index.ts'
 import {
   Button,
   ButtonLink,
@@ -34,6 +33,11 @@ interface LeadDetailsProps {
   connections: readonly CrmConnection[] | undefined
   /** Something is typed or being saved: first that. */
   resting: boolean
+  /** Why the last of its own actions failed. */
+  error: string | null
+  clearError: () => void
+  /** Does something with the lead, one at a time. */
+  act: (work: () => unknown) => void
   onAsk: (text: string) => void
   onContact: ((contactId: number) => void) | undefined
   onDone: (message: string) => void
@@ -41,19 +45,18 @@ interface LeadDetailsProps {
 
 /** Where a lead is kept besides, what happened to it, and what can be done with it as a whole. */
 export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
-  const { lead, people = [], connections = [], resting, onAsk, onContact, onDone } = props
-  const action = useAction()
+  const { lead, people = [], connections = [], resting, act, onAsk, onContact, onDone } = props
   const isAway = isPutAway(lead)
-  const rests = resting || action.busy || !mayEdit(lead)
-  const act = (name: LeadAction) => {
+  const rests = resting || !mayEdit(lead)
+  const change = (name: LeadAction) => {
     if (name === 'purge' && !confirmAction(purgeQuestion(1))) return
-    void action.run('change', async () => {
+    act(async () => {
       await changeLead(lead, name)
       onDone('1 of 1 lead(s) updated.')
     })
   }
   const save = () =>
-    action.run('change', async () => {
+    act(async () => {
       const { message } = await handToContacts(lead)
       onDone(message || 'Saved to Contacts')
     })
@@ -61,12 +64,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
     <>
       <Section title="Contacts & CRM">
         {people.map((person) => (
-          <Person
-            key={person.id}
-            person={person}
-            disabled={resting || action.busy}
-            onContact={onContact}
-          />
+          <Person key={person.id} person={person} disabled={resting} onContact={onContact} />
         ))}
         <Hint>
           Your local sales stage is separate from CRM status. A verified link means no new handoff
@@ -76,7 +74,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
           <Button
             size="small"
             disabled={rests || isAway || Boolean(lead.contact_id)}
-            onClick={() => void save()}
+            onClick={save}
           >
             {lead.contact_id ? 'Saved to Contacts' : 'Save to Contacts'}
           </Button>
@@ -110,7 +108,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
           <Hint>Nothing has happened yet.</Hint>
         )}
       </Section>
-      <Failures action={action} />
+      <Failures action={props} />
       <Toolbar>
         {actionsFor(lead).map(([name, label]) => (
           <Button
@@ -118,7 +116,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
             size="small"
             tone={name === 'purge' ? 'danger' : 'secondary'}
             disabled={rests}
-            onClick={() => act(name)}
+            onClick={() => change(name)}
           >
             {label}
           </Button>

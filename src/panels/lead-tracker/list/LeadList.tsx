@@ -105,7 +105,7 @@ export function LeadList(props: LeadListProps) {
   const field = tieFields(filters, onFilter)
   return (
     <>
-      <Toolbar>
+      <Toolbar className="qv-lead-filters">
         {team && (
           <Select<LeadScope>
             aria-label="Lead ownership"

@@ -17,7 +17,7 @@ import {
   useNotice,
   type Column,
 } from '../../../kit/ui/index.ts'
-import { formatMoney } from '../../../lib/money.ts'
+import { formatMoney, isCurrency } from '../../../lib/money.ts'
 import { plural } from '../../../lib/text.ts'
 import { request, saveTarget, type LeadScope } from '../requests.ts'
 import { SalesChart } from './SalesChart.tsx'
@@ -67,7 +67,8 @@ export function SalesPerformance({ team }: { team: boolean }) {
   }
   const ask = (part: Partial<SalesQuery>) => guarded(() => setQuery({ ...query, ...part }))
   const { currency, year } = query
-  const money = (amount: number) => formatMoney(amount, { currency })
+  const money = (amount: number) =>
+    formatMoney(amount, { currency, withCode: !isCurrency(currency) })
   const field = tieFields(query, ask)
   return (
     <>

@@ -1,7 +1,7 @@
 import { ChevronRight } from 'lucide-react'
 import { useEffect, useRef, useState, type ReactNode } from 'react'
 import { ControlledDetails } from '../../../kit/motion/index.ts'
-import { Button, Skeleton } from '../../../kit/ui/index.ts'
+import { bringIntoView, Button, Skeleton } from '../../../kit/ui/index.ts'
 import { groupContacts } from '../results/contacts.ts'
 import { People } from './People.tsx'
 import { ResearchOptions } from './ResearchOptions.tsx'
@@ -150,7 +150,7 @@ function SavePeople({ state, isForLeads, onBack }: SavePeopleProps) {
   const contacts = review?.contacts ?? []
   return (
     <section className="qv-market-review">
-      <div>
+      <div ref={bringIntoView}>
         <Button tone="quiet" size="small" icon="back" onClick={onBack}>
           Back to people
         </Button>

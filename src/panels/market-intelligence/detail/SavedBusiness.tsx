@@ -1,6 +1,6 @@
 import { memo, useState, type ReactNode } from 'react'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
-import { Badge, Button, IconButton, Row } from '../../../kit/ui/index.ts'
+import { Badge, bringIntoView, Button, IconButton, Row } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { DiveSummary } from '../deep-dives/DiveSummary.tsx'
 import type { DeepDive, Entry } from '../records.ts'
@@ -78,7 +78,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
           />
         ) : (
           <>
-            <Told state={state} place="general" />
+            <Told state={state} place="general" isFar />
             <Told state={state} place="research" />
             {state.review && <SaveReviewPart state={state} isForLeads={isForLeads} />}
             <Part open={parts.options}>
@@ -193,7 +193,7 @@ function SaveReviewPart({ state, isForLeads }: SaveReviewPartProps) {
   const { contacts } = review
   return (
     <section className="qv-market-review" aria-label="Save / review updates">
-      <header data-qv-panel-controls="">
+      <header ref={bringIntoView} data-qv-panel-controls="">
         <h4>Save / review updates</h4>
         <IconButton
           icon="close"

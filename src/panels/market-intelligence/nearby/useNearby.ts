@@ -68,6 +68,11 @@ export function useNearby(mode: Mode) {
   /** The same for what a search depends on. */
   const refine = (part: Partial<Typed>) => change({ ...part, isChanged: true })
   const begin = (start: StartingPoint) => refine({ start, address: start.label, choices: [] })
+  /** A place on the map has no address: the typed one stays. */
+  const takePoint = (start: StartingPoint) => {
+    latest.drop()
+    refine({ start, choices: [] })
+  }
 
   // The form rests while its work runs, and takes no focus.
   const hasToChoose = useRef(false)
@@ -119,6 +124,7 @@ export function useNearby(mode: Mode) {
     change,
     refine,
     begin,
+    takePoint,
     firstChoice,
     isReady: isDistance(typed.miles) && (typed.start !== null || hasAddress),
     found,
@@ -134,7 +140,7 @@ export function useNearby(mode: Mode) {
       refine(miles === 'custom' ? { miles: '2', isCustom: true } : { miles, isCustom: false }),
     takeArea(point: { lat: number; lng: number }, miles: number) {
       const text = String(miles)
-      begin({ ...point, label: 'Selected map area' })
+      takePoint({ ...point, label: 'Selected map area' })
       refine({ miles: text, isCustom: !isPreset(text) })
     },
 

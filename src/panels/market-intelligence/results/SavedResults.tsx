@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useState, type ReactNode } from 'react'
+import { useCallback, useEffect, useEffectEvent, useMemo, useRef, type ReactNode } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -52,8 +52,6 @@ export function SavedResults({ listId }: { listId: number }) {
   )
   const { reload } = list
   const isDone = progress?.status === 'complete'
-  // What had ended before the list was opened is no news.
-  const [wasDone] = useState(isDone)
   const isChoosing = isDone && !showsDives && !running && entries.length > 0
   const bar = isChoosing && <DiveBar entries={entries} dives={dives} />
   const tools = (
@@ -76,7 +74,7 @@ export function SavedResults({ listId }: { listId: number }) {
           </ResultsHead>
         ))}
       {progress?.status !== 'failed' && !isDone && <ListProgress progress={progress} />}
-      {isDone && progress && !wasDone && <FinishedNotice listId={listId} progress={progress} />}
+      {isDone && progress && <FinishedNotice listId={listId} progress={progress} />}
       {running && <DiveProgress run={running} onDone={load.reload} />}
       {!isForLeads && <CompetitiveSummary listId={listId} />}
       {results?.length === 0 && <EmptyState icon="search" title="This list has no businesses." />}
@@ -99,22 +97,25 @@ export function SavedResults({ listId }: { listId: number }) {
           ))}
         </>
       ) : (
-        <Rows
-          entries={entries}
-          subject={`list ${listId}`}
-          draw={(entry) => (
-            <SavedBusiness
-              key={entry.key}
-              entry={entry}
-              phone={phone}
-              isForLeads={isForLeads}
-              isTickable={isDone}
-              dive={diveOf(dives, entry.business.id)}
-              reload={reload}
-              onDive={onDive}
-            />
-          )}
-        />
+        // A notice leads to one of them: they begin with all that there are.
+        results && (
+          <Rows
+            entries={entries}
+            subject={`list ${listId}`}
+            draw={(entry) => (
+              <SavedBusiness
+                key={entry.key}
+                entry={entry}
+                phone={phone}
+                isForLeads={isForLeads}
+                isTickable={isDone}
+                dive={diveOf(dives, entry.business.id)}
+                reload={reload}
+                onDive={onDive}
+              />
+            )}
+          />
+        )
       )}
     </>
   )
@@ -241,6 +242,14 @@ function FinishedNotice({ listId, progress }: { listId: number; progress: Progre
 /** What the competitors of a list have in common, and where they differ. */
 function CompetitiveSummary({ listId }: { listId: number }) {
   const summary = useLoad(['market summary', listId], () => loadSummary(listId))
+  // The service writes it once it knows the businesses.
+  const isDone = useSlot(({ progress }) => progress?.status === 'complete')
+  const wasDone = useRef(isDone)
+  const reload = useEffectEvent(summary.reload)
+  useEffect(() => {
+    if (isDone && !wasDone.current) void reload()
+    wasDone.current = isDone
+  }, [isDone])
   const action = useAction()
   const refresh = () =>
     action.run('refresh', async () => {

@@ -71,6 +71,12 @@ function LocalSearch() {
         }
         value={query}
         onChange={({ target }) => market.change({ query: target.value })}
+        // The button rests during a search; who has typed on needn't wait for it.
+        onKeyDown={(event) => {
+          if (event.key !== 'Enter' || event.nativeEvent.isComposing) return
+          event.preventDefault()
+          if (!event.repeat) void market.search()
+        }}
       />
       <Button type="submit" tone="primary" icon="search" busy={searching} disabled={!query.trim()}>
         {searching ? 'Searching...' : 'Search'}
