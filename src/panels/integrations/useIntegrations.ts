@@ -1,6 +1,6 @@
-import { useMemo, useRef, useState } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
 import { useAction, useLoad, useProviderSignIn } from '../../kit/data/index.ts'
-import { useNotice } from '../../kit/ui/index.ts'
+import { alertUser, useNotice } from '../../kit/ui/index.ts'
 import { text } from '../../lib/read.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import { isUnanswered } from '../../lib/retryIds.ts'
@@ -55,6 +55,14 @@ export function useIntegrations(isOpen: boolean) {
     setTests({})
     void catalogue.reload()
   })
+
+  const isShown = useRef(false)
+  useEffect(() => {
+    isShown.current = isOpen
+    return () => {
+      isShown.current = false
+    }
+  }, [isOpen])
 
   /** What comes of it is said at the top, where it stays in view. */
   const report = (name: string, work: () => Promise<unknown>) =>
@@ -124,15 +132,25 @@ export function useIntegrations(isOpen: boolean) {
       })
     },
 
-    /** Shows at once; each is saved on top of those before it. Fails where the setting stands. */
-    async changeFinance({ key, facts, save, done }: FinanceChange) {
+    /**
+     * Shows at once; each is saved on top of those before it. Fails where the setting stands; where
+     * that is out of view by then, the failure is said here too.
+     */
+    async changeFinance({ key, facts, save, done }: FinanceChange, isSettingShown = () => true) {
       let said = ''
-      await catalogue.changeWhile(
-        async () => {
-          said = text((await save(() => loadRecord(key)))['message'])
-        },
-        (shown) => ({ ...shown, ...withFacts(shown, key, facts) }),
-      )
+      try {
+        await catalogue.changeWhile(
+          async () => {
+            said = text((await save(() => loadRecord(key)))['message'])
+          },
+          (shown) => ({ ...shown, ...withFacts(shown, key, facts) }),
+        )
+      } catch (failure) {
+        const reason = `A setting was not saved. ${messageOf(failure)}`
+        if (!isShown.current) alertUser(reason)
+        else if (!isSettingShown()) tell(reason, 'error')
+        throw failure
+      }
       tell(said || done)
       void catalogue.reload()
     },

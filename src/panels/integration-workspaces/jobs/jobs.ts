@@ -140,6 +140,11 @@ export function describeJobs(provider: JobsProvider): Description {
       return [ARGUMENTS[name] ?? name, (record ? nameOf(record) : valueText(value)) || '—']
     },
     aboutBlanks: `Missing fields mean the connector did not supply that value. Read details for additional fields, or open ${title}. Due soon includes overdue items and items due within 24 hours.`,
+    entryRecord: {
+      nameOf: (record) => `${record.number || record.id} · ${nameOf(record)}`,
+      noteOf: ({ status, assignee }) =>
+        [status || 'Status not provided', assignee].filter(Boolean).join(' · '),
+    },
     entryTitle: ({ scope, summary }) =>
       `${scope} · ${summary.records.length} ${summary.kind === 'first_snapshot' ? 'records first observed' : 'changed records'}`,
   }

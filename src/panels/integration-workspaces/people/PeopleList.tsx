@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react'
 import { tieFields, useGrowing } from '../../../kit/data/index.ts'
 import {
+  bringIntoView,
   Button,
   ButtonLink,
   EmptyState,
@@ -48,7 +49,9 @@ export function PeopleList(props: PeopleListProps) {
   const change = (part: Partial<PeopleFilters>) => setFilters((known) => ({ ...known, ...part }))
   const records = snapshot?.records ?? []
   const shown = shownPeople(records, filters)
-  const growing = useGrowing(shown, JSON.stringify(filters))
+  // It begins with as many as reach to the one that was asked for.
+  const reach = shown.findIndex(({ id }) => id === start.openId) + 1
+  const growing = useGrowing(shown, JSON.stringify(filters), Math.max(50, reach))
   const columns = useMemo(() => columnsOf(scope), [scope])
   // "Pending" and "pending" are one.
   const statuses = [filters.status, ...records.map(({ status }) => status)].filter(
@@ -115,7 +118,10 @@ export function PeopleList(props: PeopleListProps) {
             onOpen={({ id }) => setOpenId(id === openId ? null : id)}
             below={(record) =>
               record.id === openId && (
-                <div className="qv-workspace-details">
+                <div
+                  className="qv-workspace-details"
+                  ref={record.id === start.openId ? bringIntoView : undefined}
+                >
                   <Facts facts={factsOf(record)} />
                   <Toolbar>
                     {QUESTIONS.filter(({ only }) => !only || only === scope).map((asked) => (

@@ -1,5 +1,5 @@
-import { useMemo, useState } from 'react'
-import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useMemo, useRef, useState, type Ref } from 'react'
+import { useMayLeave, usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useLoad, useRecord, type Loaded } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -57,6 +57,8 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
   const [asked, setAsked] = useState<Lookup | null>(null)
   const [form, setForm] = useState<ActionForm | null>(null)
   const action = useAction()
+  const lookup = useRef<HTMLFormElement>(null)
+  const mayLeave = useMayLeave('Discard unsaved settings?')
   const overview = useLoad(
     ['practice overview', provider],
     (signal) => requests.snapshot({ scope: 'overview' }, signal),
@@ -121,6 +123,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
       }))}
       tab={isSetting ? '' : view}
       onTab={(next) => {
+        if (!mayLeave()) return
         setSetting(false)
         if (next === view) return
         setView(next)
@@ -128,12 +131,12 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
       }}
       onAsk={ask}
       onRefresh={
-        isConnected && view !== 'treatment'
-          ? () => lookUp(asked ?? { view, ...(hasDates(view) && dates) })
+        isConnected && view !== 'treatment' && !isSetting
+          ? () => lookup.current?.requestSubmit()
           : undefined
       }
       refreshing={live.refreshing}
-      onSettings={overview.data && (() => setSetting(!isSetting))}
+      onSettings={overview.data && (() => mayLeave() && setSetting(!isSetting))}
     >
       <Failures load={overview} action={action} />
       {isSetting && overview.data ? (
@@ -164,6 +167,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
           {view !== 'treatment' && (
             <LookupForm
               key={view}
+              ref={lookup}
               provider={provider}
               view={view}
               dates={dates}
@@ -213,6 +217,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
 }
 
 interface LookupFormProps {
+  ref: Ref<HTMLFormElement>
   provider: PracticeProvider
   view: string
   dates: { start_date: string; end_date: string }
@@ -229,6 +234,7 @@ function LookupForm(props: LookupFormProps) {
   const isPatient = view === 'patients'
   return (
     <form
+      ref={props.ref}
       className="qv-workspace-lookup"
       onSubmit={(event) => {
         event.preventDefault()

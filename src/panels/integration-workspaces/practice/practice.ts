@@ -8,7 +8,13 @@ import {
   textId,
   type Read,
 } from '../../../lib/read.ts'
-import type { ActionField, ActionForm, Fact } from '../workspace/description.ts'
+import {
+  LONGEST_LINE,
+  LONGEST_TEXT,
+  type ActionField,
+  type ActionForm,
+  type Fact,
+} from '../workspace/description.ts'
 import { valueText } from '../workspace/records.ts'
 
 export type PracticeProvider = 'clio' | 'opendental'
@@ -158,6 +164,10 @@ export const formsOf = (
     const zone = provider === 'clio' ? ` · ${timezone || 'your profile time zone'}` : ''
     return {
       ...known,
+      fields: known.fields.map((field) => ({
+        ...field,
+        maxLength: field.type === 'area' ? LONGEST_TEXT : LONGEST_LINE,
+      })),
       action,
       target: name + zone,
       values: Object.fromEntries(known.fields.map((field) => [field.name, ''])),

@@ -1,5 +1,12 @@
 import { recordDay, recordTime } from '../workspace/dates.ts'
-import type { ActionForm, Description, Offer, Place } from '../workspace/description.ts'
+import {
+  LONGEST_LINE,
+  LONGEST_TEXT,
+  type ActionForm,
+  type Description,
+  type Offer,
+  type Place,
+} from '../workspace/description.ts'
 import {
   nameOf,
   valueText,
@@ -288,7 +295,7 @@ const writing = (
   action,
   label,
   target: nameOf(record),
-  fields: [{ name, label: words, type: 'area' }],
+  fields: [{ name, label: words, type: 'area', maxLength: LONGEST_TEXT }],
   values: { record_id: record.id, [name]: '' },
 })
 
@@ -297,8 +304,8 @@ const newPage = (record: WorkspaceRecord): ActionForm => ({
   label: 'Create page',
   target: nameOf(record),
   fields: [
-    { name: 'title', label: 'Page title', maxLength: 250 },
-    { name: 'body', label: 'Page body', type: 'area' },
+    { name: 'title', label: 'Page title', maxLength: LONGEST_LINE },
+    { name: 'body', label: 'Page body', type: 'area', maxLength: LONGEST_TEXT },
   ],
   values: { record_id: record.id, title: '', body: '' },
 })

@@ -266,14 +266,14 @@ function FormField(props: FormFieldProps): ReactNode {
       <TextField label={label} value={target} readOnly tabIndex={-1} onChange={() => undefined} />
     )
   if (type === 'area')
-    return <TextAreaField {...words} {...control} rows={5} maxLength={maxLength ?? 12_000} />
+    return <TextAreaField {...words} {...control} rows={5} maxLength={maxLength} />
   return (
     <TextField
       {...words}
       {...control}
       type={type ?? 'text'}
       step={type === 'number' ? 'any' : undefined}
-      maxLength={maxLength ?? 250}
+      maxLength={maxLength}
     />
   )
 }

@@ -17,7 +17,7 @@ import {
   type Column,
 } from '../../../kit/ui/index.ts'
 import type { ActionForm, Description, Place } from './description.ts'
-import { isUnderWay, nameOf, type WorkspaceRecord } from './records.ts'
+import { isFirstCheck, isUnderWay, nameOf, type WorkspaceRecord } from './records.ts'
 import { Given, GivenStatus } from './Given.tsx'
 import { NotConnected } from './NotConnected.tsx'
 import { RecordDetails } from './RecordDetails.tsx'
@@ -74,7 +74,12 @@ export function RecordList(props: RecordListProps) {
   return (
     <>
       <Location description={description} workspace={workspace} />
-      <Filtering {...props} filters={filters} count={found?.length} onChange={change} />
+      <Filtering
+        {...props}
+        filters={filters}
+        count={snapshot && isFirstCheck(snapshot) ? undefined : found?.length}
+        onChange={change}
+      />
       {snapshot && snapshot.descriptor?.view === 'messages' && (
         <Section title={`Channel members · ${snapshot.members.length}`}>
           <p>{snapshot.members.map(({ name }) => name).join(', ')}</p>
@@ -376,7 +381,7 @@ function columnsOf(description: Description, place: Place): Column<WorkspaceReco
             cell: (record: WorkspaceRecord) => {
               const { person: value, personNote } = words(record)
               return (
-                <span>
+                <span className="qv-workspace-person">
                   <Given value={value} />
                   {personNote && <small className="qv-workspace-note">{personNote}</small>}
                 </span>

@@ -11,7 +11,7 @@ import { ActionDialog } from './ActionDialog.tsx'
 import { checkedTime } from './dates.ts'
 import type { ActionForm, Description, Fact } from './description.ts'
 import { RecordList } from './RecordList.tsx'
-import { isUnderWay, type WorkspaceRecord } from './records.ts'
+import { isFirstCheck, isUnderWay, type WorkspaceRecord } from './records.ts'
 import { SavedActivity } from './SavedActivity.tsx'
 import type { Filters } from './shownRecords.ts'
 import { UpdateSettings, USUAL_WORDS } from './UpdateSettings.tsx'
@@ -84,6 +84,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
         checked: isSample
           ? 'Screen review only'
           : (snapshot?.connected || snapshot?.synced_at) &&
+            !isFirstCheck(snapshot) &&
             `Checked ${checkedTime(snapshot.synced_at)}`,
         connection,
         canTest: !isSample && isReady,
@@ -124,17 +125,20 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
         <RecentActivity description={description} workspace={workspace} isOpen={panel.isOpen} />
       )}
       {shown === 'settings' && snapshot && (
-        <UpdateSettings
-          settings={snapshot.settings}
-          words={{ ...USUAL_WORDS, about: description.aboutUpdates }}
-          views={description.updated(place)}
-          save={async (settings) => {
-            await requests.saveSettings(settings)
-            await load.reload()
-            tell('Workspace settings saved.')
-          }}
-          onClose={() => setView('list')}
-        />
+        <>
+          <SettingsReport description={description} workspace={workspace} />
+          <UpdateSettings
+            settings={snapshot.settings}
+            words={{ ...USUAL_WORDS, about: description.aboutUpdates }}
+            views={description.updated(place)}
+            save={async (settings) => {
+              await requests.saveSettings(settings)
+              await load.reload()
+              tell('Workspace settings saved.')
+            }}
+            onClose={() => setView('list')}
+          />
+        </>
       )}
       {form && (
         <ActionDialog
@@ -192,6 +196,24 @@ function UpdateState({ workspace }: { workspace: State }) {
   )
 }
 
+interface SettingsReportProps {
+  description: Description
+  workspace: State
+}
+
+/** Tells the assistant where the user is. */
+function SettingsReport({ description, workspace }: SettingsReportProps) {
+  const { provider, guidance } = description
+  const { place, load } = workspace
+  usePanelAdapter({
+    view: 'settings',
+    selected: { provider, scope: place.scope },
+    loading: load.loading,
+    guidance,
+  })
+  return null
+}
+
 interface RecentActivityProps {
   description: Description
   workspace: State
@@ -199,7 +221,7 @@ interface RecentActivityProps {
 }
 
 function RecentActivity({ description, workspace, isOpen }: RecentActivityProps) {
-  const { provider, guidance, entryTitle } = description
+  const { provider, guidance, entryTitle, entryRecord } = description
   const history = useLoad(
     ['integration history', provider],
     (signal) => workspace.requests.history(signal),
@@ -212,5 +234,5 @@ function RecentActivity({ description, workspace, isOpen }: RecentActivityProps)
     guidance,
     ...(history.data && { observation: buildRecentActivityObservation(history.data) }),
   })
-  return <SavedActivity load={history} titleOf={entryTitle} />
+  return <SavedActivity load={history} titleOf={entryTitle} {...entryRecord} />
 }

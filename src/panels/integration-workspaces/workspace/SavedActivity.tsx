@@ -2,13 +2,15 @@ import type { Loaded } from '../../../kit/data/index.ts'
 import { List, ListStates, Row, Section } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { checkedTime } from './dates.ts'
-import { nameOf, type ActivityEntry, type WorkspaceRecord } from './records.ts'
+import { nameOf as plainName, type ActivityEntry, type WorkspaceRecord } from './records.ts'
 
 interface SavedActivityProps {
   load: Loaded<ActivityEntry[]>
   /** What follows the time: "3 records". */
   titleOf?: ((entry: ActivityEntry) => string) | undefined
-  noteOf?: (record: WorkspaceRecord) => string
+  noteOf?: ((record: WorkspaceRecord) => string) | undefined
+  /** How people call a record: by its number, by its name. */
+  nameOf?: ((record: WorkspaceRecord) => string) | undefined
 }
 
 const countRecords = ({ summary }: ActivityEntry) => plural(summary.records.length, 'record')
@@ -17,7 +19,7 @@ const stateOf = ({ status, assignee }: WorkspaceRecord) =>
 
 /** What has changed between the checks, as long as it is kept. */
 export const SavedActivity = (props: SavedActivityProps) => {
-  const { load, titleOf = countRecords, noteOf = stateOf } = props
+  const { load, titleOf = countRecords, noteOf = stateOf, nameOf = plainName } = props
   return (
     <>
       <h3 className="qv-workspace-heading">Saved activity</h3>

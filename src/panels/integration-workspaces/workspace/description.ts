@@ -65,6 +65,11 @@ export interface Description {
   ) => Fact | null
   aboutBlanks: string
   entryTitle?: (entry: ActivityEntry) => string
+  /** How a record is called in the activity, and what stands below it. */
+  entryRecord?: {
+    nameOf: (record: WorkspaceRecord) => string
+    noteOf: (record: WorkspaceRecord) => string
+  }
 }
 
 /** A saved view as it is on screen. */
@@ -131,6 +136,10 @@ export type Offer =
   | { label: string; form: ActionForm }
   /** Asks the assistant; without a request, for help in general. */
   | { label: string; ask: string | undefined }
+
+/** Some services take no more than this. */
+export const LONGEST_LINE = 250
+export const LONGEST_TEXT = 12_000
 
 /** A write as the user fills it in, before the service shows what it would do. */
 export interface ActionForm {

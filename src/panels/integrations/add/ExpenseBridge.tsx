@@ -19,8 +19,8 @@ import type { FinanceControlsProps } from './WriteControls.tsx'
 /** How payments at the provider get into the expense tracker. Every change is saved at once. */
 export function ExpenseBridge({ integration, onChange }: FinanceControlsProps) {
   const values = expenseSettingsOf(integration)
-  const settings = useSettings((change: Partial<ExpenseTrackerSettings>) =>
-    onChange(changeExpenseSettings(integration.key, change)),
+  const settings = useSettings((change: Partial<ExpenseTrackerSettings>, isShown) =>
+    onChange(changeExpenseSettings(integration.key, change), isShown),
   )
   const isAvailable = integration.expense_tracker_runtime_available
   const select = (

@@ -13,8 +13,8 @@ export interface FinanceControlsProps {
 /** What may be prepared and sent at the provider, each time after a yes. */
 export function WriteControls({ integration, onChange }: FinanceControlsProps) {
   const { key, write_runtime_available: isAvailable, write_scope_ready: isReady } = integration
-  const settings = useSettings((change: Partial<WriteSettings>) =>
-    onChange(changeWriteSettings(key, change)),
+  const settings = useSettings((change: Partial<WriteSettings>, isShown) =>
+    onChange(changeWriteSettings(key, change), isShown),
   )
   const disabled = !isAvailable || isReady === false
   const field = tieFields(integration, settings.change)

@@ -1,4 +1,5 @@
 import { useRef, useState, type FormEvent, type ReactNode } from 'react'
+import { TypedTextsContext, useTypedPart } from '../../../kit/context/index.ts'
 import { ProviderIcon } from '../../../kit/icons/index.ts'
 import { useForm } from '../../../kit/data/index.ts'
 import {
@@ -27,26 +28,38 @@ interface ZohoPeopleProps {
 const DESCRIPTION =
   'Employee directory, time off and optional attendance from your Zoho People account.'
 
+/** Whether the form for a new connection is open. What is typed there isn't dropped unasked. */
+function useConnecting() {
+  const [isOn, setOn] = useState(false)
+  const typed = useTypedPart()
+  return {
+    isOn,
+    typed,
+    close: () => setOn(false),
+    toggle: () => typed.mayLeave('Discard what is typed here?') && setOn(!isOn),
+  }
+}
+
 /** Among the services that can be connected. */
 export function ZohoPeopleCard({ onChanged }: ZohoPeopleProps) {
   const people = useZohoPeople(onChanged)
-  const [isConnecting, setConnecting] = useState(false)
+  const connecting = useConnecting()
   const { data } = people.status
   return (
     <Card
       className="qv-integration-card"
       data-qv-record="integration zoho_people"
       data-state={data && stateOf(data).key}
-      data-wide={isConnecting || undefined}
+      data-wide={connecting.isOn || undefined}
       lead={<Icon />}
       title="Zoho People"
       end={<StateBadge status={data} />}
       note={DESCRIPTION}
-      actions={<Actions people={people} isConnecting={isConnecting} onConnecting={setConnecting} />}
+      actions={<Actions people={people} connecting={connecting} />}
     >
       <Abilities />
       {data?.connected && data.label && <p className="qv-integration-account">{data.label}</p>}
-      <Below people={people} isConnecting={isConnecting} onClose={() => setConnecting(false)} />
+      <Below people={people} connecting={connecting} />
     </Card>
   )
 }
@@ -54,11 +67,11 @@ export function ZohoPeopleCard({ onChanged }: ZohoPeopleProps) {
 /** Among those that are connected. */
 export function ZohoPeopleRow({ onChanged }: ZohoPeopleProps) {
   const people = useZohoPeople(onChanged)
-  const [isConnecting, setConnecting] = useState(false)
+  const connecting = useConnecting()
   const [isUnfolded, setUnfolded] = useState(false)
   const { data, error } = people.status
   // What went wrong, or is asked, is never folded away.
-  const hasNews = isConnecting || Boolean(people.notice || people.action.error || error)
+  const hasNews = connecting.isOn || Boolean(people.notice || people.action.error || error)
   return (
     <Row
       className="qv-connected-service"
@@ -75,12 +88,12 @@ export function ZohoPeopleRow({ onChanged }: ZohoPeopleProps) {
       folded={!isUnfolded && !hasNews}
       below={
         <div className="qv-connected-details">
-          <Below people={people} isConnecting={isConnecting} onClose={() => setConnecting(false)} />
+          <Below people={people} connecting={connecting} />
           <p>{DESCRIPTION}</p>
           <Abilities />
         </div>
       }
-      actions={<Actions people={people} isConnecting={isConnecting} onConnecting={setConnecting} />}
+      actions={<Actions people={people} connecting={connecting} />}
     />
   )
 }
@@ -111,11 +124,10 @@ function StateBadge({ status }: { status: ZohoPeopleStatus | undefined }): React
 
 interface ActionsProps {
   people: ZohoPeople
-  isConnecting: boolean
-  onConnecting: (isConnecting: boolean) => void
+  connecting: ReturnType<typeof useConnecting>
 }
 
-function Actions({ people, isConnecting, onConnecting }: ActionsProps) {
+function Actions({ people, connecting }: ActionsProps) {
   const { status, action } = people
   if (status.data?.connected)
     return (
@@ -146,8 +158,8 @@ function Actions({ people, isConnecting, onConnecting }: ActionsProps) {
       tone="primary"
       size="small"
       disabled={!status.data || status.data.configured === false}
-      aria-expanded={isConnecting}
-      onClick={() => onConnecting(!isConnecting)}
+      aria-expanded={connecting.isOn}
+      onClick={connecting.toggle}
     >
       {status.data?.status === 'needs_attention' ? 'Reconnect' : 'Connect'}
     </Button>
@@ -165,14 +177,8 @@ const Abilities = () => (
   </Section>
 )
 
-interface BelowProps {
-  people: ZohoPeople
-  isConnecting: boolean
-  onClose: () => void
-}
-
 /** What came of the last press, and what a new connection needs to know. */
-function Below({ people, isConnecting, onClose }: BelowProps) {
+function Below({ people, connecting }: ActionsProps) {
   const { status, action, notice } = people
   return (
     <>
@@ -181,8 +187,10 @@ function Below({ people, isConnecting, onClose }: BelowProps) {
       {status.data?.configured === false && (
         <Notice tone="warning">The server’s Zoho OAuth application needs configuration.</Notice>
       )}
-      {status.data && !status.data.connected && isConnecting && (
-        <ConnectForm status={status.data} people={people} onClose={onClose} />
+      {status.data && !status.data.connected && connecting.isOn && (
+        <TypedTextsContext value={connecting.typed}>
+          <ConnectForm status={status.data} people={people} onClose={connecting.close} />
+        </TypedTextsContext>
       )}
     </>
   )
