@@ -88,6 +88,13 @@ test('a project’s panel stands beside its conversation, with a note as soon as
   await expect(panel).toBeHidden()
   await page.getByRole('button', { name: 'View context' }).click()
   await expect(panel.getByRole('heading', { name: 'Shingles: 49 bundles' })).toBeVisible()
+
+  const told = answerDialogs(page, 'no')
+  await panel.getByRole('button', { name: 'Edit' }).first().click()
+  await panel.getByLabel('Title').fill('Half a title')
+  await panel.getByRole('button', { name: 'Edit' }).last().click()
+  expect(told).toEqual(['Discard unsaved changes?'])
+  await expect(panel.getByLabel('Title')).toHaveValue('Half a title')
 })
 
 test('on a phone the way to the source of a note shows the conversation', async ({ page }) => {

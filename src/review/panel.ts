@@ -11,8 +11,7 @@ export const documentReview = definePanel({
   props: (host, { reviewId }) => ({
     reviewId,
     setPendingInput(text: string) {
-      host.close(id)
-      host.prefill(text)
+      if (host.close(id)) host.prefill(text)
     },
   }),
 })

@@ -69,7 +69,7 @@ test('text with a question of its own asks that, a panel without one the usual o
   panels.open('goals')
   type('goals', { question: 'Discard this step?' })
   type('goals')
-  host.close('goals')
+  expect(host.close('goals')).toBe(false)
   panels.open('plans')
   type('plans')
   host.close('plans')
@@ -84,7 +84,7 @@ test('nobody is asked about text that was given up, is being saved or was taken 
   type('goals', { isSent: () => true })
   type('goals').giveUp()
   isHeld = false
-  host.close('goals')
+  expect(host.close('goals')).toBe(true)
   expect(settled()).toEqual([])
   expect(asked).toEqual([])
 })

@@ -19,7 +19,10 @@ export function createPanelHost(app: App): PanelHost {
     open: (panel, on) => openPanelExclusive(app, { panel, on } as Opening),
     wayTo: (name, id, extra) => findWayTo(app, name, id, extra),
     wayToAddress: (address) => findWayToAddress(app, address),
-    close: (panel) => dismissPanel(app, panel),
+    close(panel) {
+      dismissPanel(app, panel)
+      return !panels.getState()[panel]?.isOpen
+    },
     show: dialogs.show,
     offers: (name) => hasPlace(app, { panel: name } as Place) || hasPlace(app, { name } as Place),
     prefill: chat.prefill,
@@ -48,9 +51,7 @@ export function createOwnHost(
   const isCurrent = () => panels.getState()[id]?.opening === opening
   return {
     ...host,
-    close(panel) {
-      if (panel !== id || isCurrent()) host.close(panel)
-    },
+    close: (panel) => (panel !== id || isCurrent()) && host.close(panel),
     step(panel, on) {
       if (isCurrent()) stepTo(app, id, { panel, on } as Opening)
     },

@@ -23,7 +23,8 @@ export interface PanelHost {
    * else to another page. Undefined for an unsafe address, and for a place that the app lacks.
    */
   wayToAddress(address: string): (() => void) | undefined
-  close(panel: PanelId): void
+  /** False when the user keeps it, because of what is typed there. */
+  close(panel: PanelId): boolean
   /** Opens a dialog over the app: `host.show({ name: 'share_thread', threadId, title })`. */
   show(dialog: Dialog): void
   /** Whether the app has this panel or dialog: a way to one that it lacks isn't offered. */

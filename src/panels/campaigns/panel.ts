@@ -9,8 +9,7 @@ export const campaigns = definePanel({
   leaveQuestion: 'Discard unsaved Campaign changes?',
   props: (host) => ({
     onAskQuorvin(text: string) {
-      host.close(id)
-      host.prefill(text)
+      if (host.close(id)) host.prefill(text)
     },
   }),
 })

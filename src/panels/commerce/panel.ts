@@ -13,8 +13,7 @@ export const commerce = definePanel({
   leaveQuestion: 'Discard unsaved Commerce Desk changes?',
   props: (host) => ({
     onAskQuorvin(text: string) {
-      host.close(id)
-      host.prefill(text)
+      if (host.close(id)) host.prefill(text)
     },
   }),
 })

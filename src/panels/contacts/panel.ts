@@ -13,8 +13,7 @@ export const contacts = definePanel({
     onView: (contactId: number) => host.step('contact_view', { contactId, backTo: 'list' }),
     onEdit: (contactId: number | 'new') => host.step('contact_edit', { contactId, backTo: 'list' }),
     onAsk(text: string) {
-      host.prefill(text)
-      if (host.isNarrow()) host.close('contacts')
+      if (!host.isNarrow() || host.close('contacts')) host.prefill(text)
     },
   }),
 })

@@ -241,8 +241,8 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
             count={runs.length}
             onClear={search ? () => setSearch('') : null}
             empty={emptyList(isArchived, () => {
-              props.onClose()
-              host.prefill('Run a full email triage review for important messages.')
+              if (host.close('email_inbox'))
+                host.prefill('Run a full email triage review for important messages.')
             })}
           >
             <List aria-busy={list.outdated}>

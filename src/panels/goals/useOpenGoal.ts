@@ -62,8 +62,7 @@ export function useOpenGoal(
       setHeld([...typed.current.keys()])
     }),
     ask(text: string) {
-      host.prefill(text)
-      if (host.isNarrow()) host.close('goals')
+      if (!host.isNarrow() || host.close('goals')) host.prefill(text)
     },
     openPlan: host.offers('plans')
       ? (id: number) => host.open('plans', { focusPlanId: id })

@@ -28,8 +28,7 @@ const family = <Provider extends WorkspaceProvider>(
       props: (host) => ({
         provider,
         onAsk(text, driveFile) {
-          host.close(id)
-          host.prefill(text, driveFile)
+          if (host.close(id)) host.prefill(text, driveFile)
         },
         onSetup: host.offers('integrations')
           ? () => host.open('integrations', { initialCategory: SERVICES[provider] ?? provider })

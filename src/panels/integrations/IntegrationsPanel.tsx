@@ -30,7 +30,7 @@ export interface Asked {
 
 /** Which outside services work with the company, what they need, and how to add one. */
 export default function IntegrationsPanel(props: IntegrationsPanelProps) {
-  const { host, isOpen, onClose, initialCategory, initialStatus } = props
+  const { host, isOpen, initialCategory, initialStatus } = props
   const integrations = useIntegrations(isOpen)
   const { catalogue, all, connected, notice, tell } = integrations
   const [view, setView] = useState<View>('connected')
@@ -108,8 +108,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
           onAdd={(integration) => showCategory(integration?.category ?? null)}
           onConnect={(integration) => setAsked({ what: 'connect', integration })}
           onTry={(prompt) => {
-            onClose()
-            host.prefill(prompt)
+            if (host.close('integrations')) host.prefill(prompt)
           }}
         />
       )}

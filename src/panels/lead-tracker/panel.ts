@@ -10,8 +10,7 @@ export const leadTracker = definePanel({
   props: (host, { launch }) => ({
     launch,
     onAsk(text: string) {
-      host.prefill(text)
-      if (host.isNarrow()) host.close('lead_tracker')
+      if (!host.isNarrow() || host.close('lead_tracker')) host.prefill(text)
     },
     ...(host.offers('contact_view') && {
       onContact: (contactId: number) => host.open('contact_view', { contactId }),

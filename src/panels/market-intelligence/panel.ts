@@ -14,8 +14,7 @@ export const marketIntelligence = definePanel({
   props: (host, { initialLaunch }) => ({
     initialLaunch,
     onAsk(text: string) {
-      host.prefill(text)
-      if (host.isNarrow()) host.close('market_intelligence')
+      if (!host.isNarrow() || host.close('market_intelligence')) host.prefill(text)
     },
     onThread: host.openConversation,
   }),

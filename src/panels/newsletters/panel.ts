@@ -18,8 +18,7 @@ export const newsletters = definePanel({
       ? () => host.open('integrations', { initialCategory: 'marketing' })
       : undefined,
     onAskQuorvin(text: string) {
-      host.close(id)
-      host.prefill(text)
+      if (host.close(id)) host.prefill(text)
     },
   }),
 })

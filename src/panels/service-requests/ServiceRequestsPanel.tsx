@@ -174,8 +174,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
                 // Beside the title there is room for its icon.
                 className={phone ? 'qv-panel-add' : undefined}
                 onClick={() => {
-                  host.close('service_requests')
-                  host.prefill(QUESTION)
+                  if (host.close('service_requests')) host.prefill(QUESTION)
                 }}
               >
                 Ask Quorvin

@@ -201,8 +201,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
                 <Button
                   icon="chat"
                   onClick={() => {
-                    host.prefill('I need a custom workflow: ')
-                    frame.onClose()
+                    if (host.close('workflows')) host.prefill('I need a custom workflow: ')
                   }}
                 >
                   Request Custom Workflow

@@ -15,8 +15,7 @@ export const documentReviewLibrary = definePanel({
     // The composer takes documents for a review only where its results can be read.
     ...(host.offers('document_review') && {
       onNew() {
-        host.close(id)
-        announce('quorvin:dashboard-file-action', { mode: 'full_review' })
+        if (host.close(id)) announce('quorvin:dashboard-file-action', { mode: 'full_review' })
       },
     }),
     ...(host.offers('routine_edit') && {
@@ -24,12 +23,10 @@ export const documentReviewLibrary = definePanel({
         host.open('routine_edit', { subagentId: null, initialMode: 'compare', backTo: 'list' }),
     }),
     onThread(conversation: number) {
-      host.close(id)
-      host.openConversation(conversation)
+      if (host.close(id)) host.openConversation(conversation)
     },
     setPendingInput(text: string) {
-      host.close(id)
-      host.prefill(text)
+      if (host.close(id)) host.prefill(text)
     },
     onDetailChange: (isDetail: boolean) =>
       host.note(id, { widthKey: isDetail ? `${id}_detail` : `${id}_list` }),

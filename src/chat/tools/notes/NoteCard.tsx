@@ -9,19 +9,20 @@ interface NoteCardProps {
   showAuthor: boolean
   isEdited: boolean
   isBusy: boolean
-  onEdit: (isEdited: boolean) => void
+  onEdit: () => void
+  onClose: () => void
   onSave: (typed: NoteText) => Promise<void>
   onDelete: () => void
 }
 
 export function NoteCard(props: NoteCardProps) {
-  const { note, showAuthor, isEdited, isBusy, onEdit, onSave, onDelete } = props
+  const { note, showAuthor, isEdited, isBusy, onEdit, onClose, onSave, onDelete } = props
   const chat = useChatStore()
 
   if (isEdited)
     return (
       <li>
-        <NoteForm note={note} onSave={onSave} onClose={() => onEdit(false)} />
+        <NoteForm note={note} onSave={onSave} onClose={onClose} />
       </li>
     )
   const { source_accessible: hasSource, source_thread_id: source } = note
@@ -42,7 +43,7 @@ export function NoteCard(props: NoteCardProps) {
             </Button>
           )}
           {note.can_edit && (
-            <Button size="small" tone="quiet" onClick={() => onEdit(true)}>
+            <Button size="small" tone="quiet" onClick={onEdit}>
               Edit
             </Button>
           )}

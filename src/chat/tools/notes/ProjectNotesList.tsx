@@ -1,7 +1,7 @@
 import { ChevronDown, NotebookPen } from 'lucide-react'
 import { useId, useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
-import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Cards, confirmAction, ListStates, usePhoneMark } from '../../../kit/ui/index.ts'
 import { NoteCard } from './NoteCard.tsx'
@@ -28,6 +28,7 @@ function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
   const content = useId()
   const [isExpanded, setExpanded] = useState(false)
   const [edited, setEdited] = useState<ProjectNote['id'] | null>(null)
+  const typed = useTypedPart()
   const list = useProjectNotes(projectId)
   const { data: notes, reload, change } = list
   const action = useAction()
@@ -42,9 +43,9 @@ function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
     selected: { note_id: edited },
   })
 
-  const save = async ({ id }: ProjectNote, typed: NoteText) => {
-    await changeNote(projectId, id, typed)
-    change((known) => known.map((note) => (note.id === id ? { ...note, ...typed } : note)))
+  const save = async ({ id }: ProjectNote, text: NoteText) => {
+    await changeNote(projectId, id, text)
+    change((known) => known.map((note) => (note.id === id ? { ...note, ...text } : note)))
     await reload()
   }
   const remove = ({ id, title }: ProjectNote) => {
@@ -80,20 +81,23 @@ function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
           }}
           shape="cards"
         >
-          <Cards size="wide">
-            {notes?.map((note) => (
-              <NoteCard
-                key={note.id}
-                note={note}
-                showAuthor={showAuthors}
-                isEdited={edited === note.id}
-                isBusy={isBusy(String(note.id))}
-                onEdit={(isEdited) => setEdited(isEdited ? note.id : null)}
-                onSave={(typed) => save(note, typed)}
-                onDelete={() => remove(note)}
-              />
-            ))}
-          </Cards>
+          <TypedTextsContext value={typed}>
+            <Cards size="wide">
+              {notes?.map((note) => (
+                <NoteCard
+                  key={note.id}
+                  note={note}
+                  showAuthor={showAuthors}
+                  isEdited={edited === note.id}
+                  isBusy={isBusy(String(note.id))}
+                  onEdit={() => typed.mayLeave() && setEdited(note.id)}
+                  onClose={() => setEdited(null)}
+                  onSave={(text) => save(note, text)}
+                  onDelete={() => remove(note)}
+                />
+              ))}
+            </Cards>
+          </TypedTextsContext>
         </ListStates>
       </AnimatedCollapse>
     </section>

@@ -62,7 +62,8 @@ function OneWorkbench({ threadId, isActive }: WorkbenchProps) {
       {form && (
         <GroupForm
           key={form.renames?.id ?? 'new'}
-          renames={form.renames}
+          // With its revision by now: somebody else may have renamed it meanwhile.
+          renames={record?.items.find(({ id }) => id === form.renames?.id) ?? form.renames}
           isBusy={isOccupied}
           onAct={(action) => void workbench.act(action)}
           onCancel={workbench.closeForm}

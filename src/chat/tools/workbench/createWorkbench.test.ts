@@ -80,6 +80,22 @@ test('a new group comes on view; one that can’t be saved keeps its form', asyn
   expect(asked().at(-1)).toBe('thread_id=7&context_id=w1')
 })
 
+test('what has changed meanwhile is loaded before the refusal shows, so that the next press works', async () => {
+  const workbench = createWorkbench(7)
+  answer({ items: [{ id: 'w1', title: 'Roof', revision: 1 }] })
+  await workbench.load()
+  workbench.openForm({ id: 'w1', title: 'Roof', revision: 1 })
+  fetch.mockResolvedValueOnce(Response.json({ message: 'Changed meanwhile.' }, { status: 409 }))
+  answer({ items: [{ id: 'w1', title: 'The roof', revision: 2 }] })
+  await workbench.act({ action: 'rename', title: 'Attic', context_id: 'w1', revision: 1 })
+  expect(workbench.getState()).toMatchObject({
+    error: 'Changed meanwhile.',
+    form: { renames: { id: 'w1' } },
+    record: { items: [{ revision: 2 }] },
+    isBusy: false,
+  })
+})
+
 /** The next answer comes when the result is called. */
 function hold(): (body: object) => void {
   let resolve = (_answer: Response) => {}

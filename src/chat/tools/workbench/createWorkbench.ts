@@ -1,4 +1,5 @@
 import { createStore } from 'zustand/vanilla'
+import { isOutdated } from '../../../kit/data/shownLists.ts'
 import type { Query } from '../../../lib/http.ts'
 import { createLatest } from '../../../lib/latest.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
@@ -124,6 +125,7 @@ export function createWorkbench(threadId: number) {
       } catch (error) {
         if (!isCurrent()) return
         running = null
+        if (isOutdated(error)) await load()
         setState({ error: messageOf(error) })
       } finally {
         setState({ isBusy: false })

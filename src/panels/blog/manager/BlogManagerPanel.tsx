@@ -82,8 +82,7 @@ export default function BlogManagerPanel({ host, ...frame }: BlogManagerPanelPro
         <Programs
           when={isOpen}
           onAskQuorvin={(text) => {
-            host.prefill(text)
-            host.close('blogs')
+            if (host.close('blogs')) host.prefill(text)
           }}
         />
       )}
