@@ -313,3 +313,16 @@ test.describe('on a phone', () => {
     await expect(module(page, 'News')).toBeVisible()
   })
 })
+
+test('a dashboard whose code doesn’t arrive can be asked for again', async ({ page }) => {
+  let isAway = true
+  await page.route('**/assets/DashboardPage*.js', (route) =>
+    isAway ? route.abort() : route.continue(),
+  )
+  await page.goto('/')
+  const alert = page.getByRole('alert').filter({ hasText: 'The dashboard could not be loaded.' })
+  await expect(alert).toBeVisible()
+  isAway = false
+  await alert.getByRole('button', { name: 'Try again' }).click()
+  await expect(module(page, "Today's Focus")).toBeVisible()
+})

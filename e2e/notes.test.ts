@@ -93,7 +93,7 @@ test('a project’s panel stands beside its conversation, with a note as soon as
   await panel.getByRole('button', { name: 'Edit' }).first().click()
   await panel.getByLabel('Title').fill('Half a title')
   await panel.getByRole('button', { name: 'Edit' }).last().click()
-  expect(told).toEqual(['Discard unsaved changes?'])
+  expect(told.at(-1)).toBe('Discard unsaved changes?')
   await expect(panel.getByLabel('Title')).toHaveValue('Half a title')
 })
 

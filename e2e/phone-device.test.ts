@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { ServiceControl } from './app.ts'
 import { expect, test } from './phone.ts'
-import { answerDialogs } from './user.ts'
+import { answerDialogs, press } from './user.ts'
 
 const MB = 1024 * 1024
 
@@ -98,6 +98,50 @@ test('a notification opens what it names; what is being written stays', async ({
   await page.evaluate((tapped) => window.phone.tap(tapped), data)
   await expect.poll(() => addresses).toEqual([`?thread=${thread}`])
   await expect(app(page)).toHaveValue('Order flashing for')
+})
+
+/** A form with something typed in it, which its page asks about. */
+async function typeContact(page: Page) {
+  await expect(app(page)).toBeVisible()
+  await page.evaluate(() => window.qvOpenContacts?.())
+  await press(page, 'New contact')
+  const name = page.getByLabel('First Name')
+  await name.fill('Ada')
+  return name
+}
+const tapNotification = (page: Page) =>
+  page.evaluate(() => window.phone.tap({ thread_id: 12 }) as unknown)
+
+test('whoever stays where a notification leads away goes on hearing from the phone', async ({
+  page,
+  phone,
+  service,
+}) => {
+  const news = await hearNews(page)
+  const [file] = await keepFiles(service, { 'roof.pdf': 10 })
+  await page.clock.install()
+  await phone.startSignedIn()
+  const name = await typeContact(page)
+  const told = answerDialogs(page, 'no')
+  await tapNotification(page)
+  await expect.poll(() => told).toEqual(['The browser asks'])
+  await page.clock.runFor(5000)
+  await page.evaluate((path) => window.phone.share(path), file!.path)
+  await expect.poll(() => news).toEqual(['native-attachments roof.pdf'])
+  await expect(name).toHaveValue('Ada')
+})
+
+test.describe('on an iPhone, whose browser asks nothing', () => {
+  test.use({ userAgent: 'iPhone' })
+
+  test('a notification asks before typed text is lost', async ({ page, phone }) => {
+    await phone.startSignedIn()
+    const name = await typeContact(page)
+    const told = answerDialogs(page, 'no')
+    await tapNotification(page)
+    await expect.poll(() => told).toEqual(['Leave this page? What isn’t saved yet will be lost.'])
+    await expect(name).toHaveValue('Ada')
+  })
 })
 
 test('notifications are explained once and registered at each start', async ({

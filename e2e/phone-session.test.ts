@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import type { Page } from '@playwright/test'
 import { expect, test } from './phone.ts'
+import { press } from './user.ts'
 
 const EXCHANGE = 'POST /api/mobile/auth/exchange'
 const BOOTSTRAP = 'GET /api/mobile/bootstrap'
@@ -220,6 +221,32 @@ test('a connection that is lost and found during the start needs no help', async
   await service.release('start')
   await expect(app(page)).toBeVisible()
   expect(await service.log(BOOTSTRAP)).toHaveLength(1)
+})
+
+test('a lost connection can be retried from an open dialog, and stays said when that closes', async ({
+  page,
+  phone,
+}) => {
+  await phone.startSignedIn()
+  await expect(app(page)).toBeVisible()
+  const setOnline = (isOnline: boolean) =>
+    page.evaluate((value) => {
+      Object.defineProperty(navigator, 'onLine', { value, configurable: true })
+    }, isOnline)
+  await setOnline(false)
+  await page.evaluate(() => dispatchEvent(new Event('offline')))
+  await press(page, 'Open tools and settings')
+  await press(page, 'Logout')
+  const dialog = page.getByRole('dialog')
+  await expect(dialog).toContainText('No internet connection')
+  await press(dialog, 'Cancel')
+  await expect(dialog).toBeHidden()
+  await expect(notice(page)).toBeVisible()
+  await press(page, 'Logout')
+  await setOnline(true)
+  await press(notice(page), 'Retry')
+  await expect(notice(page)).toBeHidden()
+  await expect(dialog).toBeVisible()
 })
 
 test('started offline and signed out, signing in still works later', async ({ page, phone }) => {

@@ -1,10 +1,27 @@
+import { device } from './device/native.ts'
 import { shell } from './state.ts'
+
+const QUESTION = 'Leave this page? What isn’t saved yet will be lost.'
+/** By then a page that leaves is gone. */
+const LEAVING_MS = 5000
 
 /** Loads the app at another address of its own, also when only the part behind "#" differs. */
 export function goTo(address: string): void {
+  if (!mayLeave()) return
   const target = new URL(address, location.href)
   const isSamePage = target.href.split('#')[0] === location.href.split('#')[0]
   shell.isLeaving = true
   location.assign(target)
   if (isSamePage && target.hash) location.reload()
+  // The browser has asked, too, and the user may have chosen to stay.
+  setTimeout(() => {
+    shell.isLeaving = false
+  }, LEAVING_MS)
+}
+
+/** The web views of iPhones ask nobody before they leave a page. */
+function mayLeave(): boolean {
+  if (device.platform !== 'ios' || !shell.isAppLoaded) return true
+  const question = new Event('beforeunload', { cancelable: true })
+  return window.dispatchEvent(question) || window.confirm(QUESTION)
 }

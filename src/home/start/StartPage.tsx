@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState, useSyncExternalStore } from 'react'
 import { PanelWorkspace } from '../../kit/context/index.ts'
 import type { PanelHost } from '../../kit/panels/index.ts'
-import { lazyPiece, useElementWidth } from '../../kit/ui/index.ts'
+import { lazyPiece, Notice, useElementWidth } from '../../kit/ui/index.ts'
 import { number, record, text } from '../../lib/read.ts'
 import { isPending, type Checklist } from '../checklist/createChecklist.ts'
 import type { Dashboard } from '../dashboard/createDashboard.ts'
@@ -34,6 +34,11 @@ const NARROW = 760
 const DashboardPage = lazyPiece(
   () => import('../dashboard/DashboardPage.tsx'),
   () => <DashboardOutline />,
+  (retry) => (
+    <Notice tone="error" onRetry={retry}>
+      The dashboard could not be loaded.
+    </Notice>
+  ),
 )
 const ChecklistCard = lazyPiece(
   () => import('../checklist/ChecklistCard.tsx'),

@@ -1,3 +1,4 @@
+import { pageLayers } from '../../kit/ui/layers/layers.ts'
 import { refreshOnResume } from '../refreshOnResume.ts'
 import { element } from './element.ts'
 import './connection-notice.css'
@@ -8,18 +9,22 @@ const WORDS = {
   unreachable: ['Quorvin could not connect', 'Please try again in a moment.'],
 } as const
 
+let shown: { notice: HTMLElement; leave: () => void } | null = null
+
 export function showConnectionNotice(offline: boolean): void {
-  const notice = document.getElementById(ID) ?? addNotice()
+  shown ??= addNotice()
+  const { notice } = shown
   const [title, text] = WORDS[offline ? 'offline' : 'unreachable']
   notice.querySelector('strong')!.textContent = title
   notice.querySelector('p')!.textContent = text
 }
 
 export function hideConnectionNotice(): void {
-  document.getElementById(ID)?.remove()
+  shown?.leave()
+  shown = null
 }
 
-function addNotice(): HTMLElement {
+function addNotice() {
   const retry = element(
     'button',
     { type: 'button', class: 'qv-button', 'data-tone': 'secondary', onclick: () => void press() },
@@ -36,6 +41,17 @@ function addNotice(): HTMLElement {
     element('div', {}, element('strong'), element('p')),
     retry,
   )
-  document.body.append(notice)
-  return notice
+  // Beneath an open dialog nothing can be pressed.
+  const layers = pageLayers()
+  const place = () => {
+    const host = layers.host()
+    if (notice.parentElement !== host) host.append(notice)
+  }
+  place()
+  const rest = layers.follow(place)
+  const leave = () => {
+    rest()
+    notice.remove()
+  }
+  return { notice, leave }
 }

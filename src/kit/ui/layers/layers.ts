@@ -18,10 +18,13 @@ export interface LayerStack {
   escape(): void
   /** Where something that opens now has to be drawn so that it can be used. */
   host(): HTMLElement
+  /** Calls back when a layer has come or gone, for what stays on the page and has to follow `host`. */
+  follow(changed: () => void): () => void
 }
 
 function createLayerStack(view: Window): LayerStack {
   let layers: readonly Layer[] = []
+  const followers = new Set<() => void>()
 
   const onKeyDown = (event: KeyboardEvent) => {
     const isEscape = event.key === 'Escape' && !event.isComposing
@@ -38,6 +41,10 @@ function createLayerStack(view: Window): LayerStack {
   }
   const escape = () => layers.at(-1)?.onEscape()
 
+  const put = (next: readonly Layer[]) => {
+    layers = next
+    for (const changed of followers) changed()
+  }
   const listen = () => {
     view.addEventListener('keydown', onKeyDown)
     view.addEventListener('pointerdown', onPress, true)
@@ -50,14 +57,18 @@ function createLayerStack(view: Window): LayerStack {
   return {
     add(layer) {
       if (layers.length === 0) listen()
-      layers = insert(layers, layer)
+      put(insert(layers, layer))
       return () => {
-        layers = layers.filter((other) => other !== layer)
+        put(layers.filter((other) => other !== layer))
         if (layers.length === 0) rest()
       }
     },
     escape,
     host: () => layers.findLast((layer) => layer.modal)?.element ?? view.document.body,
+    follow(changed) {
+      followers.add(changed)
+      return () => void followers.delete(changed)
+    },
   }
 }
 
