@@ -40,6 +40,15 @@ test('an expense is typed once, whatever gets lost', async ({ page, service }) =
   await press(page, 'Add')
   await expect(panel(page).getByLabel('Category')).toHaveValue('Vans & fuel')
   await expect(panel(page).getByLabel('Amount')).toHaveValue('')
+
+  // One for another month isn't in this list.
+  await panel(page).getByLabel('Amount').fill('12')
+  await panel(page).getByLabel('Vendor').fill('Pier Parking')
+  await panel(page).getByLabel('Date').fill('2025-11-12')
+  await press(page, 'Log Expense')
+  await expect(panel(page).getByText('Saved for Nov 12, 2025.')).toBeVisible()
+  await press(page, 'Show it')
+  await expect(row(page, 'Pier Parking')).toBeVisible()
 })
 
 test('what a colleague has changed meanwhile stays', async ({ page, service }) => {
@@ -156,15 +165,17 @@ test('what is discarded with the panel stays gone', async ({ page }) => {
   await expect(await review()).toHaveValue(before)
 })
 
+async function chooseStatement(page: Page, text: string) {
+  const chooser = page.waitForEvent('filechooser')
+  await press(page, /Drop a statement/)
+  const file = { name: 'bank.csv', mimeType: 'text/csv', buffer: Buffer.from(text) }
+  await (await chooser).setFiles(file)
+}
+
 test('a statement is read once, or said to be unreadable', async ({ page }) => {
   await open(page)
   await press(page, 'Import')
-  const choose = async (text: string) => {
-    const chooser = page.waitForEvent('filechooser')
-    await press(page, /Drop a statement/)
-    const file = { name: 'bank.csv', mimeType: 'text/csv', buffer: Buffer.from(text) }
-    await (await chooser).setFiles(file)
-  }
+  const choose = (text: string) => chooseStatement(page, text)
   await choose('nothing to see')
   await expect(panel(page).getByRole('alert')).toContainText('No transactions could be read.')
   const today = new Date().toLocaleDateString('en-CA')
@@ -175,6 +186,24 @@ test('a statement is read once, or said to be unreadable', async ({ page }) => {
   await expect(panel(page).getByText('Statement already imported')).toBeVisible()
   await press(page, 'Back')
   await expect(row(page, 'Pier Parking').first()).toBeVisible()
+})
+
+test('a statement that is refused says so, wherever the user is by then', async ({
+  page,
+  service,
+}) => {
+  await open(page)
+  await press(page, 'Import')
+  const refusal = { hold: 'import', status: 422, body: { error: 'This bank is unknown.' } }
+  await service.stage('POST /api/budget/import-statement', refusal)
+  await chooseStatement(page, 'Date,Amount')
+  await press(page, 'Back')
+  await press(page, 'Import')
+  await expect(panel(page).getByRole('button', { name: 'Reading statement…' })).toBeDisabled()
+  await press(page, 'Close Expense Tracker')
+  await expect(panel(page)).toBeHidden()
+  await service.release('import')
+  await expect(panel(page).getByRole('alert')).toContainText('This bank is unknown.')
 })
 
 test('Tom submits what he has paid, and Maya sees it', async ({ page, service }) => {

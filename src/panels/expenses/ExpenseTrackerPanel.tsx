@@ -14,6 +14,7 @@ import {
   PanelFrame,
   PanelTabs,
   PeriodBar,
+  SavedElsewhere,
   Toolbar,
   ToolHint,
   useIsPhone,
@@ -21,7 +22,7 @@ import {
   type TabOption,
 } from '../../kit/ui/index.ts'
 import { listen } from '../../lib/events.ts'
-import { periodName, periodOf, type Period } from '../../lib/period.ts'
+import { isWithin, periodName, periodOf, periodWith, type Period } from '../../lib/period.ts'
 import { AddEntry, EditEntry } from './entries/EntryForms.tsx'
 import { Expenses } from './entries/Expenses.tsx'
 import {
@@ -38,7 +39,7 @@ import {
 } from './expenses.ts'
 import { ReceiptsView } from './receipts/ReceiptsView.tsx'
 import { createUploads } from './receipts/uploads.ts'
-import { StatementImport } from './share/StatementImport.tsx'
+import { StatementImport, useStatementImport } from './share/StatementImport.tsx'
 import { SubmissionView } from './team/SubmissionView.tsx'
 import { TeamExpenses } from './team/TeamExpenses.tsx'
 import './expenses.css'
@@ -87,7 +88,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   /** Leads to the ways out each time it grows. */
   const [shareRequest, setShareRequest] = useState(0)
   const action = useAction()
-  const sent = useNotice()
+  const { notice, tell } = useNotice()
   const phone = useIsPhone()
   const follow = { when: isOpen, news: ['budget'] } as const
 
@@ -109,6 +110,15 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const reload = async () => {
     await Promise.all([summary.reload(), entries.reload()])
   }
+  /** What has failed together says so once, and loads again together. */
+  const list = {
+    ...entries,
+    reload() {
+      for (const load of [access, summary]) if (load.error) void load.reload()
+      return entries.reload()
+    },
+  }
+  const statement = useStatementImport(reload)
 
   const [uploads] = useState(createUploads)
   useStore(uploads.store)
@@ -150,16 +160,22 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     },
     filters: { period: periodFact(period), expense_scope: SCOPES[tab], expense_tab: tab },
     loading: entries.loading || summary.loading,
-    dirty: view.at === 'add' || view.at === 'edit' || action.busy,
+    dirty: view.at === 'add' || view.at === 'edit' || action.busy || statement.busy,
   })
 
   const showDashboard = () => {
     action.clearError()
+    statement.forget()
     setView(DASHBOARD)
   }
   const changePeriod = (next: Period) => {
+    tell(null)
     setPeriod(next)
     showDashboard()
+  }
+  const tellIfElsewhere = ({ transaction_date: day }: EntryDraft) => {
+    const show = () => changePeriod(periodWith('month', day))
+    if (!isWithin(period, day)) tell(<SavedElsewhere day={day} onShow={show} />)
   }
   const isDashboard = view.at === 'dashboard'
   const isList = (isDashboard && tab === 'all') || view.at === 'entries'
@@ -222,7 +238,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       {isDashboard && (
         <>
           {!phone && tab === 'all' && <ToolHint tool="budgeting" />}
-          <Failures load={access} />
+          {!(isList && entries.error) && <Failures load={access} />}
           <Toolbar>
             <PeriodBar
               value={period}
@@ -241,10 +257,12 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           </Toolbar>
         </>
       )}
+      {view.at !== 'upload' && statement.news}
+      {(isDashboard || isList) && notice}
       {isList && (
         <Expenses
           period={period}
-          entries={entries}
+          entries={list}
           summary={summary}
           access={access.data}
           selection={selection}
@@ -259,11 +277,12 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
             selection.clear()
             setTab('sent')
             setView(DASHBOARD)
-            sent.tell(message)
+            tell(message)
           }}
           onOpenEmailSettings={onOpenEmailSettings}
         />
       )}
+      {phone && isDashboard && tab === 'all' && <ToolHint tool="budgeting" />}
       {isDashboard && tab === 'receipts' && (
         <ReceiptsView
           period={period}
@@ -273,7 +292,6 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           onSaved={reload}
         />
       )}
-      {isDashboard && tab === 'sent' && sent.notice}
       {isDashboard && (tab === 'sent' || tab === 'team') && (
         <TeamExpenses
           key={tab}
@@ -298,10 +316,12 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           typed={typed}
           onKeep={setTyped}
           categories={totals?.categories ?? []}
-          onAdded={async ({ type, category, transaction_date }) => {
+          onAdded={async (entry) => {
+            const { type, category, transaction_date } = entry
             const next = { ...newEntry(), type, category, transaction_date }
             setStart(next)
             await reload()
+            tellIfElsewhere(entry)
             return next
           }}
           onSaved={showDashboard}
@@ -314,7 +334,10 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
             readEntry={(id) => readAnew(entries, (all) => all.find((entry) => entry.id === id))}
             categories={totals?.categories ?? []}
             onClose={showDashboard}
-            onChanged={reload}
+            onChanged={async (changed) => {
+              await reload()
+              tellIfElsewhere(changed)
+            }}
             onDeleted={async (id) => {
               selection.remove([id])
               showDashboard()
@@ -323,7 +346,11 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           />
         </TypedTextsContext>
       )}
-      {view.at === 'upload' && <StatementImport onImported={reload} />}
+      {view.at === 'upload' && (
+        <StatementImport busy={statement.busy} onChoose={statement.send}>
+          {statement.news}
+        </StatementImport>
+      )}
     </PanelFrame>
   )
 }

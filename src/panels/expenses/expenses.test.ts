@@ -4,6 +4,7 @@ import {
   formatUsd,
   minutesLeft,
   periodFact,
+  periodQuery,
   readImport,
   readSummary,
   refusalOf,
@@ -15,7 +16,8 @@ import { createUploads } from './receipts/uploads.ts'
 import { alertsOf, slicesOf, trendPoints } from './summary/charts.ts'
 import { canSubmit, formatMinor, formatSubmitted, type SubmittedEntry } from './team/team.ts'
 
-test('the assistant counts months from 0', () => {
+test('the assistant counts months from 0, and asks by days', () => {
+  expect(periodQuery(monthPeriod('2024-02')!)).toBe('?start=2024-02-01&end=2024-02-29')
   expect(periodFact(ALL_TIME)).toBe('"all"')
   expect(periodFact(monthPeriod('2024-02')!)).toBe('{"year":2024,"month":1}')
 })

@@ -83,12 +83,15 @@ const once = createOnce(request)
 
 export const daysOf = ({ start, end }: Period) => ({ start, end })
 
-/** How the assistant knows a period: `"all"`, or a month counted from 0. */
+/** How the assistant knows the panel's period: `"all"`, or a month counted from 0. */
 export function periodFact({ unit, start }: Period): string {
   if (unit === 'all') return JSON.stringify('all')
   const [year, month] = start.split('-').map(Number)
   return JSON.stringify({ year, month: Number(month) - 1 })
 }
+
+/** How the assistant asks for what was paid then: "?start=2026-12-01&end=2026-12-31". */
+export const periodQuery = ({ start, end }: Period): string => `?start=${start}&end=${end}`
 
 export const loadAccess = (signal: AbortSignal): Promise<TeamAccess> =>
   request('/team/access', {

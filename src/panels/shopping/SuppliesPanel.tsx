@@ -160,6 +160,7 @@ export default function SuppliesPanel(props: PanelProps) {
               onDelete={remove}
             />
           </TypedTextsContext>
+          {phone && <ToolHint tool="purchasing" />}
         </>
       )}
       {view.at === 'add' && (
@@ -208,7 +209,7 @@ const whole = (amount: number, sign = '') =>
   amount > 0 ? sign + formatMoney(amount, { whole: true }) : undefined
 
 const Overview = ({ totals }: { totals: SuppliesSummary }) => (
-  <Stats>
+  <Stats className="qv-stats-low">
     <Stat
       label="Pending"
       tone="warning"

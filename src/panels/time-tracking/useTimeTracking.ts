@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePanelAdapter, useTypedPart } from '../../kit/context/index.ts'
 import { useAction, useLoad, useProjects, useProviderSignIn } from '../../kit/data/index.ts'
-import { alertUser } from '../../kit/ui/index.ts'
-import { periodOf } from '../../lib/period.ts'
+import { alertUser, useNotice } from '../../kit/ui/index.ts'
+import { isWithin, periodOf, periodWith } from '../../lib/period.ts'
 import { plural } from '../../lib/text.ts'
 import {
   choicesOf,
@@ -45,6 +45,7 @@ export function useTimeTracking({ isOpen, role, singleUser }: TimeTrackingOption
   const [budgetId, setBudgetId] = useState<Id | null>(null)
   const action = useAction()
   const form = useTypedPart()
+  const { notice, tell } = useNotice()
 
   const asked = { ...filters, ...rangeOf(filters, week) }
   const when = isOpen
@@ -111,6 +112,14 @@ export function useTimeTracking({ isOpen, role, singleUser }: TimeTrackingOption
     setFilters,
     week,
     setWeek,
+    shows: (day: string) => isWithin({ start: asked.from, end: asked.to }, day),
+    showDay(day: string) {
+      tell(null)
+      setWeek(periodWith('week', day))
+      setFilters({ ...filters, from: '', to: '' })
+    },
+    notice,
+    tell,
     showArchived,
     setShowArchived,
     action,

@@ -62,6 +62,7 @@ export function WeekHours(props: WeekHoursProps) {
                   value={close}
                   onChange={(time) => onChange(key, { close: time })}
                 />
+                {!closed && close < open && <small>closes the next day</small>}
               </div>
             )}
           </div>

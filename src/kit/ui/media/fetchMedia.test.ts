@@ -15,11 +15,12 @@ test.each([
   ['12', { ...video, 'content-length': '6' }, 'too large'],
   ['12', { 'content-type': 'text/html' }, 'unusable'],
   ['', video, 'empty'],
-])('%j with %o gives %s', async (body, headers, result) => {
+  ['12', { 'content-type': 'application/octet-stream' }, 'application/octet-stream, 2 bytes', true],
+])('%j with %o gives %s', async (body, headers, result, anyType = false) => {
   vi.stubGlobal('fetch', answer(body, headers))
   const file = fetchMedia(
     '/clip',
-    { accept: 'video/*', limit: 5, words },
+    { accept: 'video/*', anyType, limit: 5, words },
     new AbortController().signal,
   )
   const seen = file.then(

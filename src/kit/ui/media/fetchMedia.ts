@@ -6,6 +6,8 @@ const request = createClient({ fallback: 'The file could not be loaded.' })
 export interface MediaRequest {
   /** What it must be: 'image/*', 'video/*', 'application/pdf'. */
   accept: string
+  /** The player finds out what it is, whatever the answer calls it. */
+  anyType?: boolean
   /** In bytes: what is larger is never held in memory. */
   limit?: number
   /** The sentences for the user, where the common ones say too little. */
@@ -23,7 +25,7 @@ interface MediaWords {
 /** Fetches a whole picture, recording or document of the service, within its limit. */
 export async function fetchMedia(
   address: string,
-  { accept, limit = Infinity, words = {} }: MediaRequest,
+  { accept, anyType = false, limit = Infinity, words = {} }: MediaRequest,
   signal: AbortSignal,
 ): Promise<Blob> {
   const { tooLarge = 'This file is too large to be shown here.' } = words
@@ -35,7 +37,7 @@ export async function fetchMedia(
     ...(words.failed && { errors: [], fallback: words.failed }),
   })
   const type = response.headers.get('content-type') ?? ''
-  if (!type.toLowerCase().startsWith(accept.replace('*', ''))) {
+  if (!anyType && !type.toLowerCase().startsWith(accept.replace('*', ''))) {
     await response.body?.cancel()
     throw new Error(unusable)
   }

@@ -65,7 +65,7 @@ interface EditEntryProps {
   readEntry: (id: number) => Promise<ExpenseEntry>
   categories: readonly ExpenseCategory[]
   onClose: () => void
-  onChanged: () => Promise<void>
+  onChanged: (entry: EntryDraft) => Promise<void>
   onDeleted: (id: number) => Promise<void>
 }
 
@@ -80,7 +80,7 @@ export function EditEntry(props: EditEntryProps) {
         changed,
         (draft) => changeEntry(entry.id, draft),
       )
-      await onChanged()
+      await onChanged(typed)
       return typed
     },
     { onSaved: onClose },

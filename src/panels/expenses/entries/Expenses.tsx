@@ -94,7 +94,7 @@ export function Expenses(props: ExpensesProps) {
     <>
       {!isWhole && (
         <>
-          <Failures load={summary} />
+          {!entries.error && <Failures load={summary} />}
           <Summary summary={summary} />
           {reviews.length > 0 && !entries.outdated && (
             <ExpenseSection title={`Needs review · ${reviews.length}`}>

@@ -25,7 +25,7 @@ import { messageOf } from '../../../lib/messageOf.ts'
 import type { Period } from '../../../lib/period.ts'
 import {
   formatUsd,
-  periodFact,
+  periodQuery,
   shortDay,
   type ExpenseCategory,
   type ExpenseEntry,
@@ -81,7 +81,7 @@ export function ReceiptsView({
       scope: 'personal',
       receipt_view: true,
       receipt_scanner_available: scanner !== undefined,
-      period: periodFact(period),
+      period: periodQuery(period),
       search,
       page: list.page,
     },

@@ -89,6 +89,12 @@ export function ReviewForm(props: ReviewFormProps) {
           {warning}
         </Notice>
       ))}
+      {entry_id === '' && currency !== 'USD' && (
+        <Notice tone="error">
+          This receipt shows {currency}. This US-dollar entry form does not convert currencies.
+          Attach it to an existing expense with the correct accounting amount instead.
+        </Notice>
+      )}
       <SelectField
         label="Save to"
         options={[
@@ -119,12 +125,6 @@ export function ReviewForm(props: ReviewFormProps) {
               {...form.field('description')}
             />
           </FieldGrid>
-          {currency !== 'USD' && (
-            <Notice tone="error">
-              This receipt shows {currency}. This US-dollar entry form does not convert currencies.
-              Attach it to an existing expense with the correct accounting amount instead.
-            </Notice>
-          )}
           <CheckboxField
             label="This is a separate purchase even if another expense has the same merchant, date and total."
             {...form.field('confirm_duplicate')}

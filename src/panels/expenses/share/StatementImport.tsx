@@ -1,24 +1,56 @@
-import { useState } from 'react'
-import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useState, type ReactNode } from 'react'
+import { useTypedText } from '../../../kit/context/index.ts'
 import { useAction } from '../../../kit/data/index.ts'
 import { Failures, FileButton, Hint, Notice, PhoneHelp, useIsPhone } from '../../../kit/ui/index.ts'
 import { formatUsd, importStatement, type StatementImport as Result } from '../expenses.ts'
 
-/** Records what stands in a bank or card statement, as soon as one is chosen. */
-export function StatementImport({ onImported }: { onImported: () => Promise<void> }) {
+/** An import goes on while the user looks elsewhere: `news` tells there what has become of it. */
+export function useStatementImport(onImported: () => Promise<void>) {
   const [result, setResult] = useState<Result | null>(null)
-  const [isAwaited, setAwaited] = useState(false)
   const action = useAction()
-  const phone = useIsPhone()
-  usePanelAdapter({ dirty: action.busy })
-  const send = (statement?: File) => {
-    if (!statement || action.busy) return
-    setResult(null)
-    void action.run('import', async () => {
-      setResult(await importStatement(statement))
-      await onImported()
-    })
+  const busy = action.busy
+  // Closed meanwhile, the panel comes back to say that it has failed.
+  const sent = useTypedText({ isHeld: () => busy, isSent: () => busy })
+  return {
+    busy,
+    send(statement: File | undefined) {
+      if (!statement) return
+      void action.run('import', async () => {
+        setResult(null)
+        try {
+          setResult(await importStatement(statement))
+        } catch (failure) {
+          sent.settle(false)
+          throw failure
+        }
+        sent.settle(true)
+        await onImported()
+      })
+    },
+    forget() {
+      action.clearError()
+      setResult(null)
+    },
+    news: (
+      <>
+        <Failures action={action} />
+        {result && <Imported result={result} onDismiss={() => setResult(null)} />}
+      </>
+    ),
   }
+}
+
+interface StatementImportProps {
+  busy: boolean
+  onChoose: (statement: File | undefined) => void
+  /** What has become of the last one. */
+  children: ReactNode
+}
+
+/** Records what stands in a bank or card statement, as soon as one is chosen. */
+export function StatementImport({ busy, onChoose, children }: StatementImportProps) {
+  const [isAwaited, setAwaited] = useState(false)
+  const phone = useIsPhone()
   return (
     <>
       <PhoneHelp title="About statement imports">
@@ -31,9 +63,9 @@ export function StatementImport({ onImported }: { onImported: () => Promise<void
         className="qv-expense-drop"
         tone="secondary"
         accept=".csv,.pdf,.ofx,.qfx"
-        busy={action.busy}
+        busy={busy}
         data-awaited={isAwaited || undefined}
-        onFiles={([statement]) => send(statement)}
+        onFiles={([statement]) => onChoose(statement)}
         onDragOver={(event) => {
           event.preventDefault()
           setAwaited(true)
@@ -42,10 +74,10 @@ export function StatementImport({ onImported }: { onImported: () => Promise<void
         onDrop={(event) => {
           event.preventDefault()
           setAwaited(false)
-          send(event.dataTransfer.files[0])
+          onChoose(event.dataTransfer.files[0])
         }}
       >
-        {action.busy ? (
+        {busy ? (
           'Reading statement…'
         ) : (
           <span>
@@ -54,23 +86,7 @@ export function StatementImport({ onImported }: { onImported: () => Promise<void
           </span>
         )}
       </FileButton>
-      <Failures action={action} />
-      {result && (
-        <Notice tone="success">
-          <strong>
-            {result.already_imported ? 'Statement already imported' : 'Import Complete'}
-          </strong>
-          <p>
-            {result.imported} transactions imported ({formatUsd(result.total)} total)
-            {result.skipped > 0 && ` · ${result.skipped} skipped`}
-          </p>
-          <p>
-            {result.already_imported
-              ? 'This exact file was already imported for your account. No new entries were added.'
-              : 'Review new vendors and categories on the dashboard.'}
-          </p>
-        </Notice>
-      )}
+      {children}
       <Hint>
         <strong>Tip:</strong> Choose a CSV with debit and credit columns or a transaction type. For
         a single amount column without a type, use positive amounts for expenses and negative
@@ -79,3 +95,18 @@ export function StatementImport({ onImported }: { onImported: () => Promise<void
     </>
   )
 }
+
+const Imported = ({ result, onDismiss }: { result: Result; onDismiss: () => void }) => (
+  <Notice tone="success" onDismiss={onDismiss}>
+    <strong>{result.already_imported ? 'Statement already imported' : 'Import Complete'}</strong>
+    <p>
+      {result.imported} transactions imported ({formatUsd(result.total)} total)
+      {result.skipped > 0 && ` · ${result.skipped} skipped`}
+    </p>
+    <p>
+      {result.already_imported
+        ? 'This exact file was already imported for your account. No new entries were added.'
+        : 'Review new vendors and categories on the dashboard.'}
+    </p>
+  </Notice>
+)

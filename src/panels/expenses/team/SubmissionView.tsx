@@ -12,7 +12,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import type { Period } from '../../../lib/period.ts'
 import { formatMoment } from '../../../lib/time.ts'
-import { periodFact } from '../expenses.ts'
+import { periodQuery } from '../expenses.ts'
 import { ReceiptLinks } from '../receipts/ReceiptPreview.tsx'
 import {
   formatSubmitted,
@@ -40,7 +40,7 @@ export function SubmissionView({ id, period, mine, owner, onWithdrawn }: Submiss
   usePanelAdapter({
     view: 'expense_submission',
     selected: { submission_id: id },
-    filters: { period: periodFact(period), scope: mine ? 'submissions' : 'team' },
+    filters: { period: periodQuery(period), scope: mine ? 'submissions' : 'team' },
     loading: detail.loading,
     guidance: GUIDANCE,
   })

@@ -13,7 +13,7 @@ import {
 import type { Period } from '../../../lib/period.ts'
 import { plural } from '../../../lib/text.ts'
 import { formatMoment } from '../../../lib/time.ts'
-import { periodFact } from '../expenses.ts'
+import { periodQuery } from '../expenses.ts'
 import {
   formatMinor,
   isActive,
@@ -45,7 +45,7 @@ export function TeamExpenses({ period, mine, owner, onOpen }: TeamExpensesProps)
   usePanelAdapter({
     view: mine ? 'my_expense_submissions' : 'team_expenses',
     selected: { submission_ids: chosen.join(','), selected_count: chosen.length },
-    filters: { period: periodFact(period), scope: mine ? 'submissions' : 'team' },
+    filters: { period: periodQuery(period), scope: mine ? 'submissions' : 'team' },
     loading: list.loading,
     guidance: GUIDANCE,
   })

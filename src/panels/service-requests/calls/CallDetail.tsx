@@ -105,14 +105,20 @@ export function CallDetail({ call, alert, onClaim, onRenewed, onGone }: CallDeta
 const SILENT = 'The recording could not play. Refresh it to try a current link.'
 
 function CallRecording({ address }: { address: string }) {
-  const media = useMedia(address, { accept: 'audio/*' })
+  const isOurs = address.startsWith('/api/')
+  const media = useMedia(isOurs ? address : '', { accept: 'audio/*', anyType: true })
   const [hasFailed, setFailed] = useState(false)
   return (
     <section className="qv-request-recording">
       <h4>Recording</h4>
       {/* What was said stands above it. */}
       {/* oxlint-disable-next-line jsx-a11y/media-has-caption */}
-      <audio controls preload="none" src={media.src} onError={() => setFailed(true)}>
+      <audio
+        controls
+        preload="none"
+        src={isOurs ? media.src : address}
+        onError={() => setFailed(true)}
+      >
         Your browser does not support audio playback.
       </audio>
       {(hasFailed || media.error) && <Notice tone="error">{SILENT}</Notice>}

@@ -50,7 +50,12 @@ export function ResponseStatus({ alert, onClaim }: ResponseStatusProps) {
   if (!alert) return null
   const { deliveries, acknowledged_at } = alert
   return (
-    <section className="qv-response-control qv-shape-container" aria-label="Response status">
+    <section
+      className="qv-response-control qv-shape-container"
+      aria-label="Response status"
+      // It takes the focus over from the button that is gone once somebody answers.
+      tabIndex={-1}
+    >
       <div className="qv-response-status">
         <strong data-tone={acknowledged_at ? 'success' : 'warning'}>{responseWords(alert)}</strong>
         {isClaimable(alert) && <ClaimButton alert={alert} onClaim={onClaim} />}

@@ -26,6 +26,7 @@ export function Recording({ address, refreshing, onRefresh }: RecordingProps) {
   const isOurs = address.startsWith('/api/service-requests/')
   const media = useMedia(isOurs ? address : '', {
     accept: 'audio/*',
+    anyType: true,
     limit: LIMIT,
     words: WORDS,
     always: true,

@@ -131,7 +131,8 @@ export function ShoppingLists(props: ShoppingListsProps) {
         {shown.length === 0 && !showsTeam ? (
           <EmptyState icon="search" title="No matches" />
         ) : (
-          <div className="qv-shopping-lists" aria-busy={items.outdated}>
+          // The last item of a list takes that along, and leaves the focus here.
+          <div className="qv-shopping-lists" tabIndex={-1} aria-busy={items.outdated}>
             {showsTeam && (
               <section aria-label="Team Inventory">
                 <header>

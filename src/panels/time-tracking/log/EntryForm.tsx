@@ -8,6 +8,7 @@ import {
   Hint,
   Notice,
   NumberField,
+  SavedElsewhere,
   TextField,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
@@ -46,6 +47,8 @@ export function EntryForm({ panel, entry }: EntryFormProps) {
         )
       await entries.reload()
       void budgets.reload().then(() => workers.reload())
+      const show = () => panel.showDay(typed.date)
+      if (!panel.shows(typed.date)) panel.tell(<SavedElsewhere day={typed.date} onShow={show} />)
       return typed
     },
     { onSaved: () => panel.closeForm(entry) },

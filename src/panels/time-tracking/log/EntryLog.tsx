@@ -23,6 +23,7 @@ import {
   TextField,
   Toolbar,
   ToolWelcome,
+  useElementWidth,
   useIsPhone,
   type Column,
 } from '../../../kit/ui/index.ts'
@@ -49,6 +50,7 @@ export function EntryLog({ panel }: { panel: TimeTracking }) {
   const isNew = !isFiltered(filters) && isCurrentPeriod(week)
   const [showsFilters, setShowsFilters] = useState(false)
   const phone = useIsPhone()
+  const { ref, width } = useElementWidth()
   return (
     <>
       {timer.data ? (
@@ -61,6 +63,7 @@ export function EntryLog({ panel }: { panel: TimeTracking }) {
           <EntryForm key={edited?.id ?? 'new'} panel={panel} entry={edited} />
         )}
       </TypedTextsContext>
+      {panel.notice}
       <Toolbar className="qv-work-log-actions">
         <PeriodBar value={week} onChange={panel.setWeek} />
         <span>
@@ -99,46 +102,51 @@ export function EntryLog({ panel }: { panel: TimeTracking }) {
           )
         }
       >
-        {phone ? (
-          <List className="qv-work-time-list" aria-busy={entries.outdated}>
-            {growing.items.map((entry) => (
-              <Row
-                key={entry.id}
-                aria-label={nameOf(entry)}
-                title={entry.project_name}
-                note={
-                  <>
-                    {entry.hours} hours · {workDate(entry.work_date)} ·{' '}
-                    {sourceBadge(entry.source).label}
-                    <br />
-                    {[!singleUser && entry.worker_name, entry.description]
-                      .filter(Boolean)
-                      .join(' · ')}
-                  </>
-                }
-                actions={<EntryActions panel={panel} entry={entry} />}
-              />
-            ))}
-          </List>
-        ) : (
-          <Table
-            label="Time entries"
-            entries={growing.items}
-            columns={singleUser ? OWN_COLUMNS : COLUMNS}
-            nameOf={nameOf}
-            openId={edited?.id ?? null}
-            actions={
-              isManager || shown.some(({ source }) => source === 'manual')
-                ? (entry) => <EntryActions panel={panel} entry={entry} />
-                : undefined
-            }
-          />
-        )}
+        <div ref={ref}>
+          {phone || width < TABLE_FITS ? (
+            <List className="qv-work-time-list" aria-busy={entries.outdated}>
+              {growing.items.map((entry) => (
+                <Row
+                  key={entry.id}
+                  aria-label={nameOf(entry)}
+                  title={entry.project_name}
+                  note={
+                    <>
+                      {entry.hours} hours · {workDate(entry.work_date)} ·{' '}
+                      {sourceBadge(entry.source).label}
+                      <br />
+                      {[!singleUser && entry.worker_name, entry.description]
+                        .filter(Boolean)
+                        .join(' · ')}
+                    </>
+                  }
+                  actions={<EntryActions panel={panel} entry={entry} />}
+                />
+              ))}
+            </List>
+          ) : (
+            <Table
+              label="Time entries"
+              entries={growing.items}
+              columns={singleUser ? OWN_COLUMNS : COLUMNS}
+              nameOf={nameOf}
+              openId={edited?.id ?? null}
+              actions={
+                isManager || shown.some(({ source }) => source === 'manual')
+                  ? (entry) => <EntryActions panel={panel} entry={entry} />
+                  : undefined
+              }
+            />
+          )}
+        </div>
         <ListEnd list={growing} />
       </ListStates>
     </>
   )
 }
+
+/** A narrower table takes a card for each entry, and shows two of them. */
+const TABLE_FITS = 500
 
 const nameOf = ({ project_name, hours }: TimeEntry) => `${project_name}, ${hours} hours`
 
