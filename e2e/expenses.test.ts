@@ -23,7 +23,7 @@ test('an expense is typed once, whatever gets lost', async ({ page, service }) =
   await panel(page).getByLabel('Amount').fill('84.5')
   await panel(page).getByLabel('Vendor').fill('Pier Diesel')
   // What is typed waits while the list is looked at.
-  await press(page, 'Back')
+  await press(page, 'Back to expenses')
   await press(page, 'Add')
   await expect(panel(page).getByLabel('Amount')).toHaveValue('84.5')
   await panel(page).getByLabel('Category').selectOption('Vans & fuel')
@@ -184,7 +184,7 @@ test('a statement is read once, or said to be unreadable', async ({ page }) => {
   await expect(panel(page).getByText('1 transactions imported ($12.50 total)')).toBeVisible()
   await choose(statement)
   await expect(panel(page).getByText('Statement already imported')).toBeVisible()
-  await press(page, 'Back')
+  await press(page, 'Back to expenses')
   await expect(row(page, 'Pier Parking').first()).toBeVisible()
 })
 
@@ -281,7 +281,7 @@ test('a changed edit is asked about; every view has its names and contrasts', as
   await check()
   await panel(page).getByLabel('Note').fill('Nail gun and nails')
   const asked = page.waitForEvent('dialog')
-  const back = press(page, 'Back')
+  const back = press(page, 'Back to expenses')
   const question = await asked
   expect(question.message()).toBe('Discard unsaved Expense Tracker changes?')
   await question.accept()

@@ -198,7 +198,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       subject={`${view.at} ${tab}`}
       closeLabel="Close Expense Tracker"
       {...(!isDashboard && {
-        backLabel: view.at === 'submission' ? `Back to ${nameOf(tabs, tab)}` : 'Back',
+        backLabel: view.at === 'submission' ? `Back to ${nameOf(tabs, tab)}` : 'Back to expenses',
         onBack: () => edited.mayLeave(LEAVE_QUESTION) && showDashboard(),
       })}
       {...(isDashboard &&

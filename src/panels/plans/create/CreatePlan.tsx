@@ -84,6 +84,7 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
       <TextField
         label="Plan Name"
         required
+        autoFocus
         placeholder="e.g. Week of May 19 Meal Plan"
         disabled={action.busy}
         error={errors.name}

@@ -20,6 +20,7 @@ const STATUSES = [
 
 export function AboutSection({ edited }: EditorPartProps) {
   const { name, description, status } = useFields(edited, 'name', 'description', 'status')
+  const isNew = useStore(edited, ({ id }) => id === null)
   return (
     <EditorSection title="About this routine" initiallyOpen>
       <TextField
@@ -27,6 +28,7 @@ export function AboutSection({ edited }: EditorPartProps) {
         field="value"
         required
         maxLength={160}
+        autoFocus={isNew}
         placeholder="e.g. Morning Stock Watch"
         error={useFieldError(edited, 'name')}
         value={name}
