@@ -82,6 +82,41 @@ test('the Email Assistant is switched on for a reason and a time', async ({ page
   })
 })
 
+test('a save names what it leaves out, and says which accounts it couldn’t refresh', async ({
+  page,
+  service,
+}) => {
+  await open(page, 'email')
+  await unfold(page, 'Email & Calendar Accounts')
+  await unfold(page, 'Estimates')
+  await unfold(page, 'What Quorvin can do')
+  await page
+    .getByRole('combobox', { name: 'Create Daily Tasks permission' })
+    .selectOption({ label: 'Off' })
+  await service.stage('POST /api/profile', {
+    body: { message: 'Gmail did not answer.', provider_sync: { status: 'failed' } },
+  })
+  await press(page, 'Save Email Settings')
+  await expect(page.getByText('What Quorvin can do still has unsaved changes.')).toBeVisible()
+  await expect(page.getByText('✓ Settings saved')).toBeHidden()
+  await expect(page.getByText('Gmail did not answer.')).toHaveCount(2)
+  await press(page, 'Save mailbox permissions')
+  await expect(page.getByText('still has unsaved changes.')).toBeHidden()
+})
+
+test('a client has email preferences too, also while the profile can’t be loaded', async ({
+  page,
+  service,
+}) => {
+  await service.signIn({ role: 'client' })
+  await service.stage('GET /api/profile', { status: 500, times: 9 })
+  await open(page)
+  await page.getByRole('tab', { name: 'Communications' }).click()
+  await expect(page.getByText('Failed to load profile')).toBeVisible()
+  await unfold(page, 'Priority Watches')
+  await expect(page.getByText('Harbor Street', { exact: true })).toBeVisible()
+})
+
 test('mailboxes are renamed, chosen and disconnected', async ({ page, service }) => {
   await open(page, 'email')
   await unfold(page, 'Email & Calendar Accounts')

@@ -8,6 +8,12 @@ export interface TypedFacts {
   isSent?: () => boolean
   /** Asked in place of the panel's own question. */
   question?: string | undefined
+  /** The section that it stands in. */
+  place?: Place | null
+}
+
+export interface Place {
+  readonly current: HTMLElement | null
 }
 
 export type TypedText = ReturnType<typeof createTypedText>
@@ -28,6 +34,7 @@ export function createTypedText() {
     isHeld: () => !isGivenUp && facts.isHeld(),
     isSent: () => facts.isSent?.() ?? false,
     question: () => facts.question,
+    place: () => facts.place?.current ?? null,
   }
 }
 
@@ -56,6 +63,8 @@ export function createTypedTexts(
       !isOpen() && texts.has(text) && whenSent(hasWorked),
     /** Closing the panel now would lose something. */
     areHeld: () => held().length > 0,
+    /** The section of the first thing that it would lose. */
+    firstPlace: () => held()[0]?.place() ?? null,
     /** Asks the user, once for all that is typed: the latest question that stands for itself. */
     mayLeave(usual = 'Discard unsaved changes?'): boolean {
       const now = held()

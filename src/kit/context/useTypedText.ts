@@ -1,9 +1,12 @@
 import { createContext, use, useEffect, useLayoutEffect, useReducer, useRef, useState } from 'react'
 import { guardPage } from './guardPage.ts'
-import { createTypedText, type TypedFacts, type TypedTexts } from './typedTexts.ts'
+import { createTypedText, type Place, type TypedFacts, type TypedTexts } from './typedTexts.ts'
 
 /** What is typed in the panel around. */
 export const TypedTextsContext = createContext<TypedTexts | null>(null)
+
+/** The section around: whoever asks about what is typed can lead there. */
+export const PlaceContext = createContext<Place | null>(null)
 
 /**
  * Tells the panel around it what is typed: the app asks before the panel goes, and the browser
@@ -11,9 +14,10 @@ export const TypedTextsContext = createContext<TypedTexts | null>(null)
  */
 export function useTypedText(facts: TypedFacts) {
   const panel = use(TypedTextsContext)
+  const place = use(PlaceContext)
   const [text] = useState(createTypedText)
   const [, drawAgain] = useReducer((count: number) => count + 1, 0)
-  useLayoutEffect(() => text.tell(facts))
+  useLayoutEffect(() => text.tell({ ...facts, place }))
   useLayoutEffect(() => panel?.add(text), [panel, text])
   useEffect(() => guardPage(text.isHeld), [text])
   const isThere = useRef(false)

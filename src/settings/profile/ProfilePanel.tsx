@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { useState, type ReactNode } from 'react'
 import {
   TypedTextsContext,
   usePanelAdapter,
@@ -30,13 +30,17 @@ export interface ProfilePanelProps extends PanelProps, TargetOf<'profile'> {
 export default function ProfilePanel(props: ProfilePanelProps) {
   const { host, role, initialTab, initialSection, initialStatus, isOpen } = props
   const tab = tabFor(role, initialTab, initialSection)
+  /** Stands beside the thanks, since the accounts may be folded away. */
+  const [unsynced, setUnsynced] = useState('')
   const profile = useProfile({
     isOpen,
     async onSaved({ name, preferred_name }, { message, provider_sync: sync }) {
       const { user } = session()
       if (user) host.changeSession({ user: { ...user, ...namesOf({ name, preferred_name }) } })
       await accounts.list.reload()
-      if (sync.status === 'failed') accounts.tell(message || UNSYNCED, 'error')
+      const failure = sync.status === 'failed' ? message || UNSYNCED : ''
+      setUnsynced(failure)
+      if (failure) accounts.tell(failure, 'error')
       else accounts.tell(message)
     },
   })
@@ -112,6 +116,8 @@ export default function ProfilePanel(props: ProfilePanelProps) {
           <SaveRow
             form={profile.form}
             thanks={profile.thanks}
+            warning={unsynced}
+            others={part}
             save={tab === 'email' ? 'Save Email Settings' : 'Save Changes'}
           />
         )

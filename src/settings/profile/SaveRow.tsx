@@ -1,23 +1,70 @@
-import type { Form } from '../../kit/data/index.ts'
-import { Button } from '../../kit/ui/index.ts'
+import { useState } from 'react'
+import type { TypedTexts } from '../../kit/context/index.ts'
+import { useClock, type Form } from '../../kit/data/index.ts'
+import { prefersReducedMotion } from '../../kit/motion/index.ts'
+import { Button, openAround } from '../../kit/ui/index.ts'
 
 interface SaveRowProps {
   form: Pick<Form<object>, 'saving' | 'error' | 'submit'>
   /** What is said for a moment after it worked. */
   thanks: string | null
+  /** What went wrong beside it. */
+  warning?: string
   /** What stands there otherwise. */
   state?: string
   save: string
+  /** What is typed above and has a save of its own. */
+  others?: TypedTexts
 }
 
 /** The way to save; it is there also while nothing has changed. */
-export const SaveRow = ({ form, thanks, state, save }: SaveRowProps) => (
-  <div className="qv-profile-save">
-    <span role={form.error ? 'alert' : 'status'} data-tone={form.error ? 'error' : undefined}>
-      {form.error ?? (form.saving ? null : thanks) ?? state}
-    </span>
-    <Button tone="primary" busy={form.saving} onClick={() => void form.submit()}>
-      {form.saving ? 'Saving…' : save}
-    </Button>
-  </div>
+export function SaveRow({ form, thanks, warning, state, save, others }: SaveRowProps) {
+  const [hasSaved, setSaved] = useState(false)
+  const unsaved = useClock(hasSaved ? 1000 : null, () =>
+    hasSaved && others?.areHeld() ? nameOf(others.firstPlace()) : null,
+  )
+  if (hasSaved && !unsaved) setSaved(false)
+  const said = (form.saving ? null : thanks) ?? state
+  return (
+    <div className="qv-profile-save">
+      <div>
+        <span role={form.error ? 'alert' : 'status'} data-tone={form.error ? 'error' : undefined}>
+          {form.error ?? (unsaved && others ? <Unsaved name={unsaved} others={others} /> : said)}
+        </span>
+        {warning && !form.saving && !form.error && (
+          <span role="alert" data-tone="error">
+            {warning}
+          </span>
+        )}
+      </div>
+      <Button tone="primary" busy={form.saving} onClick={() => void form.submit().then(setSaved)}>
+        {form.saving ? 'Saving…' : save}
+      </Button>
+    </div>
+  )
+}
+
+const Unsaved = ({ name, others }: { name: string; others: TypedTexts }) => (
+  <>
+    <Button
+      tone="quiet"
+      size="small"
+      className="qv-profile-link"
+      onClick={() => leadTo(others.firstPlace())}
+    >
+      {name}
+    </Button>{' '}
+    still has unsaved changes.
+  </>
 )
+
+const nameOf = (section: HTMLElement | null) =>
+  section?.querySelector('.qv-section-title > span')?.textContent || 'This page'
+
+/** To its end, where its own save stands. */
+function leadTo(section: HTMLElement | null) {
+  if (!section) return
+  openAround(section.lastElementChild)
+  section.querySelector('summary')?.focus({ preventScroll: true })
+  section.scrollIntoView({ block: 'end', behavior: prefersReducedMotion() ? 'auto' : 'smooth' })
+}

@@ -54,5 +54,5 @@ export function useProfile({ isOpen, onSaved }: ProfileOptions) {
     thank('✓ Settings saved')
     return fieldsOf(now)
   })
-  return { record, form, passwords, setPasswords, thanks }
+  return { record, saved, form, passwords, setPasswords, thanks }
 }

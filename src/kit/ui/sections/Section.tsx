@@ -1,6 +1,7 @@
 import { ChevronRight } from 'lucide-react'
 import { useEffect, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { flushSync } from 'react-dom'
+import { PlaceContext } from '../../context/useTypedText.ts'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { AnimatedDetails } from '../../motion/index.ts'
 import { classes } from '../classes.ts'
@@ -59,7 +60,9 @@ function OpenSection({ request, named, family, className, children, ...heading }
       <h3 className="qv-section-title" tabIndex={request ? -1 : undefined}>
         <Title {...heading} />
       </h3>
-      <div className={classes('qv-section-body', nameIn(family, 'section-body'))}>{children}</div>
+      <div className={classes('qv-section-body', nameIn(family, 'section-body'))}>
+        <PlaceContext value={section}>{children}</PlaceContext>
+      </div>
     </section>
   )
 }
@@ -113,7 +116,7 @@ function FoldedSection(props: PartProps) {
         />
       </summary>
       <div className={classes('qv-section-body', nameIn(family, 'section-body'))}>
-        {mounted && children}
+        <PlaceContext value={details}>{mounted && children}</PlaceContext>
       </div>
     </AnimatedDetails>
   )

@@ -6,11 +6,11 @@ import '../email.css'
 import { ImapAccountForm } from './ImapAccountForm.tsx'
 
 interface AddEmailAccountProps {
-  /** IMAP inboxes, of which each user has a number. */
-  imapCount: number
+  /** IMAP inboxes, of which each user has a number. Missing until it is known. */
+  imapCount: number | undefined
   imapLimit: number
   imapFull: boolean
-  microsoftConnected: boolean
+  microsoftConnected: boolean | undefined
   onSaved: () => unknown
 }
 
@@ -81,7 +81,7 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
           note={
             microsoftConnected
               ? 'Already connected. Manage it in the account list below.'
-              : 'Sign in with your Microsoft account.'
+              : microsoftConnected === false && 'Sign in with your Microsoft account.'
           }
           onOpen={microsoftConnected ? undefined : goTo(MICROSOFT)}
         />
@@ -93,8 +93,8 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
         />
       </List>
       <Hint>
-        {imapCount} of {imapLimit} IMAP inboxes connected. Gmail uses an IMAP space. Microsoft
-        connects separately.
+        {imapCount !== undefined && `${imapCount} of ${imapLimit} IMAP inboxes connected. `}Gmail
+        uses an IMAP space. Microsoft connects separately.
         <br />
         Google Calendar and Drive connect separately in Integrations.
       </Hint>

@@ -5,6 +5,7 @@ import {
   Badge,
   Facts,
   FieldGrid,
+  HelpPopover,
   Hint,
   Notice,
   Section,
@@ -28,7 +29,8 @@ import { addressedLabel, type ProviderConnection } from './connections.ts'
 interface AssistantsSectionProps {
   record: ProfileRecord
   form: Form<ProfileFields>
-  inbox: ProviderConnection | undefined
+  /** Null where none is chosen; missing until that is known. */
+  inbox: ProviderConnection | null | undefined
   /** Brings it into view each time this grows. */
   request: number
   /** Something in the profile isn't saved. */
@@ -45,25 +47,29 @@ export function AssistantsSection(props: AssistantsSectionProps) {
   const status = <AssistantStatus isOn={isOn} record={record} />
   return (
     <Section family="pf" icon="robot" title="Email and Phone Assistants" request={request}>
-      <Hint>
-        Manage your email responses and review where live calls transfer. When Email Assistant is
-        activated, Quorvin monitors your default inbox and responds to incoming emails on your
-        behalf — like a personal assistant. Quorvin always identifies itself as the AI assistant and
-        CC's you on every response.
-      </Hint>
+      <HelpPopover title="Email and Phone Assistants">
+        <Hint>
+          Manage your email responses and review where live calls transfer. When Email Assistant is
+          activated, Quorvin monitors your default inbox and responds to incoming emails on your
+          behalf — like a personal assistant. Quorvin always identifies itself as the AI assistant
+          and CC's you on every response.
+        </Hint>
+      </HelpPopover>
       <Facts
         facts={[
           [
             'Inbox used',
-            <>
-              {inbox ? addressedLabel(inbox) : 'No default inbox selected'}{' '}
-              <AssistantHelp title="Email Assistant inbox">
-                <p>
-                  Email Assistant monitors one exact inbox at a time. Live chat can check every
-                  connected inbox.
-                </p>
-              </AssistantHelp>
-            </>,
+            inbox !== undefined && (
+              <>
+                {inbox ? addressedLabel(inbox) : 'No default inbox selected'}{' '}
+                <AssistantHelp title="Email Assistant inbox">
+                  <p>
+                    Email Assistant monitors one exact inbox at a time. Live chat can check every
+                    connected inbox.
+                  </p>
+                </AssistantHelp>
+              </>
+            ),
           ],
           ['Email Assistant', status],
         ]}
@@ -129,10 +135,12 @@ function AwayChoice({ form }: { form: Form<ProfileFields> }) {
           options={EMAIL_ASSISTANT_DURATIONS}
         />
       </FieldGrid>
-      <Hint>
-        You can also activate this via chat:{' '}
-        <em>"Hey Quorvin, I'm in a meeting for 3 hours — monitor my emails"</em>
-      </Hint>
+      <HelpPopover title="Email Assistant in chat">
+        <Hint>
+          You can also activate this via chat:{' '}
+          <em>"Hey Quorvin, I'm in a meeting for 3 hours — monitor my emails"</em>
+        </Hint>
+      </HelpPopover>
     </>
   )
 }

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { OwnHost } from '../../../kit/panels/index.ts'
-import { RecordStates } from '../../../kit/ui/index.ts'
+import { Failures } from '../../../kit/ui/index.ts'
 import { flag } from '../../../lib/read.ts'
 import type { Role } from '../../../lib/session.ts'
 import { EmailPreferences } from '../../../panels/email/index.ts'
@@ -24,66 +24,72 @@ interface CommunicationsTabProps {
 
 export function CommunicationsTab(props: CommunicationsTabProps) {
   const { profile, accounts, role, host, section, isDirty, onOpenNews } = props
-  const { form } = profile
+  const { form, saved } = profile
   const [request, setRequest] = useState(section === 'email_assistant' ? 1 : 0)
+  const record = profile.record.data
   const isAnswering = form.values.email_assistant_active
   const hasAssistants = role === 'admin' || role === 'staff'
+  const connections = accounts.list.data?.connections
 
   return (
-    <RecordStates load={profile.record} shape="rows">
-      {(record) => {
-        const accountSettings = (
-          <EmailAccountsSection
-            accounts={accounts}
-            isWanted={section === 'email_accounts'}
-            onOpenIntegrations={
-              host.offers('integrations') ? () => host.open('integrations') : undefined
-            }
-          />
-        )
-        const assistantSettings = hasAssistants && (
-          <AssistantsSection
-            record={record}
-            form={form}
-            inbox={accounts.list.data?.connections.find((it) => it.is_default_email)}
-            request={request}
-            isDirty={isDirty}
-            onOpenServiceSettings={
-              host.offers('service_requests')
-                ? () => host.open('service_requests', SERVICE_SETTINGS)
-                : undefined
-            }
-          />
-        )
-        const workflowSettings = hasAssistants && (
-          <WorkflowAutomationsSection form={form} onOpenNews={onOpenNews} />
-        )
-        return (
-          <>
-            {hasAssistants && (
-              <CallAvailabilitySettings
-                onSettings={() => setRequest((count) => count + 1)}
-                emailEnabled
-                emailActive={isAnswering}
-                emailBusy={profile.record.loading || form.saving}
-                emailDirty={isAnswering !== flag(record['email_assistant_active'])}
-                onEmailChange={(isActive) => form.change({ email_assistant_active: isActive })}
-              />
-            )}
-            {hasAssistants ? (
-              <EmailPreferences
-                accountSettings={accountSettings}
-                assistantSettings={assistantSettings}
-                workflowSettings={workflowSettings}
-                focusPriorityWatches={section === 'priority_watches'}
-              />
-            ) : (
-              accountSettings
-            )}
-          </>
-        )
-      }}
-    </RecordStates>
+    <>
+      <Failures load={profile.record} />
+      {hasAssistants && (
+        <CallAvailabilitySettings
+          onSettings={() => setRequest((count) => count + 1)}
+          emailEnabled={record !== undefined}
+          emailActive={isAnswering}
+          emailBusy={profile.record.loading || form.saving}
+          emailDirty={isAnswering !== flag(record?.['email_assistant_active'])}
+          onEmailChange={(isActive) =>
+            form.change({
+              // Its reason and its time count only while it is on.
+              ...(!isActive && {
+                email_assistant_reason: saved.email_assistant_reason,
+                email_assistant_custom_reason: saved.email_assistant_custom_reason,
+                email_assistant_duration: saved.email_assistant_duration,
+              }),
+              email_assistant_active: isActive,
+            })
+          }
+        />
+      )}
+      <EmailPreferences
+        accountSettings={
+          record && (
+            <EmailAccountsSection
+              accounts={accounts}
+              isWanted={section === 'email_accounts'}
+              onOpenIntegrations={
+                host.offers('integrations') ? () => host.open('integrations') : undefined
+              }
+            />
+          )
+        }
+        assistantSettings={
+          record &&
+          hasAssistants && (
+            <AssistantsSection
+              record={record}
+              form={form}
+              inbox={connections && (connections.find((it) => it.is_default_email) ?? null)}
+              request={request}
+              isDirty={isDirty}
+              onOpenServiceSettings={
+                host.offers('service_requests')
+                  ? () => host.open('service_requests', SERVICE_SETTINGS)
+                  : undefined
+              }
+            />
+          )
+        }
+        workflowSettings={
+          record &&
+          hasAssistants && <WorkflowAutomationsSection form={form} onOpenNews={onOpenNews} />
+        }
+        focusPriorityWatches={section === 'priority_watches'}
+      />
+    </>
   )
 }
 

@@ -4,6 +4,7 @@ import {
   ChoiceMenu,
   EditInPlace,
   Facts,
+  HelpPopover,
   Hint,
   Section,
   Toolbar,
@@ -74,10 +75,12 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
         ]}
       />
       {provider === 'gmail' && readsMail && (
-        <Hint>
-          This Google OAuth inbox stays read-only. Mailbox controls are available for IMAP and
-          Microsoft accounts with the required permission.
-        </Hint>
+        <HelpPopover title="Mailbox controls">
+          <Hint>
+            This Google OAuth inbox stays read-only. Mailbox controls are available for IMAP and
+            Microsoft accounts with the required permission.
+          </Hint>
+        </HelpPopover>
       )}
       {provider === 'imap' && (
         <Section family="pf" icon="settings" title="Connection settings" mountOnOpen>
@@ -123,7 +126,9 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
 
 function originOf(connection: ProviderConnection): string {
   if (connection.credential_source === 'connection') return 'Added in Profile'
-  return isOwn(connection) ? 'IMAP connection' : 'Shared connection · manage in Integrations'
+  return isOwn(connection)
+    ? 'IMAP connection · settings below'
+    : 'Shared connection · manage in Integrations'
 }
 
 /** Which calendar of the account counts; the list is asked for when somebody wants to choose. */

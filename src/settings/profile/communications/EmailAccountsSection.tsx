@@ -1,6 +1,15 @@
-import { Button, ChoiceMenu, Failures, FieldGrid, Hint, Section } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  ChoiceMenu,
+  Failures,
+  FieldGrid,
+  HelpPopover,
+  Hint,
+  Notice,
+  Section,
+} from '../../../kit/ui/index.ts'
 import { CalendarDestinationPicker } from '../../../panels/calendar/index.ts'
-import { AddEmailAccount } from '../../../panels/email/index.ts'
+import { AddEmailAccount, MailboxSection } from '../../../panels/email/index.ts'
 import { ConnectionCard } from './ConnectionCard.tsx'
 import {
   addressedLabel,
@@ -25,7 +34,7 @@ export function EmailAccountsSection(props: EmailAccountsSectionProps) {
   const reply = accounts.list.data
   const connections = reply?.connections ?? []
   const inboxes = connections.filter((connection) => canDo(connection, 'email'))
-  const count = reply?.manual_imap_connections_count ?? 0
+  const count = reply?.manual_imap_connections_count
   const limit = reply?.imap_limit ?? 3
   return (
     <Section
@@ -36,10 +45,12 @@ export function EmailAccountsSection(props: EmailAccountsSectionProps) {
     >
       <Failures load={accounts.list} action={accounts} />
       {accounts.notice}
-      <Hint>
-        Open an account to manage its connection and available controls. Choose your defaults and
-        automation inboxes separately below.
-      </Hint>
+      <HelpPopover title="Email & Calendar Accounts">
+        <Hint>
+          Open an account to manage its connection and available controls. Choose your defaults and
+          automation inboxes separately below.
+        </Hint>
+      </HelpPopover>
       <Section
         family="pf"
         icon="add"
@@ -50,8 +61,8 @@ export function EmailAccountsSection(props: EmailAccountsSectionProps) {
         <AddEmailAccount
           imapCount={count}
           imapLimit={limit}
-          imapFull={reply !== undefined && count >= limit}
-          microsoftConnected={connections.some(({ provider }) => provider === 'outlook')}
+          imapFull={count !== undefined && count >= limit}
+          microsoftConnected={reply && connections.some(({ provider }) => provider === 'outlook')}
           onSaved={accounts.reload}
         />
       </Section>
@@ -123,54 +134,56 @@ function AutomationInboxes({
     : OFF
   const noInbox = { value: '', label: 'Choose one inbox…' }
   return (
-    <Section
-      family="pf"
+    <MailboxSection
       icon="clipboard"
       title="Automation inboxes"
       hint="Select an inbox for briefings and receipt scanning"
+      help="Choose one exact inbox for each unattended workflow. Quorvin never blends work and personal mail here, and changing the general default above will not move these automations."
     >
-      <Hint>
-        Choose one exact inbox for each unattended workflow. Quorvin never blends work and personal
-        mail here, and changing the general default above will not move these automations.
-      </Hint>
       <FieldGrid columns={2}>
-        <ChoiceMenu
-          label="Morning, afternoon & Bell updates"
-          help={
-            !preferences.briefing_source_available &&
-            'The selected source is unavailable. Quorvin will not substitute another inbox.'
-          }
-          field="briefingInbox"
-          busy={accounts.isBusy}
-          value={preferences.briefing_connection_uuid ?? ''}
-          onChange={(uuid) => accounts.chooseInboxes({ briefing_connection_uuid: uuid })}
-          options={[noInbox, ...inboxOptions(inboxes)]}
-        />
-        <ChoiceMenu
-          label="Expense Tracker e-receipts"
-          help={
-            preferences.receipt_scan_enabled &&
-            !preferences.receipt_source_available &&
-            'The selected source is unavailable. Receipt scanning is paused; no fallback inbox will be used.'
-          }
-          field="receiptInbox"
-          busy={accounts.isBusy}
-          value={receipts}
-          onChange={(uuid) =>
-            accounts.chooseInboxes(
-              uuid === OFF
-                ? { receipt_scan_enabled: false }
-                : { receipt_scan_enabled: true, receipt_connection_uuid: uuid },
-            )
-          }
-          options={[
-            ...(receipts === '' ? [noInbox] : []),
-            { value: OFF, label: 'Off — do not scan email receipts' },
-            ...inboxOptions(inboxes),
-          ]}
-        />
+        <div className="qv-mailbox-stack">
+          <ChoiceMenu
+            label="Morning, afternoon & Bell updates"
+            field="briefingInbox"
+            busy={accounts.isBusy}
+            value={preferences.briefing_connection_uuid ?? ''}
+            onChange={(uuid) => accounts.chooseInboxes({ briefing_connection_uuid: uuid })}
+            options={[noInbox, ...inboxOptions(inboxes)]}
+          />
+          {!preferences.briefing_source_available && (
+            <Notice tone="warning">
+              The selected source is unavailable. Quorvin will not substitute another inbox.
+            </Notice>
+          )}
+        </div>
+        <div className="qv-mailbox-stack">
+          <ChoiceMenu
+            label="Expense Tracker e-receipts"
+            field="receiptInbox"
+            busy={accounts.isBusy}
+            value={receipts}
+            onChange={(uuid) =>
+              accounts.chooseInboxes(
+                uuid === OFF
+                  ? { receipt_scan_enabled: false }
+                  : { receipt_scan_enabled: true, receipt_connection_uuid: uuid },
+              )
+            }
+            options={[
+              ...(receipts === '' ? [noInbox] : []),
+              { value: OFF, label: 'Off — do not scan email receipts' },
+              ...inboxOptions(inboxes),
+            ]}
+          />
+          {preferences.receipt_scan_enabled && !preferences.receipt_source_available && (
+            <Notice tone="warning">
+              The selected source is unavailable. Receipt scanning is paused; no fallback inbox will
+              be used.
+            </Notice>
+          )}
+        </div>
       </FieldGrid>
-    </Section>
+    </MailboxSection>
   )
 }
 

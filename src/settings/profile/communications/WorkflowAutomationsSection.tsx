@@ -1,7 +1,7 @@
 import { Calculator, CircleCheck, Contrast } from 'lucide-react'
 import type { ComponentProps } from 'react'
 import type { Form } from '../../../kit/data/index.ts'
-import { Button, Hint, Section, ToggleRow } from '../../../kit/ui/index.ts'
+import { Button, HelpPopover, Hint, Section, ToggleRow } from '../../../kit/ui/index.ts'
 import type { ProfileFields, ProfileFlag } from '../profile.ts'
 
 interface WorkflowAutomationsSectionProps {
@@ -15,10 +15,12 @@ export const WorkflowAutomationsSection = ({
   onOpenNews,
 }: WorkflowAutomationsSectionProps) => (
   <Section family="pf" icon="bolt" title="Workflow Automations">
-    <Hint>
-      Toggle notifications on or off for your account. These control whether you receive alerts from
-      each workflow.
-    </Hint>
+    <HelpPopover title="Workflow Automations">
+      <Hint>
+        Toggle notifications on or off for your account. These control whether you receive alerts
+        from each workflow.
+      </Hint>
+    </HelpPopover>
     <div>
       {WORKFLOWS.map(({ name, ...words }) => (
         <div key={name}>

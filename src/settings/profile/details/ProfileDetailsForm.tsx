@@ -4,6 +4,7 @@ import type { Form } from '../../../kit/data/index.ts'
 import {
   CheckboxField,
   FieldGrid,
+  HelpPopover,
   Hint,
   NumberField,
   Section,
@@ -101,11 +102,13 @@ export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetai
         />
       </Section>
       <Section family="pf" icon="heart" title="Personal Assistant Notes">
-        <Hint>
-          Tell Quorvin anything you'd like it to keep in mind — daily reminders, personal goals,
-          preferences, things to check in on. Quorvin will weave these in naturally, like a
-          colleague who remembers. These notes surface once per day at most — never nagging.
-        </Hint>
+        <HelpPopover title="Personal Assistant Notes">
+          <Hint>
+            Tell Quorvin anything you'd like it to keep in mind — daily reminders, personal goals,
+            preferences, things to check in on. Quorvin will weave these in naturally, like a
+            colleague who remembers. These notes surface once per day at most — never nagging.
+          </Hint>
+        </HelpPopover>
         <TextAreaField
           label="Personal Assistant Notes"
           hideLabel

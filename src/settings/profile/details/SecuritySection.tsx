@@ -6,6 +6,7 @@ import {
   ButtonLink,
   confirmAction,
   FieldGrid,
+  HelpPopover,
   Hint,
   SecretField,
   Section,
@@ -89,9 +90,12 @@ function TwoFactor({ record, onDisabled }: TwoFactorProps) {
       {isOn && !isRequired && <DisableTwoFactor onDisabled={onDisabled} />}
       {!isOn && (
         <>
-          <Hint>
-            Add an extra layer of security by requiring a code from your authenticator app at login.
-          </Hint>
+          <HelpPopover title="Two-Factor Authentication">
+            <Hint>
+              Add an extra layer of security by requiring a code from your authenticator app at
+              login.
+            </Hint>
+          </HelpPopover>
           <ButtonLink size="small" href="/mfa/setup">
             Set Up Two-Factor Authentication
           </ButtonLink>

@@ -2,6 +2,7 @@ import { Newspaper } from 'lucide-react'
 import {
   CheckboxField,
   FieldGrid,
+  HelpPopover,
   Hint,
   Notice,
   RecordStates,
@@ -14,12 +15,14 @@ import type { News } from './useNews.ts'
 /** Which topics the morning briefing brings. */
 export const NewsPreferences = ({ news }: { news: News }) => (
   <Section family="pf" icon={<Newspaper />} title="News Preferences">
-    <Hint>
-      Choose the news topics Quorvin should prioritize in your morning briefing email. You can also
-      control this from chat — for example:{' '}
-      <em>"Use AI, business, and Oregon news in my morning briefing."</em> Changes made in chat
-      update this tab automatically.
-    </Hint>
+    <HelpPopover title="News Preferences">
+      <Hint>
+        Choose the news topics Quorvin should prioritize in your morning briefing email. You can
+        also control this from chat — for example:{' '}
+        <em>"Use AI, business, and Oregon news in my morning briefing."</em> Changes made in chat
+        update this tab automatically.
+      </Hint>
+    </HelpPopover>
     <RecordStates load={news.load} shape="rows">
       {({ categories, explicit, morning_briefing_enabled: isOn }) => (
         <>

@@ -4,6 +4,7 @@ import {
   Button,
   EmptyState,
   FieldGrid,
+  HelpPopover,
   Hint,
   Notice,
   RecordStates,
@@ -103,11 +104,13 @@ function Referrals(props: ReferralSummary) {
         <Stat label="Pending" value={props.pending_referrals} />
         <Stat label="Credits earned" value={props.credited_referrals} />
       </Stats>
-      <Hint>
-        Codes are for new accounts of the paid plans. They cannot be used for self-referrals, and
-        your account has to be active when the credit is earned. Annual signups still count one
-        monthly user or seat value.
-      </Hint>
+      <HelpPopover title="Friends & Family">
+        <Hint>
+          Codes are for new accounts of the paid plans. They cannot be used for self-referrals, and
+          your account has to be active when the credit is earned. Annual signups still count one
+          monthly user or seat value.
+        </Hint>
+      </HelpPopover>
     </Section>
   )
 }
