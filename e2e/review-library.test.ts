@@ -107,6 +107,14 @@ test('the documents of a review are looked at and worked with in the list', asyn
   await documents.getByRole('button', { name: 'More actions for Winter price list' }).click()
   await documents.getByRole('button', { name: 'Edit title' }).click()
   await page.getByRole('textbox', { name: 'File name' }).fill('Prices until March')
+  const questions = answerDialogs(page, 'no')
+  await button(page, 'Close Document Review').click()
+  await documents.getByRole('button', { name: 'More actions for Winter price list' }).click()
+  expect(questions).toEqual([
+    'Discard unsaved Document Review changes?',
+    'Discard unsaved changes?',
+  ])
+  await page.getByRole('textbox', { name: 'File name' }).focus()
   await page.keyboard.press('Enter')
   await expect(documents.getByText('Prices until March')).toBeVisible()
   await documents.getByRole('button', { name: 'Reference in chat' }).click()
@@ -199,6 +207,19 @@ test('an answer of the chat is saved with the document that it looked at', async
   await button(page, 'View review: Enough shingles').click()
   await button(page, /^Open conversation$/).click()
   await expect(page.getByRole('heading', { name: 'Document Review' })).toBeHidden()
+})
+
+test('a comparison that has failed says why, and where it was made', async ({ page, service }) => {
+  await page.goto('/')
+  await openLibrary(page)
+  await service.stage('GET /api/document-review-library/comparison/*', {
+    body: { kind: 'comparison', error: 'The target can’t be read.', thread_id: 1, files: [] },
+  })
+  await button(page, /^View review: Material/).click()
+  await expect(page.getByRole('heading', { name: /^Material order/ })).toBeVisible()
+  await expect(page.getByText('The target can’t be read.')).toBeVisible()
+  await expect(button(page, /^Open conversation$/)).toBeVisible()
+  await expect(button(page, 'Remove saved review')).toBeEnabled()
 })
 
 test('the assistant opens the library, also on a phone', async ({ page }) => {

@@ -5,22 +5,21 @@ import {
 } from '../../panels/routines/index.ts'
 import { Skeleton } from '../../kit/ui/index.ts'
 import { DetailFrame } from './DetailFrame.tsx'
+import { SavedChatReview } from './SavedChatReview.tsx'
 import type { ReviewViewProps } from './views.ts'
 
 /** What a comparison has found, in the place of the list. */
 export function ComparisonReview({ item, library }: ReviewViewProps) {
   const { detail, isLoading, props } = library
-  const result = detail?.result
-  if (!result)
+  if (!detail)
     return (
       <DetailFrame library={library}>
-        {isLoading ? (
-          <Skeleton shape="text" label="Opening review…" />
-        ) : (
-          detail && <p>No saved result is available.</p>
-        )}
+        {isLoading && <Skeleton shape="text" label="Opening review…" />}
       </DetailFrame>
     )
+  const { result } = detail
+  // It has failed: what is known of it reads like a saved answer.
+  if (!result) return <SavedChatReview item={item} library={library} />
   const runId = detail.run_id ?? item.source_id
   const documents = detail.files.map((file) => ({
     ...file,

@@ -1,6 +1,7 @@
 import { Ellipsis } from 'lucide-react'
 import { useState } from 'react'
 import { MyFiles } from '../../files/index.ts'
+import { TypedTextsContext, useTypedPart } from '../../kit/context/index.ts'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
 import { IconButton, List, Row, ServiceDownload } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
@@ -20,6 +21,7 @@ interface ReviewDocumentListProps {
 export function ReviewDocumentList(props: ReviewDocumentListProps) {
   const { documents, library, onPreview, onChanged } = props
   const [managedId, manage] = useState<number | null>(null)
+  const typed = useTypedPart()
   const { onClose, setPendingInput } = library.props
   if (documents.length === 0) return null
   return (
@@ -51,7 +53,7 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
                     icon={<Ellipsis />}
                     label={`More actions for ${name}`}
                     aria-expanded={isManaged}
-                    onClick={() => manage(isManaged ? null : id)}
+                    onClick={() => typed.mayLeave() && manage(isManaged ? null : id)}
                   />
                 )}
               </>
@@ -59,16 +61,18 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
             below={
               document.can_manage && (
                 <AnimatedCollapse open={isManaged} role="group" aria-label={`Actions for ${name}`}>
-                  <MyFiles
-                    isOpen
-                    inPanel
-                    actionOnlyFileId={id}
-                    allowDelete={false}
-                    onPreviewFile={onPreview}
-                    onCopyToChat={setPendingInput}
-                    onClose={onClose}
-                    {...(onChanged && { onFileUpdated: onChanged })}
-                  />
+                  <TypedTextsContext value={typed}>
+                    <MyFiles
+                      isOpen
+                      inPanel
+                      actionOnlyFileId={id}
+                      allowDelete={false}
+                      onPreviewFile={onPreview}
+                      onCopyToChat={setPendingInput}
+                      onClose={onClose}
+                      {...(onChanged && { onFileUpdated: onChanged })}
+                    />
+                  </TypedTextsContext>
                 </AnimatedCollapse>
               )
             }

@@ -1,4 +1,4 @@
-import { useForm, useLoad, useSelection } from '../../kit/data/index.ts'
+import { useForm, useLoad } from '../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -57,20 +57,19 @@ interface ReviewFormProps {
 
 function ReviewForm({ library, candidates }: ReviewFormProps) {
   const { messages, files, coverage } = candidates
-  const documents = useSelection<number>()
   const form = useForm(
     UNSAVED,
-    async ({ title, answerId }) => ({
+    async ({ title, answerId, fileIds }) => ({
       ...UNSAVED,
       item: await library.save({
         message_id: Number(answerId),
         title: title.trim(),
-        file_ids: documents.ids,
+        file_ids: fileIds,
       }),
     }),
     { onSaved: ({ item }) => item && library.open(item) },
   )
-  const { title, answerId } = form.values
+  const { title, answerId, fileIds } = form.values
   const answer = messages.find(({ id }) => String(id) === answerId)
   const disabled = form.saving
   return (
@@ -100,14 +99,18 @@ function ReviewForm({ library, candidates }: ReviewFormProps) {
           <Markdown text={answer.message} />
         </Section>
       )}
-      <Section title={`Related documents (${documents.ids.length} selected)`} named={false}>
+      <Section title={`Related documents (${fileIds.length} selected)`} named={false}>
         {files.map(({ id, original_name }) => (
           <CheckboxField
             key={id}
             label={original_name}
-            value={documents.has(id)}
+            value={fileIds.includes(id)}
             disabled={disabled}
-            onChange={() => documents.toggle(id)}
+            onChange={(isChosen) =>
+              form.change({
+                fileIds: isChosen ? [...fileIds, id] : fileIds.filter((other) => other !== id),
+              })
+            }
           />
         ))}
         {files.length === 0 && (
@@ -133,4 +136,9 @@ function ReviewForm({ library, candidates }: ReviewFormProps) {
   )
 }
 
-const UNSAVED = { title: '', answerId: '', item: null as ReviewLibraryItem | null }
+const UNSAVED = {
+  title: '',
+  answerId: '',
+  fileIds: [] as readonly number[],
+  item: null as ReviewLibraryItem | null,
+}

@@ -5,7 +5,7 @@ import { deletionNote, REVIEW_TYPE_LABELS } from './reviewLabels.ts'
 import type { ReviewLibrary } from './useReviewLibrary.ts'
 import type { ReviewViewProps } from './views.ts'
 
-/** An answer that was kept from the chat, as it was saved. */
+/** An answer that was kept from the chat, as it was saved, or a comparison without a result. */
 export function SavedChatReview({ item, library }: ReviewViewProps) {
   const { detail, isLoading, props } = library
   const threadId = detail?.thread_id
@@ -16,8 +16,8 @@ export function SavedChatReview({ item, library }: ReviewViewProps) {
         <>
           <article className="qv-review-result">
             <header>
-              <h3>{detail.title}</h3>
-              <small>{REVIEW_TYPE_LABELS.chat}</small>
+              <h3>{detail.title || item.title}</h3>
+              <small>{REVIEW_TYPE_LABELS[item.kind]}</small>
             </header>
             {detail.error && <Notice tone="error">{detail.error}</Notice>}
             {detail.body ? <Markdown text={detail.body} /> : <p>No saved answer is available.</p>}
