@@ -166,6 +166,7 @@ test('a review that is still at work keeps what it shows through a failure', asy
 }) => {
   const review = await openReview(page, service, 'Permit')
   await expect(page.getByText('The findings are being put together…')).toBeAttached()
+  await expect(panel(page).getByText('Critical', { exact: true })).toHaveCount(0)
   await service.stage(`GET ${review}`, { status: 500, body: { message: 'Busy.' } })
   await expect(page.getByRole('alert')).toContainText('Busy.')
   await expect(panel(page).getByText('Review summary')).toBeVisible()
@@ -181,6 +182,22 @@ test('a review that is still at work keeps what it shows through a failure', asy
   await expect(page.getByRole('alert')).toHaveText('Another review is running.')
   await button(page, 'Re-run synthesis').click()
   await expect(button(page, 'Queuing…')).toBeVisible()
+})
+
+test('clouds that are drawn later don’t take away what is being read', async ({
+  page,
+  service,
+}) => {
+  await openReview(page, service, 'Building terms')
+  const clouded = button(page, 'Clouded PDF')
+  await expect(clouded).toBeDisabled()
+  await page.getByText('Annotated PDF and initial findings').click()
+  await button(page, 'Waiting for automatic generation').click()
+  await service.finishJobs()
+  await expect(clouded).toBeEnabled()
+  await expect(button(page, 'Original')).toHaveAttribute('aria-pressed', 'true')
+  await button(page, 'Open PDF').click()
+  await expect(clouded).toHaveAttribute('aria-pressed', 'true')
 })
 
 test('of a long document only the pages near the view are fetched', async ({ page, service }) => {
@@ -205,9 +222,10 @@ test('of a long document only the pages near the view are fetched', async ({ pag
   await expect(marks.first()).toBeInViewport()
   const before = await place()
   const box = (await pages.boundingBox())!
-  await page.mouse.move(box.x + 40, box.y + 300)
+  // Below the mark, which is a link.
+  await page.mouse.move(box.x + 40, box.y + 340)
   await page.mouse.down()
-  await page.mouse.move(box.x + 40, box.y + 360, { steps: 3 })
+  await page.mouse.move(box.x + 40, box.y + 400, { steps: 3 })
   await page.mouse.up()
   expect(await place()).toBeCloseTo(before - 60, 0)
   await marks.first().press('Enter')

@@ -75,7 +75,7 @@ export const SAMPLES: Sample[] = [
     ),
     title: 'Contract with Alder Roofing Supply',
     index: 'whole',
-    review: { id: 41, status: 'completed', risk: 'high', findings: 3 },
+    review: { id: 41, status: 'completed', risk: 'medium', findings: 2 },
     mentions: ['2 conversations refer to it.', 'Its document review loses the original.'],
   },
   { days: -17, content: file('invoice_8841.zip', 'application/zip', 'PK'), status: 'quarantined' },

@@ -25,12 +25,15 @@ test.each(['subcontract', 'chapel'])('text, words and clauses of the %s agree', 
       expect(text.slice(start, end).split(/\s+/)).toEqual(clause_text.split(/\s+/))
 })
 
-test('a reviewed file leads to its review', () => {
+test('a reviewed file leads to its review, and says the same of it', async () => {
   const world = createWorld([reviewResults])
   const reviewed = world
     .use(files)
     .all()
     .flatMap(({ review }) => review ?? [])
   expect(reviewed).toHaveLength(1)
-  expect(world.use(documentReviews).get(reviewed[0]?.id).kind).toBe('review')
+  const [{ id, risk, findings } = {}] = reviewed
+  const response = await world.answer(new Request(`http://local/api/reviews/${id}`))
+  const answer = (await response.json()) as Answer & { review: { overall_risk: string } }
+  expect([risk, findings]).toEqual([answer.review.overall_risk, answer.findings.length])
 })

@@ -51,11 +51,12 @@ export function DocumentPane(props: DocumentPaneProps) {
         tone="quiet"
         aria-pressed={isClouded}
         disabled={!pdf}
+        title={pdf ? undefined : annotation.message || 'Clouded PDF is not ready yet'}
         onClick={() => onVersion('clouded')}
       >
         Clouded PDF
       </Button>
-      {!pdf && <small>{annotation.message || 'Clouded PDF is not ready yet'}</small>}
+      {!pdf && <small aria-hidden="true">{annotation.message || 'Not ready yet'}</small>}
     </div>
   )
   if (isClouded)

@@ -1,11 +1,11 @@
-import { memo } from 'react'
+import { memo, useState, type ReactNode } from 'react'
 import { EmptyState, Notice, Section, Skeleton } from '../../kit/ui/index.ts'
 import { plural } from '../../lib/text.ts'
 import { AdvisoryCard } from '../pieces.tsx'
 import type { Jump } from '../document/jump.ts'
 import { ReviewNoticesList } from '../notices/ReviewNoticesList.tsx'
 import { isSynthesizing, type DocumentReview, type ReviewFinding } from '../record/review.ts'
-import { SEVERITY_LABELS } from '../record/vocabulary.ts'
+import { SEVERITY_LABELS, type Severity } from '../record/vocabulary.ts'
 import { FindingCard, type CardActions } from './FindingCard.tsx'
 import { LeftOverClauses } from './LeftOverClauses.tsx'
 import { groupBySeverity, splitByTrade } from './trades.ts'
@@ -49,15 +49,14 @@ export function FindingsList({ record, selected, jump, ...actions }: FindingsLis
         </Notice>
       )}
       {groups.map(({ severity, findings: group }) => (
-        <Section
+        <SeverityGroup
           key={severity}
-          className="qv-finding-group"
-          title={`${SEVERITY_LABELS[severity]} severity`}
+          severity={severity}
           count={group.length}
           initiallyOpen={severity !== 'low' || isAllLow}
         >
           {cards(group)}
-        </Section>
+        </SeverityGroup>
       ))}
       {outside.length > 0 && (
         <Section
@@ -77,6 +76,26 @@ export function FindingsList({ record, selected, jump, ...actions }: FindingsLis
       )}
       {notices.length > 0 && <ReviewNoticesList notices={notices} />}
     </div>
+  )
+}
+
+interface SeverityGroupProps {
+  severity: Severity
+  count: number
+  initiallyOpen: boolean
+  children: ReactNode
+}
+
+/** Graver findings that come later close nothing that is being read. */
+function SeverityGroup({ severity, initiallyOpen, ...rest }: SeverityGroupProps) {
+  const [isOpenAtFirst] = useState(initiallyOpen)
+  return (
+    <Section
+      {...rest}
+      className="qv-finding-group"
+      title={`${SEVERITY_LABELS[severity]} severity`}
+      initiallyOpen={isOpenAtFirst}
+    />
   )
 }
 

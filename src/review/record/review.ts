@@ -434,6 +434,11 @@ export const isAnnotating = ({ state }: Annotation): boolean => IN_PROGRESS.test
 export const isSynthesizing = ({ synthesis }: DocumentReview): boolean =>
   /^(queued|running)$/.test(synthesis.state)
 
+/** Without them, "0 findings" would be taken for a clean document. */
+export const areFindingsKnown = (record: DocumentReview): boolean =>
+  record.findings.length > 0 ||
+  !(isSynthesizing(record) || /^(failed|verification_unavailable)$/.test(record.findingsStatus))
+
 /** The clouded PDF, where it may take the place of the document. */
 export const readyPdf = (annotation: Annotation): AnnotatedPdf | null =>
   isAnnotating(annotation) || /^(failed|stale|invalid)$/.test(annotation.state)

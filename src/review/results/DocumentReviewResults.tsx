@@ -27,7 +27,7 @@ import { ReviewActionBar } from '../opinions/ReviewActionBar.tsx'
 import { ReviewerChooser } from '../opinions/ReviewerChooser.tsx'
 import { loadReviewers, storePicks } from '../opinions/reviewers.ts'
 import { useReview, type Review } from '../record/useReview.ts'
-import type { DocumentReview } from '../record/review.ts'
+import { areFindingsKnown, readyPdf, type DocumentReview } from '../record/review.ts'
 import { modelDisplayName, reviewDocumentTypeLabel } from '../record/vocabulary.ts'
 import { ReviewConsensusBanner } from '../summary/ReviewConsensusBanner.tsx'
 import { ReviewSummarySection } from '../summary/ReviewSummarySection.tsx'
@@ -64,6 +64,9 @@ function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { revie
     { when: isOpen && record !== undefined },
   )
   const reviewers = reviewerList.data
+
+  // Clouds that are drawn later don't take away what is being read.
+  if (record && version === 'clouded' && !readyPdf(record.annotation)) setVersion('original')
 
   usePanelAdapter({
     view: `${tab}:${view}`,
@@ -153,9 +156,11 @@ function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { revie
             <section className="qv-results-pane" aria-label="Review results">
               <header>
                 <h3>Review results</h3>
-                <small>
-                  {record.findings.length} findings · {record.advisories.length} advisories
-                </small>
+                {areFindingsKnown(record) && (
+                  <small>
+                    {record.findings.length} findings · {record.advisories.length} advisories
+                  </small>
+                )}
               </header>
               <div className="qv-results-scroll">
                 <ReviewSummarySection
@@ -292,7 +297,10 @@ function FindingsStatus({ review, record }: BannerProps) {
           onRetry={isQueued ? undefined : () => void rerunSynthesis()}
           retryLabel="Re-run synthesis"
         >
-          Partial review — {plural(synthesis.dropped, 'finding')} could not be synthesized.
+          Partial review —{' '}
+          {isQueued
+            ? 'the missing findings are being put together.'
+            : `${plural(synthesis.dropped, 'finding')} could not be synthesized.`}
           {rerun.error && <p role="alert">{rerun.error}</p>}
           {isQueued && (
             <Button size="small" busy>

@@ -15,7 +15,12 @@ import { localStore } from '../../lib/storage.ts'
 import { isWebAddress } from '../../lib/urls.ts'
 import { GenerateNotice } from '../notices/GenerateNotice.tsx'
 import type { Review } from '../record/useReview.ts'
-import { isAnnotating, type DocumentReview, type ReviewSummary } from '../record/review.ts'
+import {
+  areFindingsKnown,
+  isAnnotating,
+  type DocumentReview,
+  type ReviewSummary,
+} from '../record/review.ts'
 import { SEVERITY_LABELS, SEVERITY_ORDER } from '../record/vocabulary.ts'
 import { useEver } from '../../kit/data/index.ts'
 import './summary.css'
@@ -52,16 +57,18 @@ export function ReviewSummarySection({ review, record, onOpenPdf }: SummaryProps
         onOpen={() => localStore.write(OPEN_KEY, '1')}
         onClose={() => localStore.write(OPEN_KEY, '0')}
       >
-        <Stats className="qv-severities">
-          {SEVERITY_ORDER.map((severity) => (
-            <Stat
-              key={severity}
-              tone={severity}
-              label={SEVERITY_LABELS[severity]}
-              value={findings.filter((finding) => finding.severity === severity).length}
-            />
-          ))}
-        </Stats>
+        {areFindingsKnown(record) && (
+          <Stats className="qv-severities">
+            {SEVERITY_ORDER.map((severity) => (
+              <Stat
+                key={severity}
+                tone={severity}
+                label={SEVERITY_LABELS[severity]}
+                value={findings.filter((finding) => finding.severity === severity).length}
+              />
+            ))}
+          </Stats>
+        )}
         {summary.isManual && findingsStatus !== 'verification_unavailable' && (
           <Notice tone="warning">
             <b>Manual verification needed</b>

@@ -106,7 +106,6 @@ const ATTRIBUTES: Record<string, (element: MarkdownElement) => object | null> = 
   ),
   ol: ({ attributes }) => ({ start: attributes['start'] }),
   li: ({ attributes }) => ({ id: attributes['id'], 'data-task': isTask(attributes) || undefined }),
-  th: alignment,
   td: alignment,
   input: ({ attributes }) => ({
     type: 'checkbox',
@@ -168,6 +167,13 @@ const SPECIAL: Record<string, (element: MarkdownElement, drawing: Drawing) => Re
       {createElement('table', null, ...inside(element, drawing))}
     </div>
   ),
+  // A heading without words names no column: screen readers count it instead.
+  th: (element, drawing) =>
+    createElement(
+      element.children.length > 0 ? 'th' : 'td',
+      alignment(element),
+      ...inside(element, drawing),
+    ),
   // The heading of the footnotes: the section says it itself.
   h2: (element, drawing) =>
     element.attributes['id'] ? null : createElement('h2', null, ...inside(element, drawing)),
