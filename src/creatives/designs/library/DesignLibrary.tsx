@@ -1,18 +1,8 @@
 import { useState } from 'react'
-import { useGrowing, useLoad } from '../../../kit/data/index.ts'
-import {
-  Cards,
-  Chip,
-  Chips,
-  EmptyState,
-  List,
-  ListEnd,
-  ListStates,
-  Toolbar,
-  ToolWelcome,
-  type ListView,
-} from '../../../kit/ui/index.ts'
-import { CreativeLibraryToolbar } from '../../kit/CreativeLibraryToolbar.tsx'
+import { useLoad } from '../../../kit/data/index.ts'
+import { Chip, Chips, EmptyState, Toolbar, ToolWelcome } from '../../../kit/ui/index.ts'
+import { CreativeLibrary } from '../../kit/CreativeLibrary.tsx'
+import { useLibrary } from '../../kit/useLibrary.ts'
 import { useShownOn, useStudio } from '../../panel/useStudio.ts'
 import { DesignCard, DesignRow } from './DesignEntry.tsx'
 import { LibraryMenu } from './LibraryMenu.tsx'
@@ -25,8 +15,6 @@ import './library.css'
 export function DesignLibrary() {
   const { busy, offers, show } = useStudio()
   const [isArchived, setArchived] = useState(false)
-  const [view, setView] = useState<ListView>('grid')
-  const [search, setSearch] = useState('')
   useShownOn('Designs', ({ archived }) => setArchived(archived))
   const active = useDesigns()
   const archived = useLoad(['archived designs'], loadArchivedDesigns, {
@@ -35,18 +23,13 @@ export function DesignLibrary() {
   })
   const starts = useStarts()
   const load = isArchived ? archived : active
-  const wanted = search.trim().toLocaleLowerCase()
-  const found = load.data?.filter(({ title }) => title.toLocaleLowerCase().includes(wanted)) ?? []
-  const grown = useGrowing(found, `${isArchived} ${wanted}`)
-  const isSearched = wanted !== '' && Boolean(load.data?.length)
+  const library = useLibrary(load, load.data, ({ title }) => title, isArchived)
   const isNew = !isArchived && active.data?.length === 0
   const refresh = async () => {
     const outcomes = await Promise.all([active.reload(), isArchived && archived.reload()])
     if (outcomes[isArchived ? 1 : 0] === false)
       throw new Error('The list could not refresh. Try again.')
   }
-  const [Entries, Entry] =
-    view === 'grid' ? ([Cards, DesignCard] as const) : ([List, DesignRow] as const)
   return (
     <>
       <Toolbar className="qv-library-bar">
@@ -67,23 +50,13 @@ export function DesignLibrary() {
         {!isNew && <StartButtons />}
         <LibraryMenu />
       </Toolbar>
-      {Boolean(load.data?.length) && (
-        <CreativeLibraryToolbar
-          label="designs"
-          query={search}
-          onQuery={setSearch}
-          view={view}
-          onView={setView}
-          onRefresh={refresh}
-          busy={busy}
-          count={found.length}
-        />
-      )}
-      <ListStates
-        load={load}
-        count={found.length}
-        shape="cards"
-        empty={
+      <CreativeLibrary
+        library={library}
+        label="designs"
+        className="qv-design-cards"
+        size="medium"
+        onRefresh={refresh}
+        none={
           isNew ? (
             <ToolWelcome tool="designs" actions={starts}>
               {offers('Brand kits') && (
@@ -102,27 +75,18 @@ export function DesignLibrary() {
             </ToolWelcome>
           ) : (
             <EmptyState
-              icon={isSearched ? 'search' : 'image'}
-              {...EMPTY[isSearched ? 'found' : 'archived']}
+              icon="image"
+              title="No archived designs"
+              text="Designs you archive will appear here. You can restore them later."
             />
           )
         }
       >
-        <Entries className="qv-design-cards" aria-label="Your designs">
-          {grown.items.map((design) => (
-            <Entry key={design.id} design={design} isArchived={isArchived} />
-          ))}
-        </Entries>
-        <ListEnd list={grown} />
-      </ListStates>
+        {(design, isCard) => {
+          const Entry = isCard ? DesignCard : DesignRow
+          return <Entry key={design.id} design={design} isArchived={isArchived} />
+        }}
+      </CreativeLibrary>
     </>
   )
-}
-
-const EMPTY = {
-  found: { title: 'No matching designs', text: 'Try another name or clear the search.' },
-  archived: {
-    title: 'No archived designs',
-    text: 'Designs you archive will appear here. You can restore them later.',
-  },
 }

@@ -1,0 +1,81 @@
+import type { ReactElement, ReactNode } from 'react'
+import { Cards, EmptyState, Hint, List, ListEnd, ListStates } from '../../kit/ui/index.ts'
+import { useStudio } from '../panel/useStudio.ts'
+import { CreativeLibraryToolbar } from './CreativeLibraryToolbar.tsx'
+import type { Library } from './useLibrary.ts'
+
+interface CreativeLibraryProps<Item> {
+  library: Library<Item>
+  /** "brand kits" */
+  label: string
+  /** What the list is called. */
+  name?: string
+  unmatched?: string
+  /** Where there is nothing at all. */
+  none: ReactElement
+  /** Below the list. */
+  note?: string
+  /** Reads more than the list itself; rejects when it can't. */
+  onRefresh?: () => Promise<void>
+  size?: 'small' | 'medium'
+  className?: string
+  /** Each as a card, or as a row of a list. */
+  children: (item: Item, isCard: boolean) => ReactNode
+}
+
+/** A list of the studio below its search: as cards or as rows. */
+export function CreativeLibrary<Item>(props: CreativeLibraryProps<Item>) {
+  const { library, label, name = `Your ${label}`, unmatched = `No matching ${label}` } = props
+  const { none, note, size = 'small', className, children } = props
+  const { load, all, found, grown, search, setSearch, view, setView } = library
+  const { busy } = useStudio()
+  const refresh = async () => {
+    if ((await load.reload()) === false) throw new Error('The list could not refresh. Try again.')
+  }
+  const isGrid = view === 'grid'
+  const entries = grown.items.map((item) => children(item, isGrid))
+  return (
+    <>
+      {all.length > 0 && (
+        <CreativeLibraryToolbar
+          label={label}
+          query={search}
+          onQuery={setSearch}
+          view={view}
+          onView={setView}
+          onRefresh={props.onRefresh ?? refresh}
+          busy={busy}
+          count={found.length}
+        />
+      )}
+      <ListStates
+        load={load}
+        count={found.length}
+        shape="cards"
+        empty={
+          all.length > 0 ? (
+            <EmptyState
+              icon="search"
+              title={unmatched}
+              text="Try another name or clear the search."
+            />
+          ) : (
+            none
+          )
+        }
+      >
+        {isGrid ? (
+          <Cards size={size} className={className} aria-label={name}>
+            {entries}
+          </Cards>
+        ) : (
+          <List className={className} aria-label={name}>
+            {entries}
+          </List>
+        )}
+        <ListEnd list={grown} />
+        {note && <Hint>{note}</Hint>}
+      </ListStates>
+    </>
+  )
+}

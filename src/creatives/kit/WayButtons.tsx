@@ -1,0 +1,20 @@
+import { Button } from '../../kit/ui/index.ts'
+
+interface WayButtonsProps {
+  /** The first is the one to take, the last asks Quorvin. */
+  ways: readonly { label: string; disabled: boolean; onClick: () => void }[]
+}
+
+/** The ways to something new, above what there is. */
+export const WayButtons = ({ ways }: WayButtonsProps) =>
+  ways.map(({ label, ...button }, place) => (
+    <Button
+      key={label}
+      size="small"
+      icon={place === 0 ? 'add' : 'sparkles'}
+      tone={place === 0 ? 'primary' : 'quiet'}
+      {...button}
+    >
+      {label}
+    </Button>
+  ))
