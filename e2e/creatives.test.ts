@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { openStudio, studio } from './studio.ts'
-import { answerDialogs } from './user.ts'
+import { answerDialogs, press } from './user.ts'
 
 async function openDesigns(page: Page) {
   await openStudio(page)
@@ -66,14 +66,9 @@ test('"×" alone asks about unsaved work, and gives it up', async ({ page }) => 
     page.evaluate(() =>
       Object.keys(sessionStorage).filter((key) => key.startsWith('qv_creatives_draft')),
     )
-  await openStudio(page)
-  const { account_id, user_id } = await page.evaluate(async () =>
-    (await fetch('/api/creatives/availability')).json(),
-  )
-  await page.evaluate(
-    (key) => sessionStorage.setItem(key, '{}'),
-    `qv_creatives_draft_v1_${account_id}:${user_id}`,
-  )
+  await openDesigns(page)
+  await press(studio(page), 'Start a blank design')
+  await expect.poll(draft).toHaveLength(1)
   const questions = answerDialogs(page, ['no', 'yes'])
   const close = studio(page).getByRole('button', { name: 'Close Creatives' })
   await close.click()

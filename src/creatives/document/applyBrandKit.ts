@@ -7,7 +7,7 @@ import type { CreativeDocument, DesignElement, DesignPage } from './records.ts'
 /** Text of this size and more is a heading. */
 const HEADING_SIZE = 28
 /** Words that stand out less than this can't be read at all. */
-const LEAST_CONTRAST = 2
+const LEAST_CONTRAST = 3
 
 /** The design in the colours and fonts of a kit. What is protected stays as it is. */
 export function applyBrandKit(document: CreativeDocument, kit: BrandKit): CreativeDocument {

@@ -103,13 +103,19 @@ function readElement(value: Fields, place: number): DesignElement {
 function readPath(value: unknown): Fields {
   const path = fit(fieldsOf(value), { dash: isNumber, gap: isNumber })
   const { handles } = path
+  const points = listOf(path['points'])
   return {
     ...path,
-    points: listOf(path['points']).filter(isPoint),
+    points: points.filter(isPoint),
     closed: path['closed'] === true,
     stroke: textOf(path['stroke']) || '#243d39',
     stroke_width: numberOf(path['stroke_width']),
-    ...(handles !== undefined && { handles: listOf(handles).map(readHandles) }),
+    ...(handles !== undefined && {
+      handles: listOf(handles)
+        // A point that can't be read takes its handles along.
+        .filter((_, place) => isPoint(points[place]))
+        .map(readHandles),
+    }),
   }
 }
 

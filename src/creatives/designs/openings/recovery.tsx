@@ -11,7 +11,8 @@ import { work } from '../session/work.ts'
 /** Opens the unsaved design that the browser has kept, if there is one. */
 export async function recoverDesign(studio: StudioCore): Promise<void> {
   const draft = studio.readDraft()
-  if (!draft) return
+  // What can't be read is nothing to ask about.
+  if (!draft) return studio.report('Designs', { unsaved: false })
   const { document, saved } = draft
   studio.design.latest.drop()
   studio.design.take({ saved, document })
