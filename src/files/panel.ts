@@ -6,7 +6,9 @@ export const files = definePanel({
   called: { assistant: 'files', dashboard: 'files', address: 'openMyFiles' },
   wide: true,
   props: (host) => ({
-    onCopyToChat: host.prefill,
+    onCopyToChat(text: string) {
+      if (host.close('files')) host.prefill(text)
+    },
     ...(host.offers('document_review') && {
       onOpenReview: (reviewId: number) => host.open('document_review', { reviewId }),
     }),

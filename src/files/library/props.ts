@@ -7,7 +7,7 @@ export interface MyFilesProps {
   onClose: () => void
   /** It fills the place that holds it; otherwise it draws a dialog of its own. */
   inPanel?: boolean
-  /** Puts a text into the composer. Without it, nothing leads to the chat. */
+  /** Makes room for the composer and puts a text into it. Without it, nothing leads to the chat. */
   onCopyToChat?: ((text: string) => void) | undefined
   onOpenReview?: ((reviewId: number) => void) | undefined
   /** Lets the user choose one file. */

@@ -33,12 +33,7 @@ export function actionsFor(file: FileRecord, desk: FileDesk, props: MyFilesProps
   const { allowDelete = true } = props
   const { document, review_id, archived } = file
   const title = fileDisplayTitle(file)
-  const tellChat = (text: string) => ({
-    select() {
-      onCopyToChat?.(text)
-      props.onClose()
-    },
-  })
+  const tellChat = (text: string) => ({ select: () => onCopyToChat?.(text) })
   const isReindexing = desk.action.isBusy(`reindex ${file.id}`)
 
   const actions: (FileAction | false | null | undefined)[] = [

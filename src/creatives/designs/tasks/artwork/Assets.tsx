@@ -21,8 +21,7 @@ export default function Assets() {
     canUseImageGeneration(role, clientToolAccess),
   )
   const createImage = () => {
-    host.prefill(IMAGE_PROMPT_PREFIX)
-    host.close('creatives')
+    if (host.close('creatives')) host.prefill(IMAGE_PROMPT_PREFIX)
   }
   const request = useStore(artwork, (order) => order.request)
   const [isBegun] = useState(() => core.typedText(ARTWORK_PROMPT) !== '')
