@@ -33,9 +33,10 @@ test('somebody is let in, gets another role, and a new user is edited on', async
     .getByLabel(/^Password/)
     .first()
     .fill('ladders')
+  await service.stage('GET /admin/users/*/edit', { status: 503 })
   await press(editor, 'Create User')
 
-  // The form is the new user's editor now: the next press makes no second one.
+  // The form is the new user's editor now, read anew or not: the next press makes no second one.
   const edited = page.getByRole('region', { name: 'Edit User: Lena Marsh' })
   await edited.getByLabel('Nationality').fill('Danish')
   await press(edited, 'Save Changes')

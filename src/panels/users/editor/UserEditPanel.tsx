@@ -30,14 +30,15 @@ interface UserEditPanelProps extends PanelProps {
 export default function UserEditPanel(props: UserEditPanelProps) {
   const { userId, userName, onCreated, ...frame } = props
   /** The form that has made this user goes on as its editor, with what was typed meanwhile. */
-  const [created, setCreated] = useState<number | null>(null)
-  const isCreated = userId !== null && userId === created
+  const [created, setCreated] = useState<{ id: number; data: UserEditorData } | null>(null)
+  const isCreated = userId !== null && userId === created?.id
   const load = useRecord(['user to edit', userId], (signal) => loadEditor(userId, signal), {
     when: frame.isOpen,
-    keepOld: isCreated,
   })
+  // What the form began with is enough to go on, also when the new user can't be read.
+  const data = load.data ?? (isCreated ? created.data : undefined)
   usePanelAdapter({ view: 'user_editor', loading: load.loading })
-  const { user = {} } = load.data ?? {}
+  const { user = {} } = data ?? {}
   const name = textOf(user['name']) || userName || 'User'
   return (
     <PanelFrame
@@ -50,16 +51,16 @@ export default function UserEditPanel(props: UserEditPanelProps) {
       closeLabel="Close"
     >
       {userId !== null && <PersonAlertPreference key={userId} type="user" id={userId} />}
-      <RecordStates load={load}>
-        {(data) => (
+      <RecordStates load={{ ...load, data }}>
+        {(record) => (
           <UserEditor
             key={isCreated ? 'new' : (userId ?? 'new')}
             userId={userId}
-            data={data}
+            data={record}
             onClose={frame.onBack ?? frame.onClose}
             onSaved={() => load.refresh(() => true)}
             onCreated={(id, form) => {
-              setCreated(id)
+              setCreated({ id, data: record })
               onCreated(id, form.name)
             }}
           />
