@@ -239,7 +239,16 @@ test('a company is found, read, edited and created', async ({ page, service }) =
   await press(page, 'Edit')
   await page.getByLabel('Relationship', { exact: true }).selectOption('Our business')
   await press(page, 'Save relationship')
-  await expect(page.getByText('Company support knowledge')).toBeVisible()
+  // A client has none: what is typed there isn't dropped unasked.
+  await page.getByText('Company support knowledge').click()
+  await press(page, 'Add support topic')
+  await page.getByLabel('Relationship', { exact: true }).selectOption('Client')
+  const questions = answerDialogs(page, ['no', 'yes'])
+  await press(page, 'Save relationship')
+  await expect(page.getByLabel('Topic 1', { exact: true })).toBeVisible()
+  await press(page, 'Save relationship')
+  await expect(page.getByText('Company support knowledge')).toBeHidden()
+  expect(questions).toEqual(Array(2).fill('Discard unsaved support knowledge?'))
   await press(page, 'Back to Company')
   await press(page, 'Back to Company Manager')
 

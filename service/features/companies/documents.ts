@@ -6,7 +6,7 @@ import {
   type DocumentBlock,
   type OpenDocument,
 } from '../../../src/panels/companies/documents/records.ts'
-import { todayOnPaper } from '../../../src/panels/companies/documents/vocabulary.ts'
+import { formatDay } from '../../../src/lib/time.ts'
 import { JOBS, PEOPLE } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -64,13 +64,14 @@ export default function companyDocuments(world: World) {
   })
   for (const job of JOBS) {
     const { customer, quote } = job
+    const sentAt = daysFromNow(quote.sentIn)
     documents.add({
       name: `${job.name}, ${quote.number}`,
       doc_type: quote.status === 'accepted' ? 'contract' : 'estimate',
       doc_number: quote.number,
       status: quote.status === 'accepted' ? 'signed' : 'sent',
-      created_at: daysFromNow(quote.sentIn),
-      vars: varsOf(customer),
+      created_at: sentAt,
+      vars: varsOf(customer, sentAt),
       blocks: prepareFor(withIds(documentSections(linesOf(job))), customer),
     })
   }
@@ -80,7 +81,7 @@ export default function companyDocuments(world: World) {
     doc_type: 'estimate',
     doc_number: 'Q-1041',
     created_at: daysFromNow(-12),
-    vars: varsOf(milton.customer),
+    vars: varsOf(milton.customer, daysFromNow(-12)),
     blocks: prepareFor(
       withIds(documentSections([{ name: 'Roof inspection', unit: 'visit', price: 180, qty: 1 }])),
       milton.customer,
@@ -92,7 +93,7 @@ export default function companyDocuments(world: World) {
     doc_number: 'I-0212',
     status: 'void',
     created_at: daysFromNow(-30),
-    vars: varsOf(harbor.customer),
+    vars: varsOf(harbor.customer, daysFromNow(-30)),
     blocks: prepareFor(withIds(starterSections('invoice')), harbor.customer),
     snapshot_source: 'reconstructed_from_template',
   })
@@ -242,8 +243,12 @@ interface Client {
   email?: string
 }
 
-const varsOf = ({ name, address = '', email = '' }: Client) => ({
-  date: todayOnPaper(),
+const varsOf = (
+  { name, address = '', email = '' }: Client,
+  /** When it was made: "Dec 14, 2026" on its page. */
+  createdAt = new Date().toISOString(),
+) => ({
+  date: formatDay(createdAt),
   client_name: name,
   client_address: address,
   client_email: email,

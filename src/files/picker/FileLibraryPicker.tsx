@@ -16,6 +16,7 @@ import {
 import type { FileRecord } from '../fileRecord.ts'
 import { loadFiles } from '../library/fileQuery.ts'
 import type { FileView } from '../library/useLibrary.ts'
+import { fileNameExtension } from '../upload/extensions.ts'
 import { FilePreview } from '../preview/pieces.ts'
 import { PickerRow } from './PickerRow.tsx'
 import '../library/library.css'
@@ -36,6 +37,8 @@ interface FileLibraryPickerProps {
   /** What of them it lists at first. */
   initialType?: FileType
   imagesOnly?: boolean
+  /** Lists only files with these endings. */
+  kinds?: readonly string[]
 }
 
 const TYPING_MS = 250
@@ -49,7 +52,7 @@ export default function FileLibraryPicker({ isOpen, ...props }: FileLibraryPicke
 
 function Picker(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
   const { onClose, onSelect, title = 'Attach an existing file' } = props
-  const { selectionError, selectionBusy = false, initialView, imagesOnly = false } = props
+  const { selectionError, selectionBusy = false, initialView, imagesOnly = false, kinds } = props
   const { initialType = imagesOnly ? 'image' : 'all' } = props
   const [view, setView] = useState<FileView>(initialView ?? 'list')
   const [type, setType] = useState(initialType)
@@ -67,7 +70,11 @@ function Picker(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
   if (list.data && list.data.pages !== pages) setPages(list.data.pages)
   // The list has become shorter.
   if (list.data && page > list.data.pages) turnTo(list.data.pages)
-  const files = list.data?.files.filter(({ mime }) => !imagesOnly || USABLE_IMAGE.test(mime))
+  const files = list.data?.files.filter(
+    ({ mime, name }) =>
+      (!imagesOnly || USABLE_IMAGE.test(mime)) &&
+      (!kinds || kinds.includes(fileNameExtension(name))),
+  )
 
   usePanelAdapter({
     view: 'file_picker',
@@ -112,7 +119,10 @@ function Picker(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
         <ListStates
           load={list}
           count={files?.length}
-          empty={{ icon: 'folder', title: 'No matching files.' }}
+          empty={{
+            icon: 'folder',
+            title: pages > 1 ? 'No matching files on this page.' : 'No matching files.',
+          }}
         >
           <List className="qv-files" data-view={view}>
             {files?.map((file) => (

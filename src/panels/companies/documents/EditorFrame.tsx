@@ -47,6 +47,8 @@ interface EditorFrameProps {
   shown: ShownSection
   /** How far the work on it has come. */
   steps?: ReactNode
+  /** The one that is shown: each begins at its top. */
+  step?: number
   /** What the document is edited with. */
   tools: ReactNode
   page: ReactNode
@@ -55,7 +57,7 @@ interface EditorFrameProps {
 
 /** A template or a document: tools at one side, its page at the other, or one of them at a time. */
 export function EditorFrame(props: EditorFrameProps) {
-  const { label, record, header, notices, shown, steps, tools, page, footer } = props
+  const { label, record, header, notices, shown, steps, step, tools, page, footer } = props
   const { activeId, asked, view, setView } = shown
   const frame = useRef<HTMLElement>(null)
   const sheet = useRef<HTMLDivElement>(null)
@@ -102,7 +104,9 @@ export function EditorFrame(props: EditorFrameProps) {
         </div>
       </div>
       <div className="qv-document-panes">
-        <div className="qv-document-tools">{tools}</div>
+        <div key={step} className="qv-document-tools">
+          {tools}
+        </div>
         {/* Keyboards scroll it, too. */}
         <div
           ref={sheet}

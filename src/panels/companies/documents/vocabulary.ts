@@ -1,4 +1,5 @@
 import type { Tone } from '../../../kit/ui/index.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
 
 /** What companies write, in the order in which it is offered. */
@@ -172,7 +173,7 @@ const STATUSES: Readonly<Record<string, { label: string; tone: Tone }>> = {
 /** How the status of a document that was made for a customer is shown. */
 export const documentStatus = (status: string): { label: string; tone: Tone } =>
   (Object.hasOwn(STATUSES, status) ? STATUSES[status] : undefined) ?? {
-    label: status,
+    label: titleCaseKey(status),
     tone: 'neutral',
   }
 

@@ -79,9 +79,10 @@ export default function ProductsTab({ detail, onSaved, changeWhile }: TabProps) 
     setStats(latest)
   }
   const permission = company.default_quoting_permission || 'reference_only'
+  const begins = { quoting_permission: permission }
   const add = () => {
     filter(NO_FILTERS)
-    focusRow(rows.add({ quoting_permission: permission }, 'first'), 'name')
+    focusRow(rows.add({}, 'first', begins), 'name')
   }
   function applyProductSuggestion({ values }: GuidedSetupSuggestion) {
     refuseTwin(
@@ -90,9 +91,9 @@ export default function ProductsTab({ detail, onSaved, changeWhile }: TabProps) 
       values['name'],
       'A product with this name is already listed. Edit it instead, or rename this suggestion.',
     )
-    const own = { id: 0, quoting_permission: permission, status: 'active', source: 'manual' }
+    const own = { id: 0, ...begins, status: 'active', source: 'manual' }
     // Nothing without an id can be read as one.
-    rows.add({ ...readProduct({ ...values, id: 1 }), ...own }, 'first')
+    rows.add({ ...readProduct({ ...values, id: 1 }), ...own }, 'first', begins)
     filter(NO_FILTERS)
   }
 

@@ -33,6 +33,7 @@ import {
 /** What the assistant may say about the business, and who belongs to it. */
 export function ProfileTab({ profile, detail }: TabProps) {
   const [isFilled] = useState(() => hasSetupContent('company', profile.values))
+  const [isNew] = useState(!detail.company.id)
   return (
     <>
       {/* Beside the form: Enter there must not save the profile. */}
@@ -47,7 +48,7 @@ export function ProfileTab({ profile, detail }: TabProps) {
         onSubmit={profile.submit}
       >
         <div>
-          <Fields title="Basic Information" fields={BASICS} profile={profile} />
+          <Fields title="Basic Information" fields={BASICS} profile={profile} isFirst={isNew} />
           <Fields title="Elevator Pitch" fields={PITCH} profile={profile} />
           <Fields title="Mission & Values" fields={MISSION} columns={1} profile={profile} />
           <Fields title="Contact Information" fields={CONTACT} profile={profile} />
@@ -101,19 +102,32 @@ interface FieldsProps {
   fields: readonly ProfileField[]
   columns?: 1 | 2
   profile: ProfileForm
+  /** The form begins here, in its first field. */
+  isFirst?: boolean
 }
 
-const Fields = ({ title, fields, columns = 2, profile }: FieldsProps) => (
-  <Section title={title} folds="phone">
+const Fields = ({ title, fields, columns = 2, profile, isFirst = false }: FieldsProps) => (
+  <Section title={title} folds="phone" initiallyOpen={isFirst}>
     <FieldGrid columns={columns}>
-      {fields.map((field) => (
-        <AnyField key={field.label} field={field} profile={profile} />
+      {fields.map((field, place) => (
+        <AnyField
+          key={field.label}
+          field={field}
+          profile={profile}
+          autoFocus={isFirst && place === 0}
+        />
       ))}
     </FieldGrid>
   </Section>
 )
 
-function AnyField({ field, profile }: { field: ProfileField; profile: ProfileForm }) {
+interface AnyFieldProps {
+  field: ProfileField
+  profile: ProfileForm
+  autoFocus: boolean
+}
+
+function AnyField({ field, profile, autoFocus }: AnyFieldProps) {
   if ('number' in field) {
     const { number, ...words } = field
     const { value, onChange, ...control } = profile.field(number)
@@ -131,7 +145,8 @@ function AnyField({ field, profile }: { field: ProfileField; profile: ProfileFor
   const common = { ...words, ...control, className: wide ? 'qv-field-wide' : undefined }
   if (options) return <SelectField {...common} options={options} value={value || unset} />
   if (rows) return <TextAreaField {...common} rows={rows} placeholder={placeholder} value={value} />
-  return <TextField {...common} type={type} placeholder={placeholder} value={value} />
+  const input = { type, placeholder, autoFocus }
+  return <TextField {...common} {...input} value={value} />
 }
 
 function Hours({ profile }: { profile: ProfileForm }) {

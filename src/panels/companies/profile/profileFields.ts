@@ -202,9 +202,11 @@ const COMPANY_TIME_ZONES = [
   'America/Anchorage',
 ]
 
+export const timeZoneLabel = (zone: string) => TIME_ZONE_LABELS[zone] ?? zone.replaceAll('_', ' ')
+
 /** A zone that isn't on offer stays one, as the company's own. */
 export const timeZoneOptions = (current: string): SelectOption[] =>
   [...new Set([...COMPANY_TIME_ZONES, current || 'America/Los_Angeles'])].map((zone) => ({
     value: zone,
-    label: TIME_ZONE_LABELS[zone] ?? zone.replaceAll('_', ' '),
+    label: timeZoneLabel(zone),
   }))

@@ -1,3 +1,4 @@
+import { TypedTextsContext, useTypedPart } from '../../../kit/context/index.ts'
 import { useForm, useLoad, type Loaded } from '../../../kit/data/index.ts'
 import {
   Badge,
@@ -29,6 +30,7 @@ export function CompanyRelationship({ companyId }: { companyId: number }) {
     (signal) => loadRelationship(companyId, signal),
     { when: companyId > 0 },
   )
+  const support = useTypedPart()
   if (!companyId) return <Hint>Save the company first to choose Client or Our business.</Hint>
   const { primary, relationship } = record.data?.relationship ?? {}
   return (
@@ -45,11 +47,21 @@ export function CompanyRelationship({ companyId }: { companyId: number }) {
               This is your primary business. Existing tool and integration defaults stay here.
             </Hint>
           ) : (
-            <Choice companyId={companyId} data={data} record={record} />
+            <Choice
+              companyId={companyId}
+              data={data}
+              record={record}
+              // A client has no support knowledge: what is typed there would go.
+              mayBeClient={() => support.mayLeave('Discard unsaved support knowledge?')}
+            />
           )
         }
       </RecordStates>
-      {relationship === 'owned' && !primary && <SupportKnowledge companyId={companyId} />}
+      {relationship === 'owned' && !primary && (
+        <TypedTextsContext value={support}>
+          <SupportKnowledge companyId={companyId} />
+        </TypedTextsContext>
+      )}
     </section>
   )
 }
@@ -58,9 +70,11 @@ interface ChoiceProps {
   companyId: number
   data: RelationshipRecord
   record: Loaded<RelationshipRecord>
+  mayBeClient: () => boolean
 }
 
-function Choice({ companyId, data: { relationship: stored, owners }, record }: ChoiceProps) {
+function Choice({ companyId, data, record, mayBeClient }: ChoiceProps) {
+  const { relationship: stored, owners } = data
   const { notice, tell } = useNotice(5000)
   const saved: RelationshipChoice = {
     relationship: stored.relationship,
@@ -79,7 +93,12 @@ function Choice({ companyId, data: { relationship: stored, owners }, record }: C
     form.change(choice)
   }
   return (
-    <form onSubmit={form.submit}>
+    <form
+      onSubmit={(event) => {
+        event.preventDefault()
+        if (relationship === 'owned' || mayBeClient()) void form.submit(event)
+      }}
+    >
       {!stored.available && (
         <Notice tone="error">
           The company relationship update needs its database setup installed.

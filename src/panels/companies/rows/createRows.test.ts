@@ -70,6 +70,18 @@ test('an answer lands on its row while others are sorted, deleted and typed into
   expect(open[2]?.sent).toEqual(part(7, 'Felt, 30 lb', 34))
 })
 
+test('a row that is loaded before its own answer comes stands there once, with what is typed', async () => {
+  const { rows, open, shown, keyOf } = setUp([])
+  const added = rows.add({ name: 'Felt' })
+  const saved = rows.save(added)
+  rows.load([part(7, 'Felt')])
+  rows.change(keyOf('Felt'), { price: 34 })
+  open[0]?.answer({ id: 7 })
+  await saved
+  expect(shown()).toEqual(['Felt'])
+  expect(rows.find(added)).toMatchObject({ saved: { id: 7 }, typed: { price: 34 } })
+})
+
 test('a new row that is deleted while it is being saved is gone from the service too', async () => {
   replaceAsker({ alert: () => {}, confirm: () => true, prompt: () => null })
   const { rows, open, shown } = setUp([])

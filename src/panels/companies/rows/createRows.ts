@@ -88,6 +88,19 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
     set({ keys: keys.filter((other) => other !== key), rows: others })
   }
 
+  /**
+   * A list that was loaded while a new row waited for its id has it a second time: that one goes, and
+   * what is typed into it is the row's own.
+   */
+  function takeDouble(key: RowKey, id: number | undefined): Partial<Row> {
+    for (const [other, { saved, typed }] of store.getState().rows)
+      if (id && saved.id === id && other !== key) {
+        drop(other)
+        return typed
+      }
+    return {}
+  }
+
   async function save(key: RowKey): Promise<boolean> {
     const row = find(key)
     if (!row) return false
@@ -98,9 +111,10 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
     try {
       const stored = await options.save(sent, key)
       news++
+      const typedThere = takeDouble(key, stored.id)
       update(key, ({ typed }) => ({
         saved: { ...sent, ...stored },
-        typed: typedSince(typed, sent),
+        typed: { ...typedThere, ...typedSince(typed, sent) },
         saving: false,
       }))
       onWrite?.()
@@ -140,9 +154,14 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
     subscribe: store.subscribe,
     find,
 
-    add(values: Partial<Row> = {}, place: 'first' | 'last' = 'last'): RowKey {
+    /** `values` count as typed, what it merely `begins` with doesn't. */
+    add(
+      values: Partial<Row> = {},
+      place: 'first' | 'last' = 'last',
+      begins: Partial<Row> = {},
+    ): RowKey {
       const { keys, rows } = store.getState()
-      const [key, row] = made(options.blank(), values)
+      const [key, row] = made({ ...options.blank(), ...begins }, values)
       set({
         keys: place === 'first' ? [key, ...keys] : [...keys, key],
         rows: new Map(rows).set(key, row),

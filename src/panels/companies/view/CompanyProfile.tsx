@@ -5,6 +5,7 @@ import { formatCount, plural } from '../../../lib/text.ts'
 import { path, webAddress } from '../../../lib/urls.ts'
 import { CompanyEmailAttachments } from '../../email/index.ts'
 import { statusOf, type CompanyDetail } from '../company.ts'
+import { timeZoneLabel } from '../profile/profileFields.ts'
 import { RecentDocuments, type RecentDocumentsProps } from './RecentDocuments.tsx'
 import { addressOf, capitalized, factsOf, hoursOf, servicePrice } from './profileTexts.ts'
 
@@ -118,7 +119,7 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
         <div>
           {hours.length > 0 && (
             <Part title="Business Hours">
-              {company.timezone && <Hint>{company.timezone}</Hint>}
+              {company.timezone && <Hint>{timeZoneLabel(company.timezone)}</Hint>}
               <Facts
                 facts={hours.map(({ day, hours: open }) => [
                   day,

@@ -21,6 +21,7 @@ export interface SectionHost {
   remove: (id: number) => void
   add: (type: AddableBlock) => void
   addClause: (clause: Clause) => void
+  swapClause: (id: number, clause: Clause) => void
   /** Shows the section on the page. */
   show: (id: number) => void
   /** A field differs from what the document has. */

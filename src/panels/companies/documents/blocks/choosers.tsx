@@ -17,7 +17,7 @@ import { formatMoney } from '../../../../lib/money.ts'
 import { loadClauses, loadPricebook } from '../documents.ts'
 import type { Clause, DocumentBlock, LineItem, Recipient } from '../records.ts'
 import { ADDABLE_BLOCKS, blockWords } from '../vocabulary.ts'
-import { clauseFields, recipientIn } from './blocks.ts'
+import { recipientIn } from './blocks.ts'
 import { changeItems } from './pricing.ts'
 import { DOCUMENT_WORDS, RecipientSources, TEMPLATE_WORDS } from './RecipientSources.tsx'
 import type { Choosing, RecipientSource, SectionHost } from './SectionHost.ts'
@@ -70,7 +70,7 @@ export function Chooser(props: ChooserProps) {
           onChoose={(clause) => {
             close()
             if (replaced === null) host.addClause(clause)
-            else host.change(replaced, () => clauseFields(clause))
+            else host.swapClause(replaced, clause)
           }}
         />
       )

@@ -269,6 +269,10 @@ function useDocumentHost(copy: WorkingCopy, companyId: number, { show, activate 
     },
     add: (type) => activate(copy.add(type)),
     addClause: (clause) => activate(copy.addClause(clause)),
+    swapClause(id, clause) {
+      copy.swapClause(id, clause)
+      activate(id)
+    },
   }))
   return host
 }

@@ -17,7 +17,7 @@ interface CreateTemplateDialogProps {
   companyId: number
   initialType: string
   onCreated: (template: OpenTemplate) => void
-  onClose: () => void
+  onClose: (chosenType: string) => void
 }
 
 const STARTS = [
@@ -60,7 +60,7 @@ export function CreateTemplateDialog(props: CreateTemplateDialogProps) {
       title="Create a document template"
       save={form.saving ? 'Creating…' : 'Create template'}
       size="large"
-      onClose={onClose}
+      onClose={() => onClose(doc_type)}
     >
       <Hint>
         Start with an editable Quorvin example or a minimal blank structure. No upload is required.

@@ -1,10 +1,11 @@
-import { Notice, ServiceDownload } from '../../../../kit/ui/index.ts'
+import { Notice, Section, ServiceDownload, useIsPhone } from '../../../../kit/ui/index.ts'
 import { path } from '../../../../lib/urls.ts'
 import { readDocumentDesign } from '../page/design.ts'
 import type { DocumentBlock } from '../records.ts'
 
 /** What an imported template could take over, and what wants a look. */
 export function ImportNotice({ blocks }: { blocks: readonly DocumentBlock[] }) {
+  const phone = useIsPhone()
   const found = blocks.find(({ block_type }) => block_type === 'brand_header')?.config
     ?.design_import
   if (!found) return null
@@ -16,9 +17,8 @@ export function ImportNotice({ blocks }: { blocks: readonly DocumentBlock[] }) {
         ? 'Word formatting inspected'
         : 'Text structure only'
   const { logo } = readDocumentDesign(blocks)
-  return (
-    <Notice>
-      Imported template · {read}.{' '}
+  const details = (
+    <>
       {source_file_id && (
         <ServiceDownload
           tone="quiet"
@@ -38,6 +38,18 @@ export function ImportNotice({ blocks }: { blocks: readonly DocumentBlock[] }) {
           needed.
         </div>
       )}
+    </>
+  )
+  // The work itself needs the room there.
+  if (phone)
+    return (
+      <Section title="Imported template" hint={read} named={false}>
+        {details}
+      </Section>
+    )
+  return (
+    <Notice>
+      Imported template · {read}. {details}
     </Notice>
   )
 }

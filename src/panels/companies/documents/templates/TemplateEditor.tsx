@@ -38,8 +38,8 @@ import { useTemplate, useTemplateHost, type TemplateState } from './useTemplate.
 interface TemplateEditorProps extends Pick<TabProps, 'onSaved' | 'openTab'> {
   companyId: number
   id: number
-  /** Begins with a document for somebody. */
-  generates: boolean
+  /** Grows each time that somebody wants a document made from it at once. */
+  wanted: number
   /** What the list says of it is out of date. */
   onChanged: () => void
   onClose: () => void
@@ -86,13 +86,18 @@ interface BuilderProps extends TemplateEditorProps {
 }
 
 function Builder(props: BuilderProps) {
-  const { companyId, id, state, template, generates, onChanged, onSaved, openTab, onClose } = props
+  const { companyId, id, state, template, wanted, onChanged, onSaved, openTab, onClose } = props
   const { action, writes, press, take } = state
   const [step, setStep] = useState<Step>(2)
   const [reviews, setReviews] = useState(0)
   const shown = useShownSection()
   const [choosing, choose] = useState<Choosing | null>(null)
-  const [isGenerating, setGenerating] = useState(generates)
+  const [isGenerating, setGenerating] = useState(wanted > 0)
+  const [begun, setBegun] = useState(wanted)
+  if (wanted !== begun) {
+    setBegun(wanted)
+    setGenerating(true)
+  }
   const [printed, setPrinted] = useState<MadeDocument | null>(null)
   const mayLeave = useMayLeave('Discard unsaved template changes?')
   const host = useTemplateHost(state, {
@@ -260,6 +265,7 @@ function Builder(props: BuilderProps) {
             onChange={(wanted) => void goTo(Number(wanted))}
           />
         }
+        step={step}
         tools={
           <>
             {step === 2 && (

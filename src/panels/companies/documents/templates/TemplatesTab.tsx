@@ -32,8 +32,8 @@ import '../documents.css'
 
 interface Opened {
   id: number
-  /** Asks at once whom a document is for. */
-  generates: boolean
+  /** How often a document was asked for at once. */
+  wanted: number
 }
 
 /** "Document Templates": what a company's estimates, contracts and invoices are made from. */
@@ -46,7 +46,9 @@ export default function TemplatesTab({ detail, opening, onOpened, onSaved, openT
   )
   const [opened, setOpened] = useState<Opened | null>(null)
   const [view, setView] = useState<'templates' | 'clauses'>('templates')
-  const [newType, setNewType] = useState<string | null>(null)
+  const [isCreating, setCreating] = useState(false)
+  /** The next new template begins with the type that was chosen last. */
+  const [type, setType] = useState('quote')
   const { templateAction } = opening
   const [begun, setBegun] = useState<string | null>(null)
 
@@ -56,8 +58,11 @@ export default function TemplatesTab({ detail, opening, onOpened, onSaved, openT
     setBegun(templateAction)
     const template = findEstimate(list.data?.templates ?? [])
     setView('templates')
-    if (template) setOpened({ id: template.id, generates: true })
-    else setNewType('estimate')
+    if (template) setOpened({ id: template.id, wanted: (opened?.wanted ?? 0) + 1 })
+    else {
+      setType('estimate')
+      setCreating(true)
+    }
   }
   if (!templateAction && begun) setBegun(null)
   const finish = useEffectEvent(onOpened)
@@ -71,7 +76,7 @@ export default function TemplatesTab({ detail, opening, onOpened, onSaved, openT
     loading: list.loading,
   })
   const show = (id: number) => {
-    setOpened({ id, generates: false })
+    setOpened({ id, wanted: 0 })
     void list.reload()
   }
   if (view === 'clauses')
@@ -83,7 +88,7 @@ export default function TemplatesTab({ detail, opening, onOpened, onSaved, openT
           key={opened.id}
           companyId={companyId}
           id={opened.id}
-          generates={opened.generates}
+          wanted={opened.wanted}
           onChanged={() => void list.reload()}
           onSaved={onSaved}
           openTab={openTab}
@@ -93,19 +98,23 @@ export default function TemplatesTab({ detail, opening, onOpened, onSaved, openT
         <TemplateList
           companyId={companyId}
           list={list}
-          onOpen={(id) => setOpened({ id, generates: false })}
+          onOpen={(id) => setOpened({ id, wanted: 0 })}
           onMade={show}
-          onCreate={() => setNewType('quote')}
+          onCreate={() => setCreating(true)}
           onClauses={() => setView('clauses')}
         />
       )}
-      {newType && (
+      {isCreating && (
         <CreateTemplateDialog
           companyId={companyId}
-          initialType={newType}
-          onClose={() => setNewType(null)}
-          onCreated={({ id }) => {
-            setNewType(null)
+          initialType={type}
+          onClose={(chosen) => {
+            setCreating(false)
+            setType(chosen)
+          }}
+          onCreated={({ id, doc_type }) => {
+            setCreating(false)
+            setType(doc_type)
             show(id)
           }}
         />
@@ -239,6 +248,7 @@ function TemplateList(props: TemplateListProps) {
       <FileLibraryPicker
         isOpen={isPicking}
         title="Choose a PDF or Word template source"
+        kinds={IMPORT_KINDS}
         onClose={() => setPicking(false)}
         onSelect={({ id }) => {
           setPicking(false)

@@ -4,6 +4,7 @@ import {
   validateUploadFiles,
   type UploadPolicy,
 } from '../../../../files/index.ts'
+import type { Wording } from '../../../../lib/http.ts'
 import { isUnanswered } from '../../../../lib/retryIds.ts'
 import { id, list, maybe, number, record, text, textId, type Read } from '../../../../lib/read.ts'
 import { path } from '../../../../lib/urls.ts'
@@ -70,11 +71,17 @@ export async function createTemplate(companyId: number, typed: NewTemplate): Pro
 /** Sends one change of a template, which answers as it is now. */
 export function templateWrites(companyId: number, id: number) {
   const root = addressOf(companyId, id)
-  const send = async (way: string, method: 'POST' | 'PUT' | 'DELETE', json?: unknown) => {
+  const send = async (
+    way: string,
+    method: 'POST' | 'PUT' | 'DELETE',
+    json?: unknown,
+    wording?: Partial<Wording>,
+  ) => {
     const { template } = await askDocuments(root + way, {
       method,
       read: readAnswer,
       fallback: 'The change could not be confirmed. Please try again.',
+      ...wording,
       ...(json !== undefined && { json }),
     })
     return template
@@ -82,6 +89,11 @@ export function templateWrites(companyId: number, id: number) {
   return {
     update: (field: Partial<DocumentTemplate>) => send('', 'POST', field),
     changeBlock: (block: number, json: object) => send(path`/blocks/${block}`, 'PUT', json),
+    changeStyle: (block: number, json: object) =>
+      send(path`/blocks/${block}`, 'PUT', json, {
+        fallback: 'Could not save the section style.',
+        unreadable: 'The section style could not be confirmed. Please try again.',
+      }),
     removeBlock: (block: number) => send(path`/blocks/${block}`, 'DELETE'),
     reorder: (order: number[]) => send('/reorder', 'POST', { order }),
     async addBlock(json: object) {

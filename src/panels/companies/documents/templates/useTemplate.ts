@@ -1,7 +1,14 @@
 import { useMemo, useRef } from 'react'
 import { useAction, useRecord, useSteady } from '../../../../kit/data/index.ts'
 import { confirmAction } from '../../../../kit/ui/index.ts'
-import { inOrder, moveBlock, nameOf, patchBlock, type BlockPatch } from '../blocks/blocks.ts'
+import {
+  clauseFields,
+  inOrder,
+  moveBlock,
+  nameOf,
+  patchBlock,
+  type BlockPatch,
+} from '../blocks/blocks.ts'
 import type { SectionHost } from '../blocks/SectionHost.ts'
 import type { OpenTemplate } from '../records.ts'
 import { blockWords } from '../vocabulary.ts'
@@ -98,9 +105,11 @@ export function useTemplateHost(
   const toPricebook = useSteady(openPricebook)
   return useMemo(() => {
     const write: SectionHost['write'] = async (id, change) => {
-      const patch = change(find(id))
+      const block = find(id)
+      const patch = change(block)
+      const isStyle = patch.config && patch.config.surface !== block.config?.surface
       await save(
-        (writes) => writes.changeBlock(id, fieldsOf(patch)),
+        (writes) => writes[isStyle ? 'changeStyle' : 'changeBlock'](id, fieldsOf(patch)),
         (template) => ({ ...template, blocks: patchBlock(template.blocks, id, patch) }),
       )
     }
@@ -122,6 +131,7 @@ export function useTemplateHost(
           if (confirmAction(`Remove the "${nameOf(find(id))}" section?`))
             await save((writes) => writes.removeBlock(id), without(id))
         }),
+      swapClause: (id, clause) => void press('change', () => write(id, () => clauseFields(clause))),
       add(block_type) {
         const source = blockWords(block_type).kind === 'pricebook' ? 'pricelist' : 'generated'
         void press('add', () => save((writes) => writes.addBlock({ block_type, source })))
