@@ -99,6 +99,12 @@ test('what can’t be saved stays, and leaving asks once', async ({ page, servic
   await save(page).click()
   await expect(page.getByRole('alert')).toHaveText('Failed to save')
   await expect(saved(page)).toBeHidden()
+  await service.stage('GET /api/account-settings', {
+    status: 503,
+    body: { message: 'Closed for repairs.' },
+  })
+  await save(page).click()
+  await expect(page.getByRole('alert')).toHaveText('Closed for repairs.')
 
   await close.click()
   expect(asked).toEqual([question, question])
@@ -129,7 +135,10 @@ test('another trade brings its own topics; confidentiality waits for what is typ
   const route = 'GET /api/account-settings/industry-suggestions/healthcare'
   await service.stage(route, { hold: 'late' })
   await page.getByLabel('Industry', { exact: true }).selectOption('Healthcare / Medical')
+  await service.stage('GET /api/account-settings/industry-suggestions/legal', { status: 500 })
   await page.getByLabel('Industry', { exact: true }).selectOption('Legal / Law')
+  await expect(page.getByRole('alert')).toContainText('still those of your last choice')
+  await page.getByRole('button', { name: 'Try again' }).click()
   await expect(topics.getByRole('button', { name: 'Client intake' })).toBeVisible()
   await service.release('late')
   await expect(topics.getByRole('button', { pressed: true })).toHaveCount(0)

@@ -59,7 +59,14 @@ test('knowledge is added by hand and by voice, and shared with others', async ({
   await dialog.getByRole('textbox', { name: 'Policy Name' }).fill('Gutter repairs')
   await expect(dialog.getByText('policy::Gutter_repairs')).toBeVisible()
   await dialog.getByRole('textbox', { name: 'Knowledge Content' }).fill('First things first.')
-  await dialog.getByRole('button', { name: 'Speak your memory' }).click()
+  const speak = dialog.getByRole('button', { name: 'Speak your memory' })
+  await service.stage('POST /api/transcribe', {
+    body: { success: false, error: 'No speech was heard.' },
+  })
+  await speak.click()
+  await dialog.getByRole('button', { name: 'Stop and transcribe' }).click()
+  await expect(dialog.getByText('Transcription failed: No speech was heard.')).toBeVisible()
+  await speak.click()
   await expect(dialog.getByRole('button', { name: 'Create Knowledge' })).toBeDisabled()
   await dialog.getByRole('button', { name: 'Stop and transcribe' }).click()
   await expect(dialog.getByRole('textbox', { name: 'Knowledge Content' })).toHaveValue(

@@ -107,8 +107,10 @@ const readAnswer = record({
   settings: stored,
 })
 
-export async function loadAccountSettings(signal: AbortSignal): Promise<AccountRecord> {
-  const answer = await request(PATH, { signal, read: readAnswer })
+export const loadAccountSettings = (signal: AbortSignal) => loadWith(request, signal)
+
+async function loadWith(client: typeof request, signal?: AbortSignal): Promise<AccountRecord> {
+  const answer = await client(PATH, { signal, read: readAnswer })
   const { is_owner: isOwner, settings } = answer
   if (isOwner && !settings) throw new Error('Failed to load settings')
   return {
@@ -143,7 +145,8 @@ export async function saveAccountSettings(
 }
 
 async function readOwn(): Promise<AccountSettings> {
-  const { settings } = await loadAccountSettings(new AbortController().signal)
+  // It is part of the save, and fails in its words.
+  const { settings } = await loadWith(write)
   if (!settings) throw new Error('Only the account owner can save these settings.')
   return settings
 }

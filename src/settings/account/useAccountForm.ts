@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useForm } from '../../kit/data/index.ts'
-import { reloadThemeStyleSheet } from '../appearance/theme/reloadThemeStyleSheet.ts'
+import { OLD_LOOK, reloadThemeStyleSheet } from '../appearance/theme/reloadThemeStyleSheet.ts'
 import type { AccountSettingsPanelProps } from './AccountSettingsPanel.tsx'
 import { saveAccountSettings, type AccountRecord, type AccountSettings } from './accountSettings.ts'
 
@@ -11,9 +11,6 @@ interface AccountFormOptions extends Pick<
   settings: AccountSettings
   changeRecord: (update: (record: AccountRecord) => AccountRecord) => void
 }
-
-const OLD_LOOK =
-  'Saved, but the live preview could not refresh. Your theme will appear on the next page load.'
 
 /** All tabs edit one copy of the settings, and one press saves them. */
 export function useAccountForm({ settings, changeRecord, ...tell }: AccountFormOptions) {

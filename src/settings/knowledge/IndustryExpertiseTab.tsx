@@ -1,5 +1,5 @@
 import { tieFields } from '../../kit/data/index.ts'
-import { FieldGrid, SelectField, TextAreaField } from '../../kit/ui/index.ts'
+import { FieldGrid, Notice, SelectField, TextAreaField } from '../../kit/ui/index.ts'
 import type { AccountSettings } from '../account/accountSettings.ts'
 import { SettingsCard } from '../account/SettingsCard.tsx'
 import type { Edits } from '../account/useEdits.ts'
@@ -47,6 +47,12 @@ export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
             />
           )}
         </FieldGrid>
+        {industry.problem && (
+          <Notice tone="error" onRetry={industry.retry}>
+            {industry.problem}
+            {industry.isOutdated && ' The topics below are still those of your last choice.'}
+          </Notice>
+        )}
       </SettingsCard>
       {concernsConfidentialMode(confidential, settings.industry) && (
         <ConfidentialModeCard

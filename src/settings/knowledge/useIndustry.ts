@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { usePanelAdapter, useTypedText } from '../../kit/context/index.ts'
 import { createLatest } from '../../lib/latest.ts'
+import { messageOf } from '../../lib/messageOf.ts'
 import type { AccountSettings } from '../account/accountSettings.ts'
 import type { Edits } from '../account/useEdits.ts'
 import {
@@ -16,6 +17,11 @@ type Topics = 'services' | 'tools_software'
 export interface Industry {
   specialties: readonly Specialty[]
   suggestions: Suggestions
+  /** Why some of it could not be loaded. */
+  problem: string | null
+  /** The topics are still those of the trade before. */
+  isOutdated: boolean
+  retry: () => void
   /** What is being written to be added to each list. */
   typed: Readonly<Record<Topics, string>>
   type: (list: Topics, text: string) => void
@@ -33,6 +39,13 @@ export interface Industry {
   stop: () => void
 }
 
+interface Order {
+  trade: string
+  specialty: string | null
+  /** Its topics take the place of those before. */
+  isNew: boolean
+}
+
 const NOTHING_TYPED = { services: '', tools_software: '' }
 
 /** What the service suggests for the account's trade, and what the owner picks of it. */
@@ -42,6 +55,7 @@ export function useIndustry(
 ): Industry {
   const [specialties, setSpecialties] = useState<readonly Specialty[]>([])
   const [suggestions, setSuggestions] = useState(NO_SUGGESTIONS)
+  const [failed, setFailed] = useState<{ order: Order; reason: string } | null>(null)
   const [typed, setTyped] = useState(NOTHING_TYPED)
   const [latest] = useState(createLatest)
   const isTyping = Object.values(typed).some((text) => text.trim() !== '')
@@ -49,28 +63,44 @@ export function useIndustry(
   usePanelAdapter({ dirty: isTyping })
 
   /** Without an answer the last suggestions stay, and with them what was picked. */
-  function suggest(trade: string, specialty: string | null, isNew: boolean) {
+  function suggest(order: Order) {
     const isCurrent = latest.take()
-    const show = (found: Suggestions) => {
-      if (!isCurrent()) return
-      setSuggestions(found)
-      if (isNew)
-        edits.change({ services: [], tools_software: [], regulatory_notes: found.regulatory })
-    }
-    loadSuggestions(trade, specialty).then(show, () => {})
+    const { trade, specialty } = order
+    loadSuggestions(trade, specialty).then(
+      (found) => {
+        if (!isCurrent()) return
+        setSuggestions(found)
+        if (order.isNew)
+          edits.change({ services: [], tools_software: [], regulatory_notes: found.regulatory })
+        // What is picked from now on stays when the rest is asked for again.
+        order.isNew = false
+      },
+      (failure) => {
+        if (isCurrent()) setFailed({ order, reason: messageOf(failure) })
+      },
+    )
   }
 
-  function findSpecialties(trade: string) {
-    const show = (found: readonly Specialty[]) => {
-      // Another trade may have been chosen meanwhile.
-      if (edits.now().industry === trade) setSpecialties(found)
-    }
-    loadSpecialties(trade).then(show, () => show([]))
+  function findSpecialties(order: Order) {
+    // Another trade may have been chosen meanwhile.
+    const isCurrent = () => edits.now().industry === order.trade
+    loadSpecialties(order.trade).then(
+      (found) => {
+        if (isCurrent()) setSpecialties(found)
+      },
+      (failure) => {
+        if (isCurrent()) setFailed({ order, reason: messageOf(failure) })
+      },
+    )
+  }
+
+  function find(order: Order) {
+    findSpecialties(order)
+    suggest(order)
   }
 
   const begin = useEffectEvent(() => {
-    findSpecialties(industry)
-    suggest(industry, industry_specialty, false)
+    find({ trade: industry, specialty: industry_specialty, isNew: false })
   })
   useEffect(() => {
     begin()
@@ -86,6 +116,12 @@ export function useIndustry(
   return {
     specialties,
     suggestions,
+    problem: failed?.reason ?? null,
+    isOutdated: failed?.order.isNew ?? false,
+    retry() {
+      setFailed(null)
+      if (failed) find(failed.order)
+    },
     typed,
     type: (list, words) => setTyped((known) => ({ ...known, [list]: words })),
     isTyping,
@@ -100,12 +136,13 @@ export function useIndustry(
     changeIndustry(trade) {
       edits.change({ industry: trade, industry_specialty: null })
       setSpecialties([])
-      findSpecialties(trade)
-      suggest(trade, null, true)
+      setFailed(null)
+      find({ trade, specialty: null, isNew: true })
     },
     changeSpecialty(specialty) {
       edits.change({ industry_specialty: specialty || null })
-      suggest(edits.now().industry, specialty || null, true)
+      setFailed(null)
+      suggest({ trade: edits.now().industry, specialty: specialty || null, isNew: true })
     },
     stop: latest.drop,
   }

@@ -23,7 +23,10 @@ export function ContentField({ onBusy, ...area }: ContentFieldProps) {
         onText={(said) => onChange(addSpoken(value.trim(), said))}
         onBusy={onBusy}
         fileName="memory_recording"
-        words={{ refused: 'Microphone access is required for voice input.' }}
+        words={{
+          refused: 'Microphone access is required for voice input.',
+          reason: 'Transcription failed: ',
+        }}
         longestMs={Infinity}
         largestBytes={Infinity}
         answerWithinMs={Infinity}

@@ -46,7 +46,13 @@ export function FilterForm({ answer, applied, isOutdated, onApply }: FilterFormP
           aria-label="Audience"
           {...field('audience')}
           field="value"
-          options={[{ value: '', label: 'All Audiences' }, ...AUDIENCES]}
+          options={[
+            { value: '', label: 'All Audiences' },
+            ...AUDIENCES.map(({ value, label }) => ({
+              value,
+              label: value === 'private' ? 'Private (Owner)' : label,
+            })),
+          ]}
         />
         <Select
           aria-label="Tag"

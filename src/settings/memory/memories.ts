@@ -130,7 +130,7 @@ export async function updateMemory(id: number, changed: Partial<MemoryEdit>): Pr
 export const AUDIENCES = [
   {
     value: 'all',
-    label: 'Everyone',
+    label: 'Everyone (All)',
     icon: 'globe',
     help: 'All clients, staff, and admins will see this knowledge.',
   },

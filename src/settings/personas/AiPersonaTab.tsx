@@ -7,7 +7,6 @@ import type { PersonaOptionLists } from './customPersona.ts'
 import { CustomPersonaEditor } from './CustomPersonaEditor.tsx'
 import { PersonaCard, type PersonaActions } from './PersonaCard.tsx'
 import { DEFAULT_PERSONA, PERSONAS, PROACTIVITY_LEVELS, proactivityLevel } from './personas.ts'
-import type { VoiceState } from './VoiceButton.tsx'
 import { nameInUse, voiceSample } from './voiceSample.ts'
 import './personas.css'
 
@@ -37,11 +36,7 @@ export function AiPersonaTab({ settings, options, edits, voice }: AiPersonaTabPr
   const cardOf = (id: string) => ({
     nameMode: personaNameMode(names, id, usual),
     selected: chosen === id,
-    voice: (voice.loading === id
-      ? 'loading'
-      : voice.playing === id
-        ? 'playing'
-        : null) as VoiceState,
+    voice: (['loading', 'playing', 'failed'] as const).find((state) => voice[state] === id) ?? null,
     actions,
   })
   return (

@@ -1,7 +1,7 @@
 import { Pause } from 'lucide-react'
 import { Button, Spinner } from '../../kit/ui/index.ts'
 
-export type VoiceState = 'loading' | 'playing' | null
+export type VoiceState = 'loading' | 'playing' | 'failed' | null
 
 interface VoiceButtonProps {
   state: VoiceState
@@ -10,11 +10,18 @@ interface VoiceButtonProps {
 
 /** Lets a persona introduce itself. A press while it does stops it. */
 export const VoiceButton = ({ state, onPress }: VoiceButtonProps) => (
-  <Button
-    size="small"
-    icon={state === 'loading' ? <Spinner /> : state === 'playing' ? <Pause /> : 'play'}
-    onClick={onPress}
-  >
-    {state === 'loading' ? 'Loading…' : state === 'playing' ? 'Stop' : 'Hear voice'}
-  </Button>
+  <>
+    <Button
+      size="small"
+      icon={state === 'loading' ? <Spinner /> : state === 'playing' ? <Pause /> : 'play'}
+      onClick={onPress}
+    >
+      {state === 'loading' ? 'Loading…' : state === 'playing' ? 'Stop' : 'Hear voice'}
+    </Button>
+    {state === 'failed' && (
+      <small role="alert" className="qv-persona-unheard">
+        This voice can’t be heard right now.
+      </small>
+    )}
+  </>
 )

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
-import { createClient, RequestError } from '../../../lib/http.ts'
-import { record, text } from '../../../lib/read.ts'
+import { createClient, errorText, RequestError } from '../../../lib/http.ts'
+import { record, text, type Read } from '../../../lib/read.ts'
 import { canRecord, recordClip, type Recording } from './recordClip.ts'
 
 export interface DictationOptions {
@@ -27,6 +27,8 @@ const WORDS = {
   unusable: 'Try a shorter recording.',
   failed: 'Could not transcribe that recording. Please try again.',
   late: 'Transcription timed out. Please try again.',
+  /** Stands before the service's own reason, which is left out without it. */
+  reason: '',
 }
 
 interface Run {
@@ -111,26 +113,31 @@ async function transcribe(
   form.set('audio', clip, `${fileName}.${clip.type.includes('mp4') ? 'mp4' : 'webm'}`)
   const answer = await request(address, {
     method: 'POST',
-    read: record({ text, transcription: text }),
+    read: readSaid,
     form,
     timeoutMs: answerWithinMs,
     signal,
     fallback: words.failed,
   })
-  const said = (answer.text || answer.transcription).trim()
-  if (!said) throw new Error(words.failed)
-  return said
+  return saidIn(answer)
 }
+
+const readSaid = record({ text, transcription: text })
+
+const saidIn = (answer: Read<typeof readSaid>) => (answer.text || answer.transcription).trim()
 
 const request = createClient({
   errors: [],
   fallback: WORDS.failed,
   xhr: true,
-  accept: ({ success }) => success !== false,
+  accept: (answer) => answer['success'] !== false && saidIn(readSaid(answer)) !== '',
 })
 
 function explain(failure: unknown, words: typeof WORDS): string {
   if (failure instanceof RequestError && failure.kind === 'timeout') return words.late
   if (failure instanceof DOMException) return words.refused
+  const reason =
+    words.reason && failure instanceof RequestError && errorText(failure.body, ['error'])
+  if (reason) return words.reason + reason
   return failure instanceof Error ? failure.message : words.interrupted
 }

@@ -9,6 +9,7 @@ import { requestSpeech, type SpeechOrder } from './requestSpeech.ts'
  */
 export function useVoiceSample(onFailure: (failure: unknown) => void = () => {}) {
   const [sample, setSample] = useState<{ name: string; isPlaying: boolean } | null>(null)
+  const [failed, setFailed] = useState<string | null>(null)
   const running = useRef<{ name: string; stop: AbortController }>(null)
   useEffect(() => () => running.current?.stop.abort(), [])
 
@@ -17,12 +18,16 @@ export function useVoiceSample(onFailure: (failure: unknown) => void = () => {})
     const { signal } = current.stop
     running.current = current
     setSample({ name, isPlaying: false })
+    setFailed(null)
     try {
       const sound = await requestSpeech(order, { signal })
       const onPlaying = () => setSample({ name, isPlaying: true })
       await playToEnd({ play: playSound }, sound, { signal, onPlaying })
     } catch (failure) {
-      if (!signal.aborted) onFailure(failure)
+      if (!signal.aborted) {
+        setFailed(name)
+        onFailure(failure)
+      }
     }
     if (running.current === current) stop()
   }
@@ -37,6 +42,8 @@ export function useVoiceSample(onFailure: (failure: unknown) => void = () => {})
     /** The name of the sample that is on its way, or can be heard. */
     loading: sample && !sample.isPlaying ? sample.name : null,
     playing: sample?.isPlaying ? sample.name : null,
+    /** The one that could not be heard, until the next is asked for. */
+    failed,
     stop,
     toggle(name: string, order: SpeechOrder) {
       const wasRunning = running.current?.name === name

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import { useNotice } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
-import { reloadThemeStyleSheet } from '../theme/reloadThemeStyleSheet.ts'
+import { OLD_LOOK, reloadThemeStyleSheet } from '../theme/reloadThemeStyleSheet.ts'
 import type { OverridesPatch, ThemeOverrides } from './background.ts'
 import { removeBackground, uploadBackground } from './photo.ts'
 
@@ -30,7 +30,7 @@ export function useBackgroundPhoto(
         return tell(messageOf(failure), 'error')
       }
       // Without the new sheet the old background would come back when the preview ends.
-      await reloadThemeStyleSheet().catch(() => {})
+      await reloadThemeStyleSheet().catch(() => tell(OLD_LOOK, 'error'))
     })
   return {
     busy: action.busy,

@@ -65,15 +65,15 @@ function Referrals(props: ReferralSummary) {
   }
   return (
     <Section family="pf" icon="heart" title="Friends & Family">
-      <p>
+      <div className="qv-profile-gift qv-shape-container">
         <strong>Give a month, get up to a month.</strong>
-      </p>
-      <Hint>
-        Your friend gets one user or seat month on the plan they choose. After their first
-        successful paid invoice, your account earns a credit of up to ${Math.round(cents / 100)}:
-        the lower of the two accounts’ monthly user or seat values. A team reward covers one seat,
-        not a whole company subscription.
-      </Hint>
+        <Hint>
+          Your friend gets one user or seat month on the plan they choose. After their first
+          successful paid invoice, your account earns a credit of up to ${Math.round(cents / 100)}:
+          the lower of the two accounts’ monthly user or seat values. A team reward covers one seat,
+          not a whole company subscription.
+        </Hint>
+      </div>
       {!canCopy && (
         <Notice tone="error">
           Your browser could not copy the link. Select it below and copy it manually.
