@@ -53,6 +53,19 @@ test('a description becomes a routine, is tested, runs and is read', async ({ pa
   await panel(page).getByLabel('How often').selectOption('Weekly (pick days)')
   await button(page, 'Fri').click()
 
+  // An ID that is taken can be typed anew where it is refused.
+  await service.stage('POST /api/routines', {
+    status: 422,
+    body: { message: 'Look again.', errors: { slug: ['This ID is taken.'] } },
+  })
+  await button(page, 'Create Routine').click()
+  const slug = panel(page).getByLabel('Internal ID')
+  await expect(panel(page).getByText('This ID is taken.').first()).toBeVisible()
+  await slug.fill('')
+  await slug.pressSequentially('friday-quotes')
+  await expect(panel(page).getByText('This ID is taken.')).toHaveCount(0)
+  await button(page, 'Done').click()
+
   // The answer is lost: another press makes no second routine.
   await service.stage('POST /api/routines', { lose: true })
   await button(page, 'Create Routine').click()
@@ -192,6 +205,13 @@ test('two documents are compared, and the deviation stands in the matrix', async
   await expect(page.getByText('2 rows · Apparent Deviation')).toBeVisible()
   await page.getByText('A bundle of shingles costs $94.').click()
   await expect(page.getByText('“Shingles, 99, bundle”')).toBeVisible()
+
+  // A search that fails takes nothing from the routine itself.
+  await button(page, 'Back to run history').click()
+  await service.stage(`GET /api/routines/${id}/runs`, { status: 500, body: { error: 'Not now.' } })
+  await page.getByRole('searchbox', { name: 'Search within output' }).fill('shingles')
+  await expect(page.getByText('Not now.')).toBeVisible()
+  await expect(button(page, 'Run again')).toBeEnabled()
 })
 
 test('a file on its way to a comparison counts as typed, and is waited for', async ({

@@ -61,7 +61,9 @@ function InternalId({ edited }: Pick<EditorPartProps, 'edited'>) {
   const isNew = useStore(edited, ({ id }) => id === null)
   const error = useFieldError(edited, 'slug')
   const [isEditing, setEditing] = useState(false)
-  if (isNew && (isEditing || error))
+  // The first letter clears the error, and must not take the field away.
+  if (error && !isEditing) setEditing(true)
+  if (isNew && isEditing)
     return (
       <div className="qv-routine-id-field">
         <TextField

@@ -119,8 +119,9 @@ function useRunHistory(routineId: number, isOpen: boolean) {
   )
   const { runs = [], pagination } = list.data ?? {}
   /** What is true of the routine whatever is searched for: a failed search doesn't take it away. */
-  const [lastAnswer, setLastAnswer] = useState(list.data)
-  if (list.data && list.data !== lastAnswer) setLastAnswer(list.data)
+  const [last, setLast] = useState<{ of: number; answer: RoutineRunHistory } | null>(null)
+  if (list.data && !list.outdated && list.data !== last?.answer)
+    setLast({ of: routineId, answer: list.data })
   const opened = known && (runs.find(({ run_id }) => run_id === known.run_id) ?? known)
   if (opened !== known) setKnown(opened)
   // The list has become shorter.
@@ -155,7 +156,7 @@ function useRunHistory(routineId: number, isOpen: boolean) {
     })
   return {
     list,
-    about: lastAnswer?.subagent?.id === routineId ? lastAnswer : undefined,
+    about: last?.of === routineId ? last.answer : undefined,
     action,
     query,
     ask: (part: Partial<RunsQuery>) => setQuery({ ...query, page: 1, ...part }),
