@@ -129,6 +129,24 @@ test('a conversation continues work that others began', async ({ page, service }
   await dialog.getByRole('button', { name: 'Unlink' }).click()
   await expect(link).toBeVisible()
 
+  // Somebody else links another conversation meanwhile.
+  const CONTEXTS = '/api/work-continuity/contexts'
+  const [shown] = (await service.log(`GET ${CONTEXTS}`)).toReversed()
+  const { current } = await service.ask<{ current: { id: number; revision: number } }>(
+    `GET ${CONTEXTS}?${new URLSearchParams(shown!.query)}`,
+  )
+  await service.ask(`POST ${CONTEXTS}`, {
+    action: 'link',
+    context_id: current.id,
+    revision: current.revision,
+    source_id: '1',
+  })
+  await link.click()
+  await expect(dialog.getByRole('alert')).toContainText('This work has changed meanwhile.')
+  await expect(dialog.getByRole('listitem')).toHaveCount(1)
+  await link.click()
+  await expect(dialog.getByRole('listitem')).toHaveCount(2)
+
   await dialog.getByLabel('Work to continue').selectOption('Harbor Street roof')
   await dialog.getByText('Recent changes (2)').click()
   await dialog.getByRole('button', { name: 'Mark these changes reviewed' }).click()
