@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { addDaysToIsoDate, noonOf, zonedDateKey } from '../src/lib/zones.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerDialogs, openTool } from './user.ts'
+import { answerDialogs, openTool, say } from './user.ts'
 
 const C = '/api/calendar-workspace'
 
@@ -214,7 +214,11 @@ test('typed text asks at every way out but “Cancel”', async ({ page }) => {
   await press(page, 'Close Calendar')
   await expect(panel(page).getByLabel('Event title')).toHaveValue('Count')
   expect(asked).toEqual(Array(2).fill('Discard this unsaved event?'))
+  // The assistant opens nothing over it, and the panel says so until then.
+  await say(page, 'open my tasks')
+  await expect(page.getByText('Nothing else was opened')).toBeVisible()
   await press(page, 'Cancel')
+  await expect(page.getByText('Nothing else was opened')).toHaveCount(0)
 
   await press(page, 'Calendars')
   await panel(page).getByLabel('Show Maya', { exact: true }).uncheck()

@@ -65,6 +65,19 @@ test('what was typed stays when the service fails', async ({ page, service }) =>
   await expect(page.getByRole('button', { name: /^Edit Renew/ })).toBeFocused()
 })
 
+test('the title that is typed isn’t dropped for another task’s', async ({ page }) => {
+  const asked = answerDialogs(page, ['no', 'yes'])
+  const edit = (title: string) => page.getByRole('button', { name: `Edit ${title}` }).click()
+  const field = (title: string) => page.getByRole('textbox', { name: `Edit ${title}` })
+  await edit('Renew the ladder inspection')
+  await page.keyboard.type(' today')
+  await edit('Order flashing')
+  await expect(field('Renew')).toHaveValue('Renew the ladder inspection today')
+  await edit('Order flashing')
+  await expect(field('Order flashing')).toBeFocused()
+  expect(asked).toHaveLength(2)
+})
+
 test('pressed again after a lost answer, nothing is added twice or undone', async ({
   page,
   service,
@@ -213,6 +226,15 @@ test.describe('on a phone', () => {
     await expect(page.getByRole('button', { name: /^Complete: Call Dana/ })).toBeDisabled()
     await service.release('delete')
     await expect(renamed).toBeHidden()
+  })
+
+  test('tasks that can’t be loaded aren’t none', async ({ page, service }) => {
+    await service.stage('GET /api/daily-tasks', { status: 500 })
+    await page.goto('/?openDailyTasks=1')
+    await expect(page.getByRole('alert')).toBeVisible()
+    await expect(page.getByText(/No tasks|0 pending/)).toHaveCount(0)
+    await press(page, 'Try again')
+    await expect(page.getByRole('article')).toHaveCount(7)
   })
 
   test('completed tasks go after a question; an error is taken away', async ({ page, service }) => {

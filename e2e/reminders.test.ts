@@ -156,5 +156,13 @@ test.describe('on a phone', () => {
     await card.getByLabel('Snooze minutes').fill('30')
     await card.getByRole('button', { name: 'Snooze' }).click()
     await expect(card).toContainText('It comes again in 30 minutes.')
+
+    // A delivered one leaves its place, but not the words about it.
+    await page.getByRole('tab', { name: /^All/ }).click()
+    const delivered = page.getByRole('article', { name: 'Thank Priya for the referral' })
+    await delivered.getByText('Schedule, completion and history').click()
+    await delivered.getByRole('button', { name: 'Snooze' }).click()
+    await expect(delivered.getByText('Reminder options')).toBeVisible()
+    await expect(page.getByText('It comes again in 10 minutes.')).toBeVisible()
   })
 })

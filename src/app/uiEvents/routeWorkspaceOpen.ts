@@ -1,5 +1,5 @@
 import type { ChatStore } from '../../chat/index.ts'
-import { requestPanelTab } from '../../kit/context/index.ts'
+import { requestPanelTab, tellKeptEdits } from '../../kit/context/index.ts'
 import { announce } from '../../lib/events.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
 import { capturePlace } from '../panels/capturePlace.ts'
@@ -36,7 +36,8 @@ export function routeWorkspaceOpen(app: App, event: UiEvent): void {
     if (event['auto_open'] === false) return
   }
   const hasMovedOn = event.navigation_token !== String(panels.navigation())
-  if (hasMovedOn || wouldLoseEdits(app)) return
+  if (hasMovedOn) return
+  if (wouldLoseEdits(app)) return tellKeptEdits()
   const show = prepare(app, event)
   if (show) leavePanels(app, () => isHere() && show(app))
 }

@@ -7,8 +7,7 @@ import {
   type ReactNode,
 } from 'react'
 import { Notice, type NoticeTone } from '../ui/lists/Notice.tsx'
-import type { Notices } from './refresher.ts'
-import { createWorkspace, type Workspace } from './workspace.ts'
+import { createWorkspace, type Workspace, type WorkspaceNotices } from './workspace.ts'
 import './workspace.css'
 
 export interface PanelWorkspaceProps {
@@ -27,6 +26,7 @@ export interface PanelWorkspaceProps {
 export const WorkspaceContext = createContext<Workspace | null>(null)
 
 const NOTHING = {}
+const NO_NOTICES: WorkspaceNotices = { stale: false, failed: false, kept: false }
 
 /** Wraps each panel: tells the assistant what it shows, and keeps it current when data changes. */
 export function PanelWorkspace({
@@ -40,7 +40,7 @@ export function PanelWorkspace({
 }: PanelWorkspaceProps) {
   const root = useRef<HTMLDivElement>(null)
   const [workspace] = useState(createWorkspace)
-  const [notices, setNotices] = useState<Notices>({ stale: false, failed: false })
+  const [notices, setNotices] = useState(NO_NOTICES)
   const subject = useEffectEvent(() => ({ panel, surface, selected, privateContent }))
 
   useLayoutEffect(() => {
@@ -63,6 +63,12 @@ export function PanelWorkspace({
       {notices.failed && (
         <WorkspaceNotice tone="warning">
           The latest information could not be loaded. Reopen this panel to try again.
+        </WorkspaceNotice>
+      )}
+      {notices.kept && (
+        <WorkspaceNotice tone="info">
+          Nothing else was opened: this panel has unsaved changes. Save or cancel them, then ask
+          again.
         </WorkspaceNotice>
       )}
       <WorkspaceContext value={workspace}>{children}</WorkspaceContext>

@@ -9,6 +9,8 @@ export interface OpenPanel {
   report(): PanelReport
   /** Reads the page: only for a message that is being sent. */
   capture(): PanelCapture
+  /** Says there that the assistant has left its edit as it is. */
+  tellKept?(): void
 }
 
 /** What the user has open, as the assistant gets to see it. */
@@ -85,6 +87,9 @@ export function createSnapshots({ openPanels, observations, preview, isPhone }: 
       }
     },
     hasUnsavedEdits: () => [...openPanels].some((panel) => panel.report().has_unsaved_edits),
+    tellKeptEdits() {
+      for (const panel of openPanels) if (panel.report().has_unsaved_edits) panel.tellKept?.()
+    },
   }
 }
 

@@ -1,5 +1,5 @@
 import { listen } from '../../lib/events.ts'
-import type { Adapter } from './adapters.ts'
+import { hasEdits, type Adapter } from './adapters.ts'
 import { observations, openPanels } from './page.ts'
 import { createRefresher, type Notices } from './refresher.ts'
 import { capturePanel, reportPanel, type PanelSubject } from './report.ts'
@@ -14,10 +14,15 @@ export interface Workspace {
   open(host: WorkspaceHost): () => void
 }
 
+export interface WorkspaceNotices extends Notices {
+  /** The assistant was to open something else, and left the edit here as it is. */
+  kept: boolean
+}
+
 interface WorkspaceHost {
   root: Element
   subject(): PanelSubject
-  show(notices: Partial<Notices>): void
+  show(notices: Partial<WorkspaceNotices>): void
 }
 
 const OBSERVE_EVERY_MS = 60_000
@@ -49,10 +54,20 @@ export function createWorkspace(): Workspace {
       const observe = once(() => {
         if (!closing.signal.aborted && !document.hidden) observations.record(report())
       })
-      const openPanel = { report, capture: () => capturePanel(report(), subject(), root) }
+      let tellsKept = false
+      const tellKept = (kept: boolean) => {
+        if (kept !== tellsKept) show({ kept })
+        tellsKept = kept
+      }
+      const openPanel = {
+        report,
+        capture: () => capturePanel(report(), subject(), root),
+        tellKept: () => tellKept(true),
+      }
 
       changed = () => {
         observe()
+        if (tellsKept && !hasEdits(current())) tellKept(false)
         refresher.resume()
       }
       openPanels.add(openPanel)
@@ -70,7 +85,7 @@ export function createWorkspace(): Workspace {
         openPanels.delete(openPanel)
         clearInterval(timer)
         stopListening()
-        show({ stale: false })
+        show({ stale: false, kept: false })
       }
     },
   }

@@ -7,6 +7,7 @@ import {
   reminderTime,
   settingsDraft,
   withAllDay,
+  withHours,
   withStart,
 } from './drafts.ts'
 import { readEvents } from './events.ts'
@@ -38,14 +39,14 @@ test.each([
     ])
 })
 
-test('a whole day ends at the midnight after it, and unticking changes no time', () => {
-  const draft = { start: '2026-01-31T15:00' }
-  expect(withAllDay(draft, true)).toEqual({
-    all_day: true,
-    start: '2026-01-31T00:00',
-    end: '2026-02-01T00:00',
-  })
-  expect(withAllDay(draft, false)).toEqual({ all_day: false })
+test.each([
+  ['an hour', '2026-01-31T15:00', '2026-01-31T16:00', '2026-02-01T00:00'],
+  ['a night', '2026-01-31T21:00', '2026-02-01T02:00', '2026-02-02T00:00'],
+  ['an evening until midnight', '2026-01-31T21:00', '2026-02-01T00:00', '2026-02-01T00:00'],
+])('%s becomes whole days, and gets its hours back', (_, start, end, midnight) => {
+  const days = { start: '2026-01-31T00:00', end: midnight }
+  expect(withAllDay({ start, end })).toEqual({ all_day: true, ...days })
+  expect(withHours(days, { start, end })).toEqual({ all_day: false, start, end })
 })
 
 test.each([

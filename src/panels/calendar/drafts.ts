@@ -69,15 +69,29 @@ export function withStart(
   return { start: next, end: ends.toISOString().slice(0, 16) }
 }
 
-/** A whole day ends at the midnight after it. */
-export function withAllDay(
-  { start }: Pick<CalendarEventDraft, 'start'>,
-  all_day: boolean,
-): Partial<CalendarEventDraft> {
+type Times = Pick<CalendarEventDraft, 'start' | 'end'>
+
+/** Whole days end at the midnight after the last. */
+export function withAllDay({ start, end }: Times): Partial<CalendarEventDraft> {
   const day = start.slice(0, 10)
-  if (!all_day || !day) return { all_day }
-  return { all_day, start: `${day}T00:00`, end: `${addDaysToIsoDate(day, 1)}T00:00` }
+  if (!day) return { all_day: true }
+  const last = end > start ? lastDayAt(end) : day
+  return { all_day: true, start: `${day}T00:00`, end: `${addDaysToIsoDate(last, 1)}T00:00` }
 }
+
+/** The days as they are by now, with the hours that were typed before they were whole. */
+export function withHours({ start, end }: Times, before: Times): Partial<CalendarEventDraft> {
+  const isKnown = end > start && before.start && before.end
+  if (!isKnown) return { all_day: false }
+  const hour = before.end.slice(10)
+  return {
+    all_day: false,
+    start: start.slice(0, 10) + before.start.slice(10),
+    end: hour === MIDNIGHT ? end : lastDayAt(end) + hour,
+  }
+}
+
+const MIDNIGHT = 'T00:00'
 
 /** The last day on which it falls, or its last repetition may. */
 export function lastDayOf({
@@ -85,8 +99,12 @@ export function lastDayOf({
   recurrence,
 }: Pick<CalendarEventDraft, 'end' | 'recurrence'>): string {
   if (recurrence.frequency !== 'none') return recurrence.until
+  return lastDayAt(end)
+}
+
+function lastDayAt(end: string): string {
   const day = end.slice(0, 10)
-  return end.endsWith('T00:00') ? addDaysToIsoDate(day, -1) : day
+  return end.endsWith(MIDNIGHT) ? addDaysToIsoDate(day, -1) : day
 }
 
 /** A quarter of an hour before an event begins, as the calendar's clock shows it. */

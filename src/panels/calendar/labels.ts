@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react'
 import { formatDate, zoneLabel } from '../../lib/time.ts'
-import { noonOf } from '../../lib/zones.ts'
+import { noonOf, zonedDateParts } from '../../lib/zones.ts'
 import type { CalendarEvent } from './events.ts'
 
 const day = (date: string, options: Intl.DateTimeFormatOptions) =>
@@ -27,10 +27,15 @@ export const hourName = (hour: number) =>
 const clock = (instant: string, timeZone: string) =>
   formatDate(new Date(instant), { hour: 'numeric', minute: '2-digit', timeZone })
 
-/** "9:00 AM"; nothing for a whole day, and "until 2:00 AM" on the last of several. */
+/** "9 AM" or "9:30 AM"; nothing for a whole day, and "until 2:00 AM" on the last of several. */
 export function startTime(event: CalendarEvent, zone: string, date: string): string {
   if (event.isAllDay) return ''
-  return date > event.firstDay ? timeText(event, zone, date) : clock(event.start, zone)
+  if (date > event.firstDay) return timeText(event, zone, date)
+  const start = new Date(event.start)
+  const isFullHour = zonedDateParts(start, zone).minute === '00'
+  return isFullHour
+    ? formatDate(start, { hour: 'numeric', timeZone: zone })
+    : clock(event.start, zone)
 }
 
 /** "9:00 AM – 10:30 AM", or "All day". Of an event over several days it says what holds on this one. */

@@ -69,7 +69,11 @@ export function useCalendar({ isOpen, projectId }: CalendarOptions) {
       setReloads({ of: from, count: reloadCount + 1 })
       return load.reload()
     },
-    { everyMs: 5000, when: isOpen && followsUpdate && !load.outdated },
+    {
+      everyMs: 5000,
+      // It would break off what the user has asked for.
+      when: isOpen && followsUpdate && !load.outdated && !action.isBusy('refresh'),
+    },
   )
 
   const events = useMemo(

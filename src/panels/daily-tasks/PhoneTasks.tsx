@@ -5,8 +5,8 @@ import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Button,
   ConfirmInPlace,
+  Failures,
   IconButton,
-  Refusal,
   ProductivityFrame,
   ProductivitySection,
   SelectField,
@@ -21,7 +21,7 @@ interface PhoneTasksProps {
 }
 
 export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & PhoneTasksProps) {
-  const { list, error, stats, tasks, isActing } = panel
+  const { list, stats, tasks, isActing } = panel
   const [isAdding, setAdding] = useState(false)
   return (
     <ProductivityFrame
@@ -30,13 +30,7 @@ export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & Pho
       subtitle={list.data ? `${stats.pending} pending · ${stats.completed} done` : ''}
       inPanel={inPanel}
       onClose={onClose}
-      top={
-        error && (
-          <Refusal className="qv-productivity-error" onDismiss={panel.clearError}>
-            {error}
-          </Refusal>
-        )
-      }
+      top={<Failures load={list} action={panel.action} />}
     >
       <div className="qv-productivity-toolbar" data-qv-panel-controls="">
         <Button

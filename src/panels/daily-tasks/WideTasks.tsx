@@ -49,16 +49,18 @@ export function WideTasks({ panel, ...props }: PanelProps & { panel: DailyTasksS
       }
       footer={`Use the pencil to edit · Drag to reorder · Click priority to change · Tell Quorvin "rename my task X to Y"`}
     >
-      <ListStates
-        count={list.loading ? undefined : tasks.length}
-        empty={error ? NO_TASKS_KNOWN : <ToolWelcome tool="daily_tasks" />}
-      >
-        {PRIORITIES.map((priority) => (
-          <PriorityTaskGroup key={priority.value} priority={priority} panel={panel} />
-        ))}
-      </ListStates>
+      {(list.data || !list.error) && (
+        <ListStates
+          count={list.data && tasks.length}
+          empty={error ? NO_TASKS : <ToolWelcome tool="daily_tasks" />}
+        >
+          {PRIORITIES.map((priority) => (
+            <PriorityTaskGroup key={priority.value} priority={priority} panel={panel} />
+          ))}
+        </ListStates>
+      )}
     </PanelFrame>
   )
 }
 
-const NO_TASKS_KNOWN = { title: 'No tasks yet', text: 'Add a task above to get started' }
+const NO_TASKS = { title: 'No tasks yet', text: 'Add a task above to get started' }

@@ -35,6 +35,8 @@ const createTyped = () =>
 
 export const useTyped = ({ typed }: DailyTasksState) => useStore(typed)
 
+const DISCARD = 'Discard unsaved Daily Tasks changes?'
+
 /** What the panel shows, and what the user can do with it. */
 export function useDailyTasks(isOpen: boolean) {
   const list = useLoad(['daily-tasks'], loadDailyTasks, { when: isOpen, news: ['daily_tasks'] })
@@ -44,10 +46,6 @@ export function useDailyTasks(isOpen: boolean) {
   const [editedId, setEditedId] = useState<TaskId | null>(null)
 
   const { tasks, stats } = list.data ?? NO_TASKS
-  const clearError = () => {
-    action.clearError()
-    list.clearError()
-  }
   // Its task may have been deleted meanwhile.
   const editing = tasks.find(({ id }) => id === editedId) ?? null
 
@@ -65,14 +63,12 @@ export function useDailyTasks(isOpen: boolean) {
     },
   })
 
-  useDirtyGuard(
-    () => {
-      const { newTask, title } = typed.getState()
-      const isNewHeld = newTask.title !== '' && !action.isBusy('add')
-      const isTitleHeld = editing !== null && title !== editing.title && !action.isBusy('rename')
-      return isNewHeld || isTitleHeld
-    },
-    'Discard unsaved Daily Tasks changes?',
+  useDirtyGuard(() => typed.getState().newTask.title !== '' && !action.isBusy('add'), DISCARD, {
+    leaving: true,
+  })
+  const mayDropTitle = useDirtyGuard(
+    () => editing !== null && typed.getState().title !== editing.title && !action.isBusy('rename'),
+    DISCARD,
     { leaving: true },
   )
 
@@ -91,7 +87,6 @@ export function useDailyTasks(isOpen: boolean) {
     typed,
     editing,
     error: action.error ?? list.error,
-    clearError,
     /** Something other than a new task is being saved. */
     isActing: action.running.some((name) => name !== 'add'),
 
@@ -104,7 +99,10 @@ export function useDailyTasks(isOpen: boolean) {
       }),
 
     editTitle(task: DailyTask | null) {
-      clearError()
+      // "Cancel" asks nothing.
+      if (task && !mayDropTitle()) return
+      action.clearError()
+      list.clearError()
       typed.setState({ title: task?.title ?? '' })
       setEditedId(task?.id ?? null)
     },

@@ -30,11 +30,7 @@ export function PhoneReminder({ reminder, panel }: ReminderProps) {
       onOpen={() => setOpen(true)}
       onClose={() => setOpen(false)}
     >
-      <ReminderOccurrenceControls
-        reminder={reminder}
-        isOpen={isOpen}
-        onChanged={panel.list.reload}
-      />
+      <ReminderOccurrenceControls reminder={reminder} isOpen={isOpen} panel={panel} />
     </Section>
   )
   return (

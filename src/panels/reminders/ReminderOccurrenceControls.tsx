@@ -21,20 +21,19 @@ import {
   type OccurrenceChange,
   type Reminder,
 } from './reminders.ts'
-import { DISCARD } from './useReminders.ts'
+import { DISCARD, type RemindersState } from './useReminders.ts'
 
 interface ControlsProps {
   reminder: Reminder
   /** They are in view; only then the assistant hears of them. */
   isOpen: boolean
-  onChanged: () => unknown
+  panel: RemindersState
 }
 
 /** What can be done with one time of a reminder, and what has been. */
-export function ReminderOccurrenceControls({ reminder, isOpen, onChanged }: ControlsProps) {
+export function ReminderOccurrenceControls({ reminder, isOpen, panel }: ControlsProps) {
   const { id, completed_at, anchor_date_id, schedule_options } = reminder
   const action = useAction()
-  const [said, setSaid] = useState('')
   const [minutes, setMinutes] = useState(10)
   const [skipDate, setSkipDate] = useState('')
   const [isEditing, setEditing] = useState(false)
@@ -44,9 +43,9 @@ export function ReminderOccurrenceControls({ reminder, isOpen, onChanged }: Cont
   })
 
   async function apply(change: OccurrenceChange) {
-    setSaid('')
-    setSaid(await changeOccurrence(id, change))
-    await onChanged()
+    panel.tell(null)
+    panel.tell({ reminder, text: await changeOccurrence(id, change) })
+    await panel.list.reload()
   }
   const press = (change: OccurrenceChange) => action.run(change.options_action, () => apply(change))
 
@@ -85,11 +84,7 @@ export function ReminderOccurrenceControls({ reminder, isOpen, onChanged }: Cont
       aria-label="Schedule, completion and history"
     >
       <Refusal>{action.error}</Refusal>
-      {said && (
-        <Notice tone="success" onDismiss={() => setSaid('')}>
-          {said}
-        </Notice>
-      )}
+      {panel.told?.reminder.id === id && !panel.hasMoved && <Told panel={panel} />}
       {completed_at && <p>Done {formatMoment(completed_at)}</p>}
       {!isSeries(reminder) && !completed_at && (
         <form
@@ -214,6 +209,14 @@ export function ReminderOccurrenceControls({ reminder, isOpen, onChanged }: Cont
     </div>
   )
 }
+
+/** It outlives the reminder's controls, which are built anew where it goes. */
+export const Told = ({ panel: { told, tell } }: Pick<ControlsProps, 'panel'>) =>
+  told && (
+    <Notice tone="success" onDismiss={() => tell(null)}>
+      {told.text}
+    </Notice>
+  )
 
 const GUIDANCE =
   'Unsaved occurrence controls. Read the selected reminder before changes; use reminder_edit for schedule, snooze, done or skip_date.'

@@ -2,7 +2,6 @@ import { useGrowing } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   EmptyState,
-  Failures,
   List,
   ListEnd,
   ListStates,
@@ -14,6 +13,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { AddReminder, Intro } from './AddReminder.tsx'
 import { PhoneReminder } from './PhoneReminder.tsx'
+import { Told } from './ReminderOccurrenceControls.tsx'
 import { useReminders, type RemindersState } from './useReminders.ts'
 import { WideReminder } from './WideReminder.tsx'
 import './reminders.css'
@@ -44,19 +44,16 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
       onRefresh={() => void list.reload()}
       refreshing={list.refreshing}
       top={
-        <>
-          <PanelTabs
-            label="Reminder status"
-            value={filter}
-            onChange={panel.setFilter}
-            options={[
-              { value: 'pending', label: 'Pending', count: isKnown ? pending : undefined },
-              { value: 'delivered', label: 'Delivered', count: isKnown ? delivered : undefined },
-              { value: 'all', label: 'All', count: isKnown ? reminders.length : undefined },
-            ]}
-          />
-          <Failures load={list} action={action} />
-        </>
+        <PanelTabs
+          label="Reminder status"
+          value={filter}
+          onChange={panel.setFilter}
+          options={[
+            { value: 'pending', label: 'Pending', count: isKnown ? pending : undefined },
+            { value: 'delivered', label: 'Delivered', count: isKnown ? delivered : undefined },
+            { value: 'all', label: 'All', count: isKnown ? reminders.length : undefined },
+          ]}
+        />
       }
       footer={
         !phone && (
@@ -68,40 +65,41 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
       }
     >
       <ToolHint tool="reminders" intro={<Intro />} />
-      {(isKnown || !list.error) && (
-        <ListStates
-          count={isKnown ? shown.length : undefined}
-          empty={
-            reminders.length === 0 ? (
-              <ToolWelcome
-                tool="reminders"
-                actions={[{ label: 'Add reminder', onClick: () => panel.setAdding(true) }]}
-              />
-            ) : (
-              <EmptyState
-                icon="clock"
-                title={NONE[filter]}
-                text={`Choose Add in the header or say "remind me to..." in chat.`}
-              />
-            )
-          }
-        >
-          {phone ? (
-            <div className="qv-productivity-cards">
-              {growing.items.map((reminder) => (
-                <PhoneReminder key={reminder.id} reminder={reminder} panel={panel} />
-              ))}
-            </div>
+      {panel.hasMoved && <Told panel={panel} />}
+      <ListStates
+        load={list}
+        action={action}
+        count={shown.length}
+        empty={
+          reminders.length === 0 ? (
+            <ToolWelcome
+              tool="reminders"
+              actions={[{ label: 'Add reminder', onClick: () => panel.setAdding(true) }]}
+            />
           ) : (
-            <List className="qv-reminders">
-              {growing.items.map((reminder) => (
-                <WideReminder key={reminder.id} reminder={reminder} panel={panel} />
-              ))}
-            </List>
-          )}
-          <ListEnd list={growing} />
-        </ListStates>
-      )}
+            <EmptyState
+              icon="clock"
+              title={NONE[filter]}
+              text={`Choose Add in the header or say "remind me to..." in chat.`}
+            />
+          )
+        }
+      >
+        {phone ? (
+          <div className="qv-productivity-cards">
+            {growing.items.map((reminder) => (
+              <PhoneReminder key={reminder.id} reminder={reminder} panel={panel} />
+            ))}
+          </div>
+        ) : (
+          <List className="qv-reminders">
+            {growing.items.map((reminder) => (
+              <WideReminder key={reminder.id} reminder={reminder} panel={panel} />
+            ))}
+          </List>
+        )}
+        <ListEnd list={growing} />
+      </ListStates>
     </PanelFrame>
   )
 }

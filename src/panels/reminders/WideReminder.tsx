@@ -73,11 +73,7 @@ export function WideReminder({ reminder, panel }: ReminderProps) {
             )}
             {wasOpened && (
               <div hidden={!isOpen}>
-                <ReminderOccurrenceControls
-                  reminder={reminder}
-                  isOpen={isOpen}
-                  onChanged={panel.list.reload}
-                />
+                <ReminderOccurrenceControls reminder={reminder} isOpen={isOpen} panel={panel} />
               </div>
             )}
           </>

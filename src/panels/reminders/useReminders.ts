@@ -19,6 +19,12 @@ import {
 
 export type RemindersState = ReturnType<typeof useReminders>
 
+/** What the service said of a change to one reminder. */
+interface Told {
+  reminder: Reminder
+  text: string
+}
+
 export const DISCARD = 'Discard unsaved Reminder changes?'
 
 /** What is being typed stands apart: with a key only its field is drawn again, not the list. */
@@ -36,8 +42,10 @@ export function useReminders(isOpen: boolean) {
   const [editedId, setEditedId] = useState<Reminder['id'] | null>(null)
   const [rescheduledId, setRescheduledId] = useState<Reminder['id'] | null>(null)
   const [askedId, setAskedId] = useState<Reminder['id'] | null>(null)
+  const [told, setTold] = useState<Told | null>(null)
 
   const reminders = list.data ?? []
+  const shown = reminders.filter(reminderMatches(filter))
   const find = (id: Reminder['id'] | null) => reminders.find((it) => it.id === id) ?? null
   // They may have been delivered or deleted meanwhile.
   const editing = find(editedId)
@@ -92,10 +100,12 @@ export function useReminders(isOpen: boolean) {
     action,
     filter,
     setFilter(next: ReminderFilter) {
-      if (next !== filter && leaveList()) setFilter(next)
+      if (next === filter || !leaveList()) return
+      setTold(null)
+      setFilter(next)
     },
     reminders,
-    shown: reminders.filter(reminderMatches(filter)),
+    shown,
     pending: reminders.filter((reminder) => !isDelivered(reminder)).length,
     typed,
     editing,
@@ -107,6 +117,14 @@ export function useReminders(isOpen: boolean) {
       setAdding(next)
     },
     setAsked: setAskedId,
+    told,
+    /** What was changed took the reminder away from where the words would stand. */
+    hasMoved:
+      told !== null &&
+      !shown.some(
+        (it) => it.id === told.reminder.id && isDelivered(it) === isDelivered(told.reminder),
+      ),
+    tell: setTold,
 
     edit(reminder: Reminder) {
       if (!mayDropMessage()) return

@@ -1,3 +1,4 @@
+import { parseServiceTime } from '../../../lib/time.ts'
 import { parts, timeFromNow } from '../words.ts'
 import { anyId, list, maybe, type Read, record, text, textId } from '../../../lib/read.ts'
 import type { Line } from '../modules/frames.tsx'
@@ -35,6 +36,8 @@ const isLost = ({ sources, selected_source }: WidgetView) => sources.length > 0 
 export function describeCard(view: WidgetView, failure: string | null, now: Date) {
   const word = sourceWord(view)
   const { items } = view
+  // Synced by hand, it knows of more than the dashboard did when that was read last.
+  const then = Math.max(now.getTime(), parseServiceTime(view.synced_at)?.getTime() ?? 0)
   return {
     warning:
       isLost(view) &&
@@ -47,7 +50,7 @@ export function describeCard(view: WidgetView, failure: string | null, now: Date
         item.assignee,
         item.lateness,
         item.detail,
-        timeFromNow(item.updated_at, now),
+        timeFromNow(item.updated_at, new Date(then)),
       ),
       way: item.url ? { link: item.url } : undefined,
     })),

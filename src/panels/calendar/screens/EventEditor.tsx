@@ -24,7 +24,7 @@ import {
   type ConflictReport,
   type LinkKind,
 } from '../calendar.ts'
-import { editEventDraft, lastDayOf, withAllDay, withStart } from '../drafts.ts'
+import { editEventDraft, lastDayOf, withAllDay, withHours, withStart } from '../drafts.ts'
 import type { CalendarEvent } from '../events.ts'
 import type { CalendarState } from '../useCalendar.ts'
 import { ScreenHead } from './ScreenHead.tsx'
@@ -75,6 +75,13 @@ export function EventEditor({ calendar, opened, draft }: EventEditorProps) {
   const { values, change } = form
   const mayDiscard = useDirtyGuard(form.dirty, 'Discard this unsaved event?', { leaving: true })
   const { title, start, end, timezone } = values
+  /** What was typed before "All day" was ticked. */
+  const [timed, setTimed] = useState<{ start: string; end: string } | null>(null)
+  const setAllDay = (isOn: boolean) => {
+    setTimed(isOn ? { start, end } : null)
+    if (isOn) change(withAllDay(values))
+    else change(timed ? withHours(values, timed) : { all_day: false })
+  }
   usePanelAdapter({ view: 'edit', draft: { title, start, end, timezone } })
 
   const close = () => calendar.go({ name: 'calendar' })
@@ -123,11 +130,7 @@ export function EventEditor({ calendar, opened, draft }: EventEditorProps) {
           help={values.all_day && 'The end is midnight after the last day.'}
           {...form.field('end')}
         />
-        <CheckboxField
-          label="All day"
-          {...form.field('all_day')}
-          onChange={(isOn) => change(withAllDay(values, isOn))}
-        />
+        <CheckboxField label="All day" {...form.field('all_day')} onChange={setAllDay} />
         <CheckboxField label="Show as busy" {...form.field('busy')} />
         <TextField
           className="qv-field-wide"

@@ -55,10 +55,10 @@ export function WeekView({ calendar }: ViewProps) {
   )
 }
 
-/** Seven in the morning, and today where the week is wider than the screen. */
+/** Seven in the morning, with its label, and today where the week is wider than the screen. */
 function showMorning(board: HTMLElement | null) {
   if (!board) return
-  board.scrollTop = 7 * 60 * PX_PER_MINUTE
+  board.scrollTop = 7 * 60 * PX_PER_MINUTE - 12
   const today = board.querySelector<HTMLElement>('.qv-cal-today')
   const hours = board.querySelector<HTMLElement>('.qv-cal-hours')
   if (today && hours) board.scrollLeft = today.offsetLeft - hours.offsetWidth
