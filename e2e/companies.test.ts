@@ -247,7 +247,7 @@ test('a company is found, read, edited and created', async ({ page, service }) =
   await press(page, 'Save relationship')
   await expect(page.getByLabel('Topic 1', { exact: true })).toBeVisible()
   await press(page, 'Save relationship')
-  await expect(page.getByText('Company support knowledge')).toBeHidden()
+  await expect(page.getByLabel('Topic 1', { exact: true })).toBeHidden()
   expect(questions).toEqual(Array(2).fill('Discard unsaved support knowledge?'))
   await press(page, 'Back to Company')
   await press(page, 'Back to Company Manager')

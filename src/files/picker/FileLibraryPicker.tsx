@@ -14,9 +14,8 @@ import {
   ViewSwitch,
 } from '../../kit/ui/index.ts'
 import type { FileRecord } from '../fileRecord.ts'
-import { loadFiles } from '../library/fileQuery.ts'
+import { loadFiles, type FileListPage, type FileQuery } from '../library/fileQuery.ts'
 import type { FileView } from '../library/useLibrary.ts'
-import { fileNameExtension } from '../upload/extensions.ts'
 import { FilePreview } from '../preview/pieces.ts'
 import { PickerRow } from './PickerRow.tsx'
 import '../library/library.css'
@@ -37,13 +36,14 @@ interface FileLibraryPickerProps {
   /** What of them it lists at first. */
   initialType?: FileType
   imagesOnly?: boolean
-  /** Lists only files with these endings. */
-  kinds?: readonly string[]
+  /** PDF and Word files alone. */
+  documentsOnly?: boolean
 }
 
 const TYPING_MS = 250
 /** What browsers draw and all tools take. */
 const USABLE_IMAGE = /^image\/(jpeg|png|webp)$/
+const DOCUMENT = /\.(pdf|docx?)$/i
 
 /** Chooses a stored file for another tool, which judges the choice. */
 export default function FileLibraryPicker({ isOpen, ...props }: FileLibraryPickerProps) {
@@ -52,8 +52,8 @@ export default function FileLibraryPicker({ isOpen, ...props }: FileLibraryPicke
 
 function Picker(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
   const { onClose, onSelect, title = 'Attach an existing file' } = props
-  const { selectionError, selectionBusy = false, initialView, imagesOnly = false, kinds } = props
-  const { initialType = imagesOnly ? 'image' : 'all' } = props
+  const { selectionError, selectionBusy = false, initialView, imagesOnly = false } = props
+  const { initialType = imagesOnly ? 'image' : 'all', documentsOnly = false } = props
   const [view, setView] = useState<FileView>(initialView ?? 'list')
   const [type, setType] = useState(initialType)
   const [text, setText] = useState('')
@@ -65,16 +65,14 @@ function Picker(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
   const turnTo = (next: number) => setTurned({ question: JSON.stringify(question), page: next })
   const page = turned.question === JSON.stringify(question) ? turned.page : 1
   const query = { ...question, page }
-  const list = useLoad(['pickable files', query], (signal) => loadFiles(query, signal, ['error']))
+  const list = useLoad(['pickable files', query, documentsOnly], (signal): Promise<FilePage> =>
+    documentsOnly ? loadDocuments(query, signal) : loadFiles(query, signal, ['error']),
+  )
   const [pages, setPages] = useState(1)
   if (list.data && list.data.pages !== pages) setPages(list.data.pages)
   // The list has become shorter.
   if (list.data && page > list.data.pages) turnTo(list.data.pages)
-  const files = list.data?.files.filter(
-    ({ mime, name }) =>
-      (!imagesOnly || USABLE_IMAGE.test(mime)) &&
-      (!kinds || kinds.includes(fileNameExtension(name))),
-  )
+  const files = list.data?.files.filter(({ mime }) => !imagesOnly || USABLE_IMAGE.test(mime))
 
   usePanelAdapter({
     view: 'file_picker',
@@ -119,10 +117,7 @@ function Picker(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
         <ListStates
           load={list}
           count={files?.length}
-          empty={{
-            icon: 'folder',
-            title: pages > 1 ? 'No matching files on this page.' : 'No matching files.',
-          }}
+          empty={{ icon: 'folder', title: 'No matching files.' }}
         >
           <List className="qv-files" data-view={view}>
             {files?.map((file) => (
@@ -148,4 +143,23 @@ function Picker(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
       {previewed && <FilePreview file={previewed} onClose={() => preview(null)} />}
     </ModalDialog>
   )
+}
+
+type FilePage = Pick<FileListPage, 'files' | 'pages'>
+
+/** They belong to two of the service's types: each page has those of both. */
+async function loadDocuments(
+  query: Partial<FileQuery> & { page: number },
+  signal: AbortSignal,
+): Promise<FilePage> {
+  const lists = await Promise.all(
+    ['pdf', 'document'].map((type) => loadFiles({ ...query, type }, signal, ['error'])),
+  )
+  return {
+    files: lists
+      .flatMap(({ files, pages }) => (query.page > pages ? [] : files))
+      .filter(({ name }) => DOCUMENT.test(name))
+      .toSorted((one, other) => other.created_at.localeCompare(one.created_at)),
+    pages: Math.max(...lists.map(({ pages }) => pages)),
+  }
 }

@@ -15,17 +15,13 @@ interface RowRequests<Row> {
 
 const once = createOnce(askCompanies)
 
-/** An empty price is none. */
-const written = (field: string, value: unknown) =>
-  value === '' && /^(price|cost)(_min|_max)?$/.test(field) ? null : value
-
 /** How the rows of a company are written, one by one. */
 export function rowRequests<Row extends Stored>(options: RowRequests<Row>) {
   const { companyId, list, fields, read } = options
   const all = path`/api/companies/${companyId}/${list}`
   return {
     async save(row: Row, key: RowKey): Promise<Partial<Row>> {
-      const json = Object.fromEntries(fields.map((field) => [field, written(field, row[field])]))
+      const json = Object.fromEntries(fields.map((field) => [field, row[field]]))
       if (row.id) return read(await askCompanies(`${all}/${row.id}`, { method: 'PUT', json }), row)
       // Two new rows that say the same are two rows.
       return read(await once(all, { json, about: [key, json] }), row)

@@ -248,7 +248,7 @@ function TemplateList(props: TemplateListProps) {
       <FileLibraryPicker
         isOpen={isPicking}
         title="Choose a PDF or Word template source"
-        kinds={IMPORT_KINDS}
+        documentsOnly
         onClose={() => setPicking(false)}
         onSelect={({ id }) => {
           setPicking(false)
