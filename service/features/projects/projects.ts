@@ -36,7 +36,12 @@ export default function projects(world: World) {
   const table = world.table<Project>({
     item: 'project',
     blank: BLANK,
-    check: { project_name: (name) => !name?.trim() && 'Project name is required.' },
+    check: {
+      project_name: (name) => !name?.trim() && 'Project name is required.',
+      budget: (budget) => Number(budget) < 0 && 'A budget can’t be less than 0.',
+      due_date: (due, { start_date: start }) =>
+        Boolean(due && start) && String(due) < String(start) && 'This is before the start date.',
+    },
     save: (project) => ({ ...project, company_name: companyName(project.company_id) }),
   })
   const threadsOf = (id: number) => threads.all().filter((thread) => thread.project_id === id)
