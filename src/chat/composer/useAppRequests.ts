@@ -10,12 +10,17 @@ export function useAppRequests(pickFiles: () => void): void {
   const composer = useComposerStore()
   const mayReview = useMayReview()
   const pending = useChat((state) => state.pendingInput)
+  const returned = useChat((state) => state.returned)
 
   useEffect(() => {
     if (pending === null) return
     composer.replaceText(chat.takePendingInput() ?? '')
     composer.focus()
   }, [chat, composer, pending])
+
+  useEffect(() => {
+    if (returned.length > 0) composer.takeBackUnsent(chat.takeReturned())
+  }, [chat, composer, returned])
 
   const startFileAction = useEffectEvent((action: string | undefined) => {
     if (action === 'full_review' && !mayReview) return

@@ -30,6 +30,7 @@ export interface ChatStore extends ThreadActions, Places {
    */
   prefill(text: string, driveFile?: object): void
   takePendingInput(): string | null
+  takeReturned(): readonly string[]
   /** For other features: rejects when the message is refused. */
   sendMessage(text: string): Promise<void>
   /** The growing text of an answer, for its bubble alone. */
@@ -119,6 +120,8 @@ export interface ChatState {
   arrivals: number
   /** A text on its way into the composer, which takes it with `takePendingInput`. */
   pendingInput: string | null
+  /** What was said and hasn't arrived, on its way back: it goes above what is typed there. */
+  returned: readonly string[]
   folders: readonly ChatFolder[]
   projects: readonly ChatProject[]
   /** What became of the last load of either: an empty list may also be one that nobody knows. */

@@ -7,6 +7,7 @@ import { releasePreviews } from './history/previews.ts'
 import type { ChatMessage } from './records.ts'
 import { createThreadStore } from './places/threads.ts'
 import type { Turn } from './sending/turn.ts'
+import { createUnsent } from './sending/unsent.ts'
 
 /** A conversation in which nothing has happened yet. */
 const BLANK = {
@@ -31,6 +32,7 @@ export function createConversation(ports: ChatPorts) {
     startRevision: 0,
     arrivals: 0,
     pendingInput: null,
+    returned: [],
     folders: [],
     projects: [],
     lists: { folders: 'unknown', projects: 'unknown' },
@@ -53,6 +55,7 @@ export function createConversation(ports: ChatPorts) {
     setState: store.setState,
     subscribe: store.subscribe,
     threads: createThreadStore(),
+    unsent: createUnsent(),
     historyLoads: createLatest(),
     /** Folders and projects on their way to the page. */
     viewLoads: createLatest(),
@@ -95,11 +98,24 @@ export function createConversation(ports: ChatPorts) {
 
     /** The service has created the open conversation. */
     adopt(threadId: number) {
+      const said = store.getState().messages.map(({ clientRequestId }) => clientRequestId)
+      conversation.unsent.move(said, threadId)
       store.setState({ threadId, filing: {} })
       remember(threadId)
     },
 
     append: (...added: ChatMessage[]) => update((messages) => [...messages, ...added]),
+
+    /** Takes a question and its answer out of the list. */
+    forget: (requestId: string) =>
+      update((messages) => messages.filter((message) => message.clientRequestId !== requestId)),
+
+    /** What the service hasn't got goes back into the field, where nothing else tells of it. */
+    giveBack(threadId: number | null) {
+      const texts = conversation.unsent.takeBack(threadId)
+      if (texts.length > 0)
+        store.setState(({ returned }) => ({ returned: [...returned, ...texts] }))
+    },
 
     remove: (id: string) => update((messages) => messages.filter((message) => message.id !== id)),
 

@@ -13,7 +13,6 @@ import type { SplitViewContent } from './records.ts'
 import { sendChatMessage } from './sending/sendChatMessage.ts'
 import { stopResponse } from './sending/stopResponse.ts'
 import { createThreadActions } from './places/threadActions.ts'
-import { unsentText } from './sending/unsentText.ts'
 
 /** Makes the conversation of one page. `ports` names the features around it that are there. */
 export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
@@ -25,7 +24,6 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
     },
     ...ports,
   })
-  conversation.setState({ pendingInput: unsentText.take() })
   const background: Background = createBackground(conversation)
   const places = createPlaces(conversation)
   const start: ChatStore['startNew'] = (view, filing) => startNew(conversation, view, filing)
@@ -42,7 +40,8 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
     },
     async resume() {
       const threadId = idOf(sessionStore.read(STORAGE_KEYS.thread))
-      if (threadId && (await open(conversation, threadId)) === 'gone') start()
+      if (!threadId) conversation.giveBack(null)
+      else if ((await open(conversation, threadId)) === 'gone') start()
     },
     startNew: start,
     prefill(text, driveFile) {
@@ -55,6 +54,11 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
       const { pendingInput } = conversation.getState()
       conversation.setState({ pendingInput: null })
       return pendingInput
+    },
+    takeReturned() {
+      const { returned } = conversation.getState()
+      conversation.setState({ returned: [] })
+      return returned
     },
     async sendMessage(text) {
       const accepted = await store.send({ text }).accepted
@@ -127,6 +131,8 @@ function startNew(
   conversation.enter(null)
   const startRevision = conversation.getState().startRevision + 1
   conversation.show({ startView, filing, project: null, startRevision })
+  // Private words aren't put where a project's members would read them.
+  if (!filing.projectId) conversation.giveBack(null)
 }
 
 /** The same content isn't drawn again. */

@@ -7,6 +7,7 @@ export function setUpFakeService(): { service: ReturnType<typeof fakeService> } 
   const world = {} as { service: ReturnType<typeof fakeService> }
   beforeEach(() => {
     vi.useFakeTimers()
+    fakeTabStorage()
     for (const level of ['error', 'warn', 'info'] as const)
       vi.spyOn(console, level).mockImplementation(() => {})
     world.service = fakeService()

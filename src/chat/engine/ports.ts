@@ -112,6 +112,14 @@ export interface FollowupPort {
   /** The same for a new text of an addition. Without one, it is removed. */
   change(run: FollowupRun, item: FollowupItem, text?: string): Promise<boolean>
   dismissError(): void
+  /**
+   * Offers the addition without an answer once more, as the same one, before anything else is sent.
+   * False while nobody knows whether the service has it.
+   */
+  settle(): Promise<boolean>
+  /** The user has other plans with its words. */
+  giveUp(): void
+  takeArrived(): string
   /** Follows the open conversation until the result is called. */
   stayCurrent(): () => void
 }
@@ -126,6 +134,10 @@ export interface FollowupFacts {
   runs: readonly FollowupRun[]
   /** Why the last addition or change failed; empty when none did. */
   error: string
+  /** The words of an addition that has no answer yet; they are still in the field. */
+  unanswered: string
+  /** The words of one that the service has, on their way out of the field. */
+  arrived: string
 }
 
 /** Answers that the service finishes after the turn. */

@@ -24,6 +24,8 @@ export const NO_FOLLOWUPS: FollowupFacts = {
   isPosting: false,
   runs: [],
   error: '',
+  unanswered: '',
+  arrived: '',
 }
 
 const preferredModel = () =>
@@ -67,6 +69,9 @@ export const QUIET_PORTS: ChatPorts = {
     send: async () => false,
     change: async () => false,
     dismissError: nothing,
+    settle: async () => true,
+    giveUp: nothing,
+    takeArrived: () => '',
     stayCurrent: () => nothing,
   },
   background: { track: nothing, restore: nothing },

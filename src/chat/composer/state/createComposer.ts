@@ -13,7 +13,14 @@ import type { ComposerPorts, QuickAction } from './contract.ts'
 import { createComposerCore, isBusy, type ComposerCore } from './core.ts'
 import { cancelImprovement, improve, restore } from './promptBuilder.ts'
 import { selectQuickAction, startFileAction, startReview } from './quickActions.ts'
-import { selectPrompt, submit, submitSpoken, takeBack } from './submit.ts'
+import {
+  selectPrompt,
+  submit,
+  submitSpoken,
+  takeBack,
+  takeBackUnsent,
+  takeOutArrived,
+} from './submit.ts'
 import { onTypedChange, prefillText, replaceText } from './text.ts'
 
 /** The message that is being written. React reads it through `useComposer`. */
@@ -61,6 +68,7 @@ export function createComposer(ports: ComposerPorts) {
     submitSpoken: (text: string, spoken: NonNullable<SendInput['spoken']>) =>
       submitSpoken(core, text, spoken),
     takeBack: (text: string) => takeBack(core, text),
+    takeBackUnsent: (texts: readonly string[]) => takeBackUnsent(core, texts),
     selectPrompt: (entry: ReadyPrompt) => void selectPrompt(core, entry),
   }
 }
@@ -76,10 +84,12 @@ function start(core: ComposerCore): () => void {
       takeNativeFiles(core)
     }),
     followConversation(core),
+    core.chat.followups.subscribe(() => takeOutArrived(core)),
     core.voice.subscribe(() => {
       if (core.voice.getState().input !== 'idle') cancelImprovement(core)
     }),
   ]
+  takeOutArrived(core)
   loadPolicy(core)
   takeNativeFiles(core)
   return () => {

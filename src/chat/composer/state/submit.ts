@@ -8,8 +8,9 @@ import { addLine, onTypedChange, setInput } from './text.ts'
 
 /** Sends what the composer holds, or adds it to the request that is being answered. */
 export async function submit(core: ComposerCore): Promise<void> {
-  const { text, files } = core.getState()
   if (core.chat.getState().historyLoading) return
+  if (core.chat.followups.getState().unanswered && !(await settleAddition(core))) return
+  const { text, files } = core.getState()
   if (isAdding(core.chat)) return addToRequest(core)
   if (isBusy(core) || (!hasWords(text) && files.length === 0)) return
   submitted(core)
@@ -50,6 +51,12 @@ async function handOver(core: ComposerCore, input: SendInput): Promise<true | Re
 export const takeBack = (core: ComposerCore, text: string): void =>
   onTypedChange(core, (typed) => (text && typed ? `${text}\n${typed}` : text + typed))
 
+/** The same after the page was left: what had come back before is among what was typed. */
+export function takeBackUnsent(core: ComposerCore, texts: readonly string[]): void {
+  const { text: typed } = core.getState()
+  takeBack(core, texts.filter((text) => !typed.includes(text)).join('\n'))
+}
+
 export const isAdding = ({ getState, followups }: ComposerCore['chat']): boolean => {
   const { enabled, isActive } = followups.getState()
   const { isSending, historyLoading } = getState()
@@ -74,6 +81,28 @@ async function addToRequest(core: ComposerCore): Promise<void> {
   submitted(core)
   const isTaken = await followups.send(state.text.trim())
   if (isTaken && core.getState().text === state.text) setInput(core, '')
+}
+
+/** What the field still holds of an addition without an answer may be at the service: then it leaves. */
+async function settleAddition(core: ComposerCore): Promise<boolean> {
+  const { followups } = core.chat
+  if (around(core.getState().text, followups.getState().unanswered)) return followups.settle()
+  followups.giveUp()
+  return true
+}
+
+export function takeOutArrived(core: ComposerCore): void {
+  const words = core.chat.followups.takeArrived()
+  const rest = words && around(core.getState().text, words)
+  if (rest) onTypedChange(core, rest.join(''))
+}
+
+/** What stands before and after these words, unless they were changed. */
+function around(text: string, words: string): [string, string] | null {
+  const start = text.indexOf(words)
+  const [before, after] = [text.slice(0, start), text.slice(start + words.length)]
+  const isWhole = start >= 0 && !/\S$/.test(before) && !/^\S/.test(after)
+  return isWhole ? [before, after.trimStart()] : null
 }
 
 /** Uses an entry of the prompt library. */

@@ -124,11 +124,12 @@ describe('an answer that breaks off', () => {
     expect(shown(chat)).toEqual(expected)
   })
 
-  test('is looked for after a lost request only if the page was hidden meanwhile', async () => {
+  test('is looked for once after a lost request, and longer if the page was hidden meanwhile', async () => {
     const page = Object.assign(new EventTarget(), { hidden: false, querySelector: () => null })
     vi.stubGlobal('document', page)
     for (const hides of [false, true]) {
-      store({ message: 'Slate.' })
+      world.service.on('GET /api/chat/history', () => ({}))
+      setTimeout(store, 300, { message: 'Slate.' })
       world.service.on(
         'send',
         () => new Promise((_, fail) => setTimeout(fail, 50, new TypeError())),

@@ -3,7 +3,7 @@ import { finishTurn, showStoredAnswer } from '../sending/bubbles.ts'
 import type { Conversation } from '../conversation.ts'
 import { fetchFileMetadataBatch } from '../history/fileMetadata.ts'
 import { reloadHistory } from '../history/history.ts'
-import { filesIn, readHistory, toChatMessage } from '../history/historyMessages.ts'
+import { filesIn, readHistory, requestsAtWork, toChatMessage } from '../history/historyMessages.ts'
 import { idOf } from '../../../lib/read.ts'
 import type { ChatMessage, HistoryMessage } from '../records.ts'
 import { service } from '../service.ts'
@@ -11,27 +11,40 @@ import type { Turn } from '../sending/turn.ts'
 
 /** The service finishes its work without a listener: each look waits longer for that. */
 const WAITS_MS = [400, 800, 1600, 3200, 5000]
+const LONGEST_WORK_MS = 15 * 60_000
 
-/** Looks for an answer that broke off among the stored messages; true once it stands in its place. */
+/**
+ * Looks for an answer that broke off among the stored messages; true once it stands in its place.
+ * Unless one is expected, the first look that doesn't find the question is the last.
+ */
 export async function recoverResponseFromHistory(
   conversation: Conversation,
   turn: Turn,
+  isExpected: boolean,
 ): Promise<boolean> {
   const { threadId } = conversation.getState()
   if (!threadId) return false
-  for (const [index, wait] of WAITS_MS.entries()) {
-    await pause(wait, turn.signal)
-    const answer = turn.isOver ? null : await findAnswer(threadId, turn).catch(() => null)
+  const giveUpAt = Date.now() + LONGEST_WORK_MS
+  let isAtWork = false
+  for (let looks = 1; looks <= WAITS_MS.length || (isAtWork && Date.now() < giveUpAt); looks++) {
+    if (isExpected || looks > 1) await pause(WAITS_MS[looks - 1] ?? WAITS_MS.at(-1)!, turn.signal)
+    const found = turn.isOver ? null : await lookFor(threadId, turn).catch(() => null)
     if (turn.isOver) return false
-    if (!answer) continue
-    finishTurn(conversation, turn, 'recovered')
-    showStoredAnswer(conversation, turn, answer)
-    console.info('[MOBILE_RECOVERY] Recovered assistant response from history', {
-      threadId,
-      id: answer.storedId,
-      attempt: index + 1,
-    })
-    return true
+    if (found?.answer) {
+      finishTurn(conversation, turn, 'recovered')
+      showStoredAnswer(conversation, turn, found.answer)
+      console.info('[MOBILE_RECOVERY] Recovered assistant response from history', {
+        threadId,
+        id: found.answer.storedId,
+        attempt: looks,
+      })
+      return true
+    }
+    if (!found) continue
+    // What is said again from here on is a question of its own.
+    if (found.hasQuestion) conversation.unsent.remove([turn.requestId])
+    else if (!isExpected) return false
+    isAtWork = found.isAtWork
   }
   return false
 }
@@ -53,7 +66,7 @@ export async function completeFromHistory(conversation: Conversation, turn: Turn
   await pause(500)
   if (!hasText) console.warn('[STREAM] Empty bubble detected — fetching stored response')
   try {
-    const answer = await findAnswer(threadId, turn)
+    const { answer } = await lookFor(threadId, turn)
     if (!answer) return
     if (hasText) return conversation.change(turn.answerId, () => ({ storedId: answer.storedId }))
     showStoredAnswer(conversation, turn, answer)
@@ -63,18 +76,30 @@ export async function completeFromHistory(conversation: Conversation, turn: Turn
   }
 }
 
-async function findAnswer(threadId: number, turn: Turn): Promise<ChatMessage | null> {
-  const { messages } = await service('/api/chat/history', {
+/** What the service has of a turn. */
+async function lookFor(threadId: number, turn: Turn): Promise<Found> {
+  const reply = await service('/api/chat/history', {
     query: { thread_id: threadId },
     cache: 'no-store',
     timeoutMs: 10_000,
   })
-  const stored = readHistory(messages)
+  const { requestId } = turn
+  const messages = readHistory(reply['messages'])
+  const stored = messages
     .map((found) => ({ ...found, message: (found.message ?? found.content ?? '').trim() }))
     .findLast((found) => isAnswerTo(turn, found))
-  if (!stored) return null
-  const files = await fetchFileMetadataBatch(filesIn([stored]))
-  return toChatMessage(stored, 0, { threadId, files, feedback: {} })
+  const files = await fetchFileMetadataBatch(filesIn(stored ? [stored] : []))
+  return {
+    hasQuestion: messages.some(({ client_request_id: id }) => id === requestId),
+    isAtWork: requestsAtWork(reply).has(requestId),
+    answer: stored ? toChatMessage(stored, 0, { threadId, files, feedback: {} }) : null,
+  }
+}
+
+interface Found {
+  hasQuestion: boolean
+  isAtWork: boolean
+  answer: ChatMessage | null
 }
 
 function isAnswerTo({ requestId, meta }: Turn, message: HistoryMessage): boolean {

@@ -58,7 +58,7 @@ function isAnswerLate({ getState, turn }: Conversation): boolean {
   const last = getState().messages.at(-1)
   const asked = parseServiceTime(last?.created_at)
   if (!last || !asked || Date.now() - asked.getTime() > LONGEST_WORK_MS) return false
-  if (turn) return turn.outcome === 'failed' && !last.storedId
+  if (turn?.outcome === 'failed' && !last.storedId) return true
   return last.role === 'user' && Boolean(last.clientRequestId) && !last.locallySubmittedAt
 }
 

@@ -162,7 +162,7 @@ test('a reload of the page finds the conversation again; a new one forgets it', 
   await Promise.all([reloaded.resume(), pass(0)])
   expect(reloaded.getState().threadId).toBe(7)
   reloaded.startNew()
-  expect(kept.size).toBe(0)
+  expect([...kept]).toEqual([])
 })
 
 test('a message that the service does not have stays where it was when the others are read again', async () => {

@@ -1,15 +1,15 @@
 import { RequestError } from '../../../lib/http.ts'
 import { cutText } from '../../../lib/text.ts'
-import { withStored } from '../sending/bubbles.ts'
 import type { Conversation } from '../conversation.ts'
 import { fetchFileMetadataBatch } from './fileMetadata.ts'
-import { filesIn, readHistory, toChatMessage } from './historyMessages.ts'
+import { filesIn, readHistory, requestsAtWork, toChatMessage } from './historyMessages.ts'
 import { GONE, LOAD_ERROR, localMessage } from '../localMessage.ts'
 import { showProjectOf } from '../places/places.ts'
 import { fieldsOf, idOf } from '../../../lib/read.ts'
 import type { ChatMessage, ChatThread } from '../records.ts'
 import { service } from '../service.ts'
 import { titleOf, withTitle } from './title.ts'
+import { addUnsent, keepPlaces, keepUnsaved } from './unsaved.ts'
 
 /**
  * Loads the stored messages of the open conversation and puts them in place of those shown. "gone"
@@ -46,6 +46,9 @@ export async function loadHistory(
 export function sayGone(conversation: Conversation): void {
   conversation.remove(LOAD_ERROR)
   conversation.remove(GONE)
+  const { threadId } = conversation.getState()
+  const left = conversation.unsent.of(threadId).map(({ requestId }) => requestId)
+  conversation.unsent.move(left, null)
   conversation.append(localMessage('assistant', IS_GONE, GONE))
   void conversation.threads.load()
 }
@@ -54,9 +57,8 @@ const IS_GONE =
   'This conversation is no longer there: it was deleted, or isn’t shared with you any more.'
 
 /**
- * The same without a pause for the user; a message that is sent meanwhile ends it. What the service
- * doesn't have, such as a question that never reached it, stays where it was. True once the messages
- * are those of the service; while they are being loaded anyway, nothing is done.
+ * The same without a pause for the user; a message that is sent meanwhile ends it. True once the
+ * messages are those of the service; while they are being loaded anyway, nothing is done.
  */
 export async function reloadHistory(
   conversation: Conversation,
@@ -66,17 +68,14 @@ export async function reloadHistory(
   const isSameVisit = conversation.capture()
   const isNewestLoad = conversation.historyLoads.take()
   const isCurrent = () => isSameVisit() && isNewestLoad()
-  await load(conversation, threadId, isCurrent, keepUnsaved)
+  await load(conversation, threadId, isCurrent)
   return isCurrent()
 }
 
-async function load(
-  conversation: Conversation,
-  threadId: number,
-  isCurrent: () => boolean,
-  complete: typeof keepUnsaved = (stored) => stored,
-) {
-  const { ports } = conversation
+async function load(conversation: Conversation, threadId: number, isCurrent: () => boolean) {
+  const { ports, unsent } = conversation
+  // What is still being sent may arrive after this look.
+  const underWay = unsent.underWay()
   const reply = await service('/api/chat/history', {
     query: { thread_id: threadId },
     cache: 'no-store',
@@ -88,6 +87,7 @@ async function load(
     throw new Error('History response belongs to a different conversation')
 
   const stored = readHistory(reply['messages'])
+  unsent.remove(stored.map(({ client_request_id }) => client_request_id))
   if (Array.isArray(reply['followup_runs']))
     ports.followups.hydrate(threadId, reply['followup_runs'])
   ports.background.restore(threadId, stored)
@@ -104,34 +104,19 @@ async function load(
     toChatMessage(message, index, { threadId, files, feedback }),
   )
   const title = messages.length > 0 ? (titleOf(thread) ?? titleFrom(messages)) : null
-  const shown = conversation.getState().messages
-  const placed = complete(keepPlaces(messages, shown), shown)
-  conversation.setState({ messages: withTitle(placed, title), filing: {} })
+  conversation.giveBack(threadId)
+  const shown = withoutWrongApologies(conversation.getState().messages, requestsAtWork(reply))
+  const own = keepUnsaved(keepPlaces(messages, shown), shown)
+  const all = addUnsent(own, unsent.of(threadId), underWay)
+  conversation.setState({ messages: withTitle(all, title), filing: {} })
 }
 
-/** What this device has sent stays where it is in the list: it isn't drawn anew. */
-function keepPlaces(messages: ChatMessage[], shown: readonly ChatMessage[]): ChatMessage[] {
-  const turnOf = ({ role, clientRequestId }: ChatMessage) => `${role}:${clientRequestId}`
-  const sent = new Map(
-    shown.flatMap((message) => (message.locallySubmittedAt ? [[turnOf(message), message]] : [])),
-  )
-  return messages.map((message) => {
-    const known = sent.get(turnOf(message))
-    if (!known) return message
-    sent.delete(turnOf(message))
-    return withStored(known, message)
-  })
-}
-
-function keepUnsaved(stored: ChatMessage[], shown: readonly ChatMessage[]): ChatMessage[] {
-  const messages = [...stored]
-  let place = 0
-  for (const message of shown) {
-    const known = messages.findIndex(({ id }) => id === message.id)
-    if (known >= 0) place = known + 1
-    else if (message.locallySubmittedAt && !message.storedId) messages.splice(place++, 0, message)
-  }
-  return messages
+/** The service is at work on what seemed to have failed: its own record takes the place. */
+function withoutWrongApologies(shown: readonly ChatMessage[], atWork: ReadonlySet<string>) {
+  const isWrong = ({ hasFailed, clientRequestId = '' }: ChatMessage) =>
+    hasFailed && atWork.has(clientRequestId)
+  const wrong = new Set(shown.filter(isWrong).map(({ clientRequestId }) => clientRequestId))
+  return shown.filter(({ clientRequestId }) => !clientRequestId || !wrong.has(clientRequestId))
 }
 
 async function findThread({ threads }: Conversation, threadId: number) {

@@ -38,6 +38,14 @@ const TEXTS = [
   'author_name',
 ] satisfies (keyof HistoryMessage)[]
 
+/** The requests on which the service is still at work, as far as the history tells. */
+export function requestsAtWork({ followup_runs }: Fields): ReadonlySet<string> {
+  const running = listOf<unknown>(followup_runs).filter(isFields).filter(isRunning)
+  return new Set(running.map(({ run_id }) => textOf(run_id)))
+}
+
+const isRunning = ({ status }: Fields) => status === 'running'
+
 /** The files whose names and previews a conversation shows. */
 export function filesIn(messages: readonly HistoryMessage[]): number[] {
   return messages.flatMap((message) =>

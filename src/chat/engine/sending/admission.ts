@@ -24,14 +24,19 @@ async function waitForPanels(
   conversation: Conversation,
   input: SendInput,
 ): Promise<Turn | Refusal> {
-  const refusal = reasonAgainst(conversation, input)
-  if (refusal) return refusal
-  const turn = new Turn(input, startOf(conversation, input))
+  const reason = reasonAgainst(conversation, input)
+  if (reason) return reason
+  const { unsent } = conversation
+  const start = startOf(conversation, input)
+  const turn = new Turn(unsent.idFor(start.threadId, input), input, start)
+  unsent.add(turn)
   conversation.waiting = turn
   await Promise.race([conversation.ports.flushObservations(), pause(LONGEST_WAIT_MS, turn.signal)])
-  if (turn.isOver) return turn.outcome === 'stopped' ? 'stopped' : 'left'
-  conversation.waiting = null
-  if (conversation.getState().historyLoading) return 'history-loading'
+  const refusal = reasonToStay(conversation, turn)
+  if (refusal) {
+    unsent.giveBack(turn)
+    return refusal
+  }
   accept(conversation, turn)
   return turn
 }
@@ -44,6 +49,12 @@ function reasonAgainst(conversation: Conversation, { text, files }: SendInput): 
     return 'too-long'
   }
   return conversation.waiting ? 'superseded' : null
+}
+
+function reasonToStay(conversation: Conversation, turn: Turn): Refusal | null {
+  if (turn.isOver) return turn.outcome === 'stopped' ? 'stopped' : 'left'
+  conversation.waiting = null
+  return conversation.getState().historyLoading ? 'history-loading' : null
 }
 
 function startOf({ getState, ports, driveQuestion }: Conversation, input: SendInput) {
@@ -73,6 +84,8 @@ function accept(conversation: Conversation, turn: Turn): void {
   conversation.turn = turn
   conversation.driveQuestion = null
   conversation.historyLoads.drop()
+  // The same words may stand there from an attempt that failed.
+  conversation.forget(turn.requestId)
   conversation.append(...bubblesOf(turn, isTeamConversation(conversation, turn)))
   const isFromProject = conversation.getState().view === 'project'
   conversation.show({

@@ -19,8 +19,11 @@ const ATTACHMENT_SENTENCES = new Map([
   ['attachment_not_found', 'The selected attachment is unavailable. Choose the file again.'],
 ])
 
+export const ALREADY_STARTED =
+  'This request already started. Reopen the conversation to recover its response.'
+
 const FOLLOWUP_SENTENCES = [
-  'This request already started. Reopen the conversation to recover its response.',
+  ALREADY_STARTED,
   'Another response is still running. Wait for it or stop it before starting a new request.',
 ]
 

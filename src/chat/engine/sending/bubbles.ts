@@ -1,12 +1,16 @@
-import type { SendInput } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import { localMessage } from '../localMessage.ts'
 import { idOf, textOf } from '../../../lib/read.ts'
 import type { ChatMessage } from '../records.ts'
 import type { Turn, TurnOutcome } from './turn.ts'
 
+interface Said {
+  text: string
+  files?: readonly { name: string }[]
+}
+
 /** What the user's bubble says. */
-export function displayText({ text, files = [] }: SendInput): string {
+export function displayText({ text, files = [] }: Said): string {
   if (text || files.length === 0) return text
   const names = files.map(({ name }) => name).join(', ')
   return files.length === 1 ? `Uploaded file: ${names}` : `Uploaded ${files.length} files: ${names}`
@@ -43,8 +47,9 @@ export function bubblesOf(turn: Turn, awaitsPeople: boolean): [ChatMessage, Chat
 export function finishTurn(conversation: Conversation, turn: Turn, outcome: TurnOutcome): void {
   if (turn.isOver) return
   turn.end(outcome)
-  if (conversation.turn === turn) conversation.setState({ isSending: false, activity: null })
   const isComplete = outcome === 'answered' || outcome === 'recovered'
+  if (isComplete || outcome === 'stopped') conversation.unsent.remove([turn.requestId])
+  if (conversation.turn === turn) conversation.setState({ isSending: false, activity: null })
   const mayStayBlank = isComplete && !turn.isAnsweredByPerson
   if (mayStayBlank || turn.answer.getText().trim())
     conversation.change(turn.answerId, () => finishedAnswer(turn))
@@ -67,7 +72,7 @@ export function showStoredAnswer(
 export function withStored(shown: ChatMessage, stored: ChatMessage): ChatMessage {
   const facts = Object.entries(stored).filter(([, value]) => value !== undefined)
   const toolMeta = stored.toolMeta ? { ...shown.toolMeta, ...stored.toolMeta } : shown.toolMeta
-  return { ...shown, ...Object.fromEntries(facts), id: shown.id, toolMeta }
+  return { ...shown, ...Object.fromEntries(facts), id: shown.id, toolMeta, hasFailed: false }
 }
 
 function finishedAnswer({ answer, meta, recalledFiles, outcome }: Turn): Partial<ChatMessage> {

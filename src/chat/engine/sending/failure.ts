@@ -1,28 +1,39 @@
 import { RequestError } from '../../../lib/http.ts'
 import { isUnanswered } from '../../../lib/retryIds.ts'
-import { chatAdmissionError } from './admissionError.ts'
+import { ALREADY_STARTED, chatAdmissionError } from './admissionError.ts'
 import { finishTurn } from './bubbles.ts'
 import type { Conversation } from '../conversation.ts'
 import type { Turn } from './turn.ts'
 
-const APOLOGY =
+export const APOLOGY =
   '⚠️ Something went wrong on our end. Try again — if it keeps happening, let us know.'
 
 /** Ends a turn with what arrived and a sentence about what happened. */
 export function failTurn(conversation: Conversation, turn: Turn, cause: unknown): void {
-  const { name, message } = explain(cause)
+  const { name } = explain(cause)
   console.error('The answer failed:', cause)
   conversation.ports.voice.fail(
     name === 'RequestTimeoutError'
       ? 'The response request timed out. Please try again.'
       : 'Quorvin could not complete this response. Continue in text to check the result before trying again.',
   )
-  const isForPeople = name === 'AttachmentAdmissionError' || name === 'FollowupAdmissionError'
-  turn.answer.push(`\n\n${isForPeople ? message : APOLOGY}`)
+  const apology = apologyFor(cause)
+  conversation.unsent.fail(turn.requestId, apology)
+  turn.answer.push(`\n\n${apology}`)
   turn.answer.showAll()
   finishTurn(conversation, turn, turn.isPosted && isUnanswered(cause) ? 'failed' : 'refused')
   conversation.change(turn.answerId, () => ({ hasFailed: true }))
 }
+
+/** What stands in the place of the answer. */
+export function apologyFor(cause: unknown): string {
+  const { name, message } = explain(cause)
+  const isForPeople = name === 'AttachmentAdmissionError' || name === 'FollowupAdmissionError'
+  return isForPeople ? message : APOLOGY
+}
+
+/** The service has had this message before. */
+export const hasStarted = (cause: unknown): boolean => explain(cause).message === ALREADY_STARTED
 
 /** The service took the message, and its answer hasn't arrived whole. */
 export class IncompleteStreamError extends Error {

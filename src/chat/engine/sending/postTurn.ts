@@ -7,21 +7,15 @@ import { sendForm, type Attachments } from './sendForm.ts'
 import { service } from '../service.ts'
 import { noteStored } from './storedFiles.ts'
 import type { Turn } from './turn.ts'
-import { unsentText } from './unsentText.ts'
 
-/**
- * Gathers what goes with the message, and posts it; the answer's body is still to be read. Until it
- * is posted, a reload of the page gives the text back.
- */
+/** Gathers what goes with the message, and posts it; the answer's body is still to be read. */
 export async function postTurn(conversation: Conversation, turn: Turn): Promise<Response> {
-  const { text, files = [] } = turn.input
-  unsentText.keep(text)
+  const { files = [] } = turn.input
   const form = await gather(conversation, turn).catch((error: unknown) => {
     conversation.ports.drafts.cancel(files)
     throw error
   })
   turn.isPosted = true
-  unsentText.keep('')
   const response = await service('/api/v2/chat/send', {
     method: 'POST',
     form,
@@ -46,6 +40,7 @@ async function gather(conversation: Conversation, turn: Turn): Promise<FormData>
   const { ports } = conversation
   const { input, start } = turn
   const threadId = start.threadId ?? (await turn.deliver(prepareConversation(conversation, turn)))
+  conversation.unsent.move([turn.requestId], threadId)
   const model = await turn.deliver(ports.model.forSend())
   const findsLocation = !input.location && ports.sharesLocation()
   const location = findsLocation

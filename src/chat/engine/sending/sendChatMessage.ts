@@ -4,7 +4,8 @@ import type { Answering } from '../answer/answerEvents.ts'
 import { finishTurn } from './bubbles.ts'
 import type { SendInput, Sending } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
-import { failTurn, IncompleteStreamError } from './failure.ts'
+import { failTurn, hasStarted, IncompleteStreamError } from './failure.ts'
+import { followDelivery } from './followDelivery.ts'
 import { postTurn } from './postTurn.ts'
 import { followProgress } from '../answer/progress.ts'
 import { createStreamPacer } from '../answer/speechPacer.ts'
@@ -14,8 +15,8 @@ import { takeWhole } from '../answer/takeWhole.ts'
 import { sayGone } from '../history/history.ts'
 import { refreshTitle } from '../history/title.ts'
 import { isFields } from '../../../lib/read.ts'
+import { isUnanswered } from '../../../lib/retryIds.ts'
 import { Turn } from './turn.ts'
-import { unsentText } from './unsentText.ts'
 
 /** Carries a message to the service, and its answer into the list. */
 export function sendChatMessage(conversation: Conversation, input: SendInput): Sending {
@@ -35,7 +36,6 @@ async function run(conversation: Conversation, turn: Turn): Promise<void> {
   try {
     await answer(answering, finishProgress)
   } catch (error) {
-    await finishProgress()
     if (turn.isOver) return
     await recoverOrFail(conversation, turn, error, wasHidden())
   }
@@ -45,7 +45,9 @@ async function run(conversation: Conversation, turn: Turn): Promise<void> {
 
 async function answer(answering: Answering, finishProgress: () => Promise<void>): Promise<void> {
   const { conversation, turn } = answering
-  const response = await turn.step(postTurn(conversation, turn))
+  const delivery = postTurn(conversation, turn)
+  void followDelivery(conversation, turn, delivery)
+  const response = await turn.step(delivery)
   const isWhole = response.headers.get('content-type')?.includes('application/json')
   await (isWhole ? takeWhole(answering, response) : takeStream(answering, response))
   await turn.step(finishProgress())
@@ -63,18 +65,18 @@ async function recoverOrFail(
   const isRefused = error instanceof RequestError && error.kind === 'http'
   if (isRefused && (error.status === 401 || error.status === 419)) {
     finishTurn(conversation, turn, 'refused')
-    unsentText.keep(turn.input.text)
     return goToSignIn()
   }
   if (isRefused && isAboutConversation(error)) {
     finishTurn(conversation, turn, 'refused')
-    conversation.remove(turn.messageId)
-    conversation.setState({ pendingInput: turn.input.text })
-    return sayGone(conversation)
+    conversation.forget(turn.requestId)
+    sayGone(conversation)
+    return conversation.giveBack(null)
   }
   voice.disconnected()
-  const mayBeAnswered = wasHidden && turn.isPosted && !isRefused
-  if (mayBeAnswered || error instanceof IncompleteStreamError) {
+  const isExpected =
+    hasStarted(error) || error instanceof IncompleteStreamError || (wasHidden && !isRefused)
+  if (turn.isPosted && (isExpected || isUnanswered(error))) {
     // In another tab, or on another device: there is nothing to wait for.
     const isStopped = (await followups.statusOf(turn.requestId)) === 'stopped'
     if (turn.isOver) return
@@ -87,7 +89,8 @@ async function recoverOrFail(
       '[STREAM_RECOVERY] Stream ended before confirmed completion, attempting recovery',
       { threadId, error: String(error).slice(0, 200) },
     )
-    if (await recoverResponseFromHistory(conversation, turn)) return voice.fail(RECOVERED)
+    if (await recoverResponseFromHistory(conversation, turn, isExpected))
+      return voice.fail(RECOVERED)
     if (turn.isOver) return
     console.warn('[STREAM_RECOVERY] Recovery failed, falling through to error message')
   }

@@ -1,14 +1,7 @@
 import { describe, expect, test, vi } from 'vitest'
 import type { Refusal } from '../contract.ts'
 import { createChatEngine } from '../createChatEngine.ts'
-import {
-  answerStream,
-  fakeTabStorage,
-  later,
-  pass,
-  shown,
-  setUpFakeService,
-} from '../fakeService.ts'
+import { answerStream, later, pass, shown, setUpFakeService } from '../fakeService.ts'
 import { QUIET_PORTS } from '../quietPorts.ts'
 
 const world = setUpFakeService()
@@ -183,15 +176,25 @@ describe('a message that is on its way', () => {
   })
 
   test('is back in the composer after a reload, until the service has it', async () => {
-    fakeTabStorage()
-    world.service.on('send', () => new Promise(() => {}))
+    const { service } = world
+    service.on('send', () => new Promise(() => {}))
     void createChatEngine({ uploads }).send({ text: 'Look', files })
     await pass(500)
-    const reloaded = createChatEngine()
-    expect(reloaded.takePendingInput()).toBe('Look')
+    const reload = async () => {
+      const chat = createChatEngine()
+      await Promise.all([chat.resume(), pass(100)])
+      return chat
+    }
+    const reloaded = await reload()
+    expect(reloaded.takeReturned()).toEqual(['Look'])
     void reloaded.send({ text: 'Look' })
     await pass(0)
-    expect(createChatEngine().takePendingInput()).toBeNull()
+    const client_request_id = service.received('send')[0]?.form.get('client_request_id')
+    expect(client_request_id).toBe(service.received('prepare')[0]?.json['client_request_id'])
+    service.on('GET /api/chat/history', () => ({
+      messages: [{ id: 4, role: 'user', message: 'Look', client_request_id }],
+    }))
+    expect((await reload()).takeReturned()).toEqual([])
   })
 })
 
@@ -255,7 +258,7 @@ describe('a message that fails', () => {
     void chat.send({ text: 'Hello' })
     await pass(0)
     expect(shown(chat)).toEqual([expect.stringMatching(/no longer there/)])
-    expect(chat.takePendingInput()).toBe('Hello')
+    expect(chat.takeReturned()).toEqual(['Hello'])
   })
 
   test.each([401, 419])('%d leads to the sign-in', async (status) => {

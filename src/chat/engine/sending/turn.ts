@@ -1,5 +1,4 @@
 import type { PanelContextTexts } from '../../../kit/context/index.ts'
-import { uuid } from '../../../lib/ids.ts'
 import { AnswerText } from '../answer/answerText.ts'
 import type { Filing, SendInput } from '../contract.ts'
 import type { ActivityEntry, FileMetadata, ToolMeta } from '../records.ts'
@@ -28,10 +27,9 @@ export interface TurnStart {
  * leaves the conversation has sent the message: it still goes out.
  */
 export class Turn {
-  readonly requestId = uuid()
   readonly progressId = `qvp-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 10)}`
-  readonly messageId = `${this.requestId}:user`
-  readonly answerId = `${this.requestId}:assistant`
+  readonly messageId: string
+  readonly answerId: string
   readonly answer = new AnswerText()
   /** The service has its message, or is being sent it. */
   isPosted = false
@@ -49,9 +47,13 @@ export class Turn {
   readonly #delivery = new AbortController()
 
   constructor(
+    readonly requestId: string,
     readonly input: SendInput,
     readonly start: TurnStart,
-  ) {}
+  ) {
+    this.messageId = `${requestId}:user`
+    this.answerId = `${requestId}:assistant`
+  }
 
   get signal(): AbortSignal {
     return this.#controller.signal

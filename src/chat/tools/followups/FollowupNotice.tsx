@@ -14,7 +14,7 @@ export function FollowupNotice({ busy, hasText }: FollowupNoticeProps) {
   const { followups } = useChatStore()
   const isOn = useSyncExternalStore(followups.subscribe, followups.enabled)
   const error = useSyncExternalStore(followups.subscribe, () => followups.getState().error)
-  if (!isOn || !(error || busy)) return null
+  if (!error && !(isOn && busy)) return null
   if (!error)
     return (
       <output className="qv-composer-line">

@@ -3,7 +3,9 @@ import { createStore } from 'zustand/vanilla'
 import { createLatest } from '../../../lib/latest.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { pause } from '../../../lib/pause.ts'
-import { createRetryIds } from '../../../lib/retryIds.ts'
+import { uuid } from '../../../lib/ids.ts'
+import { RequestError } from '../../../lib/http.ts'
+import { isUnanswered } from '../../../lib/retryIds.ts'
 import { session } from '../../../lib/session.ts'
 import { openThread } from '../../engine/background/openThread.ts'
 import { whileSame } from '../../../lib/whileSame.ts'
@@ -14,7 +16,8 @@ import type { FollowupRun } from '../../engine/records.ts'
 import { isShared } from '../../engine/places/threads.ts'
 import { createEndings } from './endings.ts'
 import { followRuns } from './followRuns.ts'
-import { changeAddition, loadRuns, postAddition, stopRun } from './requests.ts'
+import { keepAddition, keptAddition } from './keptAddition.ts'
+import { changeAddition, loadRuns, postAddition, stopRun, type Addition } from './requests.ts'
 import { additionsOf, hasAnswer, isRunning, mergeFollowupRuns, readRuns } from './runs.ts'
 
 const LONGEST_ADDITION = 5000
@@ -23,9 +26,13 @@ const LONGEST_QUESTION_MS = 2000
 
 /** Knows which requests of the open conversation take additions, and what becomes of those. */
 export function createFollowups(openChat: () => ChatStore): FollowupPort {
-  const { getState, setState, subscribe } = createStore<FollowupFacts>(() => NO_FOLLOWUPS)
+  /** The service may have it or not: only an answer tells, or a look that lists it. */
+  let unanswered: Addition | null = keptAddition()
+  const { getState, setState, subscribe } = createStore<FollowupFacts>(() => ({
+    ...NO_FOLLOWUPS,
+    unanswered: unanswered?.text ?? '',
+  }))
   const looks = createLatest()
-  const receipts = createRetryIds({ keepAfter: () => true })
   const endings = createEndings(openChat)
   /** The service's last word on whether this user may add at all. */
   let isOffered = false
@@ -46,8 +53,46 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
     if (!shallow(next, getState())) setState(next)
   }
 
-  const merge = (runs: unknown) =>
-    update({ runs: mergeFollowupRuns(getState().runs, readRuns(runs, openThreadId())) })
+  const merge = (runs: unknown) => {
+    const found = readRuns(runs, openThreadId())
+    noteArrival(found)
+    update({ runs: mergeFollowupRuns(getState().runs, found) })
+  }
+
+  function setUnanswered(addition: Addition | null, change: Partial<FollowupFacts> = {}) {
+    unanswered = addition
+    keepAddition(addition)
+    update({ unanswered: addition?.text ?? '', ...change })
+  }
+
+  function noteArrival(runs: readonly FollowupRun[]) {
+    const isListed = ({ items }: FollowupRun) =>
+      items.some(({ client_id }) => client_id === unanswered?.client_id)
+    if (unanswered && runs.some(isListed))
+      setUnanswered(null, { arrived: unanswered.text, isPosting: false, error: '' })
+  }
+
+  /** Null while nobody knows what has become of it. */
+  async function post(addition: Addition): Promise<'taken' | 'refused' | null> {
+    const threadId = openThreadId()
+    setUnanswered(addition, { isPosting: true, error: '' })
+    try {
+      const { runs } = await postAddition(addition)
+      if (unanswered === addition) setUnanswered(null, { arrived: addition.text })
+      if (threadId === openThreadId()) merge(runs)
+      void look()
+      return 'taken'
+    } catch (error) {
+      // A look was quicker.
+      if (unanswered !== addition) return 'taken'
+      const isRefused = isRefusal(error)
+      if (isRefused) setUnanswered(null)
+      refuse(messageOf(error))
+      return isRefused ? 'refused' : null
+    } finally {
+      if (!unanswered || unanswered === addition) update({ isPosting: false })
+    }
+  }
 
   const refuse = (error: string) => {
     update({ error })
@@ -86,7 +131,6 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
     start(runId, threadId) {
       if (!getState().enabled) return false
       local = { runId, threadId, startedAt: Date.now() }
-      receipts.release('addition')
       update({ error: '' })
       return true
     },
@@ -99,20 +143,28 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
       const run_id = currentRun()
       if (!run_id) return refuse(TOO_EARLY)
       if (text.length > LONGEST_ADDITION) return refuse(TOO_LONG)
-      const threadId = openThreadId()
-      update({ isPosting: true, error: '' })
-      try {
-        const { runs } = await receipts.send('addition', { run_id, text }, (client_id) =>
-          postAddition({ run_id, client_id, text }),
-        )
-        if (threadId === openThreadId()) merge(runs)
-        void look()
-        return true
-      } catch (error) {
-        return refuse(messageOf(error))
-      } finally {
-        update({ isPosting: false })
-      }
+      const isRepeated = unanswered?.run_id === run_id && unanswered.text === text
+      const client_id = isRepeated ? unanswered!.client_id : uuid()
+      return (await post({ run_id, client_id, text })) === 'taken'
+    },
+
+    async settle() {
+      if (!unanswered) return true
+      if (getState().isPosting) return false
+      const outcome = await post(unanswered)
+      if (outcome !== 'refused') return outcome === 'taken'
+      // Its request has ended: what is sent next is a message.
+      update({ error: '' })
+      await look()
+      return true
+    },
+
+    giveUp: () => setUnanswered(null),
+
+    takeArrived() {
+      const { arrived } = getState()
+      if (arrived) update({ arrived: '' })
+      return arrived
     },
 
     async change(run, item, text) {
@@ -147,6 +199,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
       const found = readRuns(listed, threadId)
       const isNew = ({ run_id }: FollowupRun) => !runs.some((run) => run.run_id === run_id)
       endings.note(found)
+      noteArrival(found)
       update({ runs: mergeFollowupRuns(runs, found.filter(isNew)) })
     },
 
@@ -195,6 +248,12 @@ const TOO_LONG =
   'Keep each addition under 5,000 characters. Longer material can be sent after this response.'
 const NOT_STOPPED =
   'The server did not confirm Stop. An action already sent may still finish. Retry Stop or check the conversation before repeating it.'
+
+/** The service has said no, rather than nothing or "sign in first". */
+const isRefusal = (error: unknown): boolean =>
+  error instanceof RequestError &&
+  !isUnanswered(error) &&
+  ![401, 408, 419, 429].includes(error.status)
 
 /** Where several people write, nobody adds to the request of another. */
 function isEligible(chat: ChatStore): boolean {

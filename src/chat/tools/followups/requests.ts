@@ -12,9 +12,15 @@ const request = createClient({
 export const loadRuns = (threadId: number | null) =>
   request(ADDRESS, { query: { thread_id: threadId }, timeoutMs: 10_000 })
 
+export interface Addition {
+  run_id: string
+  client_id: string
+  text: string
+}
+
 /** Repeated with the same client id, it is still one addition. */
-export const postAddition = (addition: { run_id: string; client_id: string; text: string }) =>
-  request(ADDRESS, { method: 'POST', json: addition })
+export const postAddition = (addition: Addition) =>
+  request(ADDRESS, { method: 'POST', json: addition, timeoutMs: 20_000 })
 
 /** Without a text, the addition is removed. */
 export function changeAddition({ run_id }: FollowupRun, item: FollowupItem, text?: string) {

@@ -1,0 +1,151 @@
+import type { Page } from '@playwright/test'
+import { expect, test, type ServiceControl } from './app.ts'
+import { say } from './user.ts'
+
+const SEND = 'POST /api/v2/chat/send'
+const ADD = 'POST /api/chat/followups'
+const APOLOGY = 'Something went wrong on our end.'
+const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
+const questions = (page: Page) => page.locator('[data-qv-chat-role="user"]')
+const answers = (page: Page) => page.locator('[data-qv-chat-role="assistant"]')
+const stop = (page: Page) => page.getByRole('button', { name: 'Stop current response' })
+
+async function open(page: Page, title: string) {
+  const menu = page.getByRole('navigation', { name: 'Conversations' })
+  await page.getByRole('button', { name: 'Open conversations' }).click()
+  await menu.getByRole('button', { name: title }).first().click()
+  await expect(page.getByText(`Chat Topic: "${title}".`)).toBeAttached()
+}
+
+/** All that the user has said, by the conversations at the service. */
+async function said(service: ServiceControl): Promise<string[]> {
+  type History = {
+    messages: { role: string; message: string }[]
+    followup_runs: { items: { text: string }[] }[]
+  }
+  const { threads } = await service.ask<{ threads: { id: number }[] }>('GET /api/chat/threads')
+  const texts = await Promise.all(
+    threads.slice(0, 3).map(async ({ id }) => {
+      const { messages, followup_runs } = await service.ask<History>(
+        `GET /api/chat/history?thread_id=${id}`,
+      )
+      const typed = messages.filter(({ role }) => role === 'user').map(({ message }) => message)
+      return [...typed, ...followup_runs.flatMap(({ items }) => items.map(({ text }) => text))]
+    }),
+  )
+  return texts.flat()
+}
+const times = async (service: ServiceControl, text: string) =>
+  (await said(service)).filter((each) => each.includes(text)).length
+
+test('a message that failed waits in its conversation, also when nobody saw it fail', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  await say(page, 'demo json')
+  await expect(answers(page)).toHaveCount(1)
+  await expect(stop(page)).toBeHidden()
+  await service.stage(SEND, { status: 500 })
+  await say(page, 'Is the slate there?')
+  await expect(answers(page).last()).toContainText(APOLOGY)
+  await service.stage(SEND, { status: 500, hold: 'late' })
+  await say(page, 'And the copper?')
+  await expect(questions(page)).toHaveCount(3)
+  await open(page, 'Shingle prices compared')
+  await service.release('late')
+  await open(page, 'demo json')
+  await expect(questions(page)).toHaveText(['demo json', 'Is the slate there?', 'And the copper?'])
+  await expect(answers(page).filter({ hasText: APOLOGY })).toHaveCount(2)
+
+  await answers(page).last().hover()
+  await page.getByRole('button', { name: 'Retry' }).last().click()
+  await expect(field(page)).toHaveValue('And the copper?')
+  await field(page).press('Enter')
+  await expect(answers(page).filter({ hasText: APOLOGY })).toHaveCount(1)
+  await expect(questions(page)).toHaveCount(3)
+  await expect(stop(page)).toBeHidden()
+
+  await page.reload()
+  await expect(field(page)).toHaveValue('Is the slate there?')
+  await expect(questions(page)).toHaveText(['demo json', 'And the copper?'])
+})
+
+test('all that failed in a new chat is in the field after a reload, beside what is typed', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  await service.stage(SEND, { status: 500, times: 2 })
+  for (const text of ['Call Dana', 'Call Joan']) {
+    await say(page, text)
+    await expect(answers(page).last()).toContainText(APOLOGY)
+    await expect(stop(page)).toBeHidden()
+  }
+  await service.stage(SEND, { with: { turn_control: 'prepare' }, hold: 'prepare' })
+  await say(page, 'Call Tom')
+  await expect(questions(page)).toHaveCount(3)
+  await field(page).fill('Buy nails')
+  await page.reload()
+  await expect(field(page)).toHaveValue('Call Dana\nCall Joan\nCall Tom\nBuy nails')
+  await page.reload()
+  await expect(field(page)).toHaveValue('Call Dana\nCall Joan\nCall Tom\nBuy nails')
+})
+
+test('a message whose answer is lost is said once, and answered', async ({ page, service }) => {
+  await page.goto('/')
+  await say(page, 'demo json')
+  await expect(answers(page)).toHaveCount(1)
+  await expect(stop(page)).toBeHidden()
+  await service.stage(SEND, { lose: true })
+  await say(page, 'demo details')
+  await expect(answers(page).last()).toContainText('Comparing the three offers…')
+  await service.finishJobs()
+  await expect(answers(page).last()).toContainText('Take the offer of Alder Roofing Supply')
+
+  // Neither the answer nor the conversation can be read: the same words are sent again.
+  await service.stage(SEND, { lose: true })
+  await service.stage('GET /api/chat/history', { status: 500, times: 1000 })
+  await say(page, 'How much is the Harbor Street roof?')
+  await expect(answers(page).last()).toContainText(APOLOGY, { timeout: 30_000 })
+  await service.clear()
+  await say(page, 'How much is the Harbor Street roof?')
+  await expect(answers(page).last()).toContainText('$11,900')
+  await expect(questions(page)).toHaveCount(3)
+  expect(await times(service, 'How much is the Harbor Street roof?')).toBe(1)
+})
+
+test('an addition whose answer is lost counts once, whatever is sent next', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  await say(page, 'demo details')
+  const send = page.getByRole('button', { name: 'Send addition' })
+  await field(page).fill('It is slate.')
+  await expect(send).toBeVisible()
+  const runs = 'GET /api/chat/followups'
+  await service.stage(runs, { status: 500, times: 1000 })
+  await service.stage(ADD, { lose: true })
+  await send.click()
+  await expect(
+    page.getByRole('alert').filter({ hasText: 'Your text has been kept.' }),
+  ).toBeVisible()
+  await field(page).fill('It is slate. The chimney is brick.')
+  await field(page).press('Enter')
+  await expect(field(page)).toHaveValue('')
+  expect(await times(service, 'It is slate.')).toBe(1)
+  expect(await times(service, 'The chimney is brick.')).toBe(1)
+
+  await service.stage(ADD, { lose: true })
+  await field(page).fill('The door is oak.')
+  await send.click()
+  await expect(
+    page.getByRole('alert').filter({ hasText: 'Your text has been kept.' }),
+  ).toBeVisible()
+  await page.reload()
+  await service.clear()
+  await expect(field(page)).toHaveValue('')
+  await expect(page.locator('[data-qv-followup-message]')).toHaveCount(3)
+  expect(await times(service, 'The door is oak.')).toBe(1)
+})

@@ -1,0 +1,83 @@
+import { session } from '../../../lib/session.ts'
+import { parseServiceTime } from '../../../lib/time.ts'
+import type { ChatMessage } from '../records.ts'
+import { displayText, withStored } from '../sending/bubbles.ts'
+import { APOLOGY } from '../sending/failure.ts'
+import type { UnsentMessage } from '../sending/unsent.ts'
+
+/** What this device has sent stays where it is in the list: it isn't drawn anew. */
+export function keepPlaces(messages: ChatMessage[], shown: readonly ChatMessage[]): ChatMessage[] {
+  const turnOf = ({ role, clientRequestId }: ChatMessage) => `${role}:${clientRequestId}`
+  const sent = new Map(
+    shown.flatMap((message) => (message.locallySubmittedAt ? [[turnOf(message), message]] : [])),
+  )
+  return messages.map((message) => {
+    const known = sent.get(turnOf(message))
+    if (!known) return message
+    sent.delete(turnOf(message))
+    return withStored(known, message)
+  })
+}
+
+/** What the service doesn't have stays as well, such as an answer that was stopped. */
+export function keepUnsaved(
+  stored: readonly ChatMessage[],
+  shown: readonly ChatMessage[],
+): ChatMessage[] {
+  const messages = [...stored]
+  let place = 0
+  for (const message of shown) {
+    const known = messages.findIndex(({ id }) => id === message.id)
+    if (known >= 0) place = known + 1
+    else if (message.locallySubmittedAt && !message.storedId) messages.splice(place++, 0, message)
+  }
+  return messages
+}
+
+/** Puts what was said and hasn't arrived at its time, with what became of it. */
+export function addUnsent(
+  messages: readonly ChatMessage[],
+  unsent: readonly UnsentMessage[],
+  underWay: ReadonlySet<string>,
+): ChatMessage[] {
+  const all = [...messages]
+  for (const entry of unsent) {
+    const { requestId } = entry
+    const find = (role: ChatMessage['role']) =>
+      all.findIndex((message) => message.role === role && message.clientRequestId === requestId)
+    if (find('user') < 0) all.splice(placeAt(all, entry.sentAt), 0, questionOf(entry))
+    const answer = answerTo(entry, underWay.has(requestId))
+    const place = find('assistant')
+    if (place < 0) all.splice(find('user') + 1, 0, answer)
+    else if (all[place]?.isStreaming) all[place] = answer
+  }
+  return all
+}
+
+function placeAt(messages: readonly ChatMessage[], sentAt: string): number {
+  const isLater = ({ role, created_at }: ChatMessage) =>
+    role !== 'system' && Number(parseServiceTime(created_at)) > Date.parse(sentAt)
+  const place = messages.findIndex(isLater)
+  return place < 0 ? messages.length : place
+}
+
+const questionOf = (entry: UnsentMessage): ChatMessage => ({
+  id: `${entry.requestId}:user`,
+  storedId: null,
+  role: 'user',
+  content: displayText(entry),
+  created_at: entry.sentAt,
+  clientRequestId: entry.requestId,
+  authorId: session().user?.id ?? null,
+  attachments: entry.files.length > 0 ? entry.files : undefined,
+})
+
+const answerTo = (entry: UnsentMessage, isUnderWay: boolean): ChatMessage => ({
+  id: `${entry.requestId}:assistant`,
+  storedId: null,
+  role: 'assistant',
+  content: isUnderWay ? '' : (entry.apology ?? APOLOGY),
+  created_at: entry.sentAt,
+  clientRequestId: entry.requestId,
+  ...(isUnderWay ? { isStreaming: true } : { hasFailed: true }),
+})

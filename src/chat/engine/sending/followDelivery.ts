@@ -1,0 +1,36 @@
+import { waitFor } from '../background/openThread.ts'
+import type { Conversation } from '../conversation.ts'
+import { reloadHistory } from '../history/history.ts'
+import { addUnsent } from '../history/unsaved.ts'
+import { apologyFor } from './failure.ts'
+import type { Turn } from './turn.ts'
+
+/**
+ * Notes how a message's way to the service ends, also when nobody waits for its answer any more. Its
+ * conversation tells of a failure as soon as it is open again.
+ */
+export async function followDelivery(
+  conversation: Conversation,
+  turn: Turn,
+  delivery: Promise<unknown>,
+): Promise<void> {
+  const { unsent, getState } = conversation
+  const apology = await delivery.then(() => null, apologyFor)
+  if (!unsent.delivered(turn)) return
+  if (turn.outcome !== 'left' && turn.outcome !== 'superseded') return
+  if (apology) unsent.fail(turn.requestId, apology)
+
+  const threadId = unsent.find(turn.requestId)?.threadId
+  if (threadId === undefined || threadId !== getState().threadId) return
+  if (threadId === null) {
+    if (getState().messages.length === 0) conversation.giveBack(null)
+    return
+  }
+  const isQuiet = await waitFor(conversation, (now) => !now.historyLoading && !now.isSending)
+  if (isQuiet)
+    await reloadHistory(conversation, threadId).catch(() =>
+      conversation.setState(({ messages }) => ({
+        messages: addUnsent(messages, unsent.of(threadId), unsent.underWay()),
+      })),
+    )
+}

@@ -1,0 +1,141 @@
+import { uuid } from '../../../lib/ids.ts'
+import { isFields } from '../../../lib/read.ts'
+import { session } from '../../../lib/session.ts'
+import { sessionStore } from '../../../lib/storage.ts'
+import type { SendInput } from '../contract.ts'
+import type { Turn } from './turn.ts'
+
+/** A message that the service isn't known to have. */
+export interface UnsentMessage {
+  requestId: string
+  /** Null while it has no conversation: then it belongs to the next new one. */
+  threadId: number | null
+  text: string
+  files: { name: string; type: string; size: number }[]
+  quickAction: string | undefined
+  sentAt: string
+  /** Why it hasn't arrived, as far as that is known. */
+  apology: string | null
+  /** The words are in the field again. It is kept for its id alone. */
+  isBack: boolean
+}
+
+/** Many messages in a list have none. */
+type RequestIds = readonly (string | undefined)[]
+
+const KEY = 'quorvin_unsent'
+
+/**
+ * What was said in this browser tab, from the moment of the send until the service is known to have
+ * it, or the user gives it up. It outlives the page.
+ */
+export function createUnsent() {
+  const user = session().user?.id
+  const kept = sessionStore.readJson(KEY, isKept)
+  let entries: readonly UnsentMessage[] = kept?.user === user ? (kept?.entries ?? []) : []
+  /** The page that has sent them is gone, and with it their files. */
+  const earlier = new Set(entries.map(({ requestId }) => requestId))
+  const underWay = new Map<string, Turn>()
+
+  function keep(next: readonly UnsentMessage[]) {
+    if (next.length === entries.length && next.every((entry, at) => entry === entries[at])) return
+    entries = next
+    if (next.length > 0) sessionStore.writeJson(KEY, { user, entries })
+    else sessionStore.remove(KEY)
+  }
+  const change = (isMeant: (entry: UnsentMessage) => boolean, news: Partial<UnsentMessage>) =>
+    keep(entries.map((entry) => (isMeant(entry) ? { ...entry, ...news } : entry)))
+  const changeOne = (requestId: string, news: Partial<UnsentMessage>) =>
+    change((entry) => entry.requestId === requestId, news)
+
+  return {
+    /** What a conversation shows, oldest first. */
+    of: (threadId: number | null) =>
+      entries.filter((entry) => entry.threadId === threadId && !entry.isBack),
+    find: (requestId: string) => entries.find((entry) => entry.requestId === requestId),
+    /** The ids of those that are still being sent. */
+    underWay: (): ReadonlySet<string> => new Set(underWay.keys()),
+
+    /** The same words in the same conversation are the same message: the service takes an id once. */
+    idFor(threadId: number | null, input: SendInput): string {
+      const known = entries.findLast(
+        (entry) => entry.threadId === threadId && isRepetition(entry, input),
+      )
+      return known?.requestId ?? uuid()
+    },
+
+    add(turn: Turn) {
+      const { requestId, input, start } = turn
+      // Its first attempt may still hang.
+      underWay.get(requestId)?.end('refused')
+      underWay.set(requestId, turn)
+      earlier.delete(requestId)
+      const entry: UnsentMessage = {
+        requestId,
+        threadId: start.threadId,
+        text: input.text,
+        files: (input.files ?? []).map(({ name, type, size }) => ({ name, type, size })),
+        quickAction: input.quickAction,
+        sentAt: new Date().toISOString(),
+        apology: null,
+        isBack: false,
+      }
+      // What came back into the field has left with this one, or was given up.
+      const others = entries.filter(
+        (other) =>
+          other.requestId !== requestId && !(other.isBack && other.threadId === start.threadId),
+      )
+      keep([...others, entry])
+    },
+
+    /** Nothing is on its way any more; false when another attempt has taken its place. */
+    delivered(turn: Turn): boolean {
+      const { requestId } = turn
+      return underWay.get(requestId) === turn && underWay.delete(requestId)
+    },
+
+    fail: (requestId: string, apology: string) => changeOne(requestId, { apology }),
+
+    /** Its words are with the user again. */
+    giveBack(turn: Turn) {
+      underWay.delete(turn.requestId)
+      changeOne(turn.requestId, { isBack: true })
+    },
+
+    /** They have got a conversation, or have lost it. */
+    move(requestIds: RequestIds, threadId: number | null) {
+      change((entry) => requestIds.includes(entry.requestId), { threadId })
+    },
+
+    /** The service has them, or the user has given them up. */
+    remove(requestIds: RequestIds) {
+      keep(entries.filter(({ requestId }) => !requestIds.includes(requestId)))
+    },
+
+    /** The words that go into the field when a conversation opens, since nothing else tells of them. */
+    takeBack(threadId: number | null): string[] {
+      const isReturning = (entry: UnsentMessage) =>
+        entry.threadId === threadId &&
+        !entry.isBack &&
+        !underWay.has(entry.requestId) &&
+        (threadId === null || earlier.has(entry.requestId))
+      const texts = entries.filter(isReturning).map(({ text }) => text)
+      change(isReturning, { isBack: true })
+      return texts.filter((text) => text.trim() !== '')
+    },
+  }
+}
+
+/** Files and mode are lost with the page, so that words without them may be a repetition too. */
+function isRepetition(entry: UnsentMessage, { text, files = [], quickAction }: SendInput): boolean {
+  const namesOf = (list: readonly { name: string; size: number }[]) =>
+    JSON.stringify(list.map(({ name, size }) => [name, size]))
+  return (
+    entry.text === text &&
+    (!quickAction || quickAction === entry.quickAction) &&
+    (files.length > 0 ? namesOf(files) === namesOf(entry.files) : text.trim() !== '')
+  )
+}
+
+const isKept = (value: unknown): value is { user?: number; entries: UnsentMessage[] } =>
+  isFields(value) && Array.isArray(value['entries']) && value['entries'].every(isFields)
