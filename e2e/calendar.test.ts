@@ -205,6 +205,24 @@ test('a late or failed answer never takes the place of what is shown', async ({
   await expect(panel(page).getByRole('alert')).toHaveCount(0)
 })
 
+test('what the user refreshes isn’t broken off by what refreshes itself', async ({
+  page,
+  service,
+}) => {
+  await page.clock.install()
+  await openCalendar(page)
+  await expect(panel(page)).toContainText('An update is running.')
+  await service.stage(`GET ${C}/events`, { hold: 'slow' })
+  const loads = async () => (await service.log(`GET ${C}/events`)).length
+  const before = await loads()
+  await press(page, 'Refresh calendars')
+  await expect.poll(loads).toBe(before + 1)
+  await page.clock.runFor(12_000)
+  await service.release('slow')
+  await expect(panel(page)).not.toContainText('An update is running.')
+  expect(await loads()).toBe(before + 1)
+})
+
 test('typed text asks at every way out but “Cancel”', async ({ page }) => {
   await openCalendar(page)
   const asked = answerDialogs(page, 'no')
