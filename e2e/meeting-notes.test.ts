@@ -25,6 +25,16 @@ const uploads = async (service: ServiceControl) =>
 
 test('a meeting is recorded, stored and read', async ({ page, service }) => {
   await create(page, 'Roof talk')
+  await page.evaluate(() => {
+    const { mediaDevices } = navigator
+    const open = mediaDevices.getUserMedia.bind(mediaDevices)
+    mediaDevices.getUserMedia = () => {
+      mediaDevices.getUserMedia = open
+      return Promise.reject(new DOMException('Refused', 'NotAllowedError'))
+    }
+  })
+  await press(page, 'Record')
+  await expect(panel(page).getByRole('alert')).toContainText('Microphone access was denied.')
   await press(page, 'Record')
   await expect(page.getByRole('button', { name: /^Stop \((?!0:0[01]\))/ })).toBeVisible()
   // The panel's own ways out wait for it.
