@@ -109,7 +109,7 @@ test('what is refused late is still there, and nothing else goes', async ({ page
   await expect(panel(page).getByLabel('Notes')).toHaveValue('The white one')
 })
 
-test('a list of one’s own is made, renamed and given up', async ({ page }) => {
+test('a list of one’s own is made, renamed and given up', async ({ page, service }) => {
   await open(page)
   await press(page, 'New List')
   const dialog = page.getByRole('dialog', { name: 'New Shopping List' })
@@ -120,8 +120,14 @@ test('a list of one’s own is made, renamed and given up', async ({ page }) => 
   await dialog.getByRole('radio', { name: 'Pink' }).check()
   await dialog.getByRole('button', { name: 'Create List' }).click()
   await press(page, 'Rename list Birthday')
-  await panel(page).getByRole('textbox', { name: 'List name' }).fill(' Big birthday ')
-  await page.keyboard.press('Enter')
+  const name = panel(page).getByRole('textbox', { name: 'List name' })
+  await service.stage('PATCH /api/supplies/categories/*', { hold: 'name' })
+  await name.fill('Party')
+  await name.press('Enter')
+  await name.fill(' Big birthday ')
+  await service.release('name')
+  await expect(panel(page).getByRole('form', { name: 'List name: Party' })).toBeVisible()
+  await name.press('Enter')
   await expect(panel(page).getByRole('button', { name: 'Big birthday 0 items' })).toBeVisible()
   await press(page, 'Delete list Groceries')
   await page.getByRole('dialog').getByRole('button', { name: 'Delete List' }).click()

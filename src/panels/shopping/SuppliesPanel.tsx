@@ -209,7 +209,7 @@ const whole = (amount: number, sign = '') =>
   amount > 0 ? sign + formatMoney(amount, { whole: true }) : undefined
 
 const Overview = ({ totals }: { totals: SuppliesSummary }) => (
-  <Stats className="qv-stats-low">
+  <Stats low>
     <Stat
       label="Pending"
       tone="warning"

@@ -326,13 +326,12 @@ export function groupItems(
     const names = [...own.keys()].toSorted(
       (a, b) => Number(a === GENERAL) - Number(b === GENERAL) || a.localeCompare(b),
     )
-    return [...new Set([...names, ...further])].map((name) => ({
-      key: `${scope}::${name}`,
-      scope,
-      name,
-      items: own.get(name) ?? [],
-      list: lists[scope].find((list) => list.name.toLowerCase() === name.toLowerCase()),
-    }))
+    return [...new Set([...names, ...further])].map((name) => {
+      const list = lists[scope].find((each) => each.name.toLowerCase() === name.toLowerCase())
+      // A list stays the same one when its name changes.
+      const key = list?.name === name ? `${scope} list ${list.id}` : `${scope}::${name}`
+      return { key, scope, name, items: own.get(name) ?? [], list }
+    })
   }
   return {
     team: groupsOf('team', []),

@@ -42,6 +42,11 @@ export function Stat({ label, value, note, icon, tone, onOpen, selected }: StatP
   )
 }
 
-export const Stats = ({ className, ...rest }: ComponentProps<'ul'>) => (
-  <PlainList {...rest} className={classes('qv-stats', className)} />
+interface StatsProps extends ComponentProps<'ul'> {
+  /** Low ones leave room for the list below. */
+  low?: boolean
+}
+
+export const Stats = ({ low = false, className, ...rest }: StatsProps) => (
+  <PlainList {...rest} className={classes('qv-stats', low && 'qv-stats-low', className)} />
 )

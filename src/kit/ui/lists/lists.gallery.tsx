@@ -15,6 +15,7 @@ import { Pager } from './Pager.tsx'
 import { PhoneUserCard } from './PhoneUserCard.tsx'
 import { List, Row } from './Row.tsx'
 import { Skeleton } from './Skeleton.tsx'
+import { SavedElsewhere } from '../controls/SavedElsewhere.tsx'
 import { Stat, Stats } from './Stat.tsx'
 import { Toolbar } from './Toolbar.tsx'
 import { Refusal } from './Refusal.tsx'
@@ -152,6 +153,9 @@ export default {
         <div className="qv-gallery-form">
           <Button onClick={() => tell('The quote is on its way.')}>Send the quote</Button>
           <Button onClick={() => tell('The printer is busy.', 'error', 1500)}>Print it</Button>
+          <Button onClick={() => tell(<SavedElsewhere day="2026-11-12" onShow={() => {}} />)}>
+            Log hours for last month
+          </Button>
           {notice}
         </div>
       )
@@ -161,6 +165,12 @@ export default {
         <Stat label="Open quotes" value="3" note="$18,420 together" />
         <Stat label="Run out this week" value="1" tone="warning" icon="clock" onOpen={() => {}} />
         <Stat label="Accepted" value="12" tone="success" onOpen={() => {}} selected />
+      </Stats>
+    ),
+    'Numbers above a list': () => (
+      <Stats low>
+        <Stat label="Spent" value="$9,620.80" tone="error" />
+        <Stat label="Earned" value="$4,854.00" tone="success" />
       </Stats>
     ),
     'Numbers of findings': () => (

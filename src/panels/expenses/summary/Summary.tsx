@@ -14,7 +14,7 @@ export function Summary({ summary }: { summary: Loaded<ExpenseSummary> }) {
   const alerts = alertsOf(totals.categories)
   return (
     <>
-      <Stats className="qv-stats-low">
+      <Stats low>
         <Stat label="Expenses" tone="error" value={formatUsd(total_expenses)} />
         <Stat label="Revenue" tone="success" value={formatUsd(total_income)} />
         <Stat label="Net" tone={net < 0 ? 'error' : 'success'} value={formatUsd(net)} />
