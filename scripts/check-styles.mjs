@@ -21,6 +21,8 @@ const classesOf = (selector) =>
   selector.flatMap((part) =>
     part.type === 'class' ? [part.name] : (part.selectors ?? []).flatMap(classesOf),
   )
+/** What a sheet says of a class alone holds wherever the class is: a name belongs to one sheet. */
+const sheetOf = new Map()
 const isOwn = (name) => /^(qv-|wb-title-|event-color$)/.test(name)
 
 function foreign(filename, text) {
@@ -30,6 +32,16 @@ function foreign(filename, text) {
     Selector(selector) {
       for (const name of classesOf(selector))
         if (!isOwn(name)) found.push(`the class .${name} is not ours`)
+    },
+    Rule: {
+      style({ value: { selectors } }) {
+        for (const [{ type, name }, ...rest] of selectors) {
+          if (type !== 'class' || rest.length > 0) continue
+          const known = sheetOf.get(name) ?? filename
+          if (known !== filename) found.push(`the class .${name} belongs to ${known}`)
+          sheetOf.set(name, known)
+        }
+      },
     },
     DashedIdent(name) {
       if (!isOwn(name.slice(2))) found.push(`the name ${name} is not ours`)

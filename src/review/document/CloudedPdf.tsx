@@ -41,7 +41,7 @@ export function CloudedPdf({ url, downloadUrl, leading }: CloudedPdfProps) {
   }
   return (
     <>
-      <div className="qv-document-tools">
+      <div className="qv-review-tools">
         {leading}
         <span className="qv-document-gap" />
         <IconButton

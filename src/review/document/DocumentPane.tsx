@@ -122,7 +122,7 @@ function OriginalDocument({ versions, review, ...props }: OriginalDocumentProps)
     )
   return (
     <>
-      <div className="qv-document-tools">
+      <div className="qv-review-tools">
         {versions}
         <span className="qv-document-gap" />
         {viewSwitch}

@@ -41,7 +41,7 @@ export function PageView({ document, findings, jump, onFinding, ...tools }: Page
   ])
   return (
     <>
-      <div className="qv-document-tools">
+      <div className="qv-review-tools">
         {tools.leading}
         <span className="qv-document-gap" />
         <IconButton

@@ -437,7 +437,10 @@ export const isSynthesizing = ({ synthesis }: DocumentReview): boolean =>
 /** Without them, "0 findings" would be taken for a clean document. */
 export const areFindingsKnown = (record: DocumentReview): boolean =>
   record.findings.length > 0 ||
-  !(isSynthesizing(record) || /^(failed|verification_unavailable)$/.test(record.findingsStatus))
+  !(
+    isSynthesizing(record) ||
+    /^(partial|failed|verification_unavailable)$/.test(record.findingsStatus)
+  )
 
 /** The clouded PDF, where it may take the place of the document. */
 export const readyPdf = (annotation: Annotation): AnnotatedPdf | null =>

@@ -27,7 +27,12 @@ import { ReviewActionBar } from '../opinions/ReviewActionBar.tsx'
 import { ReviewerChooser } from '../opinions/ReviewerChooser.tsx'
 import { loadReviewers, storePicks } from '../opinions/reviewers.ts'
 import { useReview, type Review } from '../record/useReview.ts'
-import { areFindingsKnown, readyPdf, type DocumentReview } from '../record/review.ts'
+import {
+  areFindingsKnown,
+  isSynthesizing,
+  readyPdf,
+  type DocumentReview,
+} from '../record/review.ts'
 import { modelDisplayName, reviewDocumentTypeLabel } from '../record/vocabulary.ts'
 import { ReviewConsensusBanner } from '../summary/ReviewConsensusBanner.tsx'
 import { ReviewSummarySection } from '../summary/ReviewSummarySection.tsx'
@@ -288,7 +293,7 @@ function SecondOpinion({ review, record }: BannerProps) {
 function FindingsStatus({ review, record }: BannerProps) {
   const { rerun, rerunSynthesis } = review
   const { findingsStatus, synthesis } = record
-  const isQueued = rerun.busy || ['queued', 'running'].includes(synthesis.state ?? '')
+  const isQueued = rerun.busy || isSynthesizing(record)
   return (
     <>
       {findingsStatus === 'partial' && (

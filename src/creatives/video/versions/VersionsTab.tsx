@@ -33,7 +33,7 @@ export function VersionsTab() {
   const refresh = () => void pollRenders(studio).catch(() => {})
   return (
     <section
-      className="qv-versions"
+      className="qv-renders"
       aria-label="Generated videos"
       data-panel-section="Video renders"
       data-view={view}
@@ -44,7 +44,7 @@ export function VersionsTab() {
         </Notice>
       )}
       {!isRead && !failed && <Skeleton />}
-      <div className="qv-versions-both">
+      <div className="qv-renders-both">
         {shown ? (
           <RenderCard key={shown.id} render={shown} />
         ) : (

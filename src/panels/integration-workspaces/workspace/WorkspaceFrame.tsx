@@ -76,7 +76,7 @@ export function WorkspaceFrame(props: WorkspaceFrameProps) {
   return (
     <PanelFrame
       {...panel}
-      className="qv-workspace"
+      className="qv-service-workspace"
       icon={<ProviderIcon provider={connection.provider} />}
       title={title}
       note={props.note}

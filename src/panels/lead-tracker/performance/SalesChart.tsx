@@ -16,7 +16,7 @@ export function SalesChart({ series, year, currency }: SalesChartProps) {
   const heightOf = (amount: number) => BASE - (amount / scale) * HEIGHT
   return (
     <svg
-      className="qv-sales-chart"
+      className="qv-lead-chart"
       viewBox="0 0 720 260"
       role="img"
       aria-label={`${year} monthly won deal value and sales targets in ${currency}; exact values in table below`}

@@ -23,7 +23,7 @@ import {
   type RoutineEditForm,
   type Surroundings,
 } from './form.ts'
-import { openErrors, saveRoutine, slugifyRoutineName } from './save.ts'
+import { FIELDS_REFUSED, openErrors, saveRoutine, slugifyRoutineName } from './save.ts'
 import { addPhrases } from './schedule/schedule.ts'
 
 interface EditedState {
@@ -87,12 +87,15 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
     setState(({ drafting }) => ({ drafting: { ...drafting, ...part } }))
 
   function change(part: Partial<RoutineEditForm>) {
-    setState(({ form: known, hasOwnSlug, error, errors }) => {
+    setState(({ form: known, hasOwnSlug, errors }) => {
       const next = { ...known, ...part }
       if (part.name !== undefined && !hasOwnSlug) next.slug = slugifyRoutineName(part.name)
       if (Object.keys(errors).length === 0) return { form: next }
       const open = openErrors(errors, known, next)
-      return { form: next, errors: open, error: Object.keys(open).length > 0 ? error : null }
+      const left = Object.keys(open).length
+      if (left === Object.keys(errors).length) return { form: next }
+      // The sentence may have told of what is mended.
+      return { form: next, errors: open, error: left > 0 ? FIELDS_REFUSED : null }
     })
   }
 
@@ -208,8 +211,7 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
     async draft() {
       const { form: asked, drafting } = getState()
       if (!asked.taskDescription.trim() || drafting.state === 'generating') return
-      const { taskDescription } = asked
-      setState({ drafting: { ...NO_DRAFT, state: 'generating', before: { taskDescription } } })
+      setState({ drafting: { ...NO_DRAFT, state: 'generating' } })
       let draft: RoutineDraft
       try {
         draft = await draftRoutine(asked)
@@ -234,10 +236,10 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
         suggestsSteps: asked.routine_mode === 'auto' && draft.isMulti,
       })
     },
-    /** The description as it was before, and all that drafts have replaced. */
+    /** Gives back all that drafts have replaced. */
     revertDraft() {
-      const { form: typed, drafting, drafted } = getState()
-      change({ ...drafting.before, ...(drafted && withoutDrafts(drafted, typed)) })
+      const { form: typed, drafted } = getState()
+      if (drafted) change(withoutDrafts(drafted, typed))
       setState({ drafted: null, drafting: NO_DRAFT })
     },
     /** What an earlier draft has replaced can still be had back. */

@@ -318,11 +318,12 @@ test('all that was the user’s own comes back however many drafts have replaced
   await edited.draft()
   edited.dismissRefusal()
   expect(edited.getState().drafting.state).toBe('generated')
-  edited.change({ description: 'For Tuesday' })
+  const typedSince = { description: 'For Tuesday', taskDescription: 'Compare prices per bundle' }
+  edited.change(typedSince)
   edited.revertDraft()
   expect(edited.getState().form).toMatchObject({
     ...own,
-    description: 'For Tuesday',
+    ...typedSince,
     shape: 'single',
   })
 })

@@ -10,6 +10,8 @@ import { buildTriggerConfig } from './schedule/schedule.ts'
 
 const once = createOnce(request)
 
+export const FIELDS_REFUSED = 'Some fields need attention before saving.'
+
 /** Gives the routine's id. */
 export async function saveRoutine(
   routineId: number | null,
@@ -26,7 +28,7 @@ export async function saveRoutine(
     errors: ['message'],
     fallback: (status) =>
       status === 422
-        ? 'Some fields need attention before saving.'
+        ? FIELDS_REFUSED
         : status < 300
           ? 'Save failed'
           : `Save failed (HTTP ${status})`,

@@ -8,8 +8,6 @@ export interface Drafting {
   /** Why it can't be done. */
   reason: string
   alternatives: readonly string[]
-  /** What was asked for when the last draft began. */
-  before: Pick<RoutineEditForm, 'taskDescription'> | null
   /** The assistant has proposed steps where it was free to choose. */
   suggestsSteps: boolean
 }
@@ -18,7 +16,6 @@ export const NO_DRAFT: Drafting = {
   state: 'idle',
   reason: '',
   alternatives: [],
-  before: null,
   suggestsSteps: false,
 }
 
