@@ -240,6 +240,7 @@ test('plans that can’t be changed say so, and a failed list is no empty one', 
 
 test('an older plan is kept entry by entry: what is fetched, bought and put in order', async ({
   page,
+  service,
 }) => {
   await openPlan(page, 'Crew barbecue')
   const card = (name: string) => entries(page).getByRole('listitem').filter({ hasText: name })
@@ -252,7 +253,17 @@ test('an older plan is kept entry by entry: what is fetched, bought and put in o
   const amount = panel(page).getByRole('textbox', { name: 'Quantity of Stock' })
   await amount.fill('1 1/2')
   await amount.press('Tab')
-  await expect(amount).toHaveValue('2')
+  await expect(panel(page).getByRole('alert')).toContainText('as a number, such as 1.5')
+  await expect(amount).toHaveValue('1 1/2')
+  await service.stage('PATCH /api/plans/*/items/*/supplies/*', { hold: 'amount' })
+  await amount.fill('1.5')
+  await amount.press('Tab')
+  await page.keyboard.type('jars')
+  await service.release('amount')
+  await page.keyboard.press('Tab')
+  await expect(panel(page).getByRole('alert')).toHaveCount(0)
+  await expect(amount).toHaveValue('1.5')
+  await expect(panel(page).getByRole('textbox', { name: 'Unit of Stock' })).toHaveValue('jars')
   await panel(page).getByRole('textbox', { name: 'Supply name' }).fill('Radishes')
   await panel(page).getByRole('textbox', { name: 'Supply name' }).press('Enter')
   await expect(panel(page).getByRole('textbox', { name: 'Name of Radishes' })).toBeVisible()

@@ -35,8 +35,7 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
   const name = label.toLowerCase()
   const action = useAction()
   const form = useForm(BLANK, async (typed) => {
-    const quantity = typed.quantity.trim() === '' ? null : Number(typed.quantity)
-    if (Number.isNaN(quantity)) throw new Error('Enter the quantity as a number, such as 1.5.')
+    const quantity = readQuantity(typed.quantity)
     const supply = { ...typed, quantity, name: typed.name.trim(), unit: typed.unit.trim() }
     await send({
       intent: ['supply', item.id, supply],
@@ -46,14 +45,16 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
     // The next one is often for the same component.
     return { ...BLANK, component_id: typed.component_id }
   })
-  const change = (supply: Supply, changes: Partial<SupplyInput>) =>
-    action.run(`supply ${supply.id}`, () =>
-      send({
+  /** What is typed into the next field meanwhile is saved after it. */
+  const change = (supply: Supply, field: keyof SupplyInput, text: string) =>
+    action.run(`${field} of supply ${supply.id}`, () => {
+      const changes = { [field]: field === 'quantity' ? readQuantity(text) : text.trim() }
+      return send({
         intent: ['change supply', supply.id, changes],
         write: writer.changeSupply(item, supply, changes),
         failed: 'Failed to update supply',
-      }),
-    )
+      })
+    })
   const remove = (supply: Supply) =>
     action.run(`supply ${supply.id}`, () =>
       send({
@@ -136,8 +137,9 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
                 key={supply.id}
                 supply={supply}
                 choices={choices}
-                busy={action.isBusy(`supply ${supply.id}`)}
-                onChange={(changes) => change(supply, changes)}
+                isBusy={(field) => action.isBusy(`${field} of supply ${supply.id}`)}
+                isLeaving={action.isBusy(`supply ${supply.id}`)}
+                onChange={(field, text) => change(supply, field, text)}
                 onRemove={() => void remove(supply)}
               />
             ))}
@@ -148,17 +150,30 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
   )
 }
 
+function readQuantity(text: string): number | null {
+  const quantity = text.trim() === '' ? null : Number(text)
+  if (Number.isNaN(quantity)) throw new Error('Enter the quantity as a number, such as 1.5.')
+  return quantity
+}
+
 interface SupplyRowProps {
   supply: Supply
   choices: readonly { value: string; label: string }[]
-  busy: boolean
-  onChange: (changes: Partial<SupplyInput>) => Promise<boolean>
+  isBusy: (field: keyof SupplyInput) => boolean
+  /** It is being deleted. */
+  isLeaving: boolean
+  onChange: (field: keyof SupplyInput, text: string) => Promise<boolean>
   onRemove: () => void
 }
 
-function SupplyRow({ supply, choices, busy, onChange, onRemove }: SupplyRowProps) {
+function SupplyRow({ supply, choices, isBusy, isLeaving, onChange, onRemove }: SupplyRowProps) {
   const { component_id: group, name, notes } = supply
   const isKnown = choices.some(({ value }) => value === group)
+  const field = (key: 'name' | 'quantity' | 'unit') => ({
+    value: String(supply[key] ?? ''),
+    busy: isBusy(key),
+    onSave: (text: string) => onChange(key, text),
+  })
   return (
     <li>
       <div className="qv-plan-supply-row">
@@ -166,38 +181,18 @@ function SupplyRow({ supply, choices, busy, onChange, onRemove }: SupplyRowProps
           label={`Component of ${name}`}
           hideLabel
           value={group}
-          disabled={busy}
-          onChange={(component_id) => void onChange({ component_id })}
+          disabled={isBusy('component_id')}
+          onChange={(id) => void onChange('component_id', id)}
           options={isKnown ? choices : [...choices, { value: group, label: `${group} (orphaned)` }]}
         />
-        <SupplyText
-          label={`Name of ${name}`}
-          value={name}
-          busy={busy}
-          onSave={(text) => (text.trim() ? onChange({ name: text.trim() }) : null)}
-        />
-        <SupplyText
-          label={`Quantity of ${name}`}
-          placeholder="Qty"
-          value={String(supply.quantity ?? '')}
-          busy={busy}
-          onSave={(text) => {
-            const quantity = text.trim() === '' ? null : Number(text)
-            return Number.isNaN(quantity) ? null : onChange({ quantity })
-          }}
-        />
-        <SupplyText
-          label={`Unit of ${name}`}
-          placeholder="Unit"
-          value={supply.unit}
-          busy={busy}
-          onSave={(text) => onChange({ unit: text.trim() })}
-        />
+        <SupplyText label={`Name of ${name}`} required {...field('name')} />
+        <SupplyText label={`Quantity of ${name}`} placeholder="Qty" {...field('quantity')} />
+        <SupplyText label={`Unit of ${name}`} placeholder="Unit" {...field('unit')} />
         <IconButton
           icon="delete"
           label={`Delete ${name}`}
           title="Delete"
-          busy={busy}
+          busy={isLeaving}
           onClick={onRemove}
         />
       </div>
@@ -209,19 +204,22 @@ function SupplyRow({ supply, choices, busy, onChange, onRemove }: SupplyRowProps
 interface SupplyTextProps {
   label: string
   placeholder?: string
+  /** Where nothing is left, the stored text shows again. */
+  required?: boolean
   value: string
   busy: boolean
-  /** Null for what can't be saved: the stored text shows again. */
-  onSave: (text: string) => Promise<boolean> | null
+  onSave: (text: string) => Promise<boolean>
 }
 
 /** Saves itself when it is left. */
-function SupplyText({ label, placeholder, value, busy, onSave }: SupplyTextProps) {
+function SupplyText(props: SupplyTextProps) {
+  const { label, placeholder, required, value, busy, onSave } = props
   const [typed, setTyped] = useState<string | null>(null)
   const leave = async () => {
-    if (typed === null) return
+    if (typed === null || busy) return
+    const isSame = typed === value || (required && !typed.trim())
     // After a failure what was typed stays.
-    if (typed === value || (await onSave(typed)) !== false) setTyped(null)
+    if (isSame || (await onSave(typed))) setTyped(null)
   }
   return (
     <input
