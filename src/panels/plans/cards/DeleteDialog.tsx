@@ -17,7 +17,7 @@ interface DeleteDialogProps {
 export function DeleteDialog(props: DeleteDialogProps) {
   const { title, confirm, action, onConfirm, onClose, children } = props
   return (
-    <ModalDialog title={title} closesBy="buttons" busy={action.busy} onClose={onClose}>
+    <ModalDialog title={title} backdropCloses={false} busy={action.busy} onClose={onClose}>
       {children}
       <Failures action={action} />
       <DialogFooter>

@@ -146,7 +146,7 @@ export function MoveEntryDialog(props: DialogProps & { node: PlanNode }) {
   return (
     <ModalDialog
       title={`Move “${node.title || node.body}”`}
-      closesBy="buttons"
+      backdropCloses={false}
       busy={action.busy}
       onClose={onClose}
     >

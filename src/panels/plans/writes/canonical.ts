@@ -28,12 +28,14 @@ export const canonicalWriter: EntryWriter = {
     const node = entry.item?.node_uuid ? findNode(now, entry.item.node_uuid) : null
     const facts = factsOf(entry, node)
     if (!entry.item?.node_uuid) return addNode(now, id, entry.parentId, facts)
-    const { node_uuid, parent_node_uuid } = entry.item
+    const { node_uuid, parent_node_uuid, notes } = entry.item
     const { body, ...changes } = facts
+    // Else its text would be back as soon as the notes that were made of it are emptied.
+    const hasLeftBody = Boolean(notes) && notes === node?.body && notes !== entry.notes
     const update = {
       type: 'update_node',
       node_id: node_uuid,
-      changes: isWritten(entry.type.type) ? { ...changes, body } : changes,
+      changes: isWritten(entry.type.type) || hasLeftBody ? { ...changes, body } : changes,
     }
     const hasMoved = (node?.parent_id ?? (parent_node_uuid || null)) !== entry.parentId
     return { operations: [update, ...(hasMoved ? moveTo(now, node_uuid, entry.parentId) : [])] }

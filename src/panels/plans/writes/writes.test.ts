@@ -31,6 +31,7 @@ const STORED = {
             parent_id: 'food',
             projected_item_id: 7,
             status: 'Done',
+            body: 'With bread',
             fields: { colour: 'red' },
             components: [{ id: 'c1', title: 'Lentils', url: 'https://a.example' }],
           },
@@ -89,6 +90,11 @@ test.each([
   ['what can’t be ticked has no status', {}, { status: null }],
   ['other fields stay', { notes: 'Hot' }, { fields: { colour: 'red', notes: 'Hot' } }],
   ['a note is its body', { type: typeNamed('note'), notes: 'Hot' }, { body: 'Hot', role: 'note' }],
+  [
+    'notes that were its text take that along',
+    { item: { ...SOUP, notes: 'With bread' }, notes: '' },
+    { body: null, fields: { notes: null } },
+  ],
 ])('saving an entry: %s', (_, input, changes) => {
   expect(changesIn(soup(input))).toMatchObject(changes)
 })
