@@ -26,7 +26,7 @@ export function createPanelHost(app: App): PanelHost {
     show: dialogs.show,
     offers: (name) => hasPlace(app, { panel: name } as Place) || hasPlace(app, { name } as Place),
     prefill: chat.prefill,
-    send: (text) => chat.sendMessage(text),
+    send: chat.sendMessage,
     openConversation: (threadId) => openThread(app, threadId),
     newConversation: (view) => goToChat(app, () => chat.startNew(view)),
     deliver: (event) => deliverMessage(app, event),

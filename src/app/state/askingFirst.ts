@@ -1,5 +1,6 @@
 import type { ChatStore } from '../../chat/index.ts'
 import type { TypedTexts } from '../../kit/context/index.ts'
+import { RequestError } from '../../lib/http.ts'
 
 /** The conversation, in which every way to another place asks about what is typed in this one. */
 export function askingFirst(typed: TypedTexts, chat: ChatStore): ChatStore {
@@ -32,10 +33,11 @@ export function askingFirst(typed: TypedTexts, chat: ChatStore): ChatStore {
     },
     send(input) {
       if (stays() || mayLeave()) return chat.send(input)
-      return { accepted: Promise.resolve('left'), done: Promise.resolve() }
+      return { accepted: Promise.resolve('left'), done: Promise.resolve(false) }
     },
-    async sendMessage(text) {
-      if (stays() || mayLeave()) await chat.sendMessage(text)
+    async sendMessage(text, onLost) {
+      if (!stays() && !mayLeave()) throw new RequestError('Nothing was sent.', 'aborted')
+      await chat.sendMessage(text, onLost)
     },
   }
 }

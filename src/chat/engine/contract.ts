@@ -32,7 +32,7 @@ export interface ChatStore extends ThreadActions, Places {
   takePendingInput(): string | null
   takeReturned(): readonly string[]
   /** For other features: rejects when the message is refused. */
-  sendMessage(text: string): Promise<void>
+  sendMessage(text: string, onLost?: () => void): Promise<void>
   /** The growing text of an answer, for its bubble alone. */
   answer(messageId: string): LiveAnswer | null
   /** Who answers. */
@@ -95,7 +95,8 @@ export interface Places {
 
 export interface Sending {
   accepted: Promise<true | Refusal>
-  done: Promise<void>
+  /** False when the service hasn't got the message. */
+  done: Promise<boolean>
 }
 
 export interface ChatState {

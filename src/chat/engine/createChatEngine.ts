@@ -60,9 +60,11 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
       conversation.setState({ returned: [] })
       return returned
     },
-    async sendMessage(text) {
-      const accepted = await store.send({ text }).accepted
-      if (accepted !== true) throw new Error(REFUSALS[accepted])
+    async sendMessage(text, onLost) {
+      const { accepted, done } = store.send({ text })
+      const answer = await accepted
+      if (answer !== true) throw new Error(REFUSALS[answer])
+      void done.then((hasArrived) => hasArrived || onLost?.())
     },
     answer(messageId) {
       const { turn } = conversation

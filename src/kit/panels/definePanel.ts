@@ -31,8 +31,11 @@ export interface PanelHost {
   offers(place: PanelId | DialogName): boolean
   /** Puts a text into the composer; the user sends it, with the cloud file that it asks about. */
   prefill(text: string, driveFile?: object): void
-  /** Sends a text at once as the user's message. */
-  send(text: string): Promise<void>
+  /**
+   * Sends a text at once as the user's message; rejects without words when the user rather stays where
+   * something is typed. `onLost` hears when the service doesn't get it after all.
+   */
+  send(text: string, onLost?: () => void): Promise<void>
   openConversation(threadId: number): void
   /** Starts a new one, on the dashboard unless told otherwise. */
   newConversation(view?: 'dashboard' | 'chat'): void

@@ -23,11 +23,11 @@ export function sendChatMessage(conversation: Conversation, input: SendInput): S
   const admission = admit(conversation, input)
   return {
     accepted: admission.then((turn) => (turn instanceof Turn ? true : turn)),
-    done: admission.then((turn) => (turn instanceof Turn ? run(conversation, turn) : undefined)),
+    done: admission.then((turn) => (turn instanceof Turn ? run(conversation, turn) : false)),
   }
 }
 
-async function run(conversation: Conversation, turn: Turn): Promise<void> {
+async function run(conversation: Conversation, turn: Turn): Promise<boolean> {
   const { voice } = conversation.ports
   const isHeard = () => !turn.isOver && voice.isOn()
   const answering = { conversation, turn, pacer: createStreamPacer(voice.feed, isHeard) }
@@ -36,11 +36,11 @@ async function run(conversation: Conversation, turn: Turn): Promise<void> {
   try {
     await answer(answering, finishProgress)
   } catch (error) {
-    if (turn.isOver) return
-    await recoverOrFail(conversation, turn, error, wasHidden())
+    if (!turn.isOver) await recoverOrFail(conversation, turn, error, wasHidden())
   }
   if (turn.outcome === 'answered') void completeFromHistory(conversation, turn)
   if (turn.outcome === 'answered' || turn.outcome === 'recovered') await refreshTitle(conversation)
+  return turn.outcome !== 'refused' && turn.outcome !== 'failed'
 }
 
 async function answer(answering: Answering, finishProgress: () => Promise<void>): Promise<void> {

@@ -26,12 +26,14 @@ export async function makeDocument(
     label: item?.title ?? null,
   }
   const failed = 'Failed to start the document conversation in chat.'
+  /** Else whatever is made there next would belong to the plan. */
+  const forget = () =>
+    plansRequest(address, { method: 'DELETE', json: context }).catch(() => undefined)
   try {
     await plansRequest(address, { method: 'POST', json: context, unreachable: failed })
-    await host.send(request)
+    await host.send(request, () => void forget())
   } catch (failure) {
-    // Else whatever is made there next would belong to the plan.
-    await plansRequest(address, { method: 'DELETE', json: context }).catch(() => {})
+    await forget()
     throw failure
   }
 }
