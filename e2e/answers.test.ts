@@ -67,8 +67,12 @@ test('long code opens beside the conversation while it is written, and can be ta
   const download = page.waitForEvent('download')
   await view.getByRole('button', { name: 'Download' }).click()
   expect((await download).suggestedFilename()).toBe('python.python')
+  await service.stage('POST /api/files/save-content', { status: 500 })
+  await view.getByRole('button', { name: 'Save to Files' }).click()
+  await expect(view.getByRole('alert')).toHaveText('The code was not saved.')
   await view.getByRole('button', { name: 'Save to Files' }).click()
   await expect(view.getByTitle('Saved!')).toBeVisible()
+  await expect(view.getByRole('alert')).toHaveCount(0)
   const [saved] = await service.log('POST /api/files/save-content')
   expect(saved?.body).toMatchObject({
     language: 'python',
@@ -288,6 +292,18 @@ test('links and pictures in an answer act in the app', async ({ page, service })
   expect(leaks).toEqual([])
   await picture.click()
   await expect.poll(() => leaks).toEqual(['https://evil.example/roof'])
+
+  const { origin } = new URL(page.url())
+  await ask(
+    page,
+    service,
+    `![Mine](${origin}/api/files/1/preview?size=small) ![Not mine](${origin}/api/files/1/../../logout)`,
+  )
+  await expect(page.getByRole('img', { name: 'Mine' })).toHaveAttribute(
+    'src',
+    '/api/files/1/preview?size=small',
+  )
+  await expect(page.getByRole('button', { name: /^Not mine Show from/ })).toBeVisible()
 
   await page.evaluate(() => Object.assign(window, { isSamePage: true }))
   await page.getByRole('link', { name: 'the week' }).click()

@@ -194,6 +194,10 @@ test('the add menu works by keyboard, and a stored file goes with the text', asy
   await page.keyboard.press('Escape')
   await expect(page.getByRole('menu')).toBeHidden()
   await expect(addMenu(page)).toBeFocused()
+  await field(page).press('Enter')
+  await expect(page.getByRole('article', { name: 'You' }).getByRole('listitem')).toContainText(
+    'harbor-street.svg',
+  )
 })
 
 test('without stored files the list of recent ones says so, and asks once', async ({

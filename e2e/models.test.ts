@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs } from './user.ts'
+import { answerDialogs, say } from './user.ts'
 
 const picker = (page: Page) => page.getByRole('button', { name: /^Choose AI model: / })
 
@@ -44,4 +44,9 @@ test('a choice that can’t be saved is told', async ({ page, service }) => {
   await choose(page, 'Quick')
   const sentence = 'Model selection could not be saved. Please try selecting it again.'
   await expect.poll(() => told).toEqual([sentence])
+  await service.stage('POST /api/user/preference', { status: 500 })
+  await say(page, 'demo json')
+  await expect(page.getByRole('article').last()).toContainText(sentence)
+  await say(page, 'demo json')
+  await expect(page.getByRole('article').last()).toContainText('The crew is on Oak Lane')
 })

@@ -4,7 +4,7 @@ import { sessionStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import type { ChatState } from './contract.ts'
 import type { ChatPorts } from './ports.ts'
 import { releasePreviews } from './history/previews.ts'
-import type { ChatMessage } from './records.ts'
+import type { ChatMessage, ChatThread } from './records.ts'
 import { createThreadStore } from './places/threads.ts'
 import type { Turn } from './sending/turn.ts'
 import { createUnsent } from './sending/unsent.ts'
@@ -65,6 +65,8 @@ export function createConversation(ports: ChatPorts) {
     waiting: null as Turn | null,
     /** The request that creates this conversation at the service, shared by its first messages. */
     created: null as Promise<number> | null,
+    /** The open conversation in the list that led to it: not all of them are in the user's own. */
+    listed: null as ChatThread | null,
     /** The cloud file that the text in the composer asks about. */
     driveQuestion: null as { text: string; file: object } | null,
 
@@ -81,6 +83,7 @@ export function createConversation(ports: ChatPorts) {
       conversation.waiting = null
       conversation.turn = null
       conversation.created = null
+      conversation.listed = null
       conversation.driveQuestion = null
       ports.voice.abortTranscription()
       ports.voice.stop()

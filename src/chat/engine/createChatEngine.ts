@@ -9,7 +9,7 @@ import { loadHistory, reloadHistory } from './history/history.ts'
 import { QUIET_PORTS } from './quietPorts.ts'
 import { idOf } from '../../lib/read.ts'
 import { createPlaces } from './places/places.ts'
-import type { SplitViewContent } from './records.ts'
+import type { ChatThread, SplitViewContent } from './records.ts'
 import { sendChatMessage } from './sending/sendChatMessage.ts'
 import { stopResponse } from './sending/stopResponse.ts'
 import { createThreadActions } from './places/threadActions.ts'
@@ -109,20 +109,28 @@ async function open(conversation: Conversation, threadId: number): Promise<'gone
   // On a narrow page a side panel covers the messages.
   if (conversation.ports.isNarrow()) conversation.setState({ sidePanel: null })
   const { threadId: current, isSending, sidePanel } = conversation.getState()
+  const listed = findListed(conversation, threadId)
   conversation.show()
   if (current === threadId && isSending) return null
   if (current !== threadId) {
     conversation.enter(threadId)
-    if (!isInProject(conversation, threadId)) conversation.setState({ project: null })
+    conversation.listed = listed
+    // The project of the last conversation may be that of this one too; then it stays as it is.
+    if (conversation.getState().project?.project.id !== listed?.project_id)
+      conversation.setState({ project: null })
     else if (sidePanel === 'project_context') conversation.setState({ sidePanel })
   }
   return loadHistory(conversation, threadId)
 }
 
-/** The project of the last conversation may be that of this one too; then it stays as it is. */
-function isInProject({ getState, threads }: Conversation, threadId: number): boolean {
-  const thread = threads.getState().threads.find(({ id }) => id === threadId)
-  return getState().project?.project.id === thread?.project_id
+/** In the user's own list, or in that of the folder or project from which it is opened. */
+function findListed({ getState, threads }: Conversation, threadId: number): ChatThread | null {
+  const { folder, project } = getState()
+  const isWanted = ({ id }: ChatThread) => id === threadId
+  const own = threads.getState().threads.find(isWanted) ?? folder?.threads.find(isWanted)
+  const inProject = own ? undefined : project?.threads.find(isWanted)
+  if (project && inProject) return { ...inProject, project_id: project.project.id }
+  return own ?? null
 }
 
 function startNew(

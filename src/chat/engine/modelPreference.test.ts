@@ -24,7 +24,7 @@ test('choices are saved in their order, and no earlier look undoes one', async (
   expect(saved).toEqual(['deep', 'thorough'])
 })
 
-test('a choice that can’t be saved is told, and holds messages back until one can', async () => {
+test('a choice that can’t be saved is told, and saved with the next message, or it stays here', async () => {
   const { service } = world
   const told = hearDialogs()
   const refusal = 'Model selection could not be saved. Please try selecting it again.'
@@ -35,6 +35,5 @@ test('a choice that can’t be saved is told, and holds messages back until one 
   await expect(model.forSend()).rejects.toThrow(refusal)
   expect(told).toEqual([refusal])
   service.on('POST /api/user/preference', () => ({}))
-  model.choose('deep')
   expect(await model.forSend()).toBe('deep')
 })

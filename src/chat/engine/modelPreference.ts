@@ -1,9 +1,10 @@
 import { alertUser } from '../../kit/ui/layers/ask.ts'
-import { createClient } from '../../lib/http.ts'
+import { createClient, saying } from '../../lib/http.ts'
 import { createLatest } from '../../lib/latest.ts'
 import { startPoll } from '../../lib/poll.ts'
 import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import type { ModelPort } from './ports.ts'
+import { admissionError } from './sending/admissionError.ts'
 
 /** Where the page keeps who answers. */
 interface ModelStore {
@@ -11,6 +12,8 @@ interface ModelStore {
   setState(change: { model: string }): void
   subscribe(changed: () => void): () => void
 }
+
+const UNSAVED_MODEL = 'Model selection could not be saved. Please try selecting it again.'
 
 const request = createClient({ errors: [], fallback: 'Could not read the saved model.' })
 
@@ -37,7 +40,7 @@ export function createModelPreference(store: ModelStore): ModelPort {
       json: { field: 'preferred_model', value: model, explicit_model_selection: true },
       timeoutMs: 10_000,
       read: 'response',
-      fallback: 'Model selection could not be saved. Please try selecting it again.',
+      ...saying(UNSAVED_MODEL),
     })
     localStore.write(STORAGE_KEYS.model, model)
   }
@@ -45,6 +48,14 @@ export function createModelPreference(store: ModelStore): ModelPort {
   const afterSaving = async () => {
     await saving
     return read()
+  }
+
+  const saveOnceMore = () => {
+    reads.drop()
+    saving = save(selected())
+    return saving.catch(() => {
+      throw admissionError('UnsavedModelError', UNSAVED_MODEL)
+    })
   }
 
   return {
@@ -59,7 +70,11 @@ export function createModelPreference(store: ModelStore): ModelPort {
       saved.catch((error: Error) => alertUser(error.message))
     },
 
-    forSend: afterSaving,
+    /** A choice that couldn't be saved would hold up every message from then on. */
+    async forSend() {
+      await saving.catch(saveOnceMore)
+      return read()
+    },
 
     stayCurrent() {
       const refresh = () => void afterSaving().catch(() => {})

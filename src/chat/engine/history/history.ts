@@ -119,10 +119,11 @@ function withoutWrongApologies(shown: readonly ChatMessage[], atWork: ReadonlySe
   return shown.filter(({ clientRequestId }) => !clientRequestId || !wrong.has(clientRequestId))
 }
 
-async function findThread({ threads }: Conversation, threadId: number) {
+async function findThread({ threads, listed }: Conversation, threadId: number) {
   const isWanted = ({ id }: ChatThread) => id === threadId
   return (
     threads.getState().threads.find(isWanted) ??
+    listed ??
     (await threads.whenLoaded()).find(isWanted) ??
     (await threads.load()).find(isWanted)
   )

@@ -32,6 +32,24 @@ test('a message from a project’s page starts a conversation in that project', 
   expect(chat.getState().view).toBe('chat')
 })
 
+test.each(['folder', 'project'] as const)(
+  'a conversation that only its %s lists keeps title and project',
+  async (place) => {
+    const { service } = world
+    const title = 'Slate for Oak Lane'
+    const threads = [{ id: 9, title, ...(place === 'folder' && { project_id: 4 }) }]
+    service.on('GET /api/projects/4', () => ({ project: { id: 4 }, threads }))
+    service.on('GET /api/folders/3/threads', () => ({ folder: { id: 3 }, threads }))
+    service.on('GET /api/chat/history', () => ({ messages: [{ id: 1, role: 'user' }] }))
+    const chat = createChatEngine()
+    await (place === 'folder' ? chat.openFolderView(3) : chat.openProjectView(4))
+    await chat.open(9)
+    await chat.refresh()
+    expect(chat.getState().messages[0]?.content).toBe(`Chat Topic: "${title}".`)
+    expect(chat.getState().project?.project.id).toBe(4)
+  },
+)
+
 test('a failed reload keeps the lists', async () => {
   const { service } = world
   service.on('GET /api/folders', () => ({ folders: [{ id: 3, folder_name: 'Quotes' }] }))

@@ -28,6 +28,8 @@ export function createThreadActions(conversation: Conversation, around: Around):
   /** In every list that shows it, even if these can't be read again just now. */
   function change(threadId: number, news: Partial<ChatThread> | 'gone') {
     threads.change(threadId, news)
+    if (conversation.listed?.id === threadId)
+      conversation.listed = news === 'gone' ? null : { ...conversation.listed, ...news }
     changeListed(conversation, (thread) => {
       if (thread.id !== threadId) return thread
       return news === 'gone' ? null : { ...thread, ...news }

@@ -5,6 +5,7 @@ import type { Conversation } from '../conversation.ts'
 import { failTurn } from './failure.ts'
 import { localMessage } from '../localMessage.ts'
 import { isShared } from '../places/threads.ts'
+import { showStoredFiles } from './storedFiles.ts'
 import { Turn } from './turn.ts'
 
 export const LONGEST_TEXT = 50_000
@@ -87,6 +88,7 @@ function accept(conversation: Conversation, turn: Turn): void {
   // The same words may stand there from an attempt that failed.
   conversation.forget(turn.requestId)
   conversation.append(...bubblesOf(turn, isTeamConversation(conversation, turn)))
+  void showStoredFiles(conversation, turn)
   const isFromProject = conversation.getState().view === 'project'
   conversation.show({
     isSending: true,

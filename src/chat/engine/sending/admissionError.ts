@@ -6,6 +6,11 @@ export type AdmissionFailure =
   | 'FollowupAdmissionError'
   | 'RequestTimeoutError'
   | 'ServerResponseError'
+  | 'UnsavedModelError'
+
+/** The sentence stands below the message as it is. */
+export const isForPeople = ({ name }: Error): boolean =>
+  ['AttachmentAdmissionError', 'FollowupAdmissionError', 'UnsavedModelError'].includes(name)
 
 const ATTACHMENT_SENTENCES = new Map([
   [
@@ -32,14 +37,17 @@ export function chatAdmissionError(status: number, body: unknown): Error {
   const { reason, message } = isFields(body) ? body : {}
   const attachment = ATTACHMENT_SENTENCES.get(textOf(reason))
   if (attachment && (status === 404 || status === 409))
-    return named('AttachmentAdmissionError', attachment)
+    return admissionError('AttachmentAdmissionError', attachment)
   if (status === 409 && FOLLOWUP_SENTENCES.includes(textOf(message)))
-    return named('FollowupAdmissionError', textOf(message))
+    return admissionError('FollowupAdmissionError', textOf(message))
   const isTimeout = status === 408 || status === 504
-  return named(isTimeout ? 'RequestTimeoutError' : 'ServerResponseError', `Server error ${status}`)
+  return admissionError(
+    isTimeout ? 'RequestTimeoutError' : 'ServerResponseError',
+    `Server error ${status}`,
+  )
 }
 
-function named(name: AdmissionFailure, message: string): Error {
+export function admissionError(name: AdmissionFailure, message: string): Error {
   const error = new Error(message)
   error.name = name
   return error

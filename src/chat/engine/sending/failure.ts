@@ -1,6 +1,6 @@
 import { RequestError } from '../../../lib/http.ts'
 import { isUnanswered } from '../../../lib/retryIds.ts'
-import { ALREADY_STARTED, chatAdmissionError } from './admissionError.ts'
+import { ALREADY_STARTED, chatAdmissionError, isForPeople } from './admissionError.ts'
 import { finishTurn } from './bubbles.ts'
 import type { Conversation } from '../conversation.ts'
 import type { Turn } from './turn.ts'
@@ -27,9 +27,8 @@ export function failTurn(conversation: Conversation, turn: Turn, cause: unknown)
 
 /** What stands in the place of the answer. */
 export function apologyFor(cause: unknown): string {
-  const { name, message } = explain(cause)
-  const isForPeople = name === 'AttachmentAdmissionError' || name === 'FollowupAdmissionError'
-  return isForPeople ? message : APOLOGY
+  const error = explain(cause)
+  return isForPeople(error) ? error.message : APOLOGY
 }
 
 /** The service has had this message before. */

@@ -1,5 +1,7 @@
 import type { StoredFile } from '../ports.ts'
 import type { Conversation } from '../conversation.ts'
+import { fetchFileMetadataBatch } from '../history/fileMetadata.ts'
+import { parseFileIdTokens } from '../history/fileTokens.ts'
 import { idOf } from '../../../lib/read.ts'
 import type { UploadStatus } from '../records.ts'
 import type { Turn } from './turn.ts'
@@ -16,6 +18,16 @@ export function noteStored({ change }: Conversation, turn: Turn, stored: StoredF
       }),
     }))
   return [...new Set(idOfFile.values())]
+}
+
+/** Files that the text refers to get their cards, as they will have them in the history. */
+export async function showStoredFiles({ change }: Conversation, turn: Turn): Promise<void> {
+  const { fileIds } = parseFileIdTokens(turn.input.text)
+  if (fileIds.length === 0) return
+  const files = await fetchFileMetadataBatch(fileIds)
+  const stored = fileIds.flatMap((id) => files.get(id) ?? [])
+  if (stored.length > 0)
+    change(turn.messageId, ({ attachments = [] }) => ({ attachments: [...attachments, ...stored] }))
 }
 
 /** The files of a message among those that the service reports on. */

@@ -1,5 +1,5 @@
 import { useState, type ComponentProps, type MouseEvent } from 'react'
-import { hostOf, isSafeLinkHref, resolveAssetUrl } from '../../../lib/urls.ts'
+import { hostOf, isSafeLinkHref, resolveAssetUrl, serviceAddress } from '../../../lib/urls.ts'
 import { UiIcon } from '../../icons/index.ts'
 import { AuthImage } from '../media/AuthImage.tsx'
 
@@ -24,11 +24,8 @@ const AT_HAND = /^(data:image\/|blob:)/i
 export function TextPicture({ src = '', alt = '', title }: ComponentProps<'img'>) {
   const [isWanted, setWanted] = useState(false)
   const [hasFailed, setFailed] = useState(false)
-  const [, fileId, variant = ''] = STORED_FILE.exec(src) ?? []
-  if (fileId) {
-    const file = { fileId: Number(fileId), variant }
-    return <AuthImage {...file} src={src} alt={alt} title={title} loading="lazy" />
-  }
+  const file = storedFile(src)
+  if (file) return <AuthImage {...file} alt={alt} title={title} loading="lazy" />
 
   const address = resolveAssetUrl(src)
   if (!address || hasFailed) return alt
@@ -57,4 +54,13 @@ export function TextPicture({ src = '', alt = '', title }: ComponentProps<'img'>
       onError={() => setFailed(true)}
     />
   )
+}
+
+/** It may be written in full, and with a query. No other address of the service is safe to open. */
+function storedFile(address: string) {
+  const known = serviceAddress(address)
+  if (!known || !URL.canParse(known, location.href)) return null
+  const { pathname, search } = new URL(known, location.href)
+  const [, fileId, variant = ''] = STORED_FILE.exec(pathname) ?? []
+  return fileId ? { fileId: Number(fileId), variant, src: pathname + search } : null
 }

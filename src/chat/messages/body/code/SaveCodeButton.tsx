@@ -1,6 +1,7 @@
-import { useFlash } from '../../../../kit/data/index.ts'
+import { useAction, useFlash } from '../../../../kit/data/index.ts'
 import { IconButton } from '../../../../kit/ui/index.ts'
 import { saveCode } from './saveCode.ts'
+import './save-code.css'
 
 interface SaveCodeButtonProps {
   code: string
@@ -10,15 +11,25 @@ interface SaveCodeButtonProps {
 
 export function SaveCodeButton({ code, language, title }: SaveCodeButtonProps) {
   const [saved, flash] = useFlash(3000)
+  const action = useAction()
   const save = async () => {
-    if (await saveCode({ content: code, language, title })) flash('Saved!')
+    const isSaved = await action.run('save', () => saveCode({ content: code, language, title }))
+    if (isSaved) flash('Saved!')
   }
   return (
-    <IconButton
-      icon={saved ? 'check' : 'save'}
-      label="Save to Files"
-      title={saved ?? 'Save to Files'}
-      onClick={() => void save()}
-    />
+    <>
+      {action.error && (
+        <span role="alert" className="qv-save-code-error">
+          {action.error}
+        </span>
+      )}
+      <IconButton
+        icon={saved ? 'check' : 'save'}
+        label="Save to Files"
+        title={saved ?? 'Save to Files'}
+        busy={action.busy}
+        onClick={() => void save()}
+      />
+    </>
   )
 }

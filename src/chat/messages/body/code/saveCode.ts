@@ -1,6 +1,9 @@
-import { createClient } from '../../../../lib/http.ts'
+import { createClient, saying } from '../../../../lib/http.ts'
+import { createOnce } from '../../../../lib/retryIds.ts'
 
-const request = createClient({ base: '/api/files', fallback: 'The code was not saved.' })
+const once = createOnce(
+  createClient({ base: '/api/files', errors: [], ...saying('The code was not saved.') }),
+)
 
 interface Code {
   content: string
@@ -9,19 +12,14 @@ interface Code {
   title?: string | undefined
 }
 
-/** Saves code to the user's files; true once it is there. */
-export async function saveCode({ content, language, title }: Code): Promise<boolean> {
+/** Saves code to the user's files. */
+export async function saveCode({ content, language, title }: Code): Promise<void> {
   const json = {
     content,
     language: language || 'plaintext',
     title: wordsOf(content) || title || language || 'code',
   }
-  try {
-    await request('/save-content', { method: 'POST', json, read: 'response' })
-    return true
-  } catch {
-    return false
-  }
+  await once('/save-content', { json, read: 'response' })
 }
 
 /** The first words of the code; a single one says too little. */
