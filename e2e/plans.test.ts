@@ -222,12 +222,11 @@ test('after a refused request the next file of the conversation isn’t the plan
   service,
 }) => {
   await openPlan(page, 'Storm season')
+  const address = `/api/plans/${await idOf(service, 'Storm season')}/resources/generation-context`
   await service.stage('POST /api/v2/chat/send', { status: 500 })
   await panel(page).getByRole('button', { name: 'Plan options' }).click()
   await page.getByRole('menuitem', { name: 'Create document' }).click()
-  await expect
-    .poll(() => service.log('DELETE /api/plans/*/resources/generation-context'))
-    .toHaveLength(1)
+  await expect.poll(() => service.log(`DELETE ${address}`)).toHaveLength(1)
 })
 
 test('plans that can’t be changed say so, and a failed list is no empty one', async ({

@@ -62,7 +62,7 @@ test('a save takes nothing back that the user has changed meanwhile', async ({ p
   await service.ask(`POST ${address}`, { ...user, nationality: 'Indian' })
   await editor.getByRole('checkbox', { name: 'Lead Tracker' }).uncheck()
   // Laid over an answer without the user, the save would wipe all the rest.
-  await service.stage('GET /admin/users/*', { body: { error: 'Sign in again.' } })
+  await service.stage('GET /admin/users/*/edit', { body: { error: 'Sign in again.' } })
   await press(editor, 'Save Changes')
   await expect(editor.getByText('Sign in again.')).toBeVisible()
   await press(editor, 'Save Changes')

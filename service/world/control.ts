@@ -4,7 +4,7 @@ import { pause } from './stream.ts'
 
 /** What becomes of the next answers of a path. */
 export interface Staging {
-  /** For example "GET /api/daily-tasks"; a path may end in "*". */
+  /** For example "GET /api/daily-tasks/*": see `fits`. */
   route: string
   /** Only requests whose body or query holds these fields; null stands for a missing one. */
   with?: Record<string, string | number | boolean | null>
@@ -98,14 +98,22 @@ function standInFor({ drop, status, body }: Staging): Response | null {
 
 const broken = () => new Response(null, { headers: { 'x-local-drop': '1' } })
 
+/** A star stands for one part of the path, at the end for all that follows. */
+function fits(path: string, wanted: string): boolean {
+  const pattern = wanted
+    .replaceAll('.', '\\.')
+    .replace(/\*$/, '.*')
+    .replaceAll(/\*(?=\/)/g, '[^/]+')
+  return new RegExp(`^${pattern}$`).test(path)
+}
+
 function covers(staging: Staging, { method, path, query, json }: Call): boolean {
   const [wantedMethod, wanted = ''] = staging.route.split(' ')
   if (wantedMethod !== '*' && wantedMethod !== method) return false
-  const fits = wanted.endsWith('*') ? path.startsWith(wanted.slice(0, -1)) : wanted === path
   const body = json()
   const holds = ([name, value]: [string, unknown]) =>
     query.has(name) ? query.getAll(name).includes(String(value)) : (body[name] ?? null) === value
-  return fits && Object.entries(staging.with ?? {}).every(holds)
+  return fits(path, wanted) && Object.entries(staging.with ?? {}).every(holds)
 }
 
 function readable([name, value]: [string, FormDataEntryValue]) {
