@@ -180,7 +180,6 @@ test('a file is archived and shared to a project, each once', async ({ page, ser
   await service.stage('PUT /api/files/*', { status: 500, body: { message: 'Not now.' } })
   await page.getByRole('button', { name: 'Unarchive archive-2025.zip' }).click()
   await expect(page.getByRole('alert')).toContainText('Not now.')
-  await page.getByRole('button', { name: 'Retry' }).click()
   await expect(row(page, 'archive-2025.zip')).toBeVisible()
 })
 

@@ -8,7 +8,7 @@ import './images.css'
 
 /** The user’s pictures, and the making of new ones. */
 export default function ImageStudio({ isShown }: TabProps) {
-  const { host } = useStudio()
+  const { ask } = useStudio()
   const work = useImageStudio(isShown)
   // A picture on its way is followed on other tabs, too.
   if (!isShown) return null
@@ -21,7 +21,7 @@ export default function ImageStudio({ isShown }: TabProps) {
         mediaOnly
         mediaIntro={<ToolWelcome tool="media" />}
         onClose={() => {}}
-        onCopyToChat={host.prefill}
+        onCopyToChat={ask}
         onCreateImage={work.startNewImage}
         onReviseImage={work.reviseImage}
       />

@@ -16,17 +16,14 @@ export function StudioProvider({ children, ...facts }: StudioProviderProps) {
   const work = useStore(core, (state) => state.work)
   const around = useMemo(() => {
     const { design, tell, offers, show, report, describe, isUnsaved } = core
-    /** The text that was handed over lies beneath the panel. */
-    const makeRoom = () => {
-      if (host.isNarrow()) host.close('creatives')
-    }
+    /** Where the panel covers the conversation it has to go; false when the user keeps it. */
+    const makeRoom = () => !host.isNarrow() || host.close('creatives')
     const studio: Studio = {
       ...{ design, tell, offers, show, report, describe, isUnsaved },
       ...{ scope, threadId, model, host },
       busy: isAnyBusy(work),
       ask(text) {
-        host.prefill(text)
-        makeRoom()
+        if (makeRoom()) host.prefill(text)
       },
       async submit(text) {
         await host.send(text)

@@ -53,7 +53,7 @@ export function FilePager({ page, pages, isWaiting, onChange }: FilePagerProps) 
           goTo(typed)
         }}
       >
-        Page
+        <span>Page</span>
         <input
           type="number"
           aria-label="Page number"

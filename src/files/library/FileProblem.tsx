@@ -1,4 +1,4 @@
-import { Notice } from '../../kit/ui/index.ts'
+import { Failures } from '../../kit/ui/index.ts'
 import type { FileDesk } from '../rows/useFileDesk.ts'
 import type { FileList } from './useFileList.ts'
 
@@ -7,17 +7,11 @@ interface FileProblemProps {
   desk: FileDesk
 }
 
-/** Why there is no list, or why something couldn't be done with a file of it. */
+/** Why the list couldn't be loaded, or why something couldn't be done with a file of it. */
 export const FileProblem = ({ list, desk }: FileProblemProps) => (
-  <Notice
-    tone="error"
+  <Failures
+    load={{ ...list, refreshing: list.isLoading }}
+    action={desk.action}
     retryLabel="Retry"
-    retrying={list.isLoading}
-    onRetry={() => {
-      desk.action.clearError()
-      list.reload()
-    }}
-  >
-    {desk.problem}
-  </Notice>
+  />
 )

@@ -28,9 +28,9 @@ export function FileResults({ library }: { library: Library }) {
       {query.libraryView === 'archived' && (
         <Hint>Archived files still use storage and remain available in Creatives history.</Hint>
       )}
+      <FileProblem list={list} desk={desk} />
       <div ref={top} className="qv-files-results" aria-busy={list.isLoading}>
-        {desk.problem && <FileProblem list={list} desk={desk} />}
-        {(list.files || !desk.problem) && <Files library={library} />}
+        {(list.files || !list.error) && <Files library={library} />}
       </div>
       <FilePager
         page={query.page}

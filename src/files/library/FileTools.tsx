@@ -24,11 +24,11 @@ export function FileTools({ fileId, ...props }: MyFilesProps & { fileId: number 
   if (!props.isOpen) return null
   return (
     <div className="qv-file-tools">
-      {!list.files && !desk.problem && <output>Loading file tools…</output>}
-      {desk.problem && <FileProblem list={list} desk={desk} />}
+      {!list.files && !list.error && <output>Loading file tools…</output>}
+      <FileProblem list={list} desk={desk} />
       {edit && <NameForm edit={edit} edits={desk.edits} />}
       {file && <FileActionList file={file} desk={desk} actions={actionsFor(file, desk, props)} />}
-      {list.files && !file && !desk.problem && <p>This file is no longer available.</p>}
+      {list.files && !file && <p>This file is no longer available.</p>}
       {desk.archiveNotice && <output>{desk.archiveNotice}</output>}
       <FileOverlays
         isOpen

@@ -71,7 +71,7 @@ export function useFileList(start: Partial<FileQuery>, isOpen: boolean) {
     known,
     isLoading: isTyping || list.refreshing,
     error: list.error,
-    reload: () => void latest.current.list.reload(),
+    reload: () => latest.current.list.reload(),
     changeFile(id: number, change: (file: FileRecord) => FileRecord) {
       latest.current.list.change((page) => ({
         ...page,

@@ -25,7 +25,7 @@ export function useFileDesk(list: FileList, props: MyFilesProps) {
   const reload = useEffectEvent(list.reload)
   useEffect(() => {
     if (!reindexed) return undefined
-    const timer = setTimeout(() => reload(), REINDEXED_MS)
+    const timer = setTimeout(() => void reload(), REINDEXED_MS)
     return () => clearTimeout(timer)
   }, [reindexed])
 
@@ -75,8 +75,6 @@ export function useFileDesk(list: FileList, props: MyFilesProps) {
 
   return {
     action,
-    /** Takes the place of the list until the user tries again. */
-    problem: action.error ?? list.error,
     edits,
     canArchive: list.known.archiveAvailable,
     archive,

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { useDirtyGuard } from '../../../kit/data/index.ts'
 import { Button, TextField } from '../../../kit/ui/index.ts'
 import type { WorkbenchAction, WorkContext } from './record.ts'
 
@@ -11,7 +12,9 @@ interface GroupFormProps {
 }
 
 export function GroupForm({ renames, isBusy, onAct, onCancel }: GroupFormProps) {
-  const [title, setTitle] = useState(renames?.title ?? '')
+  const [began] = useState(renames?.title ?? '')
+  const [title, setTitle] = useState(began)
+  useDirtyGuard(title !== began, 'Discard unsaved changes?')
   const save = () =>
     onAct(
       renames

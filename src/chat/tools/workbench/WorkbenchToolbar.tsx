@@ -43,12 +43,13 @@ export function WorkbenchToolbar({ state, workbench }: WorkbenchToolbarProps) {
           {
             label: 'Add a work group',
             icon: <FolderPlus />,
-            disabled: isBusy,
+            disabled: isBusy || form !== null,
             onSelect: () => workbench.openForm(null),
           },
           renamed && {
             label: 'Rename this group',
             icon: 'edit',
+            disabled: form !== null,
             onSelect: () => workbench.openForm(renamed),
           },
         ]}

@@ -1,3 +1,4 @@
+import type { ComponentProps } from 'react'
 import type { Action } from '../../data/useAction.ts'
 import type { Loaded } from '../../data/useLoad.ts'
 import { Notice } from './Notice.tsx'
@@ -12,12 +13,21 @@ export interface FailuresProps {
 }
 
 /** What went wrong in one place of a panel; it stays in view while the rest scrolls. */
-export function Failures({ load, action }: FailuresProps) {
+export function Failures({
+  load,
+  action,
+  retryLabel,
+}: FailuresProps & Pick<ComponentProps<typeof Notice>, 'retryLabel'>) {
   if (!load?.error && !action?.error) return null
   return (
     <div className="qv-failures">
       {load?.error && (
-        <Notice tone="error" onRetry={() => void load.reload()} retrying={load.refreshing}>
+        <Notice
+          tone="error"
+          retryLabel={retryLabel}
+          retrying={load.refreshing}
+          onRetry={() => void load.reload()}
+        >
           {load.error}
         </Notice>
       )}

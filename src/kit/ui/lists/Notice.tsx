@@ -10,7 +10,7 @@ export type NoticeTone = 'info' | 'success' | 'warning' | 'error'
 interface NoticeProps extends Omit<ComponentProps<'div'>, 'role'> {
   tone?: NoticeTone | undefined
   onRetry?: (() => void) | undefined
-  retryLabel?: string
+  retryLabel?: string | undefined
   retrying?: boolean
   onDismiss?: (() => void) | undefined
   dismissLabel?: string
