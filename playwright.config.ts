@@ -23,6 +23,11 @@ export default defineConfig({
   // For slow and busy machines: what passes takes no more time.
   timeout: 90_000,
   expect: { timeout: 20_000 },
-  use: { baseURL: `http://127.0.0.1:${port}`, launchOptions: { ...browser(), args: MICROPHONE } },
+  use: {
+    baseURL: `http://127.0.0.1:${port}`,
+    launchOptions: { ...browser(), args: MICROPHONE },
+    // Nothing to wait for; tests about motion set it back.
+    contextOptions: { reducedMotion: 'reduce' },
+  },
   webServer: [serve('app'), serve('desktop-phone'), serve('gallery')],
 })

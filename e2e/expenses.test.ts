@@ -197,7 +197,7 @@ test('a statement that is refused says so, wherever the user is by then', async 
   const refusal = { hold: 'import', status: 422, body: { error: 'This bank is unknown.' } }
   await service.stage('POST /api/budget/import-statement', refusal)
   await chooseStatement(page, 'Date,Amount')
-  await press(page, 'Back')
+  await press(page, 'Back to expenses')
   await press(page, 'Import')
   await expect(panel(page).getByRole('button', { name: 'Reading statement…' })).toBeDisabled()
   await press(page, 'Close Expense Tracker')

@@ -497,6 +497,8 @@ test.describe('downloads', () => {
 })
 
 test.describe('motion', () => {
+  test.use({ contextOptions: { reducedMotion: 'no-preference' } })
+
   test('a second press turns a fold round from where it stands', async ({ page, kit }) => {
     await kit.open('motion')
     const details = page.locator('details').first()
@@ -634,7 +636,6 @@ for (const theme of ['classic', 'light_clean', 'gpt_mono'])
     test(`every piece is accessible (${theme}, ${width} px)`, async ({ page, kit }) => {
       // All of the gallery at once.
       test.slow()
-      await page.emulateMedia({ reducedMotion: 'reduce' })
       await page.setViewportSize({ width, height: 800 })
       await kit.open(null, theme)
       expect(await complaints(page, '.qv-gallery-pieces')).toEqual([])

@@ -2,8 +2,11 @@ import type { Page } from '@playwright/test'
 import { browser } from '../browser.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 
-// With scroll bars, which headless browsers hide.
-test.use({ launchOptions: { ...browser(), ignoreDefaultArgs: ['--hide-scrollbars'] } })
+test.use({
+  // With scroll bars, which headless browsers hide.
+  launchOptions: { ...browser(), ignoreDefaultArgs: ['--hide-scrollbars'] },
+  contextOptions: { reducedMotion: 'no-preference' },
+})
 
 const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
 const answers = (page: Page) => page.locator('[data-qv-chat-role="assistant"]')

@@ -2,6 +2,9 @@ const REDUCED = '(prefers-reduced-motion: reduce)'
 
 export const prefersReducedMotion = (): boolean => window.matchMedia(REDUCED).matches
 
+/** For all that scrolls by code: `part.scrollIntoView({ behavior: scrollMotion() })`. */
+export const scrollMotion = (): ScrollBehavior => (prefersReducedMotion() ? 'instant' : 'smooth')
+
 /** Old web views lack element animation: everything then changes at once. */
 export const canAnimate = (element: Element): boolean =>
   'animate' in element && !prefersReducedMotion()

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { TypedTexts } from '../../kit/context/index.ts'
 import { useClock, type Form } from '../../kit/data/index.ts'
-import { prefersReducedMotion } from '../../kit/motion/index.ts'
+import { scrollMotion } from '../../kit/motion/index.ts'
 import { Button, openAround } from '../../kit/ui/index.ts'
 
 interface SaveRowProps {
@@ -66,5 +66,5 @@ function leadTo(section: HTMLElement | null) {
   if (!section) return
   openAround(section.lastElementChild)
   section.querySelector('summary')?.focus({ preventScroll: true })
-  section.scrollIntoView({ block: 'end', behavior: prefersReducedMotion() ? 'auto' : 'smooth' })
+  section.scrollIntoView({ block: 'end', behavior: scrollMotion() })
 }

@@ -1,7 +1,7 @@
 import { ArrowUp } from 'lucide-react'
 import { useEffect, useRef, useState, type ReactNode } from 'react'
 import { IconButton } from '../../../kit/ui/index.ts'
-import { prefersReducedMotion } from '../../../kit/motion/index.ts'
+import { scrollMotion } from '../../../kit/motion/index.ts'
 import './scroll-to-top.css'
 
 interface ScrollToMessageTopProps {
@@ -33,7 +33,7 @@ export function ScrollToMessageTop({ isStreaming, children }: ScrollToMessageTop
   const scrollToTop = () =>
     element.current?.scrollIntoView({
       block: 'start',
-      behavior: prefersReducedMotion() ? 'instant' : 'smooth',
+      behavior: scrollMotion(),
     })
   return (
     <div ref={element}>

@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react'
 import { useEffect, useRef } from 'react'
-import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import { AnimatedCollapse, scrollMotion } from '../../../kit/motion/index.ts'
 import { useChat } from '../../useChat.tsx'
 import { WorkbenchContent } from './WorkbenchContent.ts'
 import { WorkbenchIcon } from './WorkbenchIcon.tsx'
@@ -47,5 +47,5 @@ function leadTo(section: HTMLElement | null): void {
   const panel = section?.closest('.qv-panel-body')
   if (!section || !panel) return
   const top = section.getBoundingClientRect().top - panel.getBoundingClientRect().top
-  panel.scrollBy({ top, behavior: 'smooth' })
+  panel.scrollBy({ top, behavior: scrollMotion() })
 }

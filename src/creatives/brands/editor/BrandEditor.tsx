@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { prefersReducedMotion } from '../../../kit/motion/index.ts'
+import { scrollMotion } from '../../../kit/motion/index.ts'
 import {
   Button,
   FieldGrid,
@@ -42,8 +42,7 @@ export function BrandEditor({ comesIntoView }: { comesIntoView: boolean }) {
   const [fontRequest, requestFont] = useState(0)
   const box = useRef<HTMLElement>(null)
   useEffect(() => {
-    if (comesIntoView)
-      box.current?.scrollIntoView({ behavior: prefersReducedMotion() ? 'auto' : 'smooth' })
+    if (comesIntoView) box.current?.scrollIntoView({ behavior: scrollMotion() })
   }, [comesIntoView])
   const askForFont = () => requestFont((count) => count + 1)
   return (

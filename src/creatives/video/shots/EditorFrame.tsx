@@ -1,5 +1,5 @@
 import { useEffect, useRef, type ReactNode } from 'react'
-import { prefersReducedMotion } from '../../../kit/motion/index.ts'
+import { scrollMotion } from '../../../kit/motion/index.ts'
 import { Button, Hint } from '../../../kit/ui/index.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { mayLeaveEdits } from '../studio/edits.ts'
@@ -29,7 +29,7 @@ export function EditorFrame({ label, title, note, isHeld, children }: EditorFram
     heading.current?.focus({ preventScroll: true })
     heading.current?.scrollIntoView({
       block: 'center',
-      behavior: prefersReducedMotion() ? 'auto' : 'smooth',
+      behavior: scrollMotion(),
     })
   }, [edit])
   return (

@@ -119,7 +119,8 @@ function Problem({ email, title }: { email: Activity; title: string }) {
   return (
     <AnimatedDetails className="qv-email-problem">
       <summary>
-        <output>{title}</output>
+        {/* An `output` counts as a field, and a press on it would unfold nothing. */}
+        <span role="status">{title}</span>
       </summary>
       <p>
         {email.error ||

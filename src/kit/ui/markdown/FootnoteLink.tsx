@@ -1,5 +1,6 @@
 import { CornerLeftUp } from 'lucide-react'
 import type { MouseEvent, ReactNode } from 'react'
+import { scrollMotion } from '../../motion/index.ts'
 
 interface FootnoteLinkProps {
   id?: string
@@ -13,7 +14,7 @@ export function FootnoteLink({ id, href, children }: FootnoteLinkProps) {
   const jump = (event: MouseEvent) => {
     event.preventDefault()
     const target = document.getElementById(decodeURIComponent(href.slice(1)))
-    target?.scrollIntoView({ block: 'center', behavior: 'smooth' })
+    target?.scrollIntoView({ block: 'center', behavior: scrollMotion() })
   }
   return (
     <a

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, type RefObject } from 'react'
-import { prefersReducedMotion } from '../../motion/index.ts'
+import { scrollMotion } from '../../motion/index.ts'
 
 /** Opens a part of a panel and brings it into view each time `request` grows. */
 export function useRequest(
@@ -16,7 +16,7 @@ export function useRequest(
       openAround(part.current)
       const heading = part.current?.querySelector<HTMLElement>('summary, h3')
       heading?.focus({ preventScroll: true })
-      part.current?.scrollIntoView({ behavior: prefersReducedMotion() ? 'auto' : 'smooth' })
+      part.current?.scrollIntoView({ behavior: scrollMotion() })
     })
     return () => cancelAnimationFrame(frame)
   }, [request, part])
@@ -34,5 +34,5 @@ export function openAround(part: Element | null) {
 export function bringIntoView(part: Element | null) {
   if (!part) return
   openAround(part)
-  part.scrollIntoView({ block: 'nearest', behavior: prefersReducedMotion() ? 'auto' : 'smooth' })
+  part.scrollIntoView({ block: 'nearest', behavior: scrollMotion() })
 }

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
-import { prefersReducedMotion } from '../../../kit/motion/index.ts'
+import { scrollMotion } from '../../../kit/motion/index.ts'
 import { isFocusFree, PanelTabs } from '../../../kit/ui/index.ts'
 import './documents.css'
 
@@ -72,7 +72,7 @@ export function EditorFrame(props: EditorFrameProps) {
     const distance = section.getBoundingClientRect().top - pane.getBoundingClientRect().top
     pane.scrollTo({
       top: pane.scrollTop + distance,
-      behavior: prefersReducedMotion() ? 'auto' : 'smooth',
+      behavior: scrollMotion(),
     })
     // Only what was asked for scrolls the page.
     // oxlint-disable-next-line react/exhaustive-deps

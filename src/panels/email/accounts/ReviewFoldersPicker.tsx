@@ -1,6 +1,6 @@
 import { useRef } from 'react'
 import { useForm, useLoad } from '../../../kit/data/index.ts'
-import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import { AnimatedCollapse, scrollMotion } from '../../../kit/motion/index.ts'
 import {
   Button,
   CheckboxField,
@@ -95,7 +95,7 @@ function Selection({ known, provider, refreshing, onRefresh, onSave }: Selection
   const chooser = useRef<HTMLDivElement>(null)
   const showChooser = () =>
     setTimeout(
-      () => chooser.current?.scrollIntoView({ behavior: 'smooth', block: 'nearest' }),
+      () => chooser.current?.scrollIntoView({ behavior: scrollMotion(), block: 'nearest' }),
       OPENING_MS,
     )
   const remove = (value: string) =>

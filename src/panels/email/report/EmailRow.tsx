@@ -2,7 +2,7 @@ import { formatMoment } from '../../../lib/time.ts'
 import { ChevronRight, Paperclip } from 'lucide-react'
 import { memo, useEffect, useRef, useState } from 'react'
 import { TypedTextsContext, useTypedPart, type TypedTexts } from '../../../kit/context/index.ts'
-import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import { AnimatedCollapse, scrollMotion } from '../../../kit/motion/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Badge, Button, Hint, OutsideLink } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
@@ -136,5 +136,5 @@ const MARGIN = 80
 
 function showWhole(area: HTMLElement | null) {
   if (area && area.getBoundingClientRect().bottom > window.innerHeight - MARGIN)
-    area.scrollIntoView({ behavior: 'smooth', block: 'nearest' })
+    area.scrollIntoView({ behavior: scrollMotion(), block: 'nearest' })
 }

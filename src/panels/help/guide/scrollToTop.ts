@@ -1,8 +1,8 @@
 import type { MouseEvent } from 'react'
-import { prefersReducedMotion } from '../../../kit/motion/index.ts'
+import { scrollMotion } from '../../../kit/motion/index.ts'
 
 /** Leads back to the beginning of what the pressed button stands in. */
 export function scrollToTop({ currentTarget }: MouseEvent) {
-  const behavior = prefersReducedMotion() ? 'auto' : 'smooth'
+  const behavior = scrollMotion()
   currentTarget.closest('.qv-panel-body')?.scrollTo({ top: 0, behavior })
 }

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { useStore } from 'zustand'
+import { scrollMotion } from '../../../kit/motion/index.ts'
 import { Refusal, SupportCallout } from '../../../kit/ui/index.ts'
 import { AboutSection, AudienceSection, TypeSection } from './AboutSection.tsx'
 import { CompareDocumentsSection } from './comparison/CompareDocumentsSection.tsx'
@@ -74,7 +75,7 @@ function SaveProblems({
   const errors = useStore(edited, (state) => state.errors)
   const box = useRef<HTMLDivElement>(null)
   useEffect(() => {
-    if (error) box.current?.scrollIntoView({ block: 'start', behavior: 'smooth' })
+    if (error) box.current?.scrollIntoView({ block: 'start', behavior: scrollMotion() })
   }, [error, errors])
   if (!error) return null
   const untold = Object.entries(errors).filter(([, text]) => text !== error)

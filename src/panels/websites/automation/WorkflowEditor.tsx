@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { FilesImagePicker } from '../../../files/index.ts'
 import { tieFields, useForm, useLoad } from '../../../kit/data/index.ts'
+import { scrollMotion } from '../../../kit/motion/index.ts'
 import {
   AssistantHelp,
   AuthImage,
@@ -83,7 +84,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
   const heading = useRef<HTMLHeadingElement>(null)
   useEffect(() => {
     heading.current?.focus({ preventScroll: true })
-    heading.current?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+    heading.current?.scrollIntoView({ block: 'nearest', behavior: scrollMotion() })
   }, [])
 
   const isFeed = values.source_kind === 'feed'

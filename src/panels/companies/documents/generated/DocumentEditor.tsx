@@ -28,7 +28,6 @@ import { documentStatus, typeLabel } from '../vocabulary.ts'
 import { DocumentDetails } from './DocumentDetails.tsx'
 import { DocumentSheet } from './DocumentSheet.tsx'
 import {
-  clientOf,
   createWorkingCopy,
   isLocked,
   isUnsaved,
@@ -210,7 +209,11 @@ export function DocumentEditor(props: DocumentEditorProps) {
         blocks={editor.blocks}
         docType={document.doc_type}
         host={host}
-        recipient={clientOf(document)}
+        recipient={{
+          name: editor.vars.client_name || document.recipient_name,
+          address: editor.vars.client_address ?? '',
+          email: editor.vars.client_email || document.recipient_email,
+        }}
         onClose={() => choose(null)}
       />
       {printing && html && (

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react'
-import { prefersReducedMotion } from '../../../../kit/motion/index.ts'
+import { scrollMotion } from '../../../../kit/motion/index.ts'
 
 /** The motion that opens something has ended by then. */
 const OPENED_MS = 240
@@ -31,5 +31,5 @@ function showOpened({ target }: Event): void {
 const bringIntoView = (part: Element | null) =>
   part?.scrollIntoView({
     block: 'nearest',
-    behavior: prefersReducedMotion() ? 'auto' : 'smooth',
+    behavior: scrollMotion(),
   })
