@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { complaints } from './accessible.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
-import { answerDialogs } from './user.ts'
+import { answerDialogs, choose } from './user.ts'
 
 // Sections and page stand side by side there.
 test.use({ viewport: { width: 1400, height: 900 } })
@@ -122,6 +122,49 @@ test('a document keeps what is typed through a failed, a nonsensical and a slow 
   expect(questions.at(-1)).toBe('Discard unsaved Company changes?')
   await save.click()
   await expect(page.getByText('unsaved', { exact: true })).toBeHidden()
+})
+
+test('a recipient whom only the document names is corrected on the page, and keeps address and email', async ({
+  page,
+  service,
+}) => {
+  const root = `${await rootOf(service)}/generated-documents`
+  const { documents } = await service.ask<{ documents: Row[] }>(`GET ${root}`)
+  const route = `${root}/${documents.find(({ name }) => name === 'Milton Bakery roof check')!.id}`
+  const { document } = await service.ask<{ document: OpenDocument }>(`GET ${route}`)
+  const blocks = document.editor.blocks.map((block) => ({ ...block, config: null }))
+  await service.ask(`PATCH ${route}`, { ...document, editor: { ...document.editor, blocks } })
+
+  await openDocument(page, service, 'Milton Bakery roof check')
+  const sheet = page.getByRole('region', { name: 'Page' })
+  await sheet.getByRole('textbox', { name: 'Recipient name' }).click()
+  await page.keyboard.press('End')
+  await page.keyboard.type(' & Sons')
+  await button(page, 'Save changes').click()
+  await expect(page.getByText('unsaved', { exact: true })).toBeHidden()
+  const saved = await service.ask<{ document: OpenDocument }>(`GET ${route}`)
+  expect(saved.document).toMatchObject({
+    recipient_email: 'joan@miltonbakery.example',
+    editor: { vars: { client_name: 'Joan Milton & Sons', client_address: '3 Quay Road' } },
+  })
+})
+
+interface OpenDocument {
+  editor: { blocks: object[] }
+}
+
+test('the last choice of a template’s type holds, however slow the first is', async ({
+  page,
+  service,
+}) => {
+  await openTemplate(page, service, 'Roof estimate')
+  const root = await rootOf(service)
+  await service.stage(`POST ${root}/document-templates/*`, { hold: 'type' })
+  for (const type of ['Quote', 'Invoice', 'Quote'])
+    await choose(page, 'Template document type', type)
+  await service.release('type')
+  await button(page, '‹ All templates').click()
+  await expect(page.getByRole('button', { name: /^Roof estimate/ })).toContainText('Quote')
 })
 
 test('a template’s text that could not be saved stays, and so does its template', async ({

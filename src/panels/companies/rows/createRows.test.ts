@@ -70,15 +70,21 @@ test('an answer lands on its row while others are sorted, deleted and typed into
   expect(open[2]?.sent).toEqual(part(7, 'Felt, 30 lb', 34))
 })
 
-test('a row that is loaded before its own answer comes stands there once, with what is typed', async () => {
+test('a new row stands there once, whatever is loaded before its answer', async () => {
   const { rows, open, shown, keyOf } = setUp([])
   const added = rows.add({ name: 'Felt' })
-  const saved = rows.save(added)
-  rows.load([part(7, 'Felt')])
-  rows.change(keyOf('Felt'), { price: 34 })
-  open[0]?.answer({ id: 7 })
-  await saved
+  const lost = rows.save(added)
+  rows.load([part(7, 'Felt'), part(8, 'Slate')])
   expect(shown()).toEqual(['Felt'])
+  // It was made all the same: the list shows it until the next save tells which one it is.
+  open[0]?.fail()
+  await lost
+  expect(shown()).toEqual(['Felt', 'Felt', 'Slate'])
+  rows.change(keyOf('Felt'), { price: 34 })
+  const saved = rows.save(added)
+  open[1]?.answer({ id: 7 })
+  await saved
+  expect(shown()).toEqual(['Felt', 'Slate'])
   expect(rows.find(added)).toMatchObject({ saved: { id: 7 }, typed: { price: 34 } })
 })
 

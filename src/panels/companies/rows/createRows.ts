@@ -58,6 +58,8 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
   const removals = new Map<RowKey, Promise<boolean>>()
   let lastKey = 0
   let news = 0
+  /** Loaded while a new row waited for its id: one of them may be that row. */
+  let unplaced: readonly Row[] = []
 
   const made = (saved: Row, typed: Partial<Row> = UNTOUCHED): [RowKey, RowState<Row>] => [
     ++lastKey,
@@ -89,8 +91,8 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
   }
 
   /**
-   * A list that was loaded while a new row waited for its id has it a second time: that one goes, and
-   * what is typed into it is the row's own.
+   * After a lost answer the list has the row a second time: once it is known by its id, that one goes,
+   * and what is typed into it is the row's own.
    */
   function takeDouble(key: RowKey, id: number | undefined): Partial<Row> {
     for (const [other, { saved, typed }] of store.getState().rows)
@@ -99,6 +101,18 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
         return typed
       }
     return {}
+  }
+
+  /** Adds those that aren't here yet. */
+  function append(list: readonly Row[]) {
+    news++
+    const { keys, rows } = store.getState()
+    const known = new Set([...rows.values()].map(({ saved }) => saved.id))
+    const added = list.filter(({ id }) => !known.has(id)).map((row) => made(row))
+    set({
+      keys: [...keys, ...added.map(([key]) => key)],
+      rows: new Map([...rows, ...added]),
+    })
   }
 
   async function save(key: RowKey): Promise<boolean> {
@@ -180,7 +194,15 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
     },
 
     /** Tells whether it worked. A second press while it runs is none. */
-    save: (key: RowKey) => once(saves, key, () => save(key)),
+    save: (key: RowKey) =>
+      once(saves, key, async () => {
+        const isSaved = await save(key)
+        if (unplaced.length > 0 && !someRow(store.getState(), isComing)) {
+          append(unplaced)
+          unplaced = []
+        }
+        return isSaved
+      }),
 
     /** Asks first, unless the service doesn't know the row. */
     async remove(key: RowKey): Promise<boolean> {
@@ -233,25 +255,13 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
         if (saved) next.set(key, isSameRow(saved, row.saved) ? row : { ...row, saved })
         else if (isNew(row) || row.saving || hasTyped(row)) next.set(key, row)
       }
-      for (const row of latest.values()) next.set(...made(row))
+      if (someRow(store.getState(), isComing)) unplaced = [...latest.values()]
+      else for (const row of latest.values()) next.set(...made(row))
       set({ keys: [...next.keys()], rows: next })
     },
 
     /** Rows that the service has made of a list; those that are here already stay as they are. */
-    append(list: readonly Row[]) {
-      news++
-      const { keys, rows } = store.getState()
-      const known = new Set([...rows.values()].map(({ saved }) => saved.id))
-      const next = new Map(rows)
-      const added = list
-        .filter(({ id }) => !known.has(id))
-        .map((row) => {
-          const [key, state] = made(row)
-          next.set(key, state)
-          return key
-        })
-      set({ keys: [...keys, ...added], rows: next })
-    },
+    append,
 
     /** How often something new has come from the service: a list that was asked for before is old. */
     news: () => news,
@@ -268,6 +278,9 @@ export const currentRow = <Row extends Stored>({ saved, typed }: RowState<Row>):
 })
 
 export const isNew = <Row extends Stored>({ saved }: RowState<Row>): boolean => !saved.id
+
+/** It is being made, and has no id yet. */
+const isComing = <Row extends Stored>(row: RowState<Row>): boolean => isNew(row) && row.saving
 
 /** One field of it. */
 export const currentValue = <Row extends Stored, Name extends keyof Row>(

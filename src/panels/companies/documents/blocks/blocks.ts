@@ -33,13 +33,24 @@ export const inOrder = (
   order: readonly number[],
 ): DocumentBlock[] => blocks.toSorted((one, two) => order.indexOf(one.id) - order.indexOf(two.id))
 
-export function recipientIn(config: BlockConfig | null | undefined): Recipient {
-  return config?.prepared_for ?? { name: '', address: '', email: '' }
+const NOBODY: Recipient = { name: '', address: '', email: '' }
+
+/** Whom a section names. What it leaves out is as its document has it. */
+export function recipientIn(
+  config: BlockConfig | null | undefined,
+  whole: Recipient = NOBODY,
+): Recipient {
+  const own = config?.prepared_for ?? NOBODY
+  return {
+    name: own.name || whole.name,
+    address: own.address || whole.address,
+    email: own.email || whole.email,
+  }
 }
 
-/** Whom a document is for, as far as its sections say. */
-export const recipientOf = (blocks: readonly DocumentBlock[]): Recipient =>
-  recipientIn(blocks.find(({ block_type }) => block_type === 'party_block')?.config)
+/** Whom a document is for: the first section that is about it says so. */
+export const recipientOf = (blocks: readonly DocumentBlock[], whole?: Recipient): Recipient =>
+  recipientIn(blocks.find(({ block_type }) => block_type === 'party_block')?.config, whole)
 
 /** A new section that isn't saved yet, at the end of the others. */
 export function newBlock(

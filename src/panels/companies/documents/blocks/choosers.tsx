@@ -28,15 +28,13 @@ interface ChooserProps {
   docType: string
   host: SectionHost
   /** Whom the document is for where its section doesn't say. */
-  recipient?: Recipient
+  recipient?: Recipient | undefined
   onClose: () => void
 }
 
-const NOBODY: Recipient = { name: '', address: '', email: '' }
-
 /** What the sections offer to choose from: kinds of sections, clauses, the price book, people. */
 export function Chooser(props: ChooserProps) {
-  const { choosing, blocks, docType, host, recipient = NOBODY, onClose } = props
+  const { choosing, blocks, docType, host, recipient, onClose } = props
   if (!choosing) return null
   const { companyId, isDocument } = host
   /** What opened it has the focus again before it rests while the choice is saved. */
@@ -93,18 +91,13 @@ export function Chooser(props: ChooserProps) {
     }
     case 'recipient': {
       const block = blocks.find(({ id }) => id === choosing.id)
-      const own = recipientIn(block?.config)
       return (
         <PreparedFor
           key={choosing.id}
           host={host}
           id={choosing.id}
           source={choosing.source}
-          saved={{
-            name: own.name || recipient.name,
-            address: own.address || recipient.address,
-            email: own.email || recipient.email,
-          }}
+          saved={recipientIn(block?.config, recipient)}
           onClose={onClose}
         />
       )

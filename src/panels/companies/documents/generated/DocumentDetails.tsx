@@ -3,7 +3,7 @@ import { useShallow } from 'zustand/react/shallow'
 import { Section } from '../../../../kit/ui/index.ts'
 import { LeftTextField } from '../blocks/fields.tsx'
 import type { SectionHost } from '../blocks/SectionHost.ts'
-import type { WorkingCopy } from './workingCopy.ts'
+import { clientOf, type WorkingCopy } from './workingCopy.ts'
 
 interface DocumentDetailsProps {
   copy: WorkingCopy
@@ -15,12 +15,10 @@ interface DocumentDetailsProps {
 export function DocumentDetails({ copy, host, locked }: DocumentDetailsProps) {
   const details = useStore(
     copy.store,
-    useShallow(({ document: { doc_number, recipient_name, recipient_email, editor } }) => ({
-      number: doc_number,
-      date: editor.vars.date ?? '',
-      name: editor.vars.client_name || recipient_name,
-      address: editor.vars.client_address ?? '',
-      email: editor.vars.client_email || recipient_email,
+    useShallow(({ document }) => ({
+      number: document.doc_number,
+      date: document.editor.vars.date ?? '',
+      ...clientOf(document),
     })),
   )
   const field = (name: keyof typeof details, label: string, onCommit: (text: string) => void) => (

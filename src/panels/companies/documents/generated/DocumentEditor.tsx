@@ -28,6 +28,7 @@ import { documentStatus, typeLabel } from '../vocabulary.ts'
 import { DocumentDetails } from './DocumentDetails.tsx'
 import { DocumentSheet } from './DocumentSheet.tsx'
 import {
+  clientOf,
   createWorkingCopy,
   isLocked,
   isUnsaved,
@@ -209,11 +210,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
         blocks={editor.blocks}
         docType={document.doc_type}
         host={host}
-        recipient={{
-          name: editor.vars.client_name || document.recipient_name,
-          address: editor.vars.client_address ?? '',
-          email: editor.vars.client_email || document.recipient_email,
-        }}
+        recipient={clientOf(document)}
         onClose={() => choose(null)}
       />
       {printing && html && (

@@ -6,7 +6,7 @@ import { readDocumentDesign } from '../page/design.ts'
 import type { PageEditor } from '../page/DocumentBlockView.tsx'
 import { DocumentPage } from '../page/DocumentPage.tsx'
 import { useDocumentFonts } from '../page/useDocumentFonts.ts'
-import type { WorkingCopy } from './workingCopy.ts'
+import { clientOf, type WorkingCopy } from './workingCopy.ts'
 
 interface DocumentSheetProps {
   copy: WorkingCopy
@@ -24,6 +24,7 @@ export function DocumentSheet({ copy, companyId, shown, locked }: DocumentSheetP
   const design = useMemo(() => readDocumentDesign(letterhead && [letterhead]), [letterhead])
   const fonts = useDocumentFonts(companyId, design)
   const { date = '' } = vars
+  const { name, address, email } = clientOf(document)
   const { brand_name } = template
   const page = useMemo(
     () => ({
@@ -31,8 +32,9 @@ export function DocumentSheet({ copy, companyId, shown, locked }: DocumentSheetP
       brand_name,
       preview,
       document_meta: { doc_number, date },
+      recipient: { name, address, email },
     }),
-    [doc_type, brand_name, preview, doc_number, date],
+    [doc_type, brand_name, preview, doc_number, date, name, address, email],
   )
   const [editing] = useState((): PageEditor => ({
     onChange: (id, patch) => copy.patch(id, () => patch),

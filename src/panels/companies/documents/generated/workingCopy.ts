@@ -161,6 +161,13 @@ export function createWorkingCopy(saved: OpenDocument) {
   }
 }
 
+/** Whom the document itself names. */
+export const clientOf = ({ recipient_name, recipient_email, editor }: OpenDocument): Recipient => ({
+  name: editor.vars.client_name || recipient_name,
+  address: editor.vars.client_address ?? '',
+  email: editor.vars.client_email || recipient_email,
+})
+
 /** The document's own fields follow what its sections say of the recipient. */
 function withRecipient(
   document: OpenDocument,
@@ -183,13 +190,12 @@ function withRecipient(
 /** What is sent when a document is saved. */
 export function savedFields(document: OpenDocument): object {
   const { name, doc_number, status, editor } = document
-  const whom = recipientOf(editor.blocks)
-  const { client_name, client_email } = editor.vars
+  const { name: recipient, email } = recipientOf(editor.blocks, clientOf(document))
   return {
     name: name.trim(),
     doc_number: doc_number.trim() || null,
-    recipient_name: whom.name || client_name || document.recipient_name || null,
-    recipient_email: whom.email || client_email || document.recipient_email || null,
+    recipient_name: recipient || null,
+    recipient_email: email || null,
     status,
     editor,
   }

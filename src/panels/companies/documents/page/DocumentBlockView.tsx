@@ -8,6 +8,7 @@ import {
   type DocumentMeta,
   type LineItem,
   type PagePreview,
+  type Recipient,
 } from '../records.ts'
 import { blockWords, todayOnPaper, typeLabel } from '../vocabulary.ts'
 import { BrandHeader } from './BrandHeader.tsx'
@@ -20,6 +21,8 @@ export interface PageFacts {
   brand_name: string
   preview: PagePreview | null
   document_meta: DocumentMeta
+  /** Whom a document is for; a template is for nobody yet. */
+  recipient?: Recipient
 }
 
 /** Takes what is typed on the page. */
@@ -127,9 +130,10 @@ function drawBlock(props: BlockViewProps): ReactNode {
         </>
       )
     case 'party_block': {
-      const { name, address } = recipientIn(config)
+      const recipient = recipientIn(config, page.recipient)
+      const { name, address } = recipient
       const prepare = (field: 'name' | 'address', value: string) =>
-        change({ config: { ...config, prepared_for: { ...recipientIn(config), [field]: value } } })
+        change({ config: { ...config, prepared_for: { ...recipient, [field]: value } } })
       return (
         <div className="qv-doc-columns">
           <div>

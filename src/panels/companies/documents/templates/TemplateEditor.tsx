@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { useMemo, useRef, useState } from 'react'
 import { useMayLeave, usePanelAdapter } from '../../../../kit/context/index.ts'
 import { useLoad } from '../../../../kit/data/index.ts'
 import {
@@ -98,6 +98,7 @@ function Builder(props: BuilderProps) {
     setBegun(wanted)
     setGenerating(true)
   }
+  const updates = useRef(0)
   const [printed, setPrinted] = useState<MadeDocument | null>(null)
   const mayLeave = useMayLeave('Discard unsaved template changes?')
   const host = useTemplateHost(state, {
@@ -148,8 +149,9 @@ function Builder(props: BuilderProps) {
       setStep(wanted as Step)
     })
   }
+  /** Each one counts, also when the same is chosen again before the first is saved. */
   const update = (field: Partial<OpenTemplate>) =>
-    press(`update ${JSON.stringify(field)}`, () =>
+    press(`update ${++updates.current}`, () =>
       state.save(
         (all) => all.update(field),
         (now) => ({ ...now, ...field }),
