@@ -134,6 +134,25 @@ test('what an action doesn’t save is asked about', async ({ page, service }) =
   expect(asked).toHaveLength(3)
 })
 
+test('what a tool is to do for a goal stays written through another choice', async ({ page }) => {
+  await openGoal(page, CUSTOMERS)
+  await unfold(page, 'Connections')
+  await unfold(page, 'Tools & Research References')
+  await press(page, 'Browse available tools')
+  const tool = panel(page).getByLabel('Tool', { exact: true })
+  const use = panel(page).getByLabel('Use for this goal')
+  const words = panel(page).getByRole('textbox', { name: 'How should this help your goal?' })
+  await tool.selectOption({ index: 1 })
+  await use.selectOption({ index: 1 })
+  await words.fill('Tell me who hasn’t answered.')
+  await tool.selectOption({ index: 2 })
+  const asked = answerDialogs(page, 'no')
+  await press(page, 'All goals')
+  expect(asked).toEqual(['Discard your unsaved goal edits?'])
+  await use.selectOption({ index: 1 })
+  await expect(words).toHaveValue('Tell me who hasn’t answered.')
+})
+
 test('a goal that is saved late closes nothing that was begun since', async ({ page, service }) => {
   answerDialogs(page, 'yes')
   await openGoal(page, CUSTOMERS)

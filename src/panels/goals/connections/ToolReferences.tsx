@@ -10,12 +10,24 @@ export function ToolReferences({ open }: { open: OpenGoal }) {
   const [isAsked, setAsked] = useState(false)
   const [family, setFamily] = useState('')
   const [intent, setIntent] = useState('')
-  /** It fits another use as well. */
-  const [context, setContext] = useState('')
+  const [isSpeaking, setSpeaking] = useState(false)
   const { busy } = open.action
   const tools = useLoad(['goal tools'], loadToolUses, { when: isAsked })
   const uses = (tools.data ?? []).filter((use) => use.family === family)
   const chosen = uses.find((use) => use.intent === intent)
+  const form = useGoalForm(
+    open,
+    'reference',
+    { label: chosen ? nameOf(chosen) : '', context: '' },
+    (typed) => open.act('source', { intent, ...typed }, 'reference'),
+    { onSaved: () => setFamily('') },
+  )
+  /** The name follows the use; what is written about it fits another one, too. */
+  const choose = (next: string) => {
+    const use = uses.find((other) => other.intent === next)
+    setIntent(next)
+    form.change({ label: use ? nameOf(use) : '' })
+  }
   return (
     <>
       {!tools.data && (
@@ -43,7 +55,7 @@ export function ToolReferences({ open }: { open: OpenGoal }) {
           value={family}
           onChange={(next) => {
             setFamily(next)
-            setIntent('')
+            choose('')
           }}
         />
       )}
@@ -57,69 +69,33 @@ export function ToolReferences({ open }: { open: OpenGoal }) {
             ...uses.map((use) => ({ value: use.intent, label: labelOfUse(use) })),
           ]}
           value={intent}
-          onChange={setIntent}
+          onChange={choose}
         />
       )}
       {chosen && (
-        <ReferenceForm
-          key={chosen.intent}
-          open={open}
-          use={chosen}
-          context={context}
-          onContext={setContext}
-          onSaved={() => {
-            setContext('')
-            setFamily('')
-            setIntent('')
-          }}
-        />
+        <form className="qv-goal-form" onSubmit={form.submit}>
+          <TextField label="Reference name" maxLength={200} {...form.field('label')} />
+          <GoalLongField
+            label="How should this help your goal?"
+            maxLength={2000}
+            onBusy={setSpeaking}
+            {...form.field('context')}
+          />
+          <Refusal>{form.error}</Refusal>
+          <div>
+            <Button
+              type="submit"
+              tone="primary"
+              busy={form.saving}
+              disabled={busy || isSpeaking || form.values.label.trim() === ''}
+            >
+              Save reference
+            </Button>
+          </div>
+        </form>
       )}
     </>
   )
 }
 
-interface ReferenceFormProps {
-  open: OpenGoal
-  use: GoalToolUse
-  /** What was typed for the use before. */
-  context: string
-  onContext: (text: string) => void
-  onSaved: () => void
-}
-
-function ReferenceForm(props: ReferenceFormProps) {
-  const { open, use, context, onContext, onSaved } = props
-  const [isSpeaking, setSpeaking] = useState(false)
-  const [kept] = useState(context)
-  const empty = { label: use.family_label || use.family, context: kept }
-  const save = (typed: typeof empty) =>
-    open.act('source', { intent: use.intent, ...typed }, 'reference')
-  const form = useGoalForm(open, 'reference', empty, save, { onSaved })
-  const field = form.field('context')
-  return (
-    <form className="qv-goal-form" onSubmit={form.submit}>
-      <TextField label="Reference name" maxLength={200} {...form.field('label')} />
-      <GoalLongField
-        label="How should this help your goal?"
-        maxLength={2000}
-        onBusy={setSpeaking}
-        {...field}
-        onChange={(text) => {
-          onContext(text)
-          field.onChange(text)
-        }}
-      />
-      <Refusal>{form.error}</Refusal>
-      <div>
-        <Button
-          type="submit"
-          tone="primary"
-          busy={form.saving}
-          disabled={open.action.busy || isSpeaking || form.values.label.trim() === ''}
-        >
-          Save reference
-        </Button>
-      </div>
-    </form>
-  )
-}
+const nameOf = ({ family, family_label }: GoalToolUse) => family_label || family
