@@ -146,7 +146,8 @@ export function useIntegrations(isOpen: boolean) {
           (shown) => ({ ...shown, ...withFacts(shown, key, facts) }),
         )
       } catch (failure) {
-        const reason = `A setting was not saved. ${messageOf(failure)}`
+        const name = all.find((integration) => integration.key === key)?.name ?? key
+        const reason = `A setting of ${name} was not saved. ${messageOf(failure)}`
         if (!isShown.current) alertUser(reason)
         else if (!isSettingShown()) tell(reason, 'error')
         throw failure

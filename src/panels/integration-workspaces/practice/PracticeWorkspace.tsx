@@ -152,6 +152,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
             <Button
               busy={action.busy}
               onClick={() =>
+                mayLeave() &&
                 void action.run('refresh', async () => {
                   await requests.refresh('overview')
                   setSetting(false)
