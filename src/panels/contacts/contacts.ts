@@ -202,6 +202,10 @@ export const contactName = ({ first_name, last_name }: Named): string =>
 export const contactTitle = (contact: ListedContact): string =>
   contactName(contact) || contact.company || contact.email || 'Contact'
 
+/** What tells two people of the same name apart. */
+export const contactWays = ({ email, phone, company }: ListedContact): string =>
+  [email, phone, company].filter(Boolean).join(' · ')
+
 /** Who can see it, in two or three words. */
 export function accessLabel({ visibility, access_relationship }: ListedContact): string {
   if (visibility === 'company') return 'Company'

@@ -26,8 +26,7 @@ export const projectView = definePanel({
     projectId,
     // The project stands beside the conversation by itself.
     onConversation(threadId: number) {
-      host.close('project_view')
-      host.openConversation(threadId)
+      if (host.close('project_view')) host.openConversation(threadId)
     },
     onEdit: (id: number) => host.step('project_edit', { projectId: id, backTo: 'view' }),
     ...(host.offers('company_view') && {

@@ -10,18 +10,14 @@ interface CompanyFieldProps {
   chosen: number | null
   links: readonly CompanyRelationship[] | undefined
   onChange: (part: Partial<ContactDraft>) => void
+  /** Whether a company is being looked for, in place of typing its name. */
+  isLinking: boolean
+  onLinking: (isLinking: boolean) => void
 }
 
 /** A company's name, typed or taken from a company that has a record. */
 export const CompanyField = memo(function CompanyField(props: CompanyFieldProps) {
-  const { company, chosen, links = [], onChange } = props
-  const [isLinking, setLinking] = useState(false)
-  // It is linked now, and its name can be read.
-  const [linked, setLinked] = useState(links.length)
-  if (linked !== links.length) {
-    setLinked(links.length)
-    setLinking(false)
-  }
+  const { company, chosen, links = [], onChange, isLinking, onLinking } = props
   return (
     <div className="qv-contact-company qv-field-wide">
       <Chips role="group" aria-label="Company">
@@ -29,11 +25,11 @@ export const CompanyField = memo(function CompanyField(props: CompanyFieldProps)
           label="Type a company name"
           pressed={!isLinking}
           onClick={() => {
-            setLinking(false)
+            onLinking(false)
             onChange({ connect_company_id: null })
           }}
         />
-        <Chip label="Connect to Company" pressed={isLinking} onClick={() => setLinking(true)} />
+        <Chip label="Connect to Company" pressed={isLinking} onClick={() => onLinking(true)} />
       </Chips>
       {isLinking ? (
         <CompanyChoice company={company} chosen={chosen} onChange={onChange} />
@@ -56,7 +52,7 @@ export const CompanyField = memo(function CompanyField(props: CompanyFieldProps)
   )
 })
 
-function CompanyChoice(props: Omit<CompanyFieldProps, 'links'>) {
+function CompanyChoice(props: Pick<CompanyFieldProps, 'company' | 'chosen' | 'onChange'>) {
   const { company, chosen, onChange } = props
   const [search, setSearch] = useState('')
   const companies = useLoad(

@@ -43,6 +43,7 @@ export function ContactForm(props: ContactFormProps) {
   const { detail, personalOnly, onSaved, onChanged, onClose } = props
   const [id, setId] = useState(detail?.contact.id ?? null)
   const [wasSaved, setWasSaved] = useState(false)
+  const [isLinking, setLinking] = useState(false)
   const saved = detail ? draftOf(detail.contact) : EMPTY_CONTACT
   const [isAddressOpen, setAddressOpen] = useState(() => hasAddress(saved))
   const form = useForm(
@@ -52,6 +53,8 @@ export function ContactForm(props: ContactFormProps) {
       const contact = id === null ? draft : await saveContact(id, changed, personalOnly)
       if (id === null) setId(await createContact(draft, personalOnly))
       setWasSaved(true)
+      // It is linked now, and its name can be read.
+      if (draft.connect_company_id !== null) setLinking(false)
       onChanged(contact)
       return contact
     },
@@ -119,6 +122,8 @@ export function ContactForm(props: ContactFormProps) {
             chosen={form.values.connect_company_id}
             links={detail?.company_relationships}
             onChange={form.change}
+            isLinking={isLinking}
+            onLinking={setLinking}
           />
           <TextField label="Job Title" placeholder="Marketing Director" {...field('job_title')} />
         </FieldGrid>

@@ -4,6 +4,7 @@ import {
   accessLabel,
   contactName,
   contactTitle,
+  contactWays,
   deleteContact,
   type ListedContact,
   type StaffMember,
@@ -19,12 +20,12 @@ interface ContactRowProps {
 
 export function ContactRow(props: ContactRowProps) {
   const { contact, personalOnly, onView, onEdit, onDeleted } = props
-  const { id, email, phone, company, type, visibility, owner_name, can_edit } = contact
+  const { id, type, visibility, owner_name, can_edit } = contact
   const name = contactName(contact) || 'contact'
   const isOfSomebody =
     visibility === 'personal' && owner_name && contact.access_relationship !== 'owner'
   const isPhone = useIsPhone()
-  const ways = [email, phone, company].filter(Boolean).join(' · ')
+  const ways = contactWays(contact)
   const badges = (
     <span className="qv-contact-badges">
       {isOfSomebody && <span>Owned by {owner_name}</span>}

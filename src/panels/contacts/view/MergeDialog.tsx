@@ -10,7 +10,7 @@ import {
   RadioField,
   SearchField,
 } from '../../../kit/ui/index.ts'
-import { contactTitle, type ListedContact } from '../contacts.ts'
+import { contactTitle, contactWays, type ListedContact } from '../contacts.ts'
 import { confirmMerge, loadDuplicates, previewMerge, type ReviewedMerge } from './merging.ts'
 
 interface MergeDialogProps {
@@ -111,8 +111,10 @@ export function MergeDialog({ survivor, survivorName, onClose, onMerged }: Merge
 const optionOf = (contact: ListedContact) => ({
   value: contact.id as number | null,
   label: contactTitle(contact),
-  help: [contact.email, contact.company].filter(Boolean).join(' · ') || `Contact #${contact.id}`,
+  help: waysOrNumber(contact),
 })
+
+const waysOrNumber = (contact: ListedContact) => contactWays(contact) || `Contact #${contact.id}`
 
 interface Reviewed extends ReviewedMerge {
   duplicate: ListedContact
@@ -126,8 +128,8 @@ const Preview = ({ preview, duplicate, survivor }: PreviewProps) => (
   <div className="qv-people-merge">
     <p>
       <b>{preview.duplicate_name}</b>
-      <Ways of={duplicate} /> will be merged into <b>{preview.survivor_name}</b>.
-      <Ways of={survivor} />
+      <small>{waysOrNumber(duplicate)}</small> will be merged into <b>{preview.survivor_name}</b>.
+      <small>{waysOrNumber(survivor)}</small>
     </p>
     <p>
       The survivor keeps its non-empty values. Blank fields will be filled from the duplicate,
@@ -146,9 +148,4 @@ const Preview = ({ preview, duplicate, survivor }: PreviewProps) => (
       ]}
     />
   </div>
-)
-
-/** Duplicates mostly have the same name: this tells them apart. */
-const Ways = ({ of: { email, phone, company } }: { of: ListedContact }) => (
-  <small>{[email, phone, company].filter(Boolean).join(' · ')}</small>
 )

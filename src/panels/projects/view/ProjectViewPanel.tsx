@@ -113,14 +113,12 @@ function Details({ project, role }: ProjectDetail) {
   return (
     <>
       <ProjectSection title="Project Details" initiallyOpen>
-        {description && (
-          <>
-            <strong>Description</strong>
-            <p className="qv-project-profile-copy">{description}</p>
-          </>
-        )}
         <Facts
           facts={[
+            [
+              'Description',
+              description && <span className="qv-project-profile-copy">{description}</span>,
+            ],
             ['Start Date', formatDay(project.start_date)],
             ['Due Date', project.due_date && <DueDate project={project} late="Overdue" />],
             ['Budget', Number(budget) > 0 ? formatMoney(budget) : null],
