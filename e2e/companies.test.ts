@@ -252,6 +252,8 @@ test('a company is found, read, edited and created', async ({ page, service }) =
   await press(page, 'Back to Company')
   await press(page, 'Back to Company Manager')
 
+  await page.getByRole('searchbox', { name: 'Search companies' }).fill('zebra')
+  await expect(page.getByText('No companies match your filters')).toBeVisible()
   await press(page, 'New')
   await press(page, 'Create Company')
   await expect(page.getByLabel('Company Name')).toHaveAccessibleDescription(
@@ -262,7 +264,7 @@ test('a company is found, read, edited and created', async ({ page, service }) =
   await press(page, 'Create Company')
   await expect(page.getByRole('alert')).toContainText('Check Company Manager')
   await press(page, 'Create Company')
-  await page.getByRole('searchbox', { name: 'Search companies' }).fill('zebra')
+  // The list, which waited out of sight, knows of it.
   await expect(page.getByText('1 company')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Zebra Tiles' })).toBeVisible()
 })

@@ -53,19 +53,29 @@ export function useCatalogImport({ companyId, isOpen, kind, onImported }: Import
   const usual = sources.loading ? '' : (sources.data?.[0]?.id ?? 'files')
   const source = chosenSource ?? usual
 
+  const clearError = () => {
+    setProblem(null)
+    action.clearError()
+  }
+  const run = (name: string, work: () => Promise<void>) =>
+    action.run(name, () => {
+      setProblem(null)
+      return work()
+    })
+
   function show(next: CatalogReview) {
+    clearError()
     setReview(next)
     selection.clear()
     selection.toggleAll(next.rows.map(({ row_id }) => row_id))
     setConfirmed(NOT_CONFIRMED)
-    setProblem(next.error || null)
+    if (next.error) setProblem(next.error)
   }
 
   function forget() {
     startAnew(companyId)
     setReview(null)
-    setProblem(null)
-    action.clearError()
+    clearError()
   }
 
   function add({ added }: CatalogReceipt) {
@@ -108,10 +118,7 @@ export function useCatalogImport({ companyId, isOpen, kind, onImported }: Import
     setConfirmed,
     selection,
     error: problem ?? action.error,
-    clearError() {
-      setProblem(null)
-      action.clearError()
-    },
+    clearError,
     canRead: review?.status !== 'reading' && source !== '' && (source !== 'files' || file !== null),
     needsConfirmation: needsConfirmation(chosenRows),
     forget,
@@ -125,8 +132,7 @@ export function useCatalogImport({ companyId, isOpen, kind, onImported }: Import
     },
     /** Reads the source from its beginning, or the page after the one that is shown. */
     read: (cursor: string | number = '') =>
-      action.run('read', async () => {
-        setProblem(null)
+      run('read', async () => {
         const file_ids = source === 'files' && file ? [file.id] : []
         try {
           show(await prepareImport(companyId, { source, file_ids, cursor }))
@@ -138,16 +144,14 @@ export function useCatalogImport({ companyId, isOpen, kind, onImported }: Import
         }
       }),
     resume: () =>
-      action.run('resume', async () => {
-        setProblem(null)
+      run('resume', async () => {
         const latest = await loadReview(companyId)
         show(latest)
         // Some of what it added may have been changed or deleted since.
         if (latest.receipt) emitResourceChanged(['companies'], { type: 'resource_changed' })
       }),
     commit: () =>
-      action.run('commit', async () => {
-        setProblem(null)
+      run('commit', async () => {
         if (!review) return
         const receipt = await commitImport(companyId, review, {
           row_ids: selection.ids,

@@ -41,7 +41,7 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
   const list = usePagedList(
     ['companies', filters],
     (page, signal) => loadCompanies(page, filters, signal),
-    { keepOld: true, news: ['companies'] },
+    { when: frame.isOpen, keepOld: true, news: ['companies'] },
   )
   usePanelAdapter({ view: 'list', filters: { ...filters }, loading: list.loading })
   const [industries, setIndustries] = useState<string[]>([])

@@ -9,7 +9,7 @@ import { timeZoneLabel } from '../profile/profileFields.ts'
 import { RecentDocuments, type RecentDocumentsProps } from './RecentDocuments.tsx'
 import { addressOf, capitalized, factsOf, hoursOf, servicePrice } from './profileTexts.ts'
 
-interface CompanyProfileProps extends Pick<RecentDocumentsProps, 'onDocuments'> {
+interface CompanyProfileProps extends Pick<RecentDocumentsProps, 'isOpen' | 'onDocuments'> {
   detail: CompanyDetail
 }
 
@@ -22,7 +22,7 @@ const SOCIAL = [
 ] as const
 
 /** All that is known of a company, to read. */
-export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
+export function CompanyProfile({ detail, isOpen, onDocuments }: CompanyProfileProps) {
   const { company, role, services, faqs, team_contacts, company_users, projects } = detail
   const status = statusOf(company.status)
   const hours = hoursOf(company)
@@ -132,7 +132,7 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
             <CompanyEmailAttachments companyId={company.id} />
           )}
           {has('admin', 'super_admin', 'staff') && (
-            <RecentDocuments companyId={company.id} role={role} onDocuments={onDocuments} />
+            <RecentDocuments companyId={company.id} {...{ role, isOpen, onDocuments }} />
           )}
           {faqs.length > 0 && (
             <Part title="Frequently Asked Questions">
