@@ -102,7 +102,19 @@ test('a speaker gets a name in one field, in every line', async ({ page, service
   await expect(page.getByText('Not now.')).toBeVisible()
   await expect(field).toHaveValue('Priya')
   await field.press('Enter')
-  await expect(page.getByRole('button', { name: 'Rename speaker Priya' })).toHaveCount(3)
+  const named = page.getByRole('button', { name: 'Rename speaker Priya' })
+  await expect(named).toHaveCount(3)
+
+  // Two speakers of one name could never be told apart again.
+  const questions = answerDialogs(page, 'no')
+  await named.first().click()
+  await field.fill('Speaker 1')
+  await field.press('Enter')
+  await expect(page.getByText('Choose another name.')).toBeVisible()
+  await panel(page).getByRole('heading', { name: 'Transcript' }).click()
+  await field.press('Escape')
+  await expect(named).toHaveCount(3)
+  expect(questions).toEqual(['“Speaker 1” speaks here already. Make both one speaker?'])
 })
 
 test('only an answer refuses access; a failed check can be tried again', async ({

@@ -173,9 +173,9 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     setPeriod(next)
     showDashboard()
   }
+  const showDay = (day: string) => changePeriod(periodWith('month', day))
   const tellIfElsewhere = ({ transaction_date: day }: EntryDraft) => {
-    const show = () => changePeriod(periodWith('month', day))
-    if (!isWithin(period, day)) tell(<SavedElsewhere day={day} onShow={show} />)
+    if (!isWithin(period, day)) tell(<SavedElsewhere day={day} onShow={() => showDay(day)} />)
   }
   const isDashboard = view.at === 'dashboard'
   const isList = (isDashboard && tab === 'all') || view.at === 'entries'
@@ -290,6 +290,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           categories={totals?.categories ?? []}
           uploads={uploads}
           onSaved={reload}
+          onShowDay={showDay}
         />
       )}
       {isDashboard && (tab === 'sent' || tab === 'team') && (

@@ -27,6 +27,7 @@ import { EditItem } from './items/EditItem.tsx'
 import { ShoppingLists } from './lists/ShoppingLists.tsx'
 import {
   deleteSupplyItem,
+  LEAVE_QUESTION,
   loadShoppingLists,
   loadSuppliesSummary,
   loadSupplyItems,
@@ -37,8 +38,6 @@ import {
   type SupplyItem,
 } from './supplies.ts'
 import './shopping.css'
-
-const LEAVE_QUESTION = 'Discard unsaved Purchasing changes?'
 
 type View = { at: 'list' | 'add' } | { at: 'edit'; item: SupplyItem }
 

@@ -22,7 +22,7 @@ import {
   useNotice,
 } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
-import type { Period } from '../../../lib/period.ts'
+import { isWithin, periodName, periodWith, type Period } from '../../../lib/period.ts'
 import {
   formatUsd,
   periodQuery,
@@ -42,6 +42,8 @@ interface ReceiptsViewProps {
   categories: readonly ExpenseCategory[]
   uploads: Uploads
   onSaved: () => Promise<void>
+  /** Leads to the month of a day. */
+  onShowDay: (day: string) => void
 }
 
 const KINDS = 'image/jpeg,image/png,image/webp,application/pdf'
@@ -53,6 +55,7 @@ export function ReceiptsView({
   categories,
   uploads,
   onSaved,
+  onShowDay,
 }: ReceiptsViewProps) {
   const [search, setSearch] = useState('')
   const [chosen, setChosen] = useState<ExpenseReceipt | null>(null)
@@ -90,6 +93,21 @@ export function ReceiptsView({
     guidance: GUIDANCE,
   })
 
+  const sayElsewhere = (message: string, day: string) => (
+    <>
+      {message} It belongs to {periodName(periodWith('month', day))}.{' '}
+      <Button
+        size="small"
+        tone="quiet"
+        onClick={() => {
+          news.tell(null)
+          onShowDay(day)
+        }}
+      >
+        Show it
+      </Button>
+    </>
+  )
   const closeReview = () => {
     if (reviewed) uploads.take(reviewed.id)
     setChosen(null)
@@ -131,8 +149,8 @@ export function ReceiptsView({
           isDiscarding={action.isBusy(`remove ${reviewed.id}`)}
           onLater={closeReview}
           onDiscard={() => remove(reviewed)}
-          onChanged={async (message) => {
-            news.tell(message)
+          onChanged={async (message, day) => {
+            news.tell(day && !isWithin(period, day) ? sayElsewhere(message, day) : message)
             await Promise.all([list.reload(), onSaved()])
           }}
         />

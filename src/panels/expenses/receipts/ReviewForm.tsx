@@ -29,7 +29,8 @@ interface ReviewFormProps {
   /** Those that it may belong to. */
   expenses: readonly ExpenseEntry[]
   categories: readonly ExpenseCategory[]
-  onChanged: (message: string) => Promise<void>
+  /** Gets the day of a new expense; one that was there before keeps its own. */
+  onChanged: (message: string, day: string | null) => Promise<void>
   onLater: () => void
   /** Tells whether the receipt is gone. */
   onDiscard: () => Promise<boolean>
@@ -49,7 +50,8 @@ export function ReviewForm(props: ReviewFormProps) {
   const form = useForm(
     saved,
     async (typed) => {
-      await onChanged(await saveReceipt(receipt.id, typed))
+      const message = await saveReceipt(receipt.id, typed)
+      await onChanged(message, typed.entry_id === '' ? typed.transaction_date : null)
       return typed
     },
     {

@@ -111,10 +111,13 @@ function SpeakerEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
         value={name}
         busy={action.busy}
         error={action.error}
-        onChange={setName}
+        onChange={(typed) => {
+          setName(typed)
+          action.clearError()
+        }}
         onSave={() => void save()}
-        // On a phone the buttons decide about what was typed.
-        onLeave={() => void ((phone && name !== speaker) || save())}
+        // On a phone the buttons decide about what was typed. What was refused isn't sent again.
+        onLeave={() => void ((phone && name !== speaker) || action.error || save())}
         onCancel={onClose}
       />
       {phone && (

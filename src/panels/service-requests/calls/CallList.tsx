@@ -44,6 +44,13 @@ export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
     filters,
   )
   const drop = (id: number) => load.change((known) => known.filter((call) => call.id !== id))
+  const dismiss = ({ id }: UnknownCall) => {
+    if (id === added && !mayLeave()) return
+    void action.run(`dismiss ${id}`, async () => {
+      await dismissCaller(id)
+      drop(id)
+    })
+  }
 
   return (
     <ListStates
@@ -105,12 +112,7 @@ export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
                     title="Dismiss"
                     busy={action.isBusy(`dismiss ${call.id}`)}
                     data-qv-row-action=""
-                    onClick={() =>
-                      void action.run(`dismiss ${call.id}`, async () => {
-                        await dismissCaller(call.id)
-                        drop(call.id)
-                      })
-                    }
+                    onClick={() => dismiss(call)}
                   />
                 </>
               }

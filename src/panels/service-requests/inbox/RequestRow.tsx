@@ -99,7 +99,7 @@ const MARKS = {
 
 function Note({ request, alert }: Pick<RequestRowProps, 'request' | 'alert'>) {
   const { status, priority, client_phone, client_email, assigned_staff_name } = request
-  const contact = [sourceOf(request), client_phone, client_email].filter(Boolean).join(' · ')
+  const contact = [sourceOf(request), client_phone, client_email].filter(Boolean)
   return (
     <>
       {(priority === 'urgent' || priority === 'high') && (
@@ -110,7 +110,9 @@ function Note({ request, alert }: Pick<RequestRowProps, 'request' | 'alert'>) {
       </span>
       {alert && <span>{responseWords(alert)}</span>}
       {assigned_staff_name && <span>→ {assigned_staff_name}</span>}
-      <span>{contact}</span>
+      {contact.map((way) => (
+        <span key={way}>{way}</span>
+      ))}
     </>
   )
 }

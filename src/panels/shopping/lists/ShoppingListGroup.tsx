@@ -12,13 +12,17 @@ interface ShoppingListGroupProps extends ItemActions {
   /** Those of its items that are drawn so far. */
   items: readonly SupplyItem[]
   showsRequester: boolean
+  /** What stands in place of its items. */
+  emptyText: string
   isRenamed: boolean
-  onRename: (isRenamed: boolean) => void
+  onRename: () => void
+  onRenamed: () => void
   onRemove: () => void
 }
 
 export function ShoppingListGroup(props: ShoppingListGroupProps) {
-  const { group, items, showsRequester, isRenamed, onRename, onRemove, ...actions } = props
+  const { group, items, showsRequester, emptyText, isRenamed, ...rest } = props
+  const { onRename, onRenamed, onRemove, ...actions } = rest
   const { name, scope, list } = group
   const [isOpen, setOpen] = useState(true)
   const isOwn = scope === 'personal' && list !== undefined
@@ -36,7 +40,7 @@ export function ShoppingListGroup(props: ShoppingListGroupProps) {
             await renameShoppingList(list.id, next)
             await actions.reload()
           }}
-          onClose={() => onRename(false)}
+          onClose={onRenamed}
         />
       ) : (
         <div className="qv-sales-list-heading">
@@ -55,7 +59,7 @@ export function ShoppingListGroup(props: ShoppingListGroupProps) {
                 icon="edit"
                 label={`Rename list ${name}`}
                 title="Rename list"
-                onClick={() => onRename(true)}
+                onClick={onRename}
               />
               <IconButton
                 icon="delete"
@@ -70,7 +74,7 @@ export function ShoppingListGroup(props: ShoppingListGroupProps) {
       )}
       <AnimatedCollapse open={isOpen && (count > 0 || isOwn)}>
         {count === 0 ? (
-          <p>No items in this list yet.</p>
+          <p>{emptyText}</p>
         ) : (
           <List>
             {items.map((item) => (

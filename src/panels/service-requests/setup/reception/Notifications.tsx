@@ -54,7 +54,7 @@ function Editor({ reception, settings, isFocused }: EditorProps) {
     form.change({ recipients: { ...known, [list]: changed } })
   })
   return (
-    <form onSubmit={form.submit} className="qv-reception" aria-label="Reception settings">
+    <form onSubmit={form.submit} className="qv-reception" aria-label="Notification settings">
       <Section
         title="Notification recipients"
         hint={`${phone.length} for calls · ${email.length} for emails`}

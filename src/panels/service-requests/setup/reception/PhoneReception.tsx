@@ -64,7 +64,7 @@ function Editor({ reception, settings, isFocused }: EditorProps) {
     }),
   )
   return (
-    <form onSubmit={form.submit} className="qv-reception" aria-label="Reception settings">
+    <form onSubmit={form.submit} className="qv-reception" aria-label="Phone reception settings">
       <Section
         title="People and call transfers"
         hint={`${plural(destinations.length, 'destination')} · Live calls ${enabled ? 'on' : 'off'}`}
