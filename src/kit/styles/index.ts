@@ -8,5 +8,6 @@ bringFonts()
 followColourScheme()
 followPhoneLayout()
 followKeyboard()
-// The first drawing comes before: the browser looks through all its fonts for one.
-setTimeout(() => void bringMissingEmoji(), 1000)
+// The first drawing comes before: the browser looks through all its fonts for one. Without a
+// connection the device's own signs stay.
+setTimeout(() => void bringMissingEmoji().catch(() => {}), 1000)

@@ -198,6 +198,8 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
       const { runs } = getState()
       const found = readRuns(listed, threadId)
       const isNew = ({ run_id }: FollowupRun) => !runs.some((run) => run.run_id === run_id)
+      // The first look may have failed, and nothing would ask again.
+      isOffered ||= found.length > 0
       endings.note(found)
       noteArrival(found)
       update({ runs: mergeFollowupRuns(runs, found.filter(isNew)) })
