@@ -10,7 +10,7 @@ interface FactsProps {
 
 /** What is known of one thing: `<Facts facts={[['Email', email], ['Phone', phone]]} />`. */
 export function Facts({ facts, className }: FactsProps) {
-  const known = facts.filter(([, value]) => value !== null && value !== undefined && value !== '')
+  const known = facts.filter(([, value]) => Boolean(value) || value === 0)
   if (known.length === 0) return null
   return (
     <dl className={classes('qv-facts', className)}>

@@ -8,7 +8,7 @@ import {
   HelpTrigger,
   Hint,
   IconButton,
-  Notice,
+  Refusal,
   TextField,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
@@ -38,7 +38,7 @@ export function ConversationControls(props: ConversationControlsProps) {
   const [row, setRow] = useState<'date' | 'correction' | null>(null)
   const [date, setDate] = useState('')
   const [said, setSaid] = useState('')
-  const { run, busy, error } = useAction()
+  const { run, busy, error, clearError } = useAction()
   const phone = useIsPhone()
   if (!conversation && !canCorrect) return null
 
@@ -104,7 +104,13 @@ export function ConversationControls(props: ConversationControlsProps) {
       )}
       <AnimatedCollapse open={row !== null} className="qv-email-row">
         {row === 'date' && (
-          <div className="qv-email-line">
+          <form
+            className="qv-email-line"
+            onSubmit={(event) => {
+              event.preventDefault()
+              if (date && !busy) saveState('follow_up', { date })
+            }}
+          >
             <TextField
               label="Follow-up date"
               type="date"
@@ -114,18 +120,20 @@ export function ConversationControls(props: ConversationControlsProps) {
               onChange={setDate}
               disabled={busy}
             />
-            <Button
-              tone="primary"
-              busy={busy}
-              disabled={!date}
-              onClick={() => saveState('follow_up', { date })}
-            >
+            <Button type="submit" tone="primary" busy={busy} disabled={!date}>
               Save
             </Button>
-            <Button tone="quiet" disabled={busy} onClick={() => setRow(null)}>
+            <Button
+              tone="quiet"
+              disabled={busy}
+              onClick={() => {
+                setRow(null)
+                clearError()
+              }}
+            >
               Cancel
             </Button>
-          </div>
+          </form>
         )}
         {row === 'correction' && (
           <div className="qv-email-line">
@@ -156,7 +164,7 @@ export function ConversationControls(props: ConversationControlsProps) {
       </AnimatedCollapse>
       {error && (
         <div className="qv-email-row">
-          <Notice tone="error">{error}</Notice>
+          <Refusal>{error}</Refusal>
         </div>
       )}
     </>

@@ -50,7 +50,13 @@ export function CallAvailabilitySettings(props: CallAvailabilitySettingsProps) {
       </Toolbar>
       <ToggleRow
         label="Available for calls?"
-        help={!state ? 'Loading…' : state.installed ? yesOrNo(!state.away) : 'Setup required'}
+        help={
+          state
+            ? state.installed
+              ? yesOrNo(!state.away)
+              : 'Setup required'
+            : load.loading && 'Loading…'
+        }
         value={state !== undefined && !state.away}
         disabled={!state?.installed || action.busy}
         onChange={(isAvailable) =>
@@ -63,11 +69,7 @@ export function CallAvailabilitySettings(props: CallAvailabilitySettingsProps) {
       <ToggleRow
         label="Answer my email?"
         field="checked"
-        help={
-          emailEnabled && emailDirty
-            ? 'Email change pending save'
-            : yesOrNo(emailEnabled && emailActive)
-        }
+        help={emailEnabled && (emailDirty ? 'Email change pending save' : yesOrNo(emailActive))}
         value={emailEnabled && emailActive}
         disabled={!emailEnabled || emailBusy || !onEmailChange}
         onChange={(isActive) => onEmailChange?.(isActive)}

@@ -129,8 +129,10 @@ function AutomationInboxes({
   inboxes,
   preferences,
 }: InboxesProps & { preferences: AutomationInboxPreferences }) {
+  /** Empty for one that was disconnected since. */
+  const listed = (wanted: string | null) => inboxes.find(({ uuid }) => uuid === wanted)?.uuid ?? ''
   const receipts = preferences.receipt_scan_enabled
-    ? (preferences.receipt_connection_uuid ?? '')
+    ? listed(preferences.receipt_connection_uuid)
     : OFF
   const noInbox = { value: '', label: 'Choose one inbox…' }
   return (
@@ -146,7 +148,7 @@ function AutomationInboxes({
             label="Morning, afternoon & Bell updates"
             field="briefingInbox"
             busy={accounts.isBusy}
-            value={preferences.briefing_connection_uuid ?? ''}
+            value={listed(preferences.briefing_connection_uuid)}
             onChange={(uuid) => accounts.chooseInboxes({ briefing_connection_uuid: uuid })}
             options={[noInbox, ...inboxOptions(inboxes)]}
           />

@@ -65,6 +65,13 @@ function Referrals(props: ReferralSummary) {
   }
   return (
     <Section family="pf" icon="heart" title="Friends & Family">
+      <HelpPopover title="Friends & Family">
+        <Hint className="qv-profile-small-print">
+          Codes are for new accounts of the paid plans. They cannot be used for self-referrals, and
+          your account has to be active when the credit is earned. Annual signups still count one
+          monthly user or seat value.
+        </Hint>
+      </HelpPopover>
       <div className="qv-profile-gift qv-shape-container">
         <strong>Give a month, get up to a month.</strong>
         <Hint>
@@ -104,13 +111,6 @@ function Referrals(props: ReferralSummary) {
         <Stat label="Pending" value={props.pending_referrals} />
         <Stat label="Credits earned" value={props.credited_referrals} />
       </Stats>
-      <HelpPopover title="Friends & Family">
-        <Hint>
-          Codes are for new accounts of the paid plans. They cannot be used for self-referrals, and
-          your account has to be active when the credit is earned. Annual signups still count one
-          monthly user or seat value.
-        </Hint>
-      </HelpPopover>
     </Section>
   )
 }

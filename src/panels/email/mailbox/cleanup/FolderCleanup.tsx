@@ -58,10 +58,12 @@ export function FolderCleanup({ uuid, permissions, configuredFolders }: FolderCl
   // While another one loads, the last one must not answer in its place.
   const shown = detail.data?.run.id === id ? detail.data : undefined
   const run = shown?.run
-  usePoll(() => Promise.all([detail.reload(), runs.reload()]), {
-    everyMs: 6000,
-    when: isCleaning(run?.status) && !action.busy,
-  })
+  const reload = async () => {
+    await detail.reload()
+    // Afterwards, so that it tells of the same end: then nobody asks again.
+    await runs.reload()
+  }
+  usePoll(reload, { everyMs: 6000, when: isCleaning(run?.status) && !action.busy })
 
   const show = (next: number | null) => {
     setChosen(next)
@@ -163,11 +165,7 @@ export function FolderCleanup({ uuid, permissions, configuredFolders }: FolderCl
                       run={known.run}
                       action={action}
                       control={control}
-                      onRefresh={() =>
-                        void action.run('refresh', () =>
-                          Promise.all([runs.reload(), detail.reload()]),
-                        )
-                      }
+                      onRefresh={() => void action.run('refresh', reload)}
                     />
                     <Recovery
                       key={`recovery ${known.run.review_token}`}
