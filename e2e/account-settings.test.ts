@@ -138,10 +138,12 @@ test('another trade brings its own topics; confidentiality waits for what is typ
   await service.stage('GET /api/account-settings/industry-suggestions/legal', { status: 500 })
   await page.getByLabel('Industry', { exact: true }).selectOption('Legal / Law')
   await expect(page.getByRole('alert')).toContainText('still those of your last choice')
+  await own.fill('Wills')
+  await own.press('Enter')
   await page.getByRole('button', { name: 'Try again' }).click()
   await expect(topics.getByRole('button', { name: 'Client intake' })).toBeVisible()
   await service.release('late')
-  await expect(topics.getByRole('button', { pressed: true })).toHaveCount(0)
+  await expect(topics.getByRole('button', { pressed: true })).toHaveText(['Wills'])
   await expect(page.getByLabel(/^Any compliance/)).toHaveValue(/^Attorney-client/)
 
   await page.getByRole('button', { name: 'Enable Confidential Mode' }).click()

@@ -42,8 +42,8 @@ export interface Industry {
 interface Order {
   trade: string
   specialty: string | null
-  /** Its topics take the place of those before. */
-  isNew: boolean
+  /** What was chosen for the trade before: it goes when this one's suggestions come. */
+  before: AccountSettings | null
 }
 
 const NOTHING_TYPED = { services: '', tools_software: '' }
@@ -70,10 +70,9 @@ export function useIndustry(
       (found) => {
         if (!isCurrent()) return
         setSuggestions(found)
-        if (order.isNew)
-          edits.change({ services: [], tools_software: [], regulatory_notes: found.regulatory })
-        // What is picked from now on stays when the rest is asked for again.
-        order.isNew = false
+        if (order.before) edits.change(withoutOld(edits.now(), order.before, found.regulatory))
+        // Once only, also when the specialties are asked for again.
+        order.before = null
       },
       (failure) => {
         if (isCurrent()) setFailed({ order, reason: messageOf(failure) })
@@ -100,7 +99,7 @@ export function useIndustry(
   }
 
   const begin = useEffectEvent(() => {
-    find({ trade: industry, specialty: industry_specialty, isNew: false })
+    find({ trade: industry, specialty: industry_specialty, before: null })
   })
   useEffect(() => {
     begin()
@@ -117,7 +116,7 @@ export function useIndustry(
     specialties,
     suggestions,
     problem: failed?.reason ?? null,
-    isOutdated: failed?.order.isNew ?? false,
+    isOutdated: Boolean(failed?.order.before),
     retry() {
       setFailed(null)
       if (failed) find(failed.order)
@@ -134,16 +133,28 @@ export function useIndustry(
     },
     toggle,
     changeIndustry(trade) {
+      const before = edits.now()
       edits.change({ industry: trade, industry_specialty: null })
       setSpecialties([])
       setFailed(null)
-      find({ trade, specialty: null, isNew: true })
+      find({ trade, specialty: null, before })
     },
     changeSpecialty(specialty) {
+      const before = edits.now()
       edits.change({ industry_specialty: specialty || null })
       setFailed(null)
-      suggest({ trade: edits.now().industry, specialty: specialty || null, isNew: true })
+      suggest({ trade: before.industry, specialty: specialty || null, before })
     },
     stop: latest.drop,
+  }
+}
+
+/** What was picked or written since the change of trade stays. */
+function withoutOld(now: AccountSettings, before: AccountSettings, regulatory: string) {
+  const since = (list: Topics) => now[list].filter((topic) => !before[list].includes(topic))
+  return {
+    services: since('services'),
+    tools_software: since('tools_software'),
+    ...(now.regulatory_notes === before.regulatory_notes && { regulatory_notes: regulatory }),
   }
 }

@@ -214,7 +214,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
 }
 
 const STATS = [
-  ['all', 'Everyone (All)'],
+  ['all', 'Everyone'],
   ['staff', 'Staff'],
   ['admin', 'Admins'],
   ['private', 'Private'],
