@@ -73,7 +73,9 @@ function GreetingLine() {
   return (
     <h1>
       <UiIcon name="settings" />
-      {words.greeting} <small>— {words.day}</small>
+      <span>
+        {words.greeting} <small>{words.day}</small>
+      </span>
     </h1>
   )
 }

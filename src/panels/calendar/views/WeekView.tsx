@@ -10,6 +10,8 @@ import { DayHeading } from './DayHeading.tsx'
 
 /** An hour is 48 px high. */
 const PX_PER_MINUTE = 0.8
+/** What one line of an event takes of it. */
+const LINE = 16
 const HOURS = Array.from({ length: 24 }, (_, hour) => hour)
 
 /** One board that scrolls; its head, the whole days and the hours stay in view. */
@@ -111,6 +113,7 @@ interface TimedEventProps {
 function TimedEvent({ placed, day, zone, onSelect }: TimedEventProps) {
   const { event, start, end, column, columns } = placed
   const label = eventLabel(event, zone, day)
+  const height = Math.max(20, (end - start) * PX_PER_MINUTE - 2)
   return (
     <button
       type="button"
@@ -120,14 +123,14 @@ function TimedEvent({ placed, day, zone, onSelect }: TimedEventProps) {
       style={{
         ...eventColor(event),
         top: start * PX_PER_MINUTE,
-        height: Math.max(20, (end - start) * PX_PER_MINUTE - 2),
+        height,
         left: `calc(${(column / columns) * 100}% + 2px)`,
         width: `calc(${100 / columns}% - 4px)`,
       }}
       onClick={onSelect}
     >
-      <span>{event.summary}</span>
-      {end - start >= 40 && <time>{startTime(event, zone, day)}</time>}
+      <span style={{ WebkitLineClamp: Math.floor((height - 2) / LINE) }}>{event.summary}</span>
+      <time>{startTime(event, zone, day)}</time>
     </button>
   )
 }
