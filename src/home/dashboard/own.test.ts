@@ -60,8 +60,11 @@ test.each([
 
 test('without events the calendar tells of a reminder', () => {
   const reminder = { id: 1, message: 'Call Dana', display_time: 'today' }
-  expect(calendarDetail(null, [], [reminder], false)).toBe('Next reminder: Call Dana · today')
-  expect(calendarDetail(null, [], [], false)).toMatch(/^No calendar connected · nothing/)
+  const nothing = { source: null, sources: [], events: [], reminders: [], isNarrow: false }
+  expect(calendarDetail({ ...nothing, reminders: [reminder] })).toBe(
+    'Next reminder: Call Dana · today',
+  )
+  expect(calendarDetail(nothing)).toMatch(/^No calendar connected · nothing/)
 })
 
 test.each([

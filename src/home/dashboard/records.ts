@@ -290,7 +290,7 @@ const SECTIONS = {
     ),
     actions,
   }),
-  sales_performance: record({ eligible: flag, current_month: text, observed_at: text }),
+  sales_performance: record({ eligible: flag, current_month: text }),
   lead_tracker: readLeadSection,
   market_intelligence: record({
     lead_searches: list(readMarketSearch),

@@ -5,6 +5,7 @@ import type { SectionName } from './records.ts'
 
 interface OwnLoadOptions {
   when?: boolean
+  keepOld?: boolean
   /** Whether it is worth loading now; else it is made up for when `wake` is called or at a check. */
   isNeeded?: () => boolean
 }
@@ -14,12 +15,12 @@ interface OwnLoadOptions {
  * of the dashboard has changed, and makes up for a failure when the dashboard is checked.
  */
 export function useOwnLoad<Data>(
-  name: string,
+  name: string | readonly string[],
   section: SectionName,
   load: (signal: AbortSignal, shown: Data | undefined) => Promise<Data>,
-  { when = true, isNeeded = () => !document.hidden }: OwnLoadOptions = {},
+  { when = true, keepOld = false, isNeeded = () => !document.hidden }: OwnLoadOptions = {},
 ): Loaded<Data> & { wake: () => void } {
-  const own = useLoad(['dashboard', name], load, { when })
+  const own = useLoad(['dashboard', ...[name].flat()], load, { when, keepOld })
   const isLate = useRef(false)
   const catchUp = () => {
     if (!when || !(isLate.current || own.error) || !isNeeded()) return

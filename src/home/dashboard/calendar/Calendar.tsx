@@ -10,7 +10,7 @@ import {
 import { weeksAhead } from '../modules/words/personal.ts'
 import { useSection } from '../useSection.ts'
 import { useShownModules, useStored, useViewStore } from '../view.ts'
-import { calendarDetail, calendarName, sourceLabel, syncState } from './words.ts'
+import { calendarDetail, calendarName, sourceLabel, syncState, withoutSource } from './words.ts'
 
 const OPEN_CALENDAR: CardButton = { label: 'Open Calendar', way: { panel: 'calendar' } }
 const OPEN_REMINDERS: CardButton = {
@@ -32,12 +32,14 @@ const TABS = [
 
 function useCalendar() {
   const { calendar } = useViewStore()
+  const { sources } = useSection('calendar')
   const { names, isNarrow } = useShownModules()
   // Where they have a module of their own, this one is silent about them.
   const hasReminders = !names.includes('reminders')
   const all = useSection('reminders')
   const reminders = hasReminders ? all : []
-  return { calendar, ...useStored(calendar, (state) => state), reminders, hasReminders, isNarrow }
+  const state = useStored(calendar, (it) => it)
+  return { calendar, sources, ...state, reminders, hasReminders, isNarrow }
 }
 
 const eventLines = (events: ReturnType<typeof useCalendar>['events']) =>
@@ -54,33 +56,34 @@ const reminderLines = (reminders: ReturnType<typeof useCalendar>['reminders']) =
 export function CalendarRow() {
   const view = useViewStore()
   const isOpen = useStored(view, ({ opened }) => opened.includes('calendar'))
-  const { calendar, source, events, reminders, hasReminders, isNarrow } = useCalendar()
+  const module = useCalendar()
   const toggle = () => {
     view.toggle('calendar')
-    if (!isOpen) void calendar.refresh()
+    if (!isOpen) void module.calendar.refresh()
   }
   return (
     <ModuleRow
-      label={hasReminders ? TITLE : 'Calendar'}
-      detail={calendarDetail(source, events, reminders, isNarrow)}
+      label={module.hasReminders ? TITLE : 'Calendar'}
+      detail={calendarDetail(module)}
       fold={{ isOpen, onToggle: toggle, content: <CalendarDetails /> }}
     />
   )
 }
 
 function CalendarDetails() {
-  const { source, events, snapshot, error, isLoading, reminders, hasReminders, calendar } =
-    useCalendar()
+  const module = useCalendar()
+  const { source, sources, events, snapshot, error, isLoading, reminders, hasReminders } = module
   const lines = [...eventLines(events), ...reminderLines(reminders)]
   const state = syncState(snapshot, 'Saved dashboard view.')
   return (
     <section aria-label="Upcoming calendar and reminders">
       <h3 className="qv-module-heading">{calendarName(source) || TITLE}</h3>
+      {!source && <SourceChoice />}
       {lines.length > 0 && <Lines lines={lines} />}
       {error && <Notice tone="warning">{error}</Notice>}
       {events.length === 0 && !error && (
         <Empty>
-          {source ? 'No upcoming events in this saved view.' : 'No calendar connected.'}
+          {source ? 'No upcoming events in this saved view.' : `${withoutSource(sources)}.`}
         </Empty>
       )}
       <output className="qv-module-state">
@@ -91,10 +94,12 @@ function CalendarDetails() {
         buttons={[
           OPEN_CALENDAR,
           ...(hasReminders ? [OPEN_REMINDERS] : []),
-          ...(source ? [] : [CONNECT]),
+          ...(sources.length > 0 ? [] : [CONNECT]),
         ]}
       >
-        {source && <SyncButton isLoading={isLoading} onSync={() => void calendar.refresh(true)} />}
+        {source && (
+          <SyncButton isLoading={isLoading} onSync={() => void module.calendar.refresh(true)} />
+        )}
       </CardButtons>
     </section>
   )
@@ -141,21 +146,29 @@ export function CalendarCard() {
   )
 }
 
+function SourceChoice() {
+  const { calendar, sources, source } = useCalendar()
+  if (sources.length === 0) return null
+  return (
+    <ChoiceMenu
+      label="Calendar"
+      hideLabel
+      field="calendarSource"
+      value={source?.key ?? ''}
+      onChange={(key) => void calendar.choose(key)}
+      options={[
+        ...(source ? [] : [{ value: '', label: 'Choose…', disabled: true }]),
+        ...sources.map((it) => ({ value: it.key, label: sourceLabel(it) })),
+      ]}
+    />
+  )
+}
+
 function CalendarEvents({ weeks }: { weeks: string }) {
-  const { sources } = useSection('calendar')
-  const { calendar, source, events, snapshot, error, warning, isLoading } = useCalendar()
+  const { sources, source, events, snapshot, error, warning, isLoading } = useCalendar()
   return (
     <>
-      {sources.length > 0 && (
-        <ChoiceMenu
-          label="Calendar"
-          hideLabel
-          field="calendarSource"
-          value={source?.key ?? ''}
-          onChange={(key) => void calendar.choose(key)}
-          options={sources.map((it) => ({ value: it.key, label: sourceLabel(it) }))}
-        />
-      )}
+      <SourceChoice />
       <p className="qv-module-state">{syncState(snapshot, 'No saved sync time.')}</p>
       {warning && <p className="qv-module-warning">{warning}</p>}
       {error && <p className="qv-module-warning">{error}</p>}

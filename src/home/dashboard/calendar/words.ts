@@ -19,15 +19,22 @@ export function calendarName(source: CalendarSource | null): string {
 export const sourceLabel = ({ account_label, calendar_name }: CalendarSource): string =>
   parts(account_label, calendar_name)
 
-/** What the folded row says. `reminders` are those that it tells of, if any. */
-export function calendarDetail(
-  source: CalendarSource | null,
-  events: CalendarView['events'],
-  reminders: Sections['reminders'],
-  isNarrow: boolean,
-): string {
+export const withoutSource = (sources: readonly CalendarSource[]): string =>
+  sources.length > 0 ? 'No calendar chosen' : 'No calendar connected'
+
+interface Upcoming {
+  source: CalendarSource | null
+  sources: readonly CalendarSource[]
+  events: CalendarView['events']
+  /** Those that the row tells of, if any. */
+  reminders: Sections['reminders']
+  isNarrow: boolean
+}
+
+/** What the folded row says. */
+export function calendarDetail({ source, sources, events, reminders, isNarrow }: Upcoming): string {
   const label = !source
-    ? 'No calendar connected'
+    ? withoutSource(sources)
     : isNarrow
       ? calendarName(source)
       : sourceLabel(source)

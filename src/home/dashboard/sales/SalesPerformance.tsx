@@ -1,9 +1,9 @@
-import { useLoad } from '../../../kit/data/index.ts'
 import { Notice, ProgressBar, Section, SelectField } from '../../../kit/ui/index.ts'
 import { createClient, RequestError } from '../../../lib/http.ts'
 import { formatMoney } from '../../../lib/money.ts'
 import { Empty, ModuleBlock, ModuleCard } from '../modules/frames.tsx'
 import { OPEN_LEADS } from '../modules/words/business.ts'
+import { useOwnLoad } from '../useOwnLoad.ts'
 import { useSection } from '../useSection.ts'
 import { useStored, useViewStore, type Scope } from '../view.ts'
 import {
@@ -77,14 +77,15 @@ const SCOPES = [
 
 /** What was won this month beside the target, and the half year before. */
 function SalesPerformance() {
-  const { eligible, current_month: now, observed_at } = useSection('sales_performance')
+  const { eligible, current_month: now } = useSection('sales_performance')
   const view = useViewStore()
   const chosen = useStored(view, (state) => state.sales)
   const { scope, currency } = chosen
   const choose = (choice: Partial<typeof chosen>) =>
     view.change({ sales: { ...chosen, ...choice } })
-  const sales = useLoad(
-    ['dashboard', 'sales', scope, currency, now, observed_at],
+  const sales = useOwnLoad(
+    ['sales', scope, currency, now],
+    'sales_performance',
     (signal) => loadSales(now, scope, currency, signal),
     { when: eligible && now !== '', keepOld: true },
   )
@@ -101,7 +102,7 @@ function SalesPerformance() {
           field="salesScope"
           value={scope}
           onChange={(next) => choose({ scope: next })}
-          options={summary?.team ? SCOPES : SCOPES.slice(0, 1)}
+          options={summary?.team || scope === 'company' ? SCOPES : SCOPES.slice(0, 1)}
         />
         <SelectField
           label="Currency"

@@ -158,7 +158,7 @@ export const filesCard: Tell<CardWords> = (read) => {
   return {
     groups: [
       {
-        title: 'Recent files',
+        heading: 'Recent files',
         lines: files.slice(0, 3).map((file) => ({
           id: file.id,
           title: file.name,
