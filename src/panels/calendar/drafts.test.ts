@@ -50,6 +50,18 @@ test.each([
 })
 
 test.each([
+  [
+    'a night that was cut to one day',
+    { start: '2026-01-31T21:00', end: '2026-02-01T02:00' },
+    ['2026-01-31T21:00', '2026-02-01T02:00'],
+  ],
+  ['what never had hours', undefined, ['2026-01-31T09:00', '2026-01-31T09:30']],
+])('%s gets hours in their order', (_, before, [start, end]) => {
+  const day = { start: '2026-01-31T00:00', end: '2026-02-01T00:00' }
+  expect(withHours(day, before)).toEqual({ all_day: false, start, end })
+})
+
+test.each([
   ['2026-01-31T15:00', 'none', '2026-01-31'],
   ['2026-02-01T00:00', 'none', '2026-01-31'],
   ['2026-01-31T15:00', 'weekly', '2026-03-01'],
@@ -110,4 +122,7 @@ test('the end of an event goes along with its start', () => {
     end: '2027-01-02T01:30',
   })
   expect(withStart(night, '')).toEqual({ start: '' })
+  const cleared = { ...night, start: '' }
+  expect(withStart(cleared, '2026-12-26T22:00')).toEqual({ start: '2026-12-26T22:00' })
+  expect(withStart(cleared, '2026-12-28T22:00').end).toBe('2026-12-28T22:30')
 })

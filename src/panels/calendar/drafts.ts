@@ -57,13 +57,17 @@ export function editEventDraft(event: CalendarEvent, anchor: string): CalendarEv
   }
 }
 
+const HALF_AN_HOUR = 30 * 60_000
+
 /** The end goes along with the start. */
 export function withStart(
   { start, end }: Pick<CalendarEventDraft, 'start' | 'end'>,
   next: string,
 ): Partial<CalendarEventDraft> {
+  if (!start && next < end) return { start: next }
   const instantOf = (typed: string) => Date.parse(`${typed}Z`)
-  const length = instantOf(end) - instantOf(start)
+  // One that was cleared no longer tells how long it took.
+  const length = start ? instantOf(end) - instantOf(start) : HALF_AN_HOUR
   const ends = new Date(instantOf(next) + length)
   if (!(length > 0) || Number.isNaN(ends.getTime())) return { start: next }
   return { start: next, end: ends.toISOString().slice(0, 16) }
@@ -80,16 +84,20 @@ export function withAllDay({ start, end }: Times): Partial<CalendarEventDraft> {
 }
 
 /** The days as they are by now, with the hours that were typed before they were whole. */
-export function withHours({ start, end }: Times, before: Times): Partial<CalendarEventDraft> {
+export function withHours({ start, end }: Times, before = MORNING): Partial<CalendarEventDraft> {
   const isKnown = end > start && before.start && before.end
   if (!isKnown) return { all_day: false }
-  const hour = before.end.slice(10)
-  return {
-    all_day: false,
-    start: start.slice(0, 10) + before.start.slice(10),
-    end: hour === MIDNIGHT ? end : lastDayAt(end) + hour,
-  }
+  const from = start.slice(0, 10) + hourOf(before.start)
+  const hour = hourOf(before.end)
+  const until = hour === MIDNIGHT ? end : lastDayAt(end) + hour
+  // A night that is one day by now still ends after it.
+  const isOver = until > from
+  return { all_day: false, start: from, end: isOver ? until : end.slice(0, 10) + hour }
 }
+
+/** For what never had hours. */
+const MORNING: Times = { start: 'T09:00', end: 'T09:30' }
+const hourOf = (typed: string) => typed.slice(-6)
 
 const MIDNIGHT = 'T00:00'
 

@@ -76,11 +76,10 @@ export function EventEditor({ calendar, opened, draft }: EventEditorProps) {
   const mayDiscard = useDirtyGuard(form.dirty, 'Discard this unsaved event?', { leaving: true })
   const { title, start, end, timezone } = values
   /** What was typed before "All day" was ticked. */
-  const [timed, setTimed] = useState<{ start: string; end: string } | null>(null)
+  const [timed, setTimed] = useState<{ start: string; end: string }>()
   const setAllDay = (isOn: boolean) => {
-    setTimed(isOn ? { start, end } : null)
-    if (isOn) change(withAllDay(values))
-    else change(timed ? withHours(values, timed) : { all_day: false })
+    setTimed(isOn ? { start, end } : undefined)
+    change(isOn ? withAllDay(values) : withHours(values, timed))
   }
   usePanelAdapter({ view: 'edit', draft: { title, start, end, timezone } })
 

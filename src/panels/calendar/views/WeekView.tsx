@@ -59,11 +59,19 @@ export function WeekView({ calendar }: ViewProps) {
 
 /** Seven in the morning, with its label, and today where the week is wider than the screen. */
 function showMorning(board: HTMLElement | null) {
-  if (!board) return
+  const [top, hours] = ['.qv-cal-week-top', '.qv-cal-hours'].map((part) =>
+    board?.querySelector<HTMLElement>(part),
+  )
+  if (!board || !top || !hours) return undefined
   board.scrollTop = 7 * 60 * PX_PER_MINUTE - 12
   const today = board.querySelector<HTMLElement>('.qv-cal-today')
-  const hours = board.querySelector<HTMLElement>('.qv-cal-hours')
-  if (today && hours) board.scrollLeft = today.offsetLeft - hours.offsetWidth
+  if (today) board.scrollLeft = today.offsetLeft - hours.offsetWidth
+  // The names of long events stay below the head, which whole days make higher.
+  const watcher = new ResizeObserver(() =>
+    board.style.setProperty('--top', `${top.offsetHeight}px`),
+  )
+  watcher.observe(top)
+  return () => watcher.disconnect()
 }
 
 interface DayColumnProps {
@@ -129,8 +137,10 @@ function TimedEvent({ placed, day, zone, onSelect }: TimedEventProps) {
       }}
       onClick={onSelect}
     >
-      <span style={{ WebkitLineClamp: Math.floor((height - 2) / LINE) }}>{event.summary}</span>
-      <time>{startTime(event, zone, day)}</time>
+      <span>
+        <span style={{ WebkitLineClamp: Math.floor((height - 2) / LINE) }}>{event.summary}</span>
+        <time>{startTime(event, zone, day)}</time>
+      </span>
     </button>
   )
 }
