@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { addDaysToIsoDate, noonOf, zonedDateKey } from '../src/lib/zones.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { answerDialogs, openTool, say } from './user.ts'
@@ -275,6 +275,29 @@ test('by keyboard: a month, a full day and the way back', async ({ page, service
   await expect(panel(page).getByRole('button', { name: 'Cancel event' })).toBeFocused()
   await panel(page).getByRole('button', { name: 'Back to Calendar' }).press('Enter')
   await expect(chip).toBeFocused()
+})
+
+test('a week begins where the day does, and long events tell their name there', async ({
+  page,
+  service,
+}) => {
+  const add = await moveToTokyo(service)
+  const [last, next] = [2, 3].map((days) => addDaysToIsoDate(day, days))
+  await add({ title: 'Roof camp', end: `${last}T17:00` })
+  await add({ title: 'Fair', all_day: true, start: `${day}T00:00`, end: `${next}T00:00` })
+  await openCalendar(page)
+  await panel(page).getByRole('tab', { name: 'Week' }).click()
+  const camp = panel(page).getByRole('button', { name: 'Roof camp, until 5:00 PM, Yard' })
+  await service.stage(`GET ${C}/events`, { delayMs: 300, times: 2 })
+  while ((await camp.count()) === 0) {
+    await press(page, 'Next week')
+    await expect(panel(page)).not.toContainText('Working…')
+  }
+  const topOf = async (place: Locator) => (await place.boundingBox())!.y
+  const head = panel(page).locator('.qv-cal-week-top')
+  const below = (await topOf(head)) + (await head.boundingBox())!.height
+  expect(await topOf(panel(page).getByText('7 AM', { exact: true }))).toBeGreaterThan(below)
+  expect(await topOf(camp.getByText('Roof camp'))).toBeGreaterThanOrEqual(below)
 })
 
 test('a project has its calendar, which loads when it is opened', async ({ page, service }) => {

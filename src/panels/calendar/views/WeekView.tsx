@@ -68,7 +68,7 @@ function showMorning(board: HTMLElement | null) {
   if (today) board.scrollLeft = today.offsetLeft - hours.offsetWidth
   // The names of long events stay below the head, which whole days make higher.
   const watcher = new ResizeObserver(() =>
-    board.style.setProperty('--top', `${top.offsetHeight}px`),
+    board.style.setProperty('--qv-week-top', `${top.offsetHeight}px`),
   )
   watcher.observe(top)
   return () => watcher.disconnect()
