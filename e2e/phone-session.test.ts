@@ -223,10 +223,11 @@ test('a connection that is lost and found during the start needs no help', async
   expect(await service.log(BOOTSTRAP)).toHaveLength(1)
 })
 
-test('a lost connection can be retried from an open dialog, and stays said when that closes', async ({
+test('a lost connection covers no button, can be retried from an open dialog, and stays said when that closes', async ({
   page,
   phone,
 }) => {
+  await page.setViewportSize({ width: 390, height: 1000 })
   await phone.startSignedIn()
   await expect(app(page)).toBeVisible()
   const setOnline = (isOnline: boolean) =>

@@ -4,6 +4,10 @@ import { element } from './element.ts'
 import './connection-notice.css'
 
 const ID = 'qv-connection-notice'
+/** What lies at the top of the screen makes room for it. */
+const HEIGHT = '--qv-notice-height'
+const MARGIN = 8
+const { documentElement: page } = document
 const WORDS = {
   offline: ['No internet connection', 'Connect to the internet to continue.'],
   unreachable: ['Quorvin could not connect', 'Please try again in a moment.'],
@@ -17,6 +21,7 @@ export function showConnectionNotice(offline: boolean): void {
   const [title, text] = WORDS[offline ? 'offline' : 'unreachable']
   notice.querySelector('strong')!.textContent = title
   notice.querySelector('p')!.textContent = text
+  page.style.setProperty(HEIGHT, `${MARGIN + notice.offsetHeight}px`)
 }
 
 export function hideConnectionNotice(): void {
@@ -52,6 +57,7 @@ function addNotice() {
   const leave = () => {
     rest()
     notice.remove()
+    page.style.removeProperty(HEIGHT)
   }
   return { notice, leave }
 }
