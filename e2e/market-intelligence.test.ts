@@ -378,6 +378,46 @@ test('a notice leads to its business, far down in a long list', async ({ page, s
   await expect(business).toContainText(name)
 })
 
+test('who asks for the save options of a person again is led there again', async ({
+  page,
+  service,
+}) => {
+  await openList(page, service, 'Landlords near the harbor')
+  const business = row(page, 'Quayside Lettings')
+  await business.getByRole('button', { name: 'Research options' }).click()
+  await press(page, /^Find contact details/)
+  await press(business.getByRole('listitem').filter({ hasText: 'Ilse Marsh' }), 'Accept this match')
+  const person = business
+    .getByRole('listitem')
+    .getByRole('button', { name: 'Save / review updates' })
+  const review = page.getByRole('heading', { name: 'Save / review updates' })
+  await person.click()
+  await expect(review).toBeInViewport()
+  await person.click()
+  await expect(review).toBeInViewport()
+})
+
+test.describe('on a phone, in motion', () => {
+  test.use({
+    viewport: { width: 390, height: 844 },
+    isMobile: true,
+    hasTouch: true,
+    contextOptions: { reducedMotion: 'no-preference' },
+  })
+  test('the section that is opened stays in view while the one above it closes', async ({
+    page,
+    service,
+  }) => {
+    await openList(page, service, 'Landlords near the harbor')
+    await press(page, /^Quayside Lettings/)
+    const people = page.locator('summary', { hasText: /^People/ })
+    await people.click()
+    const overview = page.locator('details[data-mi-section="overview"]')
+    await expect(overview).not.toHaveAttribute('open')
+    await expect(people).toBeInViewport()
+  })
+})
+
 for (const [name, device] of Object.entries({
   wide: {},
   phone: { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true },

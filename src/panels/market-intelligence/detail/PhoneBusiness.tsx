@@ -113,8 +113,9 @@ function PhoneSection({ name, title, open, onToggle, children }: PhoneSectionPro
   const isFirst = useRef(true)
   // What closes above it would carry it out of view.
   useEffect(() => {
-    if (open && !isFirst.current) heading.current?.scrollIntoView({ block: 'nearest' })
+    const wasThere = !isFirst.current
     isFirst.current = false
+    return open && wasThere ? keepInView(heading.current) : undefined
   }, [open])
   return (
     <ControlledDetails
@@ -136,6 +137,19 @@ function PhoneSection({ name, title, open, onToggle, children }: PhoneSectionPro
       <div className="qv-section-body">{wasOpen && children}</div>
     </ControlledDetails>
   )
+}
+
+/** For as long as the sections around it move. */
+function keepInView(heading: HTMLElement | null): () => void {
+  const sections = [...(heading?.parentElement?.parentElement?.children ?? [])]
+  let frame = 0
+  const follow = () => {
+    heading?.scrollIntoView({ block: 'nearest' })
+    const isMoving = sections.some((section) => section.getAnimations().length > 0)
+    if (isMoving) frame = requestAnimationFrame(follow)
+  }
+  follow()
+  return () => cancelAnimationFrame(frame)
 }
 
 interface SavePeopleProps {

@@ -188,12 +188,13 @@ interface SaveReviewPartProps {
 }
 
 function SaveReviewPart({ state, isForLeads }: SaveReviewPartProps) {
-  const { review } = state
+  const { review, asked } = state
   if (!review) return null
   const { contacts } = review
   return (
     <section className="qv-market-review" aria-label="Save / review updates">
-      <header ref={bringIntoView} data-qv-panel-controls="">
+      {/* Who asks again, far below, is led here again. */}
+      <header key={asked} ref={bringIntoView} data-qv-panel-controls="">
         <h4>Save / review updates</h4>
         <IconButton
           icon="close"

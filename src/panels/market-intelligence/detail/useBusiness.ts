@@ -30,6 +30,8 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
   const store = panel.workOn(business.id ?? 0)
   const { doing, messages } = useStore(store)
   const [review, setReview] = useState<SaveReview | null>(null)
+  /** How often somebody has asked for the review. */
+  const [asked, setAsked] = useState(0)
   const [picked, setPicked] = useState<Readonly<Record<string, readonly string[]>>>({})
   const address = path`/api/mi/results/${business.id ?? 0}`
 
@@ -112,6 +114,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
     run,
     attempt,
     review,
+    asked,
     picked,
     save,
 
@@ -119,6 +122,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
     loadReview: (place: string) =>
       attempt('review', place, async () => {
         await readReview()
+        setAsked((known) => known + 1)
         setPicked({})
       }),
     dropReview: () => setReview(null),
