@@ -15,7 +15,13 @@ import { deviceTimeZone } from '../../lib/time.ts'
 import { toZonedDateTimeLocal } from '../../lib/zones.ts'
 import { CalendarAdvanceNotice } from './CalendarAdvanceNotice.tsx'
 import { ReminderScheduleEditor } from './ReminderScheduleEditor.tsx'
-import { createReminder, DELIVERIES, loadPlanChoices, type NewReminder } from './reminders.ts'
+import {
+  createReminder,
+  DELIVERIES,
+  HAS_PASSED,
+  loadPlanChoices,
+  type NewReminder,
+} from './reminders.ts'
 import { defaultReminderSchedule } from './schedule.ts'
 import { DISCARD, GUIDANCE } from './useReminders.ts'
 import './reminders.css'
@@ -53,11 +59,13 @@ export function AddReminder(props: AddReminderProps) {
     {
       onSaved: onClose,
       checks: {
+        // A series may have begun long ago, like a birthday.
         date: (date, { schedule, eventReference }) =>
           !eventReference &&
+          schedule.frequency === 'once' &&
           date !== '' &&
           date < toZonedDateTimeLocal(new Date(), schedule.timezone) &&
-          'This time has passed. Choose a later one.',
+          HAS_PASSED,
       },
     },
   )

@@ -1,7 +1,9 @@
-import { parseServiceTime } from '../../lib/time.ts'
+import { useState } from 'react'
+import { localDateTime, parseServiceTime } from '../../lib/time.ts'
 import { useClock } from '../../kit/data/index.ts'
 import { Badge, Button, TextField } from '../../kit/ui/index.ts'
 import {
+  HAS_PASSED,
   isDelivered,
   isPaused,
   isSeries,
@@ -50,12 +52,14 @@ export function ReminderDeliveryBadge({ type }: { type: string }) {
 export function RescheduleForm({ reminder, panel, ...words }: ReminderProps & RescheduleWords) {
   const { remindAt } = useTyped(panel)
   const isSaving = panel.action.isBusy(`date ${reminder.id}`)
+  const [refused, setRefused] = useState<string>()
   return (
     <form
       className="qv-reminder-form"
       onSubmit={(event) => {
         event.preventDefault()
-        panel.saveDate(reminder)
+        if (remindAt < localDateTime(new Date())) setRefused(remindAt)
+        else panel.saveDate(reminder)
       }}
     >
       <TextField
@@ -64,6 +68,7 @@ export function RescheduleForm({ reminder, panel, ...words }: ReminderProps & Re
         required
         autoFocus
         field="rescheduleDate"
+        error={remindAt === refused ? HAS_PASSED : null}
         value={remindAt}
         onChange={(next) => panel.typed.setState({ remindAt: next })}
       />

@@ -44,6 +44,8 @@ export const DELIVERIES: { value: DeliveryType; label: string }[] = [
   { value: 'email', label: 'Email' },
 ]
 
+export const HAS_PASSED = 'This time has passed. Choose a later one.'
+
 export interface NewReminder {
   message: string
   /** Local to the time zone of the schedule. */
