@@ -1,5 +1,12 @@
 import { formatBytes, plural } from '../../lib/text.ts'
-import { PanelFrame, PanelTabs, ToolHint, useIsPhone, ViewSwitch } from '../../kit/ui/index.ts'
+import {
+  HelpTrigger,
+  PanelFrame,
+  PanelTabs,
+  ToolHint,
+  useIsPhone,
+  ViewSwitch,
+} from '../../kit/ui/index.ts'
 import { UploadToFiles } from './UploadToFiles.tsx'
 import { BulkBar, BulkToggle } from './BulkBar.tsx'
 import { FileFilters } from './FileFilters.tsx'
@@ -29,6 +36,13 @@ export function FilesPanel(props: MyFilesProps) {
         // The title keeps its place when the numbers come.
         note={isKnown ? <Storage {...list.known} /> : !isPhone && '\u00a0'}
         noteLabel="File counts and storage"
+        actions={
+          isPhone && (
+            <HelpTrigger title="How does this work?">
+              <ToolHint tool="my-files" embedded />
+            </HelpTrigger>
+          )
+        }
         onRefresh={list.reload}
         refreshing={list.isLoading}
         refreshLabel="Refresh files"
@@ -46,7 +60,7 @@ export function FilesPanel(props: MyFilesProps) {
           />
         }
       >
-        <ToolHint tool="my-files" />
+        {!isPhone && <ToolHint tool="my-files" />}
         <div className="qv-files-tools">
           <UploadToFiles list={list} />
           <BulkToggle library={library} />

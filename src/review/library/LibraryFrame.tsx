@@ -76,7 +76,7 @@ export function LibraryFrame({ library, top, children }: LibraryFrameProps) {
               {error}
             </Notice>
           )}
-          {notice && <Notice tone="success">{notice}</Notice>}
+          {notice}
           {top}
         </div>
       }

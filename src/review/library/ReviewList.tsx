@@ -5,6 +5,7 @@ import {
   Cards,
   EmptyPicture,
   EmptyState,
+  IconButton,
   isFocusFree,
   List,
   Pager,
@@ -40,6 +41,13 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
   const isPhone = useIsPhone()
   const top = useKeptPlace(library)
   const field = tieFields(query, ask)
+  const saving = {
+    disabled: !props.threadId,
+    title: props.threadId
+      ? 'Save a review from this conversation'
+      : 'Open a conversation containing a review first',
+    onClick: library.startSaving,
+  }
   return (
     <LibraryFrame
       library={library}
@@ -71,20 +79,13 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
           restMs={0}
         />
         <Select aria-label="Review status" options={STATUSES} {...field('status')} />
-        <Button
-          tone="quiet"
-          size="small"
-          icon="save"
-          disabled={!props.threadId}
-          title={
-            props.threadId
-              ? 'Save a review from this conversation'
-              : 'Open a conversation containing a review first'
-          }
-          onClick={library.startSaving}
-        >
-          Save from chat
-        </Button>
+        {isPhone ? (
+          <IconButton icon="save" label="Save from chat" {...saving} />
+        ) : (
+          <Button tone="quiet" size="small" icon="save" {...saving}>
+            Save from chat
+          </Button>
+        )}
         {!isPhone && (
           <ViewSwitch label="Review view" view={library.view} onChange={library.changeView} />
         )}

@@ -20,7 +20,8 @@ export function SavedChatReview({ item, library }: ReviewViewProps) {
               <small>{REVIEW_TYPE_LABELS[item.kind]}</small>
             </header>
             {detail.error && <Notice tone="error">{detail.error}</Notice>}
-            {detail.body ? <Markdown text={detail.body} /> : <p>No saved answer is available.</p>}
+            {detail.body && <Markdown text={detail.body} />}
+            {!detail.body && !detail.error && <p>No saved answer is available.</p>}
             <footer>
               {threadId && (
                 <Button icon="chat" onClick={() => props.onThread(threadId)}>

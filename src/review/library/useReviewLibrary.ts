@@ -2,7 +2,7 @@ import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
 import { useAction, useLoad, useRecord, useSelection, useSettled } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
-import { confirmAction, type ListView } from '../../kit/ui/index.ts'
+import { confirmAction, useNotice, type ListView } from '../../kit/ui/index.ts'
 import { REVIEW_TYPE_LABELS } from './reviewLabels.ts'
 import {
   deleteReview,
@@ -46,7 +46,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   const [query, setQuery] = useState(FIRST_QUERY)
   const [view, changeView] = useState<ListView>('list')
   const [isHelpOpen, setHelpOpen] = useState(false)
-  const [notice, setNotice] = useState<string | null>(null)
+  const { notice, tell } = useNotice()
   const [item, setItem] = useState<ReviewLibraryItem | null>(null)
   /** The conversation of which an answer is being saved. */
   const [savedThread, setSavedThread] = useState<number | null>(null)
@@ -162,7 +162,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     startSaving: () => threadId && turnTo({ savedThread: threadId }),
     async save(review: NewChatReview): Promise<ReviewLibraryItem> {
       const { id } = await saveChatReview(review)
-      setNotice('Chat review saved.')
+      tell('Chat review saved.')
       void list.reload()
       return {
         kind: 'chat',
@@ -185,7 +185,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
         // The user may be reading another one by now.
         setItem((current) => (current && reviewKey(current) === reviewKey(review) ? null : current))
         void list.reload()
-        setNotice('Review record deleted. Documents retained.')
+        tell('Review record deleted. Documents retained.')
       })
     },
   }
