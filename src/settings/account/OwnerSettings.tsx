@@ -1,8 +1,9 @@
 import { useEffect, useEffectEvent } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
-import { FormFooter, useVoiceSample } from '../../kit/ui/index.ts'
+import { FormFooter, Hint, useVoiceSample } from '../../kit/ui/index.ts'
 import { AppearanceTab } from '../appearance/AppearanceTab.tsx'
 import { useTemplateName } from '../appearance/templates/useTemplateName.ts'
+import { presetOf } from '../appearance/theme/presets.ts'
 import { useThemePreview } from '../appearance/theme/useThemePreview.ts'
 import { ChatImportCard } from '../chat-import/ChatImportCard.tsx'
 import { useChatImport } from '../chat-import/useChatImport.ts'
@@ -101,10 +102,18 @@ export function OwnerSettings(props: OwnerSettingsProps) {
           onClose()
         }}
       >
-        {form.isSaved && (
+        {form.isSaved ? (
           <span className="qv-settings-saved" role="status">
             ✓ Saved
           </span>
+        ) : (
+          tab === 'appearance' &&
+          form.values.theme_preset !== props.settings.theme_preset && (
+            <Hint as="span" role="status">
+              {presetOf(form.values.theme_preset).name} is now your starting point. Adjust any
+              colors below, then save.
+            </Hint>
+          )
         )}
       </FormFooter>
     </form>

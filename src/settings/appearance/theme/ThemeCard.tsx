@@ -23,8 +23,6 @@ interface ThemeCardProps {
 export function ThemeCard(props: ThemeCardProps) {
   const { lists, theme, edits, templateName, onTemplates } = props
   const { notice, tell } = useNotice(Infinity)
-  const start = useNotice(Infinity)
-  const [tellStart] = useState(() => start.tell)
   const [select] = useState(() => (preset: ThemePreset) => {
     const { theme_preset: id, theme_overrides: overrides } = edits.now()
     if (id !== 'custom' && presetIdInForce(id) === preset.id) return
@@ -32,7 +30,6 @@ export function ThemeCard(props: ThemeCardProps) {
       theme_preset: preset.id,
       theme_overrides: patchOverrides(overrides, withoutColours(isBubbleHidden(overrides ?? {}))),
     })
-    tellStart(`${preset.name} is now your starting point. Adjust any colors below, then save.`)
   })
   return (
     <SettingsCard title="Theme">
@@ -40,7 +37,6 @@ export function ThemeCard(props: ThemeCardProps) {
         Choose a color theme for your Quorvin interface. All users under your account will see this
         theme.
       </p>
-      {start.notice}
       <Cards size="small">
         {THEME_PRESETS.map((preset) => (
           <ThemePresetCard
