@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
+import { guardPage } from '../../kit/context/index.ts'
 import { useAction, useLoad, useProviderSignIn } from '../../kit/data/index.ts'
 import { alertUser, useNotice } from '../../kit/ui/index.ts'
 import { text } from '../../lib/read.ts'
@@ -138,6 +139,8 @@ export function useIntegrations(isOpen: boolean) {
      */
     async changeFinance({ key, facts, save, done }: FinanceChange, isSettingShown = () => true) {
       let said = ''
+      // Several requests save it, and would end with the page.
+      const release = guardPage(() => true)
       try {
         await catalogue.changeWhile(
           async () => {
@@ -151,6 +154,8 @@ export function useIntegrations(isOpen: boolean) {
         if (!isShown.current) alertUser(reason)
         else if (!isSettingShown()) tell(reason, 'error')
         throw failure
+      } finally {
+        release()
       }
       tell(said || done)
       void catalogue.reload()

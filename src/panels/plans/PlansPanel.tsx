@@ -2,6 +2,7 @@ import { use, useEffect, useState } from 'react'
 import {
   emitResourceChanged,
   TypedTextsContext,
+  useMayLeave,
   usePanelAdapter,
   usePanelTabRequests,
 } from '../../kit/context/index.ts'
@@ -11,7 +12,7 @@ import { Notice, PanelFrame, PanelTabs, useNotice } from '../../kit/ui/index.ts'
 import { listen } from '../../lib/events.ts'
 import { plural } from '../../lib/text.ts'
 import { CreatePlan } from './create/CreatePlan.tsx'
-import { PlanView } from './detail/PlanView.tsx'
+import { LEAVING, PlanView } from './detail/PlanView.tsx'
 import { PLAN_STATUS_FILTERS } from './kinds.ts'
 import { matchingPlans, PlansList } from './list/PlansList.tsx'
 import { loadPlan, loadPlanFolders, loadPlans } from './plans.ts'
@@ -34,6 +35,7 @@ export default function PlansPanel(props: PlansPanelProps) {
   const [places] = useState(() => new Map<string, number>())
   const { notice, tell } = useNotice(5000)
   const typed = use(TypedTextsContext)
+  const mayLeave = useMayLeave(LEAVING)
   const list = useLoad(['plans', status], (signal) => loadPlans(status, signal), {
     when: frame.isOpen,
     keepOld: true,
@@ -110,7 +112,7 @@ export default function PlansPanel(props: PlansPanelProps) {
       closeLabel="Close Plans"
       footer={notice}
       {...(isCreating
-        ? { title: 'New plan', backLabel: 'Back to Plans', onBack: showList }
+        ? { title: 'New plan', backLabel: 'Back to Plans', onBack: () => mayLeave() && showList() }
         : {
             title: 'Plans',
             note: list.data && plural(shown.length, 'plan'),

@@ -34,7 +34,7 @@ interface PlanViewProps {
   onDeleted: () => void
 }
 
-const LEAVING = 'Discard unsaved Plan changes?'
+export const LEAVING = 'Discard unsaved Plan changes?'
 
 /** One plan, and over it the entry that is being edited. */
 export function PlanView(props: PlanViewProps) {

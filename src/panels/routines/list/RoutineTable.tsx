@@ -28,7 +28,12 @@ export function RoutineTable({ routines, listing, sort, onSort }: RoutineTablePr
       note: ({ slug, isMultiStep }) => (
         <Hint>
           {slug}
-          {isMultiStep && ' · Multi-step'}
+          {isMultiStep && (
+            <>
+              {' · '}
+              <span className="qv-routine-phrase">Multi-step</span>
+            </>
+          )}
         </Hint>
       ),
     },
@@ -61,7 +66,7 @@ export function RoutineTable({ routines, listing, sort, onSort }: RoutineTablePr
       name: 'Last Run',
       sortBy: 'updated_at',
       cell: ({ lastRun }) => (
-        <span className="qv-routine-age">{lastRun ? ageOf(lastRun) : 'never'}</span>
+        <span className="qv-routine-phrase">{lastRun ? ageOf(lastRun) : 'never'}</span>
       ),
     },
   ]
