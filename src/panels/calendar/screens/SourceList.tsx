@@ -86,6 +86,7 @@ export function SourceList({ calendar }: { calendar: CalendarState }) {
             return (
               <Row
                 key={key}
+                className="qv-cal-source"
                 lead={<i className="qv-cal-dot" style={eventColor(source)} />}
                 title={name}
                 note={`${kindOf(source)}${source.available ? '' : ' · Not available now'}`}

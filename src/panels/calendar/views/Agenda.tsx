@@ -19,6 +19,11 @@ export function Agenda({ calendar }: ViewProps) {
   const growing = useGrowing(entries, days[0], 80)
   if (entries.length === 0) {
     if (load.loading || load.outdated) return <Skeleton />
+    // Found in none of those that are there: that is true whatever else is missing.
+    if (load.data?.events.length)
+      return (
+        <EmptyState icon="search" title="No matching events" text="Try other words or dates." />
+      )
     const isKnown = load.data && !load.error && problemsOf(coverage).length === 0
     return isKnown ? (
       <EmptyState
