@@ -160,7 +160,7 @@ test('the dashboard is arranged by keyboard alone, and follows behind the dialog
   await expect(page.locator('.qv-modules')).toHaveAttribute('data-columns', '3')
 })
 
-test('what was searched for and chosen stays while a panel takes its room', async ({
+test('what was searched for and chosen stays while something else takes its room', async ({
   page,
   service,
 }) => {
@@ -181,6 +181,11 @@ test('what was searched for and chosen stays while a panel takes its room', asyn
   await expect(contacts.getByRole('searchbox')).toHaveValue('milton')
   await expect(page.getByLabel('Dashboard lead ownership')).toHaveValue('company')
   await expect(page.getByLabel('Sales currency')).toHaveValue('EUR')
+
+  await say(page, 'demo json')
+  await expect(contacts).toHaveCount(0)
+  await page.getByRole('button', { name: 'Open Dashboard' }).click()
+  await expect(contacts.getByRole('searchbox')).toHaveValue('milton')
 })
 
 test('templates and saved layouts take turns', async ({ page, service }) => {

@@ -39,6 +39,9 @@ export interface LeadQuestion {
 
 export type View = ReturnType<typeof createView>
 
+/** What was typed and chosen before a conversation took the page. */
+const before = new WeakMap<Dashboard, () => Partial<ViewState>>()
+
 /** What of the modules outlives a turned page, each piece of news and a panel that leaves them less room. */
 export function createView(dashboard: Dashboard) {
   const { getState, setState, subscribe } = createStore<ViewState>(() => ({
@@ -50,7 +53,12 @@ export function createView(dashboard: Dashboard) {
     market: '',
     leadScope: 'mine',
     sales: { scope: 'mine', currency: 'USD' },
+    ...before.get(dashboard)?.(),
   }))
+  before.set(dashboard, () => {
+    const { questions, people, market, leadScope, sales } = getState()
+    return { questions, people, market, leadScope, sales }
+  })
   const calendar = createCalendar(dashboard)
   return {
     getState,

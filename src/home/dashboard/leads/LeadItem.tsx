@@ -119,7 +119,6 @@ function QuestionForm({ lead, usable, question, onChange }: QuestionFormProps) {
         <SelectField
           label="Which CRM?"
           {...field('record')}
-
           options={[
             { value: '', label: 'Choose a linked CRM' },
             ...usable.map((link) => ({ value: keyOf(link), label: recordLabel(link) })),
