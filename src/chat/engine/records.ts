@@ -36,6 +36,8 @@ export interface ChatMessage {
   isStreaming?: boolean
   /** An apology in the place of an answer, or behind the beginning of one. */
   hasFailed?: boolean
+  /** It won't come any more: the same words are a new question. */
+  isLost?: boolean
   /** Its end is missing, as the user wished. */
   isStopped?: boolean
   clientRequestId?: string | undefined

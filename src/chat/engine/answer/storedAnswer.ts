@@ -2,8 +2,9 @@ import { pause } from '../../../lib/pause.ts'
 import { finishTurn, showStoredAnswer } from '../sending/bubbles.ts'
 import type { Conversation } from '../conversation.ts'
 import { fetchFileMetadataBatch } from '../history/fileMetadata.ts'
+import { isAnswerMissing, LONGEST_WORK_MS } from './isAnswerMissing.ts'
 import { reloadHistory } from '../history/history.ts'
-import { filesIn, readHistory, requestsAtWork, toChatMessage } from '../history/historyMessages.ts'
+import { filesIn, readHistory, requestStates, toChatMessage } from '../history/historyMessages.ts'
 import { idOf } from '../../../lib/read.ts'
 import type { ChatMessage, HistoryMessage } from '../records.ts'
 import { service } from '../service.ts'
@@ -11,7 +12,6 @@ import type { Turn } from '../sending/turn.ts'
 
 /** The service finishes its work without a listener: each look waits longer for that. */
 const WAITS_MS = [400, 800, 1600, 3200, 5000]
-const LONGEST_WORK_MS = 15 * 60_000
 
 /**
  * Looks for an answer that broke off among the stored messages; true once it stands in its place.
@@ -41,22 +41,23 @@ export async function recoverResponseFromHistory(
       return true
     }
     if (!found) continue
-    // What is said again from here on is a question of its own.
     if (found.hasQuestion) conversation.unsent.remove([turn.requestId])
     else if (!isExpected) return false
-    isAtWork = found.isAtWork
+    turn.isStored = found.hasQuestion
+    turn.hasEnded = found.state === 'ended'
+    isAtWork = found.state === 'running'
   }
   return false
 }
 
 /**
- * Reads what the end of an answer left open: what people have said, a text that didn't come, or the
- * id under which the answer is stored.
+ * Reads what the end of an answer left open: what people have said, a text that didn't come, the id
+ * under which the answer is stored, or an earlier answer that came while nobody listened.
  */
 export async function completeFromHistory(conversation: Conversation, turn: Turn): Promise<void> {
   const { threadId, messages } = conversation.getState()
   if (!threadId) return
-  if (turn.isAnsweredByPerson) {
+  if (turn.isAnsweredByPerson || messages.some((message) => isAnswerMissing(message, messages))) {
     await reloadHistory(conversation, threadId).catch(() => {})
     return
   }
@@ -91,14 +92,14 @@ async function lookFor(threadId: number, turn: Turn): Promise<Found> {
   const files = await fetchFileMetadataBatch(filesIn(stored ? [stored] : []))
   return {
     hasQuestion: messages.some(({ client_request_id: id }) => id === requestId),
-    isAtWork: requestsAtWork(reply).has(requestId),
+    state: requestStates(reply).get(requestId),
     answer: stored ? toChatMessage(stored, 0, { threadId, files, feedback: {} }) : null,
   }
 }
 
 interface Found {
   hasQuestion: boolean
-  isAtWork: boolean
+  state: 'running' | 'ended' | undefined
   answer: ChatMessage | null
 }
 

@@ -1,6 +1,7 @@
 import { alertUser } from '../../../kit/ui/layers/ask.ts'
 import { RequestError } from '../../../lib/http.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
+import { isAnswerMissing, LONGEST_WORK_MS } from '../answer/isAnswerMissing.ts'
 import type { Conversation } from '../conversation.ts'
 import { reloadHistory, sayGone } from '../history/history.ts'
 import { listOf } from '../../../lib/read.ts'
@@ -51,15 +52,14 @@ function isSharedOneByOne(conversation: Conversation): boolean {
 /** More than lies between two looks. */
 const AWAY_MS = 10_000
 
-const LONGEST_WORK_MS = 15 * 60_000
-
 /** The page was reloaded or has given up, while the service may still be at work on the answer. */
 function isAnswerLate({ getState, turn }: Conversation): boolean {
-  const last = getState().messages.at(-1)
-  const asked = parseServiceTime(last?.created_at)
-  if (!last || !asked || Date.now() - asked.getTime() > LONGEST_WORK_MS) return false
-  if (turn?.outcome === 'failed' && !last.storedId) return true
-  return last.role === 'user' && Boolean(last.clientRequestId) && !last.locallySubmittedAt
+  const { messages } = getState()
+  const last = messages.at(-1)
+  if (!last) return false
+  const askedAt = parseServiceTime(last.created_at)?.getTime() ?? 0
+  const hasGivenUp = turn?.outcome === 'failed' && !last.storedId
+  return (hasGivenUp && Date.now() - askedAt < LONGEST_WORK_MS) || isAnswerMissing(last, messages)
 }
 
 const SHARING_ENDED =

@@ -2,7 +2,7 @@ import { RequestError } from '../../../lib/http.ts'
 import { cutText } from '../../../lib/text.ts'
 import type { Conversation } from '../conversation.ts'
 import { fetchFileMetadataBatch } from './fileMetadata.ts'
-import { filesIn, readHistory, requestsAtWork, toChatMessage } from './historyMessages.ts'
+import { filesIn, readHistory, requestStates, toChatMessage } from './historyMessages.ts'
 import { GONE, LOAD_ERROR, localMessage } from '../localMessage.ts'
 import { showProjectOf } from '../places/places.ts'
 import { fieldsOf, idOf } from '../../../lib/read.ts'
@@ -105,16 +105,19 @@ async function load(conversation: Conversation, threadId: number, isCurrent: () 
   )
   const title = messages.length > 0 ? (titleOf(thread) ?? titleFrom(messages)) : null
   conversation.giveBack(threadId)
-  const shown = withoutWrongApologies(conversation.getState().messages, requestsAtWork(reply))
+  const shown = withoutWrongApologies(conversation.getState().messages, requestStates(reply))
   const own = keepUnsaved(keepPlaces(messages, shown), shown)
   const all = addUnsent(own, unsent.of(threadId), underWay)
   conversation.setState({ messages: withTitle(all, title), filing: {} })
 }
 
 /** The service is at work on what seemed to have failed: its own record takes the place. */
-function withoutWrongApologies(shown: readonly ChatMessage[], atWork: ReadonlySet<string>) {
+function withoutWrongApologies(
+  shown: readonly ChatMessage[],
+  states: ReturnType<typeof requestStates>,
+) {
   const isWrong = ({ hasFailed, clientRequestId = '' }: ChatMessage) =>
-    hasFailed && atWork.has(clientRequestId)
+    hasFailed && states.get(clientRequestId) === 'running'
   const wrong = new Set(shown.filter(isWrong).map(({ clientRequestId }) => clientRequestId))
   return shown.filter(({ clientRequestId }) => !clientRequestId || !wrong.has(clientRequestId))
 }

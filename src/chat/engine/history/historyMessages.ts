@@ -38,13 +38,13 @@ const TEXTS = [
   'author_name',
 ] satisfies (keyof HistoryMessage)[]
 
-/** The requests on which the service is still at work, as far as the history tells. */
-export function requestsAtWork({ followup_runs }: Fields): ReadonlySet<string> {
-  const running = listOf<unknown>(followup_runs).filter(isFields).filter(isRunning)
-  return new Set(running.map(({ run_id }) => textOf(run_id)))
+/** What has become of the conversation's requests, as far as its history tells. */
+export function requestStates({ followup_runs }: Fields): ReadonlyMap<string, 'running' | 'ended'> {
+  const runs = listOf<unknown>(followup_runs).filter(isFields)
+  return new Map(
+    runs.map(({ run_id, status }) => [textOf(run_id), status === 'running' ? status : 'ended']),
+  )
 }
-
-const isRunning = ({ status }: Fields) => status === 'running'
 
 /** The files whose names and previews a conversation shows. */
 export function filesIn(messages: readonly HistoryMessage[]): number[] {

@@ -1,3 +1,4 @@
+import { uuid } from '../../../lib/ids.ts'
 import { pause } from '../../../lib/pause.ts'
 import { bubblesOf, finishTurn } from './bubbles.ts'
 import type { Refusal, SendInput } from '../contract.ts'
@@ -5,6 +6,7 @@ import type { Conversation } from '../conversation.ts'
 import { failTurn } from './failure.ts'
 import { localMessage } from '../localMessage.ts'
 import { isShared } from '../places/threads.ts'
+import type { ChatMessage } from '../records.ts'
 import { showStoredFiles } from './storedFiles.ts'
 import { Turn } from './turn.ts'
 
@@ -29,7 +31,8 @@ async function waitForPanels(
   if (reason) return reason
   const { unsent } = conversation
   const start = startOf(conversation, input)
-  const turn = new Turn(unsent.idFor(start.threadId, input), input, start)
+  const requestId = unsent.idFor(start.threadId, input) ?? idOfFailed(conversation, input) ?? uuid()
+  const turn = new Turn(requestId, input, start)
   unsent.add(turn)
   conversation.waiting = turn
   await Promise.race([conversation.ports.flushObservations(), pause(LONGEST_WAIT_MS, turn.signal)])
@@ -50,6 +53,19 @@ function reasonAgainst(conversation: Conversation, { text, files }: SendInput): 
     return 'too-long'
   }
   return conversation.waiting ? 'superseded' : null
+}
+
+/** The service has the question, and its answer may still come: the same words ask for that. */
+function idOfFailed({ getState }: Conversation, { text, files, quickAction }: SendInput) {
+  if (files?.length || quickAction) return undefined
+  const { messages } = getState()
+  const mayCome = ({ clientRequestId }: ChatMessage) =>
+    messages.some(
+      (answer) => answer.clientRequestId === clientRequestId && answer.hasFailed && !answer.isLost,
+    )
+  return messages.findLast(
+    (message) => message.role === 'user' && message.content === text && mayCome(message),
+  )?.clientRequestId
 }
 
 function reasonToStay(conversation: Conversation, turn: Turn): Refusal | null {

@@ -22,7 +22,8 @@ export function failTurn(conversation: Conversation, turn: Turn, cause: unknown)
   turn.answer.push(`\n\n${apology}`)
   turn.answer.showAll()
   finishTurn(conversation, turn, turn.isPosted && isUnanswered(cause) ? 'failed' : 'refused')
-  conversation.change(turn.answerId, () => ({ hasFailed: true }))
+  const isLost = turn.isStored && (turn.hasEnded || hasStarted(cause))
+  conversation.change(turn.answerId, () => ({ hasFailed: true, isLost }))
 }
 
 /** What stands in the place of the answer. */

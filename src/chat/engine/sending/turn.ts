@@ -34,6 +34,9 @@ export class Turn {
   /** The service has its message, or is being sent it. */
   isPosted = false
   outcome: TurnOutcome | null = null
+  /** The service was seen to have the question, and to have ended its work on it. */
+  isStored = false
+  hasEnded = false
   /** What the service said about the answer, for the finished message. */
   meta: ToolMeta | null = null
   recalledFiles: FileMetadata[] | null = null

@@ -1,4 +1,3 @@
-import { uuid } from '../../../lib/ids.ts'
 import { isFields } from '../../../lib/read.ts'
 import { session } from '../../../lib/session.ts'
 import { sessionStore } from '../../../lib/storage.ts'
@@ -57,11 +56,9 @@ export function createUnsent() {
     underWay: (): ReadonlySet<string> => new Set(underWay.keys()),
 
     /** The same words in the same conversation are the same message: the service takes an id once. */
-    idFor(threadId: number | null, input: SendInput): string {
-      const known = entries.findLast(
-        (entry) => entry.threadId === threadId && isRepetition(entry, input),
-      )
-      return known?.requestId ?? uuid()
+    idFor(threadId: number | null, input: SendInput): string | undefined {
+      return entries.findLast((entry) => entry.threadId === threadId && isRepetition(entry, input))
+        ?.requestId
     },
 
     add(turn: Turn) {
