@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
 import { listen } from '../../lib/events.ts'
+import type { ChatStore } from '../engine/contract.ts'
 import { useChat, useChatStore } from '../useChat.tsx'
 import { useMayReview } from './useMayReview.ts'
 import { useComposerStore } from './useComposer.ts'
@@ -24,7 +25,7 @@ export function useAppRequests(pickFiles: () => void): void {
 
   const startFileAction = useEffectEvent((action: string | undefined) => {
     if (action === 'full_review' && !mayReview) return
-    if (chat.getState().view === 'folder') chat.closeView()
+    showField(chat)
     if (composer.startFileAction(action)) pickFiles()
   })
   useEffect(() => {
@@ -34,8 +35,16 @@ export function useAppRequests(pickFiles: () => void): void {
       ),
       listen('quorvin:select-deep-research', () => composer.selectQuickAction('deep_research')),
       listen('quorvin:dashboard-file-action', ({ mode }) => startFileAction(mode)),
-      listen('quorvin:native-attachments', composer.takeNativeFiles),
+      listen('quorvin:native-attachments', () => {
+        showField(chat)
+        composer.takeNativeFiles()
+      }),
     ]
     return () => stops.forEach((stop) => stop())
-  }, [composer])
+  }, [chat, composer])
+}
+
+/** A folder's page hides it. */
+function showField(chat: ChatStore) {
+  if (chat.getState().view === 'folder') chat.closeView()
 }
