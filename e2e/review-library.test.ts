@@ -109,8 +109,10 @@ test('the documents of a review are looked at and worked with in the list', asyn
   await page.getByRole('textbox', { name: 'File name' }).fill('Prices until March')
   const questions = answerDialogs(page, 'no')
   await button(page, 'Close Document Review').click()
+  await page.getByRole('tab', { name: 'Comparisons' }).click()
   await documents.getByRole('button', { name: 'More actions for Winter price list' }).click()
   expect(questions).toEqual([
+    'Discard unsaved Document Review changes?',
     'Discard unsaved Document Review changes?',
     'Discard unsaved changes?',
   ])

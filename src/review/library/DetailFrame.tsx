@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react'
-import { useMayLeave } from '../../kit/context/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
 import { LibraryFrame } from './LibraryFrame.tsx'
 import type { ReviewLibrary } from './useReviewLibrary.ts'
@@ -11,14 +10,13 @@ interface DetailFrameProps {
 
 /** One review in the library itself, with the way back to all. */
 export function DetailFrame({ library, children }: DetailFrameProps) {
-  const mayLeave = useMayLeave('Discard unsaved Document Review changes?')
   return (
     <LibraryFrame library={library}>
       <button
         type="button"
         className="qv-tool-back qv-review-back"
         disabled={library.isBusy}
-        onClick={() => mayLeave() && library.backToList()}
+        onClick={library.backToList}
       >
         <UiIcon name="back" />
         All reviews

@@ -1,4 +1,3 @@
-import { useMayLeave } from '../../kit/context/index.ts'
 import { lazyPiece, Skeleton } from '../../kit/ui/index.ts'
 import type { ReviewViewProps } from './views.ts'
 
@@ -9,7 +8,6 @@ const DocumentReviewResults = lazyPiece(
 
 /** The results of a full review in the place of the list. */
 export function FullReview({ item, library }: ReviewViewProps) {
-  const mayLeave = useMayLeave('Discard unsaved Document Review changes?')
   const { isOpen, onClose, setPendingInput } = library.props
   return (
     <DocumentReviewResults
@@ -18,7 +16,7 @@ export function FullReview({ item, library }: ReviewViewProps) {
       onClose={onClose}
       setPendingInput={setPendingInput}
       backLabel="All reviews"
-      onBack={() => mayLeave() && library.backToList()}
+      onBack={library.backToList}
     />
   )
 }

@@ -1,4 +1,5 @@
 import { ChevronDown, Ellipsis } from 'lucide-react'
+import { TypedTextsContext, useTypedPart } from '../../kit/context/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
 import {
@@ -34,6 +35,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
   const files = item.files
   const key = reviewKey(item)
   const name = reviewName(item)
+  const typed = useTypedPart()
   const areFilesShown = library.shownFiles.has(key)
   const type = libraryDocumentTypeLabel(item)
   const open = item.kind in REVIEW_VIEWS ? () => library.open(item) : undefined
@@ -74,7 +76,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
             aria-label={`${areFilesShown ? 'Hide' : 'Show'} files for ${name}`}
             aria-expanded={areFilesShown}
             aria-controls={`review-files-${key}`}
-            onClick={() => library.shownFiles.toggle(key)}
+            onClick={() => typed.mayLeave() && library.shownFiles.toggle(key)}
           >
             Files ({files.length})
             <ChevronDown aria-hidden="true" />
@@ -85,12 +87,14 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
             role="region"
             aria-labelledby={`review-files-toggle-${key}`}
           >
-            <ReviewDocumentList
-              documents={files}
-              library={library}
-              onPreview={(fileId) => void library.preview(fileId, item)}
-              onChanged={library.reloadList}
-            />
+            <TypedTextsContext value={typed}>
+              <ReviewDocumentList
+                documents={files}
+                library={library}
+                onPreview={(fileId) => void library.preview(fileId, item)}
+                onChanged={library.reloadList}
+              />
+            </TypedTextsContext>
           </AnimatedCollapse>
         </div>
       )}

@@ -1,5 +1,5 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
-import { usePanelAdapter } from '../../kit/context/index.ts'
+import { useMayLeave, usePanelAdapter } from '../../kit/context/index.ts'
 import { useAction, useLoad, useRecord, useSelection, useSettled } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import { confirmAction, useNotice, type ListView } from '../../kit/ui/index.ts'
@@ -55,6 +55,8 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   /** Where the user left the list: how far it was scrolled, and at which review. */
   const place = useRef({ top: 0, key: '' })
   const action = useAction()
+  /** What takes the place of the list or of a review takes along what is typed there. */
+  const mayLeave = useMayLeave('Discard unsaved Document Review changes?')
 
   const asked = useSettled(query, TYPING_MS)
   const list = useLoad(['document-reviews', asked], (signal) => loadReviews(asked, signal), {
@@ -82,10 +84,12 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     setSavedThread(next.savedThread ?? null)
   }
   function open(next: ReviewLibraryItem) {
+    if (!mayLeave()) return
     place.current.key = reviewKey(next)
     turnTo({ item: next })
   }
   function backToList() {
+    if (!mayLeave()) return
     turnTo({})
     void list.reload()
   }
@@ -110,6 +114,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     query,
     /** Another question begins on its first page. */
     ask(change: Partial<ReviewQuery>) {
+      if (!mayLeave()) return
       action.clearError()
       setQuery({ ...query, page: 1, ...change })
     },
@@ -151,6 +156,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
         const found = documents.find(({ id }) => id === fileId)
         if (!found)
           throw new Error('This document is no longer listed. Refresh the review and try again.')
+        if (!mayLeave()) return
         if (from) place.current.key = reviewKey(from)
         setPreviewed(found)
       }),
@@ -159,7 +165,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     closePreview: () => setPreviewed(null),
 
     savedThread,
-    startSaving: () => threadId && turnTo({ savedThread: threadId }),
+    startSaving: () => threadId && mayLeave() && turnTo({ savedThread: threadId }),
     async save(review: NewChatReview): Promise<ReviewLibraryItem> {
       const { id } = await saveChatReview(review)
       tell('Chat review saved.')
