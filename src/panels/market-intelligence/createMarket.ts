@@ -19,6 +19,7 @@ import {
 } from './records.ts'
 import {
   hasPlace,
+  isReportForm,
   loadReport,
   NEW_REPORT,
   requestAnalysis,
@@ -160,6 +161,8 @@ export interface MarketState {
 
 const DISMISSED = 'qv:mi:dismissed'
 const MOST_DISMISSED = 100
+/** What is typed for a report outlives the panel. */
+const TYPED = 'qv:mi:report'
 
 const isKeyList = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every((key) => typeof key === 'string')
@@ -254,6 +257,7 @@ export function createMarket({
   const store = createStore<MarketState>(() => ({
     ...FIRST,
     dismissed: sessionStore.readJson(DISMISSED, isKeyList) ?? [],
+    reports: { ...FIRST.reports, form: sessionStore.readJson(TYPED, isReportForm) ?? NEW_REPORT },
   }))
   const { getState: now, setState } = store
   const latest: Record<SlotName, ReturnType<typeof createLatest>> = {
@@ -272,6 +276,12 @@ export function createMarket({
     setState(({ reports }) => ({ reports: { ...reports, ...part } }))
   const tell = (text: string, tone: PanelNotice['tone'] = 'error') =>
     setState({ notice: { text, tone } })
+
+  function changeForm(part: Partial<ReportForm>) {
+    const form = { ...now().reports.form, ...part }
+    sessionStore.writeJson(TYPED, form)
+    patchReports({ form })
+  }
 
   /** For a company whose trade is known, the report is about that, unless something is typed. */
   function fillTrade() {
@@ -583,16 +593,15 @@ export function createMarket({
       return true
     },
 
-    changeReport: (part: Partial<ReportForm>) =>
-      patchReports({ form: { ...now().reports.form, ...part } }),
+    changeReport: changeForm,
     toggleSection(key: string) {
       const next = new Set(now().reports.openSections)
       if (!next.delete(key)) next.add(key)
       patchReports({ openSections: next })
     },
     newReport() {
-      const { form } = now().reports
-      patchReports({ shown: null, form: { ...form, address: '', zip: '', businessType: '' } })
+      changeForm({ address: '', zip: '', businessType: '' })
+      patchReports({ shown: null })
     },
     async analyse() {
       const { companyId, reports } = now()

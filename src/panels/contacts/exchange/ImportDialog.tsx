@@ -261,13 +261,13 @@ function Review({ preview, action, onSaved, onBack }: ReviewProps) {
         ))}
         <ListEnd list={part} />
       </div>
+      {known.length > 0 && (
+        <p role="status">
+          {saved} saved · {known.length - saved} skipped or need attention
+        </p>
+      )}
       <Failures action={action} />
       <DialogFooter>
-        {known.length > 0 && (
-          <div role="status">
-            {saved} saved · {known.length - saved} skipped or need attention
-          </div>
-        )}
         <Button
           tone="primary"
           busy={action.busy}

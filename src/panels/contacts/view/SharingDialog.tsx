@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react'
 import { useForm, useLoad } from '../../../kit/data/index.ts'
 import { CheckboxField, EditDialog, ListStates, Notice } from '../../../kit/ui/index.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
 import { loadSharing, saveSharing, turn, withChange, type SharingChange } from './sharing.ts'
 
 interface SharingDialogProps {
@@ -61,7 +62,7 @@ export function SharingDialog({ contactId, name, onClose }: SharingDialogProps) 
               key={id}
               field={`share.${display_name}`}
               label={display_name}
-              help={[role, email].filter(Boolean).join(' · ')}
+              help={[titleCaseKey(role), email].filter(Boolean).join(' · ')}
               value={chosen.includes(id)}
               disabled={form.saving}
               onChange={() => form.change(turn(current, form.values, id))}

@@ -11,6 +11,7 @@ import {
 import { purgeQuestion } from '../list/purgeQuestion.ts'
 import type { LeadSourceLink } from '../leads.ts'
 import { text } from '../../../lib/read.ts'
+import { formatMoment } from '../../../lib/time.ts'
 import {
   changeLead,
   handToContacts,
@@ -191,7 +192,7 @@ function Source({ source }: { source: LeadSourceLink }) {
   return (
     <Section title={[provider, state, remote_status].filter(Boolean).join(' · ')}>
       <p>
-        Record {remote_id} · {verified_at ? `Last verified ${verified_at} UTC` : 'Local source'}
+        Record {remote_id} · {verified_at ? `Last verified ${formatMoment(verified_at)}` : 'Local source'}
       </p>
       {fields.map(([name, value]) => (
         <p key={name}>
@@ -203,4 +204,4 @@ function Source({ source }: { source: LeadSourceLink }) {
 }
 
 const activityLine = ({ created_at, action, details }: LeadActivity) =>
-  [`${created_at} UTC`, action.replaceAll('_', ' '), details].filter(Boolean).join(' · ')
+  [formatMoment(created_at), action.replaceAll('_', ' '), details].filter(Boolean).join(' · ')

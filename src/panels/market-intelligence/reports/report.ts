@@ -125,6 +125,9 @@ export const NEW_REPORT: ReportForm = {
   businessType: '',
 }
 
+export const isReportForm = (value: unknown): value is ReportForm =>
+  Object.keys(NEW_REPORT).every((name) => typeof Object(value)[name] === 'string')
+
 export const hasPlace = ({ address, zip }: ReportForm) => Boolean(address.trim() || zip.trim())
 
 /** Either the report itself, or the run that will write it. */
