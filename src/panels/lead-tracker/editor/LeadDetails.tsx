@@ -192,7 +192,8 @@ function Source({ source }: { source: LeadSourceLink }) {
   return (
     <Section title={[provider, state, remote_status].filter(Boolean).join(' · ')}>
       <p>
-        Record {remote_id} · {verified_at ? `Last verified ${formatMoment(verified_at)}` : 'Local source'}
+        Record {remote_id} ·{' '}
+        {verified_at ? `Last verified ${formatMoment(verified_at)}` : 'Local source'}
       </p>
       {fields.map(([name, value]) => (
         <p key={name}>

@@ -15,6 +15,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { periodOf, stepPeriod } from '../../../lib/period.ts'
 import { plural } from '../../../lib/text.ts'
+import { formatDay } from '../../../lib/time.ts'
 import {
   dismissFlag,
   flagBadge,
@@ -178,7 +179,7 @@ function TimeFlagCard({ flag, busy, onDismiss }: TimeFlagCardProps) {
       data-tone={tone}
       title={flag.worker_name}
       end={<Badge tone={tone}>{label}</Badge>}
-      note={[flag.project_name && `on ${flag.project_name}`, flag.work_date]
+      note={[flag.project_name && `on ${flag.project_name}`, formatDay(flag.work_date)]
         .filter(Boolean)
         .join(' · ')}
       actions={
