@@ -452,10 +452,11 @@ const RunActions = ({ run, busy, act, retrying }: RunActionsProps) => (
           tone="quiet"
           size="small"
           icon={<Archive aria-hidden="true" />}
+          aria-label="Archive"
           disabled={busy}
           onClick={() => act(run, 'archive')}
         >
-          Archive
+          <span className="qv-new-label">Archive</span>
         </Button>
       )
     )}
@@ -464,10 +465,11 @@ const RunActions = ({ run, busy, act, retrying }: RunActionsProps) => (
         tone="quiet"
         size="small"
         icon="delete"
+        aria-label="Delete"
         disabled={busy}
         onClick={() => act(run, 'delete')}
       >
-        Delete
+        <span className="qv-new-label">Delete</span>
       </Button>
     )}
   </>

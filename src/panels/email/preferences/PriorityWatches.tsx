@@ -160,8 +160,8 @@ const SHORT_SWITCHES = [
   ['assistant_email_alert_enabled', 'Away email'],
 ] as const
 
-const targetWords = ({ target_type, target_value }: WatchTarget) =>
-  `${target_type}: ${target_value}`
+const targetWords = ({ target_type: type, target_value }: WatchTarget) =>
+  `${TARGET_TYPES.find(({ value }) => value === type)?.label ?? type}: ${target_value}`
 
 interface WatchFormProps extends Pick<PriorityWatchesProps, 'phone'> {
   onSave: (work: () => Promise<unknown>, said: string) => Promise<void>

@@ -61,6 +61,11 @@ export function ConversationControls(props: ConversationControlsProps) {
     setRow('date')
   }
 
+  const outcome = said && (
+    <Hint as="span" role="status">
+      {said}
+    </Hint>
+  )
   const correction = {
     disabled: busy,
     'aria-expanded': row === 'correction',
@@ -97,11 +102,7 @@ export function ConversationControls(props: ConversationControlsProps) {
             Correct this result
           </Button>
         ))}
-      {said && (
-        <Hint as="span" role="status">
-          {said}
-        </Hint>
-      )}
+      {row === null && outcome}
       <AnimatedCollapse open={row !== null} className="qv-email-row">
         {row === 'date' && (
           <form
@@ -159,6 +160,7 @@ export function ConversationControls(props: ConversationControlsProps) {
                 messages.
               </p>
             </HelpTrigger>
+            {outcome}
           </div>
         )}
       </AnimatedCollapse>

@@ -72,12 +72,14 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
         {[email.from_email, formatMoment(email.received_at)].filter(Boolean).join(' · ')}
         {email.priority_reason && <span> · Matched: {email.priority_reason}</span>}
         {has_attachments && (
-          <span className="qv-email-files">
+          <>
             {' · '}
-            <Paperclip aria-hidden="true" />{' '}
-            {known && files.length > 0 ? plural(files.length, 'attachment') : 'Has attachments'} ·
-            Not reviewed
-          </span>
+            <span className="qv-email-files">
+              <Paperclip aria-hidden="true" />{' '}
+              {known && files.length > 0 ? plural(files.length, 'attachment') : 'Has attachments'} ·
+              Not reviewed
+            </span>
+          </>
         )}
       </Hint>
       <div className="qv-email-line">

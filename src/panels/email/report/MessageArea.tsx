@@ -192,7 +192,7 @@ function SenderActions(props: MessageAreaProps) {
           </Button>
         )}
       </Toolbar>
-      <div className="qv-email-line">
+      <div className="qv-email-line qv-email-contact">
         <SelectField
           label="Contact type"
           field="contactType"

@@ -186,7 +186,15 @@ function ReportHead({ run, shown, children }: ReportHeadProps) {
   return (
     <>
       <header className="qv-email-report-head">
-        <h3>{isSearch(run) ? 'Saved Search' : 'Review Summary'}</h3>
+        <div className="qv-email-line">
+          <h3>{isSearch(run) ? 'Saved Search' : 'Review Summary'}</h3>
+          <IconButton
+            icon="info"
+            label="About this review"
+            aria-expanded={isAbout}
+            onClick={() => setAbout(!isAbout)}
+          />
+        </div>
         <Hint>{words.join(' · ')}</Hint>
         <div className="qv-email-line">
           {children}
@@ -196,12 +204,6 @@ function ReportHead({ run, shown, children }: ReportHeadProps) {
               {app.mail_app_label}
             </OutsideLink>
           )}
-          <IconButton
-            icon="info"
-            label="About this review"
-            aria-expanded={isAbout}
-            onClick={() => setAbout(!isAbout)}
-          />
         </div>
       </header>
       <AnimatedCollapse open={isAbout}>
