@@ -9,7 +9,7 @@ import {
   Stat,
   Stats,
 } from '../../kit/ui/index.ts'
-import { plural } from '../../lib/text.ts'
+import { plural, titleCaseKey } from '../../lib/text.ts'
 import {
   attentionQuestions,
   commerceRecordLine,
@@ -68,7 +68,7 @@ export function StoreFacts({ facts, name, onAsk, onShow }: StoreFactsProps) {
                     {item.message}
                     {item.resource_id && (
                       <span className="qv-commerce-line">
-                        {item.resource_type || 'resource'} · {item.resource_id}
+                        {titleCaseKey(item.resource_type) || 'Resource'} · {item.resource_id}
                       </span>
                     )}
                   </>
