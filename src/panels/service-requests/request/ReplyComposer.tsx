@@ -26,7 +26,7 @@ export function ReplyComposer({ request, onClose, onSent }: ReplyComposerProps) 
       form={form}
       label="Send Response"
       save={form.saving ? 'Sending...' : 'Send'}
-      canSave={form.values.message !== ''}
+      canSave={form.values.message.trim() !== ''}
       columns={1}
       onCancel={onClose}
     >

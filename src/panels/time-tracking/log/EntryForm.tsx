@@ -94,6 +94,7 @@ export function EntryForm({ panel, entry }: EntryFormProps) {
         ) : (
           <NamePicker
             label="Worker"
+            required
             autoFocus
             {...form.field('worker')}
             field="formWorker"
@@ -106,6 +107,7 @@ export function EntryForm({ panel, entry }: EntryFormProps) {
         )}
         <NamePicker
           label="Project"
+          required
           autoFocus={singleUser}
           {...form.field('project')}
           field="formProject"
@@ -116,6 +118,7 @@ export function EntryForm({ panel, entry }: EntryFormProps) {
         />
         <NumberField
           label="Hours"
+          required
           placeholder="Hours (e.g. 2.5)"
           step="any"
           min={0.01}
