@@ -1,5 +1,5 @@
-// Reads every style sheet: names begin with qv-, colours stand in the tokens alone, and every
-// variable that a sheet or a component reads is set somewhere.
+// Reads every style sheet: names begin with qv- and belong to one sheet, colours stand in the tokens
+// alone, and every variable that a sheet or a component reads is set somewhere.
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { transform } from 'lightningcss'
@@ -61,7 +61,7 @@ function foreign(filename, text) {
     }),
   }
   transform({ filename, code: Buffer.from(text), visitor })
-  return found
+  return new Set(found)
 }
 
 const complaints = [...texts].flatMap(([file, text]) =>
