@@ -44,12 +44,12 @@ export function RoutineTable({ routines, listing, sort, onSort }: RoutineTablePr
     {
       name: 'Trigger',
       sortBy: 'trigger_type',
-      cell: (routine) => titleCaseKey(routine.trigger_type),
+      cell: (routine) => <Word text={titleCaseKey(routine.trigger_type)} />,
     },
     {
       name: 'Output',
       sortBy: 'output_destination',
-      cell: (routine) => titleCaseKey(routine.output_destination) || '—',
+      cell: (routine) => <Word text={titleCaseKey(routine.output_destination) || '—'} />,
     },
     {
       name: 'Status',
@@ -87,6 +87,8 @@ export function RoutineTable({ routines, listing, sort, onSort }: RoutineTablePr
     />
   )
 }
+
+const Word = ({ text }: { text: string }) => <span className="qv-routine-word">{text}</span>
 
 interface RoutineProps {
   routine: Routine
