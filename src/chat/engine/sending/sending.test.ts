@@ -224,6 +224,36 @@ test('a device that never says where it is holds a message up for a while only',
 })
 
 describe('a message that fails', () => {
+  const stored = (status: string) => {
+    const run_id = world.service.received('send')[0]?.form.get('client_request_id')
+    return {
+      messages: [{ id: 4, role: 'user', message: 'Look', client_request_id: run_id }],
+      followup_runs: [{ run_id, status }],
+    }
+  }
+  test.each([
+    ['is the same one when it is said again', {}, () => ({}), true],
+    ['is another one with a file', { files: [new File(['x'], 'roof.png')] }, () => ({}), false],
+    ['is another one when its answer can’t come any more', {}, () => stored('failed'), false],
+  ])('%s', async (_what, more, history, isSame) => {
+    const { service } = world
+    service.on('send', () => new Response(null, { status: 500 }))
+    service.on('GET /api/chat/history', history)
+    const chat = createChatEngine()
+    void chat.send({ text: 'Look' })
+    await pass(15_000)
+    expect(shown(chat)).toEqual(['user: Look', `assistant: ${APOLOGY}`])
+    service.on('send', () => ({ response: 'A roof.' }))
+    void chat.send({ text: 'Look', ...more })
+    await pass(100)
+    const [first, second] = service
+      .received('send')
+      .map(({ form }) => form.get('client_request_id'))
+    expect(second === first).toBe(isSame)
+    expect(shown(chat)).toHaveLength(isSame ? 2 : 4)
+    expect(shown(chat).at(-1)).toBe('assistant: A roof.')
+  })
+
   test('a conversation that could not be created is created with the next message', async () => {
     const { service } = world
     service.on('prepare', () => Promise.reject(new TypeError('offline')))

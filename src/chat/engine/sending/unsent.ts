@@ -113,12 +113,13 @@ export function createUnsent() {
     takeBack(threadId: number | null): string[] {
       const isReturning = (entry: UnsentMessage) =>
         entry.threadId === threadId &&
+        entry.text.trim() !== '' &&
         !entry.isBack &&
         !underWay.has(entry.requestId) &&
         (threadId === null || earlier.has(entry.requestId))
       const texts = entries.filter(isReturning).map(({ text }) => text)
       change(isReturning, { isBack: true })
-      return texts.filter((text) => text.trim() !== '')
+      return texts
     },
   }
 }
