@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { formatTime12h } from '../../lib/time.ts'
 import { readCompany, readHours, readService, wholeWeek, type CompanyService } from './company.ts'
 import { profileBody, type ProfileValues } from './editor/profile.ts'
+import { priceLine } from './services/services.ts'
 import { addressOf, factsOf, hoursOf, servicePrice } from './view/profileTexts.ts'
 
 test.each([
@@ -43,6 +44,15 @@ test.each([
   [{ price_min: 'from 95' }, null],
 ])('%o costs %s', (facts, price) => {
   expect(servicePrice(service(facts))).toBe(price)
+})
+
+test.each([
+  [{ price_min: 180, unit: 'visit' }, '$180.00 / visit'],
+  [{ price_type: 'range', price_min: 1400, unit: 'square' }, '$1,400.00–— / square'],
+  [{ price_type: 'hourly', price_min: 'from 95' }, 'from 95 / hour'],
+  [{ price_type: 'reference', price_min: 95 }, 'Reference pricing'],
+])('the card of %o reads %s', (facts, line) => {
+  expect(priceLine(service(facts))).toBe(line)
 })
 
 test('long facts take a line, the usual country none', () => {

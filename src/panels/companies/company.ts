@@ -1,6 +1,6 @@
 import type { CompanyRef } from '../../kit/panels/index.ts'
 import { createClient } from '../../lib/http.ts'
-import type { Amount } from '../../lib/money.ts'
+import { formatMoney, type Amount } from '../../lib/money.ts'
 import {
   fieldsOf,
   flag,
@@ -90,6 +90,12 @@ const price = (value: unknown): number | string | null =>
 export function amountIn(value: Amount): number | null {
   const isGiven = value !== null && value !== undefined && value !== ''
   return isGiven && Number.isFinite(Number(value)) ? Number(value) : null
+}
+
+/** "$12.50", or the words that somebody has typed in its place. */
+export function priceText(price: Amount): string | null {
+  if (amountIn(price) !== null) return formatMoney(price)
+  return typeof price === 'string' ? price : null
 }
 
 /** As the service writes it. */

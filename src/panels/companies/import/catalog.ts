@@ -14,6 +14,7 @@ import {
 } from '../../../lib/read.ts'
 import { createOnce, createRetryIds } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
+import { formatMoney } from '../../../lib/money.ts'
 import { askCompanies } from '../company.ts'
 
 const readSource = record({ id: textId, name: text })
@@ -146,11 +147,13 @@ export const needsConfirmation = (rows: readonly CatalogRow[]): boolean =>
 /** "Product · 12.50 USD · piece" */
 export function describeRow(row: CatalogRow): string {
   const { kind, price, price_range_min: min, price_range_max: max, currency, unit } = row
-  const range = min === null ? null : `${min}–${max ?? '?'}`
-  const amount = price ?? range
+  const bounds = price === null ? [min, max] : [price]
+  const amounts = bounds.map((bound) => (bound === null ? '?' : formatMoney(bound, { symbol: '' })))
   return [
     kind === 'service' ? 'Service' : 'Product',
-    amount === null ? 'Price not supplied' : `${amount} ${currency || '(currency unspecified)'}`,
+    (price ?? min) === null
+      ? 'Price not supplied'
+      : `${amounts.join('–')} ${currency || '(currency unspecified)'}`,
     unit,
   ]
     .filter(Boolean)

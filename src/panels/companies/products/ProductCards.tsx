@@ -2,8 +2,7 @@ import { useState } from 'react'
 import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { List, ListStates, Row, useNotice } from '../../../kit/ui/index.ts'
-import { formatMoney } from '../../../lib/money.ts'
-import { amountIn, type CompanyProduct } from '../company.ts'
+import { priceText, type CompanyProduct } from '../company.ts'
 import { isUnsaved, type RowKey, type Rows } from '../rows/createRows.ts'
 import { useOfRow } from '../rows/useRows.ts'
 import { ProductForm } from './ProductForm.tsx'
@@ -72,8 +71,8 @@ function ProductCard({ rows, row, isOpen, onToggle, onDone }: ProductCardProps) 
   const hasNews = useOfRow(rows, row, isUnsaved)
   if (!product) return null
   const { id, name, sku, category, status, price, unit, quoting_permission } = product
-  const amount = amountIn(price) === null ? price : formatMoney(price)
-  const cost = amount === null ? 'No fixed price' : [amount, unit].filter(Boolean).join(' / ')
+  const amount = priceText(price)
+  const cost = amount ? [amount, unit].filter(Boolean).join(' / ') : 'No fixed price'
   const state = PRODUCT_STATUSES.find(({ value }) => value === status)?.label ?? status
   const facts = [sku, category, state, hasNews && 'Unsaved']
   const isShown = isOpen || !id

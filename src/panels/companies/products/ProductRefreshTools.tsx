@@ -11,9 +11,8 @@ import {
   Refusal,
   Section,
 } from '../../../kit/ui/index.ts'
-import { formatMoney } from '../../../lib/money.ts'
 import { plural } from '../../../lib/text.ts'
-import { amountIn, type CompanyProduct } from '../company.ts'
+import { priceText, type CompanyProduct } from '../company.ts'
 import { LongWork } from '../editor/LongWork.tsx'
 import { isUnsaved, someRow, type Rows } from '../rows/createRows.ts'
 import { useOfRows } from '../rows/useRows.ts'
@@ -222,8 +221,8 @@ function describe(product: CompanyProduct): string {
   const { category, description, sku } = product
   return [
     unit || 'No portion specified',
-    amountIn(price) === null ? 'Price not set' : formatMoney(price),
-    (min ?? max) !== null && `Range: ${min ?? '?'} – ${max ?? '?'}`,
+    priceText(price) ?? 'Price not set',
+    (min ?? max) !== null && `Range: ${priceText(min) ?? '?'} – ${priceText(max) ?? '?'}`,
     category || 'No category',
     description || 'No description',
     sku && `SKU: ${sku}`,

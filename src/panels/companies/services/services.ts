@@ -1,4 +1,4 @@
-import { readService, type CompanyService } from '../company.ts'
+import { priceText, readService, type CompanyService } from '../company.ts'
 import type { RowsOptions } from '../rows/createRows.ts'
 import { rowRequests } from '../rows/requests.ts'
 
@@ -51,12 +51,11 @@ export const serviceRows = (
   numbers: ['price_min', 'price_max'],
 })
 
-/** What a service costs, in the short form of a card: "540–720 / square". */
+/** What a service costs, in the short form of a card: "$540.00–$720.00 / square". */
 export function priceLine({ price_type, price_min, price_max, unit }: CompanyService): string {
   if (price_type === 'reference') return 'Reference pricing'
-  const price = (value: number | string | null) => String(value ?? '—')
-  const amount =
-    price_type === 'range' ? `${price(price_min)}–${price(price_max)}` : price(price_min)
+  const bounds = price_type === 'range' ? [price_min, price_max] : [price_min]
+  const amount = bounds.map((price) => priceText(price) ?? '—').join('–')
   const per = unit || (price_type === 'hourly' ? 'hour' : '')
   return per ? `${amount} / ${per}` : amount
 }
