@@ -94,7 +94,10 @@ test('a document keeps what is typed through a failed, a nonsensical and a slow 
   const route = `PATCH ${root}/generated-documents/${id}`
   const number = page.getByLabel('Document number')
   const save = button(page, 'Save changes')
+  // Without a name it couldn't be saved.
+  await page.getByLabel('Document name').fill(' ')
   await number.fill('Q-2000')
+  await expect(page.getByLabel('Document name')).toHaveValue('Milton Bakery roof check')
   await service.stage(route, { status: 500, body: { error: 'The page could not be drawn.' } })
   await save.click()
   await expect(page.getByRole('alert')).toContainText('The page could not be drawn.')

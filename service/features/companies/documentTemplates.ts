@@ -339,7 +339,7 @@ export default function companyTemplates(world: World) {
       .all()
       .map((contact) => ({
         id: contact.id,
-        name: nameOf(contact),
+        name: nameOf(contact) || contact.company,
         email: contact.email,
         address: addressOf(contact.email),
       })),

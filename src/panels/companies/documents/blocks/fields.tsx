@@ -65,6 +65,8 @@ interface LeftTextFieldProps extends LeftField {
   className?: string
   maxLength?: number
   multiline?: boolean
+  /** Whoever empties it gets back what was there. */
+  neverEmpty?: boolean
   value: string
   disabled?: boolean
   onCommit: (text: string) => unknown
@@ -72,10 +74,11 @@ interface LeftTextFieldProps extends LeftField {
 
 /** A text that counts once it is left. */
 export function LeftTextField(props: LeftTextFieldProps) {
-  const { value, multiline = false, disabled, onCommit, host, name, ...words } = props
+  const { value, multiline = false, neverEmpty, disabled, onCommit, host, name, ...words } = props
   const form = useLeftField(value, onCommit, { host, name })
   const leave = () => {
-    if (form.dirty) void form.submit()
+    if (neverEmpty && !form.values.text.trim()) form.discard()
+    else if (form.dirty) void form.submit()
   }
   const Control = multiline ? TextAreaField : TextField
   return (

@@ -127,6 +127,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
               name="name"
               label="Document name"
               hideLabel
+              neverEmpty
               value={name}
               disabled={locked}
               onCommit={(typed) => copy.change({ name: typed })}

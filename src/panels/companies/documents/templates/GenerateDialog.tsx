@@ -56,7 +56,7 @@ export function GenerateDialog({ companyId, template, onMade, onClose }: Generat
       <TextField label="Property / address" {...form.field('address')} />
       <TextField label="Client email" {...form.field('email')} />
       {hasOptions && (
-        <div>
+        <>
           <Hint>Option to show</Hint>
           <Chips role="group" aria-label="Option to show">
             {OPTIONS.map(({ value, label }) => (
@@ -68,7 +68,7 @@ export function GenerateDialog({ companyId, template, onMade, onClose }: Generat
               />
             ))}
           </Chips>
-        </div>
+        </>
       )}
       <Hint>
         Or ask QV in chat — “make an estimate for {form.values.name.trim() || '…'}” — and it fills

@@ -190,10 +190,10 @@ function Builder(props: BuilderProps) {
                 name="template name"
                 label="Template name"
                 hideLabel
+                neverEmpty
                 value={template.name}
                 onCommit={async (typed) => {
                   const name = typed.trim()
-                  if (!name) return
                   await state.save(
                     (all) => all.update({ name }),
                     (now) => ({ ...now, name }),
