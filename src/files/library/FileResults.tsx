@@ -1,5 +1,5 @@
 import { Fragment, useEffect, useRef } from 'react'
-import { Hint, List, Notice, Skeleton, useIsPhone } from '../../kit/ui/index.ts'
+import { Hint, List, Notice, Skeleton, useElementWidth, useIsPhone } from '../../kit/ui/index.ts'
 import { FileChoice } from '../rows/FileChoice.tsx'
 import { FileRow } from '../rows/FileRow.tsx'
 import { PhoneFileCard } from '../rows/PhoneFileCard.tsx'
@@ -42,10 +42,14 @@ export function FileResults({ library }: { library: Library }) {
   )
 }
 
+/** Beside all icons of a file its name can still be read. */
+const ROOMY = 600
+
 function Files({ library }: { library: Library }) {
   const { list, desk, props, view } = library
   const { onSelectFile } = props
   const isPhone = useIsPhone()
+  const { ref, width } = useElementWidth<HTMLUListElement>()
   if (!list.files)
     return <Skeleton shape={view === 'grid' ? 'cards' : 'rows'} count={8} label="Loading files" />
   if (list.files.length === 0) return <EmptyFiles library={library} />
@@ -61,7 +65,7 @@ function Files({ library }: { library: Library }) {
   const files = list.query.origin === 'outputs' ? groupGenerated(list.files) : list.files
   const FileEntry = isPhone ? PhoneFileCard : FileRow
   return (
-    <List className="qv-files" data-view={view}>
+    <List ref={ref} className="qv-files" data-view={view}>
       {files.map((file) => {
         const group = madeTogether(files, file)
         const isGrouped = group.length > 1
@@ -70,7 +74,12 @@ function Files({ library }: { library: Library }) {
             {isGrouped && group[0] === file && (
               <li className="qv-files-group">Generated together · {group.length} files</li>
             )}
-            <FileEntry file={file} library={library} isGrouped={isGrouped} />
+            <FileEntry
+              file={file}
+              library={library}
+              isGrouped={isGrouped}
+              hasRoom={view === 'list' && width >= ROOMY}
+            />
           </Fragment>
         )
       })}

@@ -15,12 +15,14 @@ export interface FileRowProps {
   library: Library
   /** It was made in one go with its neighbours. */
   isGrouped: boolean
+  /** For all that can be done with it, side by side. */
+  hasRoom: boolean
 }
 
 /** One file in the list or among the tiles; phones have `PhoneFileCard`. */
-export function FileRow({ file, library, isGrouped }: FileRowProps) {
+export function FileRow({ file, library, isGrouped, hasRoom }: FileRowProps) {
   const { desk, list, props, selection } = library
-  const Actions = library.view === 'grid' ? TileActions : FileActions
+  const Actions = hasRoom ? FileActions : MoreActions
   return (
     <Row
       className="qv-file"
@@ -48,8 +50,8 @@ export function FileRow({ file, library, isGrouped }: FileRowProps) {
   )
 }
 
-/** All icons at once would cover the picture of a tile. */
-function TileActions(props: ComponentProps<typeof FileActions>) {
+/** All icons at once would cover the picture of a tile, and the name in a narrow list. */
+function MoreActions(props: ComponentProps<typeof FileActions>) {
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isOpen, setOpen] = useState(false)
   const close = () => setOpen(false)
