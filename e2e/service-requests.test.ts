@@ -62,6 +62,7 @@ test('the bell leads to last night’s call, which is heard, claimed and answere
   await press(page, 'Send')
   await expect(page.getByText('Your response was sent.')).toBeVisible()
   await expect(reply).toBeHidden()
+  await expect(panel(page).getByRole('button', { name: 'Respond' })).toBeFocused()
   const { request } = await service.ask<{ request: { activity: { action: string }[] } }>(
     `GET ${path}`,
   )

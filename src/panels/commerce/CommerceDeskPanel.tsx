@@ -56,17 +56,17 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
   if (vendor && vendor.vendor !== selected) setSelected(vendor.vendor)
   const name = vendorName(selected, vendor)
   const isConnected = vendor?.connected === true
-  const canConnect = vendor !== undefined && known?.access.can_manage_connections === true
+  const canManage = vendor !== undefined && known?.access.can_manage_connections === true
 
   /** Whoever isn't connected finds the way to it open; after a change that is decided anew. */
   const subject = `${selected} ${isConnected}`
   const [toggled, setToggled] = useState({ subject: '', isOpen: false })
-  const isOpen = toggled.subject === subject ? toggled.isOpen : !isConnected && canConnect
+  const isOpen = toggled.subject === subject ? toggled.isOpen : !isConnected && canManage
 
   usePanelAdapter({
     view: `${selected}:${isOpen ? 'connect' : 'overview'}`,
     loading: load.loading,
-    dirty: (isOpen && canConnect) || action.busy,
+    dirty: (isOpen && canManage) || action.busy,
   })
 
   const select = (next: string) => {
@@ -128,7 +128,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
             <small>{connectionLine(name, vendor)}</small>
             {vendor.last_error && <Notice tone="warning">{vendor.last_error}</Notice>}
           </span>
-          {canConnect && (
+          {canManage && (
             <Button
               size="small"
               className="qv-disconnect-action"

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import type { Form } from '../../data/useForm.ts'
+import { wayBack } from '../layers/wayBack.ts'
 import { FieldGrid } from './FieldGrid.tsx'
 import { FormButtons } from './FormFooter.tsx'
 import './edit-form.css'
@@ -29,14 +30,13 @@ export function EditForm(props: EditFormProps) {
   const { form, label, save, canSave, onCancel, columns = 2, noValidate, children } = props
   const element = useRef<HTMLFormElement>(null)
   // Before a field takes the focus.
-  const [opener] = useState(() => document.activeElement)
+  const [goBack] = useState(() => wayBack(document.activeElement))
   useLayoutEffect(() => {
     const fields = element.current
     return () => {
-      if (!fields?.contains(document.activeElement)) return
-      if (opener instanceof HTMLElement) opener.focus({ preventScroll: true })
+      if (fields?.contains(document.activeElement)) goBack()
     }
-  }, [opener])
+  }, [goBack])
   return (
     <form
       ref={element}

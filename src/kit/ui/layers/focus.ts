@@ -42,6 +42,11 @@ export const canHaveFocus = (element: HTMLElement): boolean =>
   !element.closest('[inert]') &&
   element.getClientRects().length > 0
 
+/** All that an element stands in, the nearest first. */
+export function ancestorsOf({ parentElement }: HTMLElement): HTMLElement[] {
+  return parentElement ? [parentElement, ...ancestorsOf(parentElement)] : []
+}
+
 /** The arrows, Home and End within a list of controls; null for any other key. */
 export function moveWithArrows(key: string, controls: HTMLElement[]): HTMLElement | null {
   const at = controls.indexOf(document.activeElement as HTMLElement)

@@ -1,5 +1,5 @@
 import { recordPlace } from '../lists/recordPlace.ts'
-import { canHaveFocus } from './focus.ts'
+import { ancestorsOf, canHaveFocus } from './focus.ts'
 
 /** Lists, sections, dialogs, panels, and whatever else was made to hold the focus. */
 const HEIRS = 'ul, ol, table, .qv-section-body, dialog, main, .qv-chips, [tabindex]'
@@ -96,9 +96,4 @@ function takesFocus(place: HTMLElement): boolean {
   heir = place
   place.focus({ preventScroll: true })
   return document.activeElement === place
-}
-
-function ancestorsOf(element: HTMLElement): HTMLElement[] {
-  const { parentElement } = element
-  return parentElement ? [parentElement, ...ancestorsOf(parentElement)] : []
 }

@@ -106,78 +106,81 @@ export function RequestDetail(props: RequestDetailProps) {
       <Conversation id={id} source={request.source} />
       {request.integrations && <PushedTo integrations={request.integrations} />}
 
-      {form === 'confirm' && (
-        <ConfirmAppointment
-          id={id}
-          onClose={() => setForm(null)}
-          onConfirmed={() => {
-            tell('The appointment is confirmed.')
-            void readAnew()
-          }}
-        />
-      )}
-      {form === 'reply' && (
-        <ReplyComposer
-          request={request}
-          onClose={() => setForm(null)}
-          onSent={() => {
-            tell('Your response was sent.')
-            void readAnew()
-          }}
-        />
-      )}
       {notice}
       {isOutdated && (
         <Notice tone="warning" onRetry={() => void readAnew(false)}>
           {NOT_READ}
         </Notice>
       )}
-      {!form && (
-        <div className="qv-request-actions" role="group" aria-label="Actions">
-          {isClosed(request) ? (
-            <Button busy={action.busy} onClick={() => change({ status: 'requested' })}>
-              Reopen
-            </Button>
-          ) : (
-            <>
-              {request_type === 'appointment' && request.status === 'requested' && (
-                <Button tone="primary" icon="calendar" onClick={() => setForm('confirm')}>
-                  Confirm
-                </Button>
-              )}
-              <Button
-                tone={request_type === 'appointment' ? 'secondary' : 'primary'}
-                icon="mail"
-                onClick={() => setForm('reply')}
-              >
-                Respond
+      {/* It takes the focus over from a form that is done with. */}
+      <div tabIndex={-1}>
+        {form === 'confirm' && (
+          <ConfirmAppointment
+            id={id}
+            onClose={() => setForm(null)}
+            onConfirmed={() => {
+              tell('The appointment is confirmed.')
+              void readAnew()
+            }}
+          />
+        )}
+        {form === 'reply' && (
+          <ReplyComposer
+            request={request}
+            onClose={() => setForm(null)}
+            onSent={() => {
+              tell('Your response was sent.')
+              void readAnew()
+            }}
+          />
+        )}
+        {!form && (
+          <div className="qv-request-actions" role="group" aria-label="Actions">
+            {isClosed(request) ? (
+              <Button busy={action.busy} onClick={() => change({ status: 'requested' })}>
+                Reopen
               </Button>
-              <ChoiceMenu
-                hideLabel
-                label="Change Status"
-                field="Field"
-                value=""
-                disabled={action.busy}
-                options={[
-                  CHANGE_STATUS,
-                  ...STATUSES,
-                  ...(request_type === 'appointment' ? NO_SHOW : []),
-                ]}
-                onChange={(status) => change({ status })}
-              />
-              <ChoiceMenu
-                hideLabel
-                label="Priority"
-                field="Field"
-                value=""
-                disabled={action.busy}
-                options={PRIORITIES}
-                onChange={(priority) => change({ priority })}
-              />
-            </>
-          )}
-        </div>
-      )}
+            ) : (
+              <>
+                {request_type === 'appointment' && request.status === 'requested' && (
+                  <Button tone="primary" icon="calendar" onClick={() => setForm('confirm')}>
+                    Confirm
+                  </Button>
+                )}
+                <Button
+                  tone={request_type === 'appointment' ? 'secondary' : 'primary'}
+                  icon="mail"
+                  onClick={() => setForm('reply')}
+                >
+                  Respond
+                </Button>
+                <ChoiceMenu
+                  hideLabel
+                  label="Change Status"
+                  field="Field"
+                  value=""
+                  disabled={action.busy}
+                  options={[
+                    CHANGE_STATUS,
+                    ...STATUSES,
+                    ...(request_type === 'appointment' ? NO_SHOW : []),
+                  ]}
+                  onChange={(status) => change({ status })}
+                />
+                <ChoiceMenu
+                  hideLabel
+                  label="Priority"
+                  field="Field"
+                  value=""
+                  disabled={action.busy}
+                  options={PRIORITIES}
+                  onChange={(priority) => change({ priority })}
+                />
+              </>
+            )}
+          </div>
+        )}
+      </div>
       <div className="qv-request-actions" role="group" aria-label="Inbox">
         <Button
           tone="quiet"
