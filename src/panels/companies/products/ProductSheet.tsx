@@ -10,13 +10,13 @@ const shortly = (options: readonly { value: string; short: string }[]) =>
 
 const COLUMNS: readonly RowColumn<CompanyProduct>[] = [
   { name: 'Name', field: 'name', size: 26, kind: 'text' },
-  { name: 'Description', field: 'description', size: 20, kind: 'text' },
-  { name: 'Category', field: 'category', size: 14, kind: 'text' },
-  { name: 'SKU', field: 'sku', size: 10, kind: 'text' },
-  { name: 'Price', field: 'price', size: 9, kind: 'number' },
-  { name: 'Min', field: 'price_range_min', size: 9, kind: 'number' },
-  { name: 'Max', field: 'price_range_max', size: 9, kind: 'number' },
-  { name: 'Unit', field: 'unit', size: 9, kind: 'text' },
+  { name: 'Description', field: 'description', size: 16, kind: 'text' },
+  { name: 'Category', field: 'category', size: 12, kind: 'text' },
+  { name: 'SKU', field: 'sku', size: 9, kind: 'text' },
+  { name: 'Price', field: 'price', size: 7, kind: 'number' },
+  { name: 'Min', field: 'price_range_min', size: 7, kind: 'number' },
+  { name: 'Max', field: 'price_range_max', size: 7, kind: 'number' },
+  { name: 'Unit', field: 'unit', size: 8, kind: 'text' },
   {
     name: 'Quote Perm.',
     field: 'quoting_permission',
