@@ -16,7 +16,7 @@ const item = (kind: string, values: Record<string, string>, more: Partial<Item> 
   ...more,
 })
 
-/** Reads what somebody hands over and suggests what to fill in. It understands "Title: Roofer" and "Ridge vent, $48". */
+/** Reads what somebody hands over and suggests what to fill in. It understands "Title: Roofer" and "Ridge vent, $48 per piece". */
 export default function guidedSetup(world: World) {
   const runs = new Map<string, Run>()
   const files = new Map<string, string>()
@@ -89,12 +89,18 @@ function finish(run: Run, start: Partial<Start>): void {
   }
 }
 
+/** "Roof wash, $1,300", "Repairs: $95 an hour" and "Ridge vent $48/piece". */
+const PRICED = /^\W*(.+?)[\s,:–-]*\$(\d[\d,]*(?:\.\d+)?)(?:\s*(?:\/|per|an?)\s*(\w+))?\W*$/
+
 function readLine(target: string, line: string): Item[] {
-  const [, name, price] = /^(.+?),\s*\$(\d+(?:\.\d+)?)$/.exec(line) ?? []
+  const [, name, amount, unit = ''] = PRICED.exec(line) ?? []
+  const price = amount?.replaceAll(',', '')
   if (name && price && target === 'products')
-    return [item('product', { name, price }, { quote: line })]
-  if (name && price && target === 'services')
-    return [item('service', { name, price_type: 'fixed', price_min: price }, { quote: line })]
+    return [item('product', { name, price, unit }, { quote: line })]
+  if (name && price && target === 'services') {
+    const price_type = unit === 'hour' ? 'hourly' : 'fixed'
+    return [item('service', { name, price_type, price_min: price, unit }, { quote: line })]
+  }
   const [, label, value] = /^([^:?]+):\s*(.+)$/.exec(line) ?? []
   if (label && value && ['profile', 'company', 'policies'].includes(target))
     return [

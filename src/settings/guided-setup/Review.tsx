@@ -14,6 +14,7 @@ import {
   SelectField,
   ServiceDownload,
   TextAreaField,
+  TextField,
 } from '../../kit/ui/index.ts'
 import { createDrafts, type Draft, type Drafts } from './drafts.ts'
 import {
@@ -368,6 +369,8 @@ interface ValueEditorProps {
   onChange: (value: string) => void
 }
 
+/** Names, prices and addresses: their form has one line for them. */
+const ONE_LINE = 255
 const LONG = 160
 
 function ValueEditor({ name, value, target, disabled, onChange }: ValueEditorProps) {
@@ -392,14 +395,11 @@ function ValueEditor({ name, value, target, disabled, onChange }: ValueEditorPro
         onChange={onChange}
       />
     )
-  return (
-    <TextAreaField
-      label={label}
-      rows={value.length > LONG ? 4 : 2}
-      maxLength={setupFieldMaxLength(name, target)}
-      value={value}
-      disabled={disabled}
-      onChange={onChange}
-    />
+  const maxLength = setupFieldMaxLength(name, target)
+  const field = { label, maxLength, value, disabled, onChange }
+  return maxLength <= ONE_LINE ? (
+    <TextField {...field} />
+  ) : (
+    <TextAreaField {...field} rows={value.length > LONG ? 4 : 2} />
   )
 }
