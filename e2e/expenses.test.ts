@@ -71,6 +71,25 @@ test('what a colleague has changed meanwhile stays', async ({ page, service }) =
   })
 })
 
+test('the way back leads to the same place of the list', async ({ page }) => {
+  await page.setViewportSize({ width: 1400, height: 600 })
+  await open(page)
+  const place = () => page.locator('.qv-panel-body').evaluate(({ scrollTop }) => scrollTop)
+  const edit = row(page, 'Foundry Road Garage').getByRole('button', { name: /^Edit/ })
+  await edit.focus()
+  const left = await place()
+  expect(left).toBeGreaterThan(0)
+  await edit.press('Enter')
+  await panel(page).getByLabel('Note').press('Enter')
+  await expect(edit).toBeFocused()
+  expect(await place()).toBe(left)
+  // What is new stands at its top.
+  await press(page, 'Add')
+  await press(page, 'Back to expenses')
+  await expect(panel(page).getByRole('button', { name: 'Add', exact: true })).toBeFocused()
+  expect(await place()).toBe(0)
+})
+
 test('a distant month is typed', async ({ page }) => {
   await open(page)
   const month = panel(page).getByLabel('Expense month')

@@ -50,11 +50,12 @@ export function MeetingList({ list, search, onSearch, onOpen, onNew }: MeetingLi
 }
 
 function MeetingRow({ meeting, onOpen }: { meeting: Meeting; onOpen: () => void }) {
-  const { title, summary } = meeting
+  const { id, title, summary } = meeting
   const { label, tone } = statusOf(meeting)
   return (
     <Row
       className="qv-meeting-row"
+      data-qv-record={`meeting ${id}`}
       title={<strong>{title}</strong>}
       note={
         <>

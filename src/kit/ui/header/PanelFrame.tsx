@@ -1,9 +1,10 @@
-import { useLayoutEffect, useRef, type ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { classes } from '../classes.ts'
 import { Button } from '../controls/Button.tsx'
 import { DialogShell } from '../layers/DialogShell.tsx'
 import { usePhoneMark } from '../viewport.ts'
 import { ToolPanelHeader, type ToolPanelHeaderProps } from './ToolPanelHeader.tsx'
+import { usePlace } from './usePlace.ts'
 import './panel-frame.css'
 
 interface PanelFrameProps extends ToolPanelHeaderProps {
@@ -49,15 +50,11 @@ export function PanelFrame({
   ...header
 }: PanelFrameProps) {
   const name = label ?? header.title
-  const body = useRef<HTMLDivElement>(null)
-  useLayoutEffect(
-    () => body.current?.scrollTo(0, places?.get(subject ?? '') ?? 0),
-    [subject, places],
-  )
-  const keepPlace = (top: number) => places?.set(subject ?? '', top)
+  const place = usePlace({ subject, isOpened: header.onBack !== undefined, places })
   const panel = (
     <section
       {...usePhoneMark(family)}
+      {...place.panel}
       className={classes('qv-panel', className)}
       aria-label={name}
       data-panel-private={isPrivate ? '' : undefined}
@@ -83,9 +80,11 @@ export function PanelFrame({
       />
       {top && <div className="qv-panel-top">{top}</div>}
       <div
-        ref={body}
+        ref={place.body}
         className="qv-panel-body"
-        onScroll={places && (({ currentTarget }) => keepPlace(currentTarget.scrollTop))}
+        onScroll={
+          places && (({ currentTarget }) => places.set(subject ?? '', currentTarget.scrollTop))
+        }
       >
         {children}
       </div>

@@ -47,6 +47,7 @@ export const RequestRow = memo((props: RequestRowProps) => {
   return (
     <Row
       className="qv-request-row"
+      data-qv-record={`request ${request.id}`}
       data-tone={ageTone(request)}
       data-unread={request.read_at ? undefined : ''}
       lead={
