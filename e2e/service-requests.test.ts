@@ -284,7 +284,11 @@ test('two thousand requests draw no more rows than a screen or two needs', async
   await expect(row(page, 'Leak 1').first()).toBeVisible()
   expect(await rows(page).count()).toBeLessThan(100)
   await rows(page).last().scrollIntoViewIfNeeded()
-  await expect(row(page, 'Leak 100')).toBeAttached()
+  const last = row(page, 'Leak 100').getByRole('button', { name: /Leak 100/ })
+  await last.click()
+  await press(page, 'Back to Service Requests')
+  await expect(last).toBeFocused()
+  await expect(last).toBeInViewport()
 })
 
 test.describe('on a phone', () => {

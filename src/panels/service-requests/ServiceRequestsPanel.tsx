@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { useMayLeave, usePanelAdapter } from '../../kit/context/index.ts'
-import { useLoad, useRecord } from '../../kit/data/index.ts'
+import { useGrowing, useLoad, useRecord } from '../../kit/data/index.ts'
 import type { OwnHost, PanelProps, PanelTargets, RequestView } from '../../kit/panels/index.ts'
 import {
   Button,
@@ -67,6 +67,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
     when: frame.isOpen && (view === 'home' || listsRequests(view)),
     news: ['service_requests'],
   })
+  const part = useGrowing(list.data?.requests ?? [], JSON.stringify(query))
   const totals = useLatest(list.data?.summary)
   const settings = useSettings({ everyMs: view === 'settings' ? null : 15_000 })
   const callers = useLoad(['unknown callers'], loadCalls, {
@@ -274,8 +275,8 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
           key={view}
           view={view}
           list={list}
+          part={part}
           alerts={settings.data?.reception_alerts}
-          subject={JSON.stringify(query)}
           onClear={isFiltered ? () => setFilters({ ...filters, search: '', urgent: false }) : null}
           onOpen={openRequest}
           onClaim={claim}

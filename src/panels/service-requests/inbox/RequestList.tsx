@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { useAction, useGrowing, useSteady, type Loaded } from '../../../kit/data/index.ts'
+import { useAction, useSteady, type Loaded, type useGrowing } from '../../../kit/data/index.ts'
 import type { RequestView } from '../../../kit/panels/index.ts'
 import {
   Button,
@@ -24,9 +24,9 @@ import type { Claim } from './ResponseStatus.tsx'
 interface RequestListProps {
   view: RequestView
   list: Loaded<Requests>
+  /** As far as the reader has come, also after a look at one of them. */
+  part: ReturnType<typeof useGrowing<ServiceRequest>>
   alerts: readonly ReceptionAlert[] | undefined
-  /** What is asked for: another search begins at its top. */
-  subject: string
   /** Clears the search and the filter for urgent ones, if one is set. */
   onClear: (() => void) | null
   onOpen: (id: number) => void
@@ -34,11 +34,9 @@ interface RequestListProps {
 }
 
 export function RequestList(props: RequestListProps) {
-  const { view, list, alerts, subject, onClear, onOpen, onClaim } = props
+  const { view, list, part, alerts, onClear, onOpen, onClaim } = props
   const action = useAction()
   const reminders = useMemo(() => alertsByRequest(alerts), [alerts])
-  const requests = list.data?.requests ?? []
-  const part = useGrowing(requests, subject)
 
   const mark = (request: ServiceRequest, how: Mark) => {
     const question = QUESTIONS[how]
@@ -60,7 +58,7 @@ export function RequestList(props: RequestListProps) {
     <ListStates
       load={list}
       action={action}
-      count={list.data && requests.length}
+      count={list.data?.requests.length}
       empty={
         onClear
           ? {
