@@ -17,7 +17,7 @@ import { THE_PLAN } from '../attachments/requests.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import type { OpenedEntry } from '../editor/draft.ts'
 import type { PlanFolder, PlanRegime } from '../plans.ts'
-import type { OpenPlan } from '../usePlan.ts'
+import type { OpenPlan, Tell } from '../usePlan.ts'
 import { Entries } from './Entries.tsx'
 import { LinkedItems } from './LinkedItems.tsx'
 import { PlanSettings } from './PlanSettings.tsx'
@@ -27,7 +27,7 @@ export interface PlanDetailProps {
   host: OwnHost<'plans'>
   threadId: number | null
   folders: readonly PlanFolder[]
-  tell: (text: string) => void
+  tell: Tell
   /** What is done with the plan as a whole. */
   action: Action
   onEdit: (entry: OpenedEntry) => void

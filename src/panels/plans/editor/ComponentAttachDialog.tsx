@@ -12,14 +12,14 @@ import { plural } from '../../../lib/text.ts'
 import { loadComponentLibrary, type LibraryComponent } from '../cards/library.ts'
 import { componentLabel } from '../kinds.ts'
 import type { PlanItem } from '../records.ts'
-import type { OpenPlan } from '../usePlan.ts'
+import type { OpenPlan, Tell } from '../usePlan.ts'
 import { isSentWhole, writerFor } from '../writes/writerFor.ts'
 
 interface ComponentAttachDialogProps {
   open: OpenPlan
   item: PlanItem
   onClose: () => void
-  tell: (text: string) => void
+  tell: Tell
 }
 
 const BLANK = {
@@ -62,11 +62,9 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
     })
     const isBeside = source && attachment.replaceId && isSentWhole(plan, item)
     const isReplaced = !isBeside || (await removeReplaced(typed.attachReplaceId))
-    tell(
-      isReplaced
-        ? `“${title}” is attached to “${item.title}”.`
-        : `“${title}” is attached to “${item.title}”, but the ${name} it was to replace is still there.`,
-    )
+    const done = `“${title}” is attached to “${item.title}”`
+    if (isReplaced) tell(`${done}.`)
+    else tell(`${done}, but the ${name} it was to replace is still there.`, 'warning', Infinity)
     return BLANK
   }
   /** A flat list takes a copy only beside what is there. */

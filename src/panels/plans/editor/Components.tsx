@@ -7,7 +7,7 @@ import { ResourceList } from '../attachments/ResourceList.tsx'
 import { componentLabel } from '../kinds.ts'
 import type { PlanComponent, PlanItem, PlanResource } from '../records.ts'
 import { useHandOffs } from '../useHandOffs.ts'
-import type { OpenPlan } from '../usePlan.ts'
+import type { OpenPlan, Tell } from '../usePlan.ts'
 import { writerFor } from '../writes/writerFor.ts'
 import { ComponentAttachDialog } from './ComponentAttachDialog.tsx'
 import { blankComponent, type ComponentEdits } from './draft.ts'
@@ -23,7 +23,7 @@ interface ComponentsProps {
   onChange: (part: Partial<ComponentEdits>) => void
   canAttach: boolean
   links: readonly PlanResource[] | undefined
-  tell: (text: string) => void
+  tell: Tell
 }
 
 /** The recipes, bookings or other details of an entry, and its files. */

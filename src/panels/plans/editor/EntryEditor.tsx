@@ -16,7 +16,7 @@ import { entryTypesOf, treeOf } from '../cards/dialogs.tsx'
 import { componentLabel, GENERIC_ENTRY, isWritten, PLAN_WEEKDAYS } from '../kinds.ts'
 import { findPlanNode, scheduleSummary } from '../nodes.ts'
 import type { PlanItem } from '../records.ts'
-import type { OpenPlan } from '../usePlan.ts'
+import type { OpenPlan, Tell } from '../usePlan.ts'
 import { isSentWhole, writerFor } from '../writes/writerFor.ts'
 import { AttachButton } from './AttachButton.tsx'
 import { Components } from './Components.tsx'
@@ -40,7 +40,7 @@ import './editor.css'
 export interface EntryEditorProps {
   open: OpenPlan
   entry: OpenedEntry
-  tell: (text: string) => void
+  tell: Tell
   /** The panel's title tells what is edited. */
   onType: (type: string) => void
   /** From now on it is changed, and no other one added. */
