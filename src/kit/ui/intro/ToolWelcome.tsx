@@ -12,11 +12,13 @@ interface ToolWelcomeProps {
   tool: WelcomeTool
   /** Ways to begin; the first is the one to take. */
   actions?: readonly { label: string; onClick: () => void; disabled?: boolean }[]
+  /** One that is no mere press, such as the choice of a file. */
+  otherWay?: ReactNode
   children?: ReactNode
 }
 
 /** Stands in the place of a tool's first record. Phones show its details behind a button. */
-export function ToolWelcome({ tool, actions = [], children }: ToolWelcomeProps) {
+export function ToolWelcome({ tool, actions = [], otherWay, children }: ToolWelcomeProps) {
   const phone = useIsPhone()
   const { label, title, description, ...rest }: WelcomeContent = TOOL_WELCOME_CONTENT[tool]
   const details = <Details {...rest} steps={tool === 'service' ? [] : rest.steps} />
@@ -34,7 +36,7 @@ export function ToolWelcome({ tool, actions = [], children }: ToolWelcomeProps) 
             <p>{description}</p>
             {phone && details}
           </PhoneInfoButton>
-          {actions.length > 0 && (
+          {(actions.length > 0 || otherWay) && (
             <div className="qv-welcome-actions">
               {actions.map((action, place) => (
                 <Button
@@ -48,6 +50,7 @@ export function ToolWelcome({ tool, actions = [], children }: ToolWelcomeProps) 
                   <ArrowRight aria-hidden="true" />
                 </Button>
               ))}
+              {otherWay}
             </div>
           )}
         </div>

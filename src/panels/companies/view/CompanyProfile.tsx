@@ -4,7 +4,7 @@ import { Badge, Chip, Chips, Facts, Hint, OutsideLink, Section } from '../../../
 import { formatCount, plural } from '../../../lib/text.ts'
 import { path, webAddress } from '../../../lib/urls.ts'
 import { CompanyEmailAttachments } from '../../email/index.ts'
-import { statusOf, type CompanyDetail } from '../company.ts'
+import { statusOf, type Company, type CompanyDetail } from '../company.ts'
 import { timeZoneLabel } from '../profile/profileFields.ts'
 import { RecentDocuments, type RecentDocumentsProps } from './RecentDocuments.tsx'
 import { addressOf, capitalized, factsOf, hoursOf, servicePrice } from './profileTexts.ts'
@@ -20,6 +20,21 @@ const SOCIAL = [
   ['Instagram', 'instagram'],
   ['Google Business', 'google_business'],
 ] as const
+
+const ABOUT = [
+  'mission_statement',
+  'core_values',
+  'description',
+  'bio',
+  'employee_count',
+  'annual_revenue',
+  'certifications_licenses',
+  'tags',
+] as const
+const CONTACT = ['phone', 'email', 'website', 'address1', 'city'] as const
+
+const hasSome = (company: Company, fields: readonly (keyof Company)[]) =>
+  fields.some((field) => company[field])
 
 /** All that is known of a company, to read. */
 export function CompanyProfile({ detail, isOpen, onDocuments }: CompanyProfileProps) {
@@ -50,6 +65,7 @@ export function CompanyProfile({ detail, isOpen, onDocuments }: CompanyProfilePr
       <div className="qv-company-columns">
         <div>
           <Part title="About">
+            {!hasSome(company, ABOUT) && <Hint>Nothing filled in yet.</Hint>}
             <Long name="Mission" text={company.mission_statement} />
             <Long name="Core Values" text={company.core_values} />
             <Long name="Description" text={company.description} />
@@ -92,6 +108,7 @@ export function CompanyProfile({ detail, isOpen, onDocuments }: CompanyProfilePr
             </Part>
           )}
           <Part title="Contact Information">
+            {!hasSome(company, CONTACT) && <Hint>Nothing filled in yet.</Hint>}
             <Facts
               facts={[
                 ['Phone', company.phone && <a href={`tel:${company.phone}`}>{company.phone}</a>],

@@ -210,11 +210,8 @@ function TemplateList(props: TemplateListProps) {
           <ToolWelcome
             tool="document_templates"
             actions={[{ label: 'Choose a template', onClick: onCreate, disabled: importing }]}
-          >
-            <div>
-              <FileButton {...fileProps}>Use my document</FileButton>
-            </div>
-          </ToolWelcome>
+            otherWay={<FileButton {...fileProps}>Use my document</FileButton>}
+          />
         }
       >
         <List>
