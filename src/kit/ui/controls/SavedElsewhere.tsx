@@ -4,13 +4,15 @@ import { Button } from './Button.tsx'
 interface SavedElsewhereProps {
   /** "2026-11-12" */
   day: string
+  /** What the service says of the save. */
+  message?: string
   onShow: () => void
 }
 
 /** For `useNotice`, after a save for a day that the list doesn't show: it would seem lost. */
-export const SavedElsewhere = ({ day, onShow }: SavedElsewhereProps) => (
+export const SavedElsewhere = ({ day, message, onShow }: SavedElsewhereProps) => (
   <>
-    Saved for {formatDay(day)}.{' '}
+    {message ? `${message} Its date is` : 'Saved for'} {formatDay(day)}.{' '}
     <Button size="small" tone="quiet" onClick={onShow}>
       Show it
     </Button>

@@ -16,13 +16,14 @@ import {
   Pager,
   PhoneHelp,
   Row,
+  SavedElsewhere,
   SearchField,
   Section,
   Toolbar,
   useNotice,
 } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
-import { isWithin, periodName, periodWith, type Period } from '../../../lib/period.ts'
+import { isWithin, type Period } from '../../../lib/period.ts'
 import {
   formatUsd,
   periodQuery,
@@ -93,21 +94,14 @@ export function ReceiptsView({
     guidance: GUIDANCE,
   })
 
-  const sayElsewhere = (message: string, day: string) => (
-    <>
-      {message} It belongs to {periodName(periodWith('month', day))}.{' '}
-      <Button
-        size="small"
-        tone="quiet"
-        onClick={() => {
-          news.tell(null)
-          onShowDay(day)
-        }}
-      >
-        Show it
-      </Button>
-    </>
-  )
+  const tellSaved = (message: string, day: string | null) => {
+    if (!day || isWithin(period, day)) return news.tell(message)
+    const show = () => {
+      news.tell(null)
+      onShowDay(day)
+    }
+    news.tell(<SavedElsewhere day={day} message={message} onShow={show} />)
+  }
   const closeReview = () => {
     if (reviewed) uploads.take(reviewed.id)
     setChosen(null)
@@ -150,7 +144,7 @@ export function ReceiptsView({
           onLater={closeReview}
           onDiscard={() => remove(reviewed)}
           onChanged={async (message, day) => {
-            news.tell(day && !isWithin(period, day) ? sayElsewhere(message, day) : message)
+            tellSaved(message, day)
             await Promise.all([list.reload(), onSaved()])
           }}
         />
