@@ -73,6 +73,7 @@ export default function BlogManagerPanel({ host, ...frame }: BlogManagerPanelPro
       )}
       {view === 'calendar' && (
         <PostsCalendar
+          when={isOpen}
           month={month}
           onMonth={setMonth}
           onOpen={({ id }) => host.step('blog_preview', { postId: id, backTo: 'manager' })}

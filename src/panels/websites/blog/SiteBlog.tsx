@@ -69,6 +69,7 @@ export function SiteBlog(props: SiteScreenProps) {
       {tab === 'calendar' && (
         <PostsCalendar
           siteId={site.id}
+          when={frame.isOpen}
           month={month}
           onMonth={setMonth}
           onOpen={({ id }) => openPost(id)}
