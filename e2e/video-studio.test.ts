@@ -106,4 +106,11 @@ test('a video that the assistant has written opens by itself', async ({ page }) 
   await expect(page.getByText('Quorvin has answered')).toBeAttached()
   await say(page, 'shorten my video to 8 seconds')
   await expect(panel(page).getByText('Updated from the saved video brief.')).toBeVisible()
+
+  // Nothing is heard of it while another tab is on view.
+  await panel(page).getByRole('tab', { name: 'Home', exact: true }).click()
+  await say(page, 'shorten my video to 12 seconds')
+  await expect(page.getByText('planned with 12 seconds now')).toBeVisible()
+  await panel(page).getByRole('tab', { name: 'Video', exact: true }).click()
+  await expect(panel(page).getByText(/^12s ·/)).toBeVisible()
 })

@@ -28,6 +28,8 @@ export interface RequestIds {
   has(slot: string): boolean
   /** The next press is a new request. */
   release(slot: string): void
+  /** Another one is wanted beside this file. A request whose answer is still missing keeps its id. */
+  releaseFile(id: number): void
   /** The item is gone: whatever made it may be made again. */
   releaseItem(id: number): void
 }
@@ -90,6 +92,7 @@ export function createRequestIds(
     },
     has: (slot) => slot in read(),
     release: (slot) => drop((name) => name === slot),
+    releaseFile: (id) => drop((_slot, { file }) => file === id),
     releaseItem: (id) => drop((_slot, { item }) => item === id),
   }
   return ids

@@ -2,6 +2,7 @@ import { messageOf } from '../../../lib/messageOf.ts'
 import { readVideoOptions } from '../options.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 import { isEditing } from './edits.ts'
+import { refreshBrief } from './refreshVideo.ts'
 
 /** After so long somebody begins anew, and finds the dashboard. */
 const AWAY_MS = 30 * 60_000
@@ -15,6 +16,8 @@ export function activate(studio: VideoStudioCore, now = Date.now()): void {
   if (now - last > AWAY_MS && !brief.store.getState().dirty && !isEditing(studio))
     studio.set({ view: 'dash', section: 'Brief' })
   void loadOptions(studio)
+  // No news is heard while another tab is shown. What can't be read now comes with the next save.
+  refreshBrief(studio).catch(() => {})
 }
 
 /** What the service offers may have changed since. */

@@ -136,15 +136,20 @@ test('what is typed meanwhile never gets a recording of other words', async () =
 })
 
 test('another still is another request, and one that finds no room stays out of the brief', async () => {
-  const { studio, idsOf } = setUp()
+  const { studio, lost, idsOf } = setUp()
   await createLookFrame(studio)
   const first = studio.getState().look.file
   expect(studio.brief.store.getState()).toMatchObject({
     dirty: true,
     draft: { references: [{ file_id: first }], source_file_id: null },
   })
+  lost.add('media')
   await createLookFrame(studio)
-  expect(new Set(idsOf('media')).size).toBe(2)
+  lost.clear()
+  await createLookFrame(studio)
+  const [one, another, repeated] = idsOf('media')
+  expect(another).not.toBe(one)
+  expect(repeated).toBe(another)
   await selectLookFrame(studio)
   expect(studio.getState().look.message).toContain('Remove one reference')
 

@@ -14,17 +14,21 @@ export async function decideRender(
   if (studio.brief.store.getState().dirty) return
   await studio.act(
     async (isSame) => {
-      const answer = fieldsOf(
-        await studio.request(path`videos/renders/${id}/decision`, { decision }),
-      )
-      const render = readRender(answer['render'])
-      if (!render) throw new Error('The answer could not be verified.')
-      forwardEvent(studio, fieldsOf(answer['render'])['conversation'] ?? answer['conversation'])
-      if (!isSame()) return
-      showRender(studio, render)
-      // It stands in the version too, and stays there.
-      studio.tell(render.message, 'success', BRIEFLY)
-      await refreshRenders(studio)
+      try {
+        const answer = fieldsOf(
+          await studio.request(path`videos/renders/${id}/decision`, { decision }),
+        )
+        const render = readRender(answer['render'])
+        if (!render) throw new Error('The answer could not be verified.')
+        forwardEvent(studio, fieldsOf(answer['render'])['conversation'] ?? answer['conversation'])
+        if (!isSame()) return
+        showRender(studio, render)
+        // It stands in the version too, and stays there.
+        studio.tell(render.message, 'success', BRIEFLY)
+      } finally {
+        // Also after a failure: it may have been decided, or be too late for that.
+        await refreshRenders(studio)
+      }
     },
     (message) =>
       `${message} Check render history before starting another request; retrying this decision uses the same preview.`,

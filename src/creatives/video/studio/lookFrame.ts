@@ -23,7 +23,7 @@ export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
       const { look } = studio.getState()
       const ids = createRequestIds(studio.scope, { store: studio.storage })
       // There is one already: another is wanted, also where nothing was changed.
-      if (look.file) ids.release(SLOT)
+      if (look.file) ids.releaseFile(look.file)
       studio.set({ look: { ...look, message: '' } })
       const saved = await savedBrief(studio)
       const thread_id = await prepareConversation(studio, saved)

@@ -6,15 +6,21 @@ export async function refreshVideo(
   studio: VideoStudioCore,
   isStillValid: () => boolean,
 ): Promise<boolean> {
-  const { saved } = studio.brief.store.getState()
-  if (!saved) return true
+  if (!studio.brief.store.getState().saved) return true
   if (!isStillValid() || studio.getState().busy) return false
   const isSame = studio.brief.follow()
-  await studio.brief.refresh()
-  if (!isSame()) return true
-  const now = studio.brief.store.getState().saved
-  if (now && now.revision > saved.revision && !studio.getState().busy)
-    studio.tell('Updated from the saved video brief.', 'success', BRIEFLY)
-  await refreshRenders(studio)
+  await refreshBrief(studio)
+  if (isSame()) await refreshRenders(studio)
   return true
+}
+
+/** The same without its versions. What is typed stays above it. */
+export async function refreshBrief(studio: VideoStudioCore): Promise<void> {
+  const { saved } = studio.brief.store.getState()
+  if (!saved) return
+  const isSame = studio.brief.follow()
+  await studio.brief.refresh()
+  const now = studio.brief.store.getState().saved
+  if (isSame() && now && now.revision > saved.revision && !studio.getState().busy)
+    studio.tell('Updated from the saved video brief.', 'success', BRIEFLY)
 }

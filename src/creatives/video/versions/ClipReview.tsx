@@ -5,6 +5,7 @@ import { editClipAgain } from '../shots/openEdits.ts'
 import { requestRender } from '../studio/requestRender.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { ShotFrameComparison } from './ShotFrameComparison.tsx'
+import { UnsavedBrief } from './UnsavedBrief.tsx'
 import { useRender } from './useRender.ts'
 
 interface ClipReviewProps {
@@ -50,6 +51,7 @@ export function ClipReview({ render, fileId }: ClipReviewProps) {
           Edit this shot again
         </Button>
       </Toolbar>
+      <UnsavedBrief />
       {review?.revision_check?.explanation && <p>{review.revision_check.explanation}</p>}
       {review?.identity_check && (
         <p>

@@ -16,22 +16,13 @@ interface GoingOnProps {
 
 const STOPPED = ['partial', 'attention', 'failed']
 
-/** What a version's saved footage can still become. */
-export function GoingOn({ render }: GoingOnProps) {
-  const hasClips = Boolean(render.production?.clip_files.length)
-  const isComplete = render.status === 'completed'
-  return (
-    <>
-      {hasClips && STOPPED.includes(render.status) && <Resume render={render} />}
-      {isComplete && planOf(render)?.settings.lip_sync && <RedoLipSync render={render} />}
-      {isComplete && hasClips && <Reassemble render={render} />}
-    </>
-  )
-}
+const hasClips = ({ production }: VideoRender) => Boolean(production?.clip_files.length)
 
-function Resume({ render }: GoingOnProps) {
+/** A version that has stopped is finished with the footage that it has. */
+export function Resume({ render }: GoingOnProps) {
   const studio = useVideoStudio()
-  const { canGoOn } = useRender(render)
+  const { canGoOn, isCurrent } = useRender(render)
+  if (!hasClips(render) || !STOPPED.includes(render.status)) return null
   const isFresh = usedCharacterImageFallback(render)
   const saved = hasFailedLipSync(render)
     ? 'Retry lip sync using saved clips…'
@@ -45,7 +36,23 @@ function Resume({ render }: GoingOnProps) {
       >
         {isFresh ? 'Generate fresh footage' : saved}
       </Button>
+      {!isCurrent && (
+        <Hint as="span">
+          Your brief has changed since this version was planned. Generate video plans a new one.
+        </Hint>
+      )}
     </Toolbar>
+  )
+}
+
+/** What the footage of a finished version can still become. */
+export function GoingOn({ render }: GoingOnProps) {
+  if (render.status !== 'completed') return null
+  return (
+    <>
+      {planOf(render)?.settings.lip_sync && <RedoLipSync render={render} />}
+      {hasClips(render) && <Reassemble render={render} />}
+    </>
   )
 }
 

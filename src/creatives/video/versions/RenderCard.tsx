@@ -5,7 +5,7 @@ import { ShotEditors } from '../shots/ShotEditors.tsx'
 import { SoundtrackPanel } from '../soundtrack/SoundtrackPanel.tsx'
 import { useBriefFiles } from '../useVideo.ts'
 import { ClipReview } from './ClipReview.tsx'
-import { GoingOn } from './GoingOn.tsx'
+import { GoingOn, Resume } from './GoingOn.tsx'
 import { PlanDecision } from './PlanDecision.tsx'
 import { ProductionPlanView } from './ProductionPlanView.tsx'
 import { RenderHeader } from './RenderHeader.tsx'
@@ -35,6 +35,7 @@ export function RenderCard({ render }: RenderCardProps) {
         {message}
         {status === 'rendering' && progress && ` ${progressOf(progress)}`}
       </p>
+      <Resume render={render} />
       {/* What is to be confirmed is read first. */}
       {isWaiting && <ProductionNotes render={render} />}
       {!isReview && <RenderPlayer render={render} />}

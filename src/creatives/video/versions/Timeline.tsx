@@ -1,5 +1,5 @@
 import { Play, Type } from 'lucide-react'
-import { Button, Hint, Notice, Toolbar } from '../../../kit/ui/index.ts'
+import { Hint } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import {
@@ -12,10 +12,9 @@ import {
   type VideoRender,
 } from '../renders.ts'
 import { chooseShot } from '../studio/chooseVersion.ts'
-import { openVideo } from '../studio/openVideo.ts'
-import { saveVideo } from '../studio/saveBrief.ts'
-import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { ShotDetail } from './ShotDetail.tsx'
+import { UnsavedBrief } from './UnsavedBrief.tsx'
 
 interface TimelineProps {
   render: VideoRender
@@ -73,36 +72,4 @@ function ShotFrame({ render, shot }: ShotFrameProps) {
   if (render.file_id)
     return <VideoPosterFrame fileId={render.file_id} at={frameOf(shot)} label={label} />
   return shot.kind === 'title' ? <Type aria-hidden="true" /> : <Play aria-hidden="true" />
-}
-
-/** The movie is changed from what is saved: what is typed comes first. */
-function UnsavedBrief() {
-  const studio = useVideoStudio()
-  const busy = useVideo((state) => state.busy)
-  const { dirty, saved } = useBrief((brief) => ({ dirty: brief.dirty, saved: brief.saved?.id }))
-  if (!dirty) return null
-  return (
-    <Notice>
-      <strong>Save or discard your planning draft to edit this movie.</strong>
-      <p>
-        Brief or Storyboard changes are unsaved. The finished version and its source shots are still
-        available.
-      </p>
-      <Toolbar>
-        <Button size="small" disabled={busy} onClick={() => void saveVideo(studio)}>
-          Save Brief & Storyboard
-        </Button>
-        {saved && (
-          <Button
-            size="small"
-            tone="quiet"
-            disabled={busy}
-            onClick={() => void openVideo(studio, saved)}
-          >
-            Discard draft / reload
-          </Button>
-        )}
-      </Toolbar>
-    </Notice>
-  )
 }

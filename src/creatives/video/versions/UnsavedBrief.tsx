@@ -1,0 +1,36 @@
+import { Button, Notice, Toolbar } from '../../../kit/ui/index.ts'
+import { openVideo } from '../studio/openVideo.ts'
+import { saveVideo } from '../studio/saveBrief.ts'
+import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
+
+/** The movie is changed from what is saved: what is typed comes first. */
+export function UnsavedBrief() {
+  const studio = useVideoStudio()
+  const busy = useVideo((state) => state.busy)
+  const { dirty, saved } = useBrief((brief) => ({ dirty: brief.dirty, saved: brief.saved?.id }))
+  if (!dirty) return null
+  return (
+    <Notice>
+      <strong>Save or discard your planning draft to edit this movie.</strong>
+      <p>
+        Brief or Storyboard changes are unsaved. The finished version and its source shots are still
+        available.
+      </p>
+      <Toolbar>
+        <Button size="small" disabled={busy} onClick={() => void saveVideo(studio)}>
+          Save Brief & Storyboard
+        </Button>
+        {saved && (
+          <Button
+            size="small"
+            tone="quiet"
+            disabled={busy}
+            onClick={() => void openVideo(studio, saved)}
+          >
+            Discard draft / reload
+          </Button>
+        )}
+      </Toolbar>
+    </Notice>
+  )
+}
