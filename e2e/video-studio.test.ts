@@ -108,6 +108,7 @@ test('a video that the assistant has written opens by itself', async ({ page }) 
   await expect(panel(page).getByText('Updated from the saved video brief.')).toBeVisible()
 
   // Nothing is heard of it while another tab is on view.
+  await expect(page.getByRole('button', { name: 'Retry' })).toHaveCount(2)
   await panel(page).getByRole('tab', { name: 'Home', exact: true }).click()
   await say(page, 'shorten my video to 12 seconds')
   await expect(page.getByText('planned with 12 seconds now')).toBeVisible()
