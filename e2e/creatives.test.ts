@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { openStudio, studio } from './studio.ts'
+import { openStudio, pathOfDesign, studio } from './studio.ts'
 import { answerDialogs, press } from './user.ts'
 
 async function openDesigns(page: Page) {
@@ -39,10 +39,7 @@ test('what the assistant changes shows in the open design, and a design that it 
   const sign = studio(page).getByRole('application', { name: 'Yard sign' })
   await expect(sign).toContainText('A new roof')
 
-  const { designs } = await service.ask<{ designs: { id: number; title: string }[] }>(
-    'GET /api/creatives/designs',
-  )
-  const path = `/api/creatives/designs/${designs.find(({ title }) => title === 'Yard sign')?.id}`
+  const path = await pathOfDesign(service, 'Yard sign')
   const design = await service.ask<{ revision: number; document: object }>(`GET ${path}`)
   const answer = (facts: object) =>
     service.stage(`GET ${path}`, { body: { ...design, revision: design.revision + 1, ...facts } })

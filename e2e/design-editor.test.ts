@@ -1,5 +1,6 @@
+import type { CreativeDesign } from '../src/creatives/document/records.ts'
 import { expect, test } from './app.ts'
-import { canvas, openDesign, studio } from './studio.ts'
+import { canvas, openDesign, pathOfDesign, studio } from './studio.ts'
 import { answerDialogs, press } from './user.ts'
 
 test('a page is added, named, drawn on and saved; what a lost answer leaves behind can be saved again', async ({
@@ -61,6 +62,27 @@ test('an earlier version is looked at and made the current one', async ({ page }
   await press(earlier, 'Restore as current version')
   await expect(canvas(page)).not.toContainText('Free until')
   expect(questions).toHaveLength(2)
+})
+
+test('what somebody else has saved meanwhile is on view when a print is refused, and the next press prints that', async ({
+  page,
+  service,
+}) => {
+  await openDesign(page, 'Spring roof check')
+  const path = await pathOfDesign(service, 'Spring roof check')
+  const { revision, document } = await service.ask<CreativeDesign>(`GET ${path}`)
+  await service.ask(`POST ${path}`, {
+    document: { ...document, title: 'Autumn roof check' },
+    expected_revision: revision,
+    editor_version: 7,
+  })
+  await press(studio(page), 'Review & print')
+  await expect(studio(page).getByRole('alert')).toContainText('Somebody else changed this')
+  await expect(studio(page).getByRole('textbox', { name: 'Design title' })).toHaveValue(
+    'Autumn roof check',
+  )
+  await press(studio(page), 'Review & print')
+  await expect(page.getByRole('dialog', { name: /Autumn roof check/ })).toBeVisible()
 })
 
 test('a design is downloaded, and looked at as it prints', async ({ page, service }) => {

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
-import { expect } from './app.ts'
+import type { DesignSummary } from '../src/creatives/document/records.ts'
+import { expect, type ServiceControl } from './app.ts'
 import { press } from './user.ts'
 
 /** The studio's panel. */
@@ -22,4 +23,10 @@ export async function openDesign(page: Page, title: string): Promise<void> {
   await openStudio(page)
   await press(studio(page), title)
   await expect(canvas(page)).toBeVisible()
+}
+
+/** Where the service has a design. */
+export async function pathOfDesign(service: ServiceControl, title: string): Promise<string> {
+  const { designs } = await service.ask<{ designs: DesignSummary[] }>('GET /api/creatives/designs')
+  return `/api/creatives/designs/${designs.find((design) => design.title === title)?.id}`
 }

@@ -34,8 +34,11 @@ test('everything keeps its place on a taller page, and words their size', () => 
   expect([picture?.group_id, picture?.id]).not.toContain('g')
 })
 
-test('letters never get too small to be stored, and ways are shorter on a smaller page', () => {
-  const [words, , box] = resizePage(page, 540, 540, '').elements
+test('nothing gets too small to be stored, and ways are shorter on a smaller page', () => {
+  const line: DesignElement = { ...place, id: 'd', type: 'rect', height: 1 }
+  const elements = [...page.elements, line]
+  const [words, , box, thin] = resizePage({ ...page, elements }, 540, 540, '').elements
   expect(words).toMatchObject({ font_size: 5 })
   expect(box?.animation?.from).toEqual({ x: 4.5, y: 0 })
+  expect(thin).toMatchObject({ width: 100, height: 1 })
 })

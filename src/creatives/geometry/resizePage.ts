@@ -1,11 +1,10 @@
 import { uuid } from '../../lib/ids.ts'
-import { RANGES } from '../document/limits.ts'
+import { LIMITS, RANGES } from '../document/limits.ts'
 import { clearTextLayout, copyObjects } from '../document/pages.ts'
 import type { DesignElement, DesignPage, ItemAnimation, MotionPose } from '../document/records.ts'
+import { clamp } from './boxes.ts'
 
-const [SMALLEST, LARGEST] = RANGES.fontSize
-
-/** A copy of a page in another format, with everything on it in its place. */
+/** A copy of a page in another format, with everything on it in its place, and nothing out of range. */
 export function resizePage(
   { width: before, height: heightBefore, background, animation, editor, elements }: DesignPage,
   width: number,
@@ -16,10 +15,10 @@ export function resizePage(
   const guides = editor?.guides?.map((guide) => ({
     ...guide,
     id: uuid(),
-    position: guide.position * scale[guide.axis],
+    position: clamp(guide.position * scale[guide.axis], RANGES.guide),
   }))
   return {
-    ...{ title, width, height, background },
+    ...{ title: title.slice(0, LIMITS.title), width, height, background },
     ...(animation !== undefined && { animation }),
     ...(editor && { editor: { ...editor, ...(guides && { guides }) } }),
     elements: copyObjects(elements).map((object) => stretch(object, scale)),
@@ -35,16 +34,15 @@ function stretch(object: DesignElement, scale: Scale): DesignElement {
   const { animation } = object
   const stretched = {
     ...object,
-    x: object.x * scale.x,
-    y: object.y * scale.y,
-    width: object.width * scale.x,
-    height: object.height * scale.y,
+    x: clamp(object.x * scale.x, RANGES.position),
+    y: clamp(object.y * scale.y, RANGES.position),
+    width: clamp(object.width * scale.x, RANGES.size),
+    height: clamp(object.height * scale.y, RANGES.size),
     ...(animation && { animation: stretchAnimation(animation, scale) }),
   }
   if (stretched.type === 'image') return { ...stretched, image_fit: 'cover' }
   if (stretched.type !== 'text') return stretched
-  const size = (stretched.font_size || 24) * Math.min(scale.x, scale.y)
-  const font_size = Math.max(SMALLEST, Math.min(LARGEST, size))
+  const font_size = clamp((stretched.font_size || 24) * Math.min(scale.x, scale.y), RANGES.fontSize)
   return clearTextLayout({ ...stretched, font_size, wrap: true })
 }
 
@@ -56,6 +54,6 @@ const stretchAnimation = ({ from, to, ...rest }: ItemAnimation, scale: Scale): I
 
 const stretchPose = (pose: MotionPose, scale: Scale): MotionPose => ({
   ...pose,
-  x: (pose.x ?? 0) * scale.x,
-  y: (pose.y ?? 0) * scale.y,
+  x: clamp((pose.x ?? 0) * scale.x, RANGES.poseOffset),
+  y: clamp((pose.y ?? 0) * scale.y, RANGES.poseOffset),
 })

@@ -1,3 +1,4 @@
+import { useEffect } from 'react'
 import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import {
@@ -6,6 +7,7 @@ import {
   usePanelTabRequests,
   type PanelFacts,
 } from '../../kit/context/index.ts'
+import { followRecords } from '../../kit/data/index.ts'
 import { refreshOpenDesign } from '../designs/openings/openings.ts'
 import { primaryObject, shownPage } from '../designs/session/objects.ts'
 import { describeDraft, describeSelected, describeUnsaved } from './assistantFacts.ts'
@@ -51,6 +53,7 @@ export function useAssistant(studio: StudioCore, isOpen: boolean): void {
   const speaks = !OWN_VOICE.includes(tab)
   usePanelAdapter(speaks ? facts : {})
   useNews(speaks ? ['creatives'] : [], (isStillValid) => refreshOpenDesign(studio, isStillValid))
+  useEffect(() => followRecords(() => refreshOpenDesign(studio, () => true)), [studio])
   const isRetained = isDesignOpen && !isInView
   const { id: design_id, revision } = open.saved ?? {}
   usePanelAdapter(

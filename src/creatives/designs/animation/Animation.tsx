@@ -80,12 +80,13 @@ function EnableAnimation() {
           Enable animation
         </Button>
       </Toolbar>
-      {reasons.map((reason) => (
-        <Hint key={reason}>{reason}</Hint>
-      ))}
+      <Reasons reasons={reasons} />
     </>
   )
 }
+
+const Reasons = ({ reasons }: { reasons: readonly string[] }) =>
+  reasons.map((reason) => <Hint key={reason}>{reason}</Hint>)
 
 /** An end of an object's way that is being chosen on the page. Any change ends that. */
 interface Picking {
@@ -118,6 +119,8 @@ function AnimationEditor() {
   }
   return (
     <>
+      {/* Pages can be added and changed after it has begun to move. */}
+      <Reasons reasons={reasonsAgainstMotion(document)} />
       <div className="qv-animation-desk">
         <Stage
           playhead={playhead}

@@ -42,6 +42,8 @@ test('an animation lasts 30 seconds at most, and cuts off nothing that moves by 
   const more = moving(page('Two', 10), page('Three', 10.25))
   expect(() => changePageStyle(more, 0, { seconds: 10 })).toThrow('within 30 seconds')
   expect(changeSceneSeconds(more, 10)).toBe(more)
+  const tooLong = moving(page('Two', 10), page('Three', 10), page('Four', 10))
+  expect(changePageStyle(tooLong, 1, { seconds: 9 }).pages?.[0]?.animation?.seconds).toBe(9)
 
   const timed = object('Late', { animation: { mode: 'custom', start: 1, end: 3 } })
   const late = moving(page('Two', 0, [timed]))

@@ -13,8 +13,8 @@ export function reasonsAgainstMotion(document: CreativeDocument): string[] {
   const scenes = pagesOf(document)
   const { width, height } = document
   const hasOneSize = scenes.every((scene) => scene.width === width && scene.height === height)
-  const isShort =
-    scenes.length <= LIMITS.scenes && animationSeconds(scenes, DEFAULT_MOTION) <= LIMITS.seconds
+  const seconds = animationSeconds(scenes, document.motion ?? DEFAULT_MOTION)
+  const isShort = scenes.length <= LIMITS.scenes && seconds <= LIMITS.seconds
   return [
     ...(hasOneSize ? [] : ['Use equal-sized artboards for animation.']),
     ...(isShort ? [] : ['Use up to six pages and a total of 30 seconds for this animation.']),
@@ -36,11 +36,18 @@ export function changePageStyle(
     ...page,
     animation: { ...pageStyle(page), ...part },
   })
-  if (animationSeconds(pagesOf(changed), document.motion) > LIMITS.seconds)
+  if (getsTooLong(document, changed))
     throw new Error('Keep the complete animation within 30 seconds.')
   if (!holdsItems(pageAt(changed, place), document.motion))
     throw new Error('Adjust item timing before shortening this scene.')
   return changed
+}
+
+/** Pages that were added since may have made it too long: then it can be made shorter step by step. */
+function getsTooLong(before: CreativeDocument, after: CreativeDocument): boolean {
+  const lengthOf = (document: CreativeDocument) =>
+    animationSeconds(pagesOf(document), document.motion)
+  return lengthOf(after) > Math.max(LIMITS.seconds, lengthOf(before))
 }
 
 /** Objects with a time of their own still have all of it. */
@@ -56,12 +63,12 @@ function holdsItems(page: DesignPage, motion: CreativeDocument['motion']): boole
 /** How long pages are seen that don't say it themselves. What doesn't fit changes nothing. */
 export function changeSceneSeconds(document: CreativeDocument, seconds: number): CreativeDocument {
   const motion = { ...(document.motion ?? DEFAULT_MOTION), scene_seconds: seconds }
-  const scenes = pagesOf(document)
+  const changed = { ...document, motion }
   const fits =
     Number.isInteger(seconds) &&
-    animationSeconds(scenes, motion) <= LIMITS.seconds &&
-    scenes.every((scene) => holdsItems(scene, motion))
-  return fits ? { ...document, motion } : document
+    !getsTooLong(document, changed) &&
+    pagesOf(document).every((scene) => holdsItems(scene, motion))
+  return fits ? changed : document
 }
 
 /** All pages move like this one; each keeps its length. */

@@ -33,7 +33,10 @@ export function Canvas() {
   const ruler = page && editorSettings(page).rulers ? RULER : 0
   const box = useMemo(() => ({ current: area }), [area])
   const fit = useFitWidth(box, width, height)
-  useEffect(() => design.fitTo(((fit ?? width) - ruler) / width), [design, fit, width, ruler])
+  useEffect(() => {
+    // While all pages are looked at it has no size.
+    if (fit !== null) design.fitTo((fit - ruler) / width)
+  }, [design, fit, width, ruler])
   usePan(area, { zoom: scale, drags: false })
   useCanvasClipboard(svg)
   if (!page) return null

@@ -14,12 +14,12 @@ const FORMATS = (Object.keys(EXPORT_FORMATS) as ExportFormat[]).map((value) => (
   label: EXPORT_FORMATS[value].label,
 }))
 
-/** Until the service has said more. */
+/** Where it couldn't be read what the service can make: it refuses the rest itself. */
 const UNKNOWN = {
-  pdfAvailable: false,
-  rasterAvailable: false,
-  rasterFormats: ['png', 'psd'],
-  motionAvailable: false,
+  pdfAvailable: true,
+  rasterAvailable: true,
+  rasterFormats: ['jpg', 'webp'],
+  motionAvailable: true,
 }
 
 const FONT_MISSING =

@@ -38,6 +38,7 @@ export default function ExportPreviewDialog({ file }: { file: ExportedFile }) {
   const [failure, setFailure] = useState('')
   const [refusal, refuse] = useState('')
   const complaint = error || failure
+  const canPrint = file.format !== 'pdf' || hasPdfDisplay()
   const print = () => {
     try {
       const page = frame.current?.contentWindow
@@ -57,13 +58,15 @@ export default function ExportPreviewDialog({ file }: { file: ExportedFile }) {
       onClose={() => design.putOut({ reviewed: null })}
     >
       <Toolbar>
-        <Button tone="primary" disabled={!isReady || Boolean(complaint)} onClick={print}>
-          Print
-        </Button>
+        {canPrint && (
+          <Button tone="primary" disabled={!isReady || Boolean(complaint)} onClick={print}>
+            Print
+          </Button>
+        )}
         <ServiceDownload href={address} icon="external">
           Open file
         </ServiceDownload>
-        {!isReady && !complaint && <span role="status">Preparing your document…</span>}
+        {canPrint && !isReady && !complaint && <span role="status">Preparing your document…</span>}
       </Toolbar>
       <Refusal>{complaint || refusal}</Refusal>
       {data && (

@@ -31,7 +31,7 @@ const LEAST_WIDTH = 0.1
 /** The line around an object, or the line that a path is. */
 export function BorderControls({ object, disabled, onChange }: ControlProps<Bordered>) {
   const isPath = object.type === 'path'
-  const border = isPath ? strokeOf(object) : (object.border ?? NEW_BORDER)
+  const border = isPath ? strokeOf(object) : { ...NEW_BORDER, ...object.border }
   const isOn = isPath ? border.width > 0 : Boolean(object.border)
   // A line that is switched on again is as wide as it was.
   const [lastWidth, setLastWidth] = useState(2)

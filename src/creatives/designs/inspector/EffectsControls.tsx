@@ -52,7 +52,8 @@ interface EffectsControlsProps {
 
 /** Shadow and the like. */
 export function EffectsControls({ object, disabled, onChange, onPage }: EffectsControlsProps) {
-  const effect = object.effects ?? null
+  const { effects } = object
+  const effect = effects ? { ...defaultEffect(effects.kind), ...effects } : null
   const kinds = (Object.keys(KINDS) as Kind[]).filter((kind) =>
     suitsEffect(object, defaultEffect(kind)),
   )

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Button, ModalDialog } from '../../../kit/ui/index.ts'
+import { Button, ModalDialog, useNotice } from '../../../kit/ui/index.ts'
 import { resizePage } from '../../geometry/resizePage.ts'
 import { CopyFormat } from '../../home/DesignFormatChooser.tsx'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
@@ -14,6 +14,8 @@ export function ResizedCopy() {
   const { busy, design, startEditableLayout } = useStudio()
   const core = useStudioCore()
   const [isOpen, setOpen] = useState(false)
+  // What is told in the panel lies beneath the dialog.
+  const { notice, tell } = useNotice()
   const { isSaved, resting } = useDesign((open) => ({
     isSaved: open.saved !== null && !open.dirty,
     resting: open.resting,
@@ -41,10 +43,11 @@ export function ResizedCopy() {
             Keep the original and create a separate draft from this page, with its artwork scaled to
             fit.
           </p>
+          {notice}
           <CopyFormat
             disabled={busy}
             isSaved={isSaved}
-            onSave={() => void saveDesign(core)}
+            onSave={() => void saveDesign({ ...core, tell })}
             onCopy={copy}
           />
         </ModalDialog>

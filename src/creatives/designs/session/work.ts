@@ -1,3 +1,4 @@
+import { isGone, isOutdated, loadListsAgain } from '../../../kit/data/shownLists.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { createRetryIds } from '../../../lib/retryIds.ts'
 import { creativesApi } from '../../api.ts'
@@ -16,6 +17,11 @@ export async function work(
   if (studio.isBusy()) return false
   design.settle()
   const isCurrent = design.latest.take()
+  const end = () => {
+    if (!isCurrent()) return
+    studio.report('Designs', { busy: false })
+    design.rest(false)
+  }
   studio.report('Designs', { busy: true })
   design.rest(replaces)
   tell(null)
@@ -23,13 +29,13 @@ export async function work(
     await run(isCurrent)
     return isCurrent()
   } catch (failure) {
+    end()
+    // What somebody else has changed is read anew first, so that the next press works.
+    if (isOutdated(failure) || isGone(failure)) await loadListsAgain()
     if (isCurrent()) tell(messageOf(failure), 'error')
     return false
   } finally {
-    if (isCurrent()) {
-      studio.report('Designs', { busy: false })
-      design.rest(false)
-    }
+    end()
   }
 }
 
