@@ -45,6 +45,19 @@ test('a first video: nothing is made before its plan is confirmed, and nothing t
   await expect(studio.getByLabel('Final video revision 1')).toBeVisible()
 })
 
+test('what Quorvin wants to know first stands in the studio, and leads to its conversation', async ({
+  page,
+}) => {
+  const studio = await openVideos(page)
+  await press(studio, 'Full production')
+  await studio.getByLabel('Creative direction').fill('Our new roof, demo question')
+  await press(studio, 'Generate video')
+  await expect(studio.getByText('Quorvin asks: Which house')).toBeVisible()
+  await press(studio, 'Answer in the conversation')
+  await expect(page.getByRole('region', { name: 'Messages' })).toContainText('Which house')
+  await expect(studio.getByText('Quorvin asks:')).toHaveCount(0)
+})
+
 test('a reload brings the brief back as it was typed, and the dashboard leads to it', async ({
   page,
 }) => {

@@ -75,7 +75,10 @@ export function planRequest(
 
   const used = call.resume ?? newest
   if (!call.lipSync && used && hasEnded(used) && usedCharacterImageFallback(used))
-    return ask({ sample: call.sample, fresh: true }, FRESH)
+    return ask(
+      { sample: call.sample, fresh: true },
+      isChange(call) ? `${FRESH} ${UNCHANGED}` : FRESH,
+    )
   const goesOn = isPlain && newest && isSameTest(newest) && canGoOn(newest)
   return ask(goesOn ? { ...call, resume: newest } : call, null)
 
@@ -83,6 +86,9 @@ export function planRequest(
     return { body: bodyOf(wanted, brief, options), notice, clipShot: wanted.clipShot }
   }
 }
+
+const isChange = ({ shotEdit, timelineEdit }: RenderCall): boolean =>
+  shotEdit !== undefined || timelineEdit !== undefined
 
 /** Its footage is there, and only the rest is missing. */
 const canGoOn = (render: VideoRender): boolean =>
@@ -125,3 +131,4 @@ const UNCERTAIN =
   'The provider outcome is uncertain. The studio stopped here, so that nothing is ordered twice.'
 const FRESH =
   'Preparing a fresh version. The earlier shots that restarted on the isolated character image will not be reused.'
+const UNCHANGED = 'Your change isn’t part of it: it stays with the earlier version.'

@@ -22,6 +22,7 @@ export const VideoActivity = ({ isShown }: VideoActivityProps) => (
     <ServiceState />
     <AwaitedShot />
     <Preparation />
+    <OpenQuestion />
   </>
 )
 
@@ -141,5 +142,22 @@ function Preparing({ since }: { since: number }) {
         <p>Any essential question appears here or in your conversation.</p>
       </div>
     </div>
+  )
+}
+
+/** A question that would stand in a conversation that isn't on view. */
+function OpenQuestion() {
+  const studio = useVideoStudio()
+  const { threadId, host } = useStudio()
+  const question = useVideo((state) => state.question)
+  if (!question || question.threadId === threadId) return null
+  const forget = () => studio.set({ question: null })
+  return (
+    <Notice onDismiss={forget}>
+      <strong>Quorvin asks:</strong> {question.words}{' '}
+      <Button size="small" onClick={() => host.openConversation(question.threadId)}>
+        Answer in the conversation
+      </Button>
+    </Notice>
   )
 }

@@ -1,8 +1,8 @@
 import type { CreativeChatEvent } from '../../../kit/panels/index.ts'
 import { reworded, RequestError } from '../../../lib/http.ts'
-import { fieldsOf, idOf } from '../../../lib/read.ts'
+import { fieldsOf, idOf, textOf } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import type { SavedVideo, VideoStudioCore } from './createVideoStudio.ts'
+import type { Question, SavedVideo, VideoStudioCore } from './createVideoStudio.ts'
 import { savedBrief } from './saveBrief.ts'
 
 /** A step: the brief's own conversation, in which plans are discussed and results reported. */
@@ -56,4 +56,12 @@ export async function prepareSpeech(
 export function forwardEvent(studio: VideoStudioCore, conversation: unknown): void {
   const event = fieldsOf(conversation)
   if (idOf(event['message_id'])) studio.around().deliver(event as unknown as CreativeChatEvent)
+}
+
+/** What has to be answered before there can be a plan. */
+export function questionIn(conversation: unknown): Question | null {
+  const { thread_id, response } = fieldsOf(conversation)
+  const threadId = idOf(thread_id)
+  const words = textOf(response)
+  return threadId && words ? { threadId, words } : null
 }

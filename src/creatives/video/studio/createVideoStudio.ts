@@ -29,6 +29,12 @@ export interface Edited<Value> {
   now: Value
 }
 
+/** Asked by Quorvin, and answered in that conversation. */
+export interface Question {
+  threadId: number
+  words: string
+}
+
 /** What belongs to the open brief, and goes with it. */
 export interface VideoWork {
   section: VideoSection
@@ -51,6 +57,8 @@ export interface VideoWork {
   awaited: { render: number; shot: number } | null
   /** When the service was asked for a plan. */
   preparingSince: number | null
+  /** What it wants to know before there can be one. */
+  question: Question | null
   /** The file that is seen large. */
   expanded: number | null
   /** The brief as it was stored in My Files. */
@@ -132,6 +140,7 @@ const NO_WORK: VideoWork = {
   raw: null,
   awaited: null,
   preparingSince: null,
+  question: null,
   expanded: null,
   exported: null,
   look: { file: null, message: '' },

@@ -3,7 +3,7 @@ import { messageOf } from '../../../lib/messageOf.ts'
 import { fieldsOf, textOf } from '../../../lib/read.ts'
 import { planRequest, type RenderCall } from '../planRequest.ts'
 import { readRender } from '../renders.ts'
-import { confirmRevision, forwardEvent, prepareConversation } from './conversation.ts'
+import { confirmRevision, forwardEvent, prepareConversation, questionIn } from './conversation.ts'
 import { BRIEFLY, type VideoStudioCore } from './createVideoStudio.ts'
 import { loadRenders, refreshRenders, showRender } from './loadRenders.ts'
 import { savedBrief } from './saveBrief.ts'
@@ -25,7 +25,7 @@ export async function requestRender(
   }
   const hasPlan = await studio.act(async (isSame) => {
     const typed = await savedBrief(studio)
-    studio.set({ preparingSince: Date.now() })
+    studio.set({ preparingSince: Date.now(), question: null })
     try {
       return await prepare(typed, isSame)
     } catch (failure) {
@@ -68,9 +68,12 @@ export async function requestRender(
       })
       await refreshRenders(studio)
     }
-    // A plan is there to be read: nothing stays above it, unless it is said nowhere else.
-    const isSeen = render !== undefined && !answer['conversation']
-    studio.tell(wordsOf(answer, Boolean(render)), 'info', isSeen ? BRIEFLY : undefined)
+    const question = render ? null : questionIn(answer['conversation'])
+    studio.set({ question })
+    // Plans and questions are there to be read: nothing stays above them, unless it is said nowhere else.
+    const isSeen = !planned.notice && (question !== null || (render && !answer['conversation']))
+    const words = [planned.notice, wordsOf(answer, Boolean(render))].filter(Boolean).join(' ')
+    studio.tell(words, 'info', isSeen ? BRIEFLY : undefined)
     forwardEvent(studio, answer['conversation'])
     return Boolean(render)
   }
