@@ -125,13 +125,16 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
     show({ at: 'detail', id: next })
   }
   /** Puts what a write has answered into the list, a new one first. */
-  const put = (saved: Campaign) =>
+  const put = (saved: Campaign) => {
+    // One that couldn't be loaded has no place for it.
+    if (!list.data) void list.reload()
     list.change((all) => ({
       has_records: true,
       campaigns: all.campaigns.some((each) => each.id === saved.id)
         ? all.campaigns.map((each) => (each.id === saved.id ? saved : each))
         : [saved, ...all.campaigns],
     }))
+  }
   const change = (of: number, update: (known: Campaign) => Campaign) =>
     list.change((all) => ({
       ...all,

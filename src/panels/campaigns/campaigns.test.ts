@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { adConsole } from './brief/adConsole.ts'
 import { budgetLine, pacingBadge, pacingLine, readPacing } from './brief/brief.ts'
 import { groupByCompany, readCampaign, shownCampaigns } from './campaigns.ts'
+import { readRow, totalsOf } from './performance/performance.ts'
 import { createPhotos, refusalOf, type PhotoRequests } from './photos.ts'
 import { assetReceipt, partsReceipt } from './save-answer/saveAnswer.ts'
 import { pictureReceipt } from './writes.ts'
@@ -27,6 +28,17 @@ test.each([
   const pacing = readPacing(fields)!
   expect(pacingBadge(pacing)[0]).toBe(badge)
   expect(pacingLine(pacing)).toMatch(line)
+})
+
+test.each([
+  ['all of it', [{ spend: 10, clicks: 4, conversions: 2 }, { spend: 5 }], [15, 4, 2, 7.5]],
+  ['results without their price', [{ conversions: 3 }], [null, null, 3, null]],
+  ['no results', [{ spend: 10, conversions: 0 }], [10, null, 0, null]],
+])('reports that tell %s', (_, rows, totals) => {
+  const { spend, clicks, conversions, cpl } = totalsOf(
+    rows.map((row) => readRow({ id: 1, ...row })!),
+  )
+  expect([spend, clicks, conversions, cpl]).toEqual(totals)
 })
 
 test('a campaign without a status is listed under "All" alone, an archived one nowhere', () => {

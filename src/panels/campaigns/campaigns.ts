@@ -1,6 +1,6 @@
 import type { Tone } from '../../kit/ui/index.ts'
 import { createClient, saying } from '../../lib/http.ts'
-import { sumMoney } from '../../lib/money.ts'
+import { formatMoney, sumMoney } from '../../lib/money.ts'
 import { fieldsOf, flag, id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 
@@ -149,6 +149,10 @@ export const loadCompanies = (signal: AbortSignal) =>
       ),
   })
 export type Company = Awaited<ReturnType<typeof loadCompanies>>[number]
+
+/** What nobody has told isn't $0.00. */
+export const moneyOrDash = (amount: number | null): string =>
+  amount === null ? '—' : formatMoney(amount)
 
 /** Empty where the service names none: shown as planning, but no filter finds it. */
 export const statusOf = ({ overall_status, status }: Campaign): string => overall_status || status

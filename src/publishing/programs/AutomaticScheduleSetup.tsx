@@ -157,6 +157,7 @@ function Setup({ onStarted, ...place }: AutomaticScheduleSetupProps) {
         label={suggesting ? 'Suggesting varied topics…' : 'Saving your schedule…'}
       />
       <Refusal>{error}</Refusal>
+      <Refusal>{form.error}</Refusal>
       {notice}
     </div>
   )
@@ -206,7 +207,7 @@ function useSetup(place: PlanPlace, onStarted: () => unknown) {
         setProposed({ about, plan, chosen: [...new Set(plan.topics)] })
       }),
     notice,
-    error: suggestion.error ?? form.error,
+    error: suggestion.error,
   }
 }
 

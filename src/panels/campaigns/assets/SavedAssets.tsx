@@ -167,7 +167,8 @@ function AssetCard({ asset, busy, error, onUpdate, onDelete }: AssetCardProps) {
         )}
         <time>{formatDay(asset.created_at)}</time>
       </footer>
-      <Refusal>{error ?? ticking.error}</Refusal>
+      <Refusal>{error}</Refusal>
+      <Refusal>{ticking.error}</Refusal>
     </li>
   )
 }

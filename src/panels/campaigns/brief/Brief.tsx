@@ -19,7 +19,7 @@ import {
 import { formatMoney } from '../../../lib/money.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
-import { channelLabel, statusOf, type Channel } from '../campaigns.ts'
+import { channelLabel, moneyOrDash, statusOf, type Channel } from '../campaigns.ts'
 import { useRefreshed, type Desk } from '../desk.ts'
 import { StatusBadge } from '../StatusBadge.tsx'
 import { deleteChannel } from '../writes.ts'
@@ -128,7 +128,6 @@ export function Brief({ desk, onChannel, archive }: BriefProps) {
 
 function PacingCard({ pacing }: { pacing: Pacing }) {
   const [words, tone] = pacingBadge(pacing)
-  const money = (amount: number | null) => (amount === null ? '—' : formatMoney(amount))
   return (
     <section className="qv-campaigns-pacing qv-shape-container" aria-label="Pacing">
       <header className="qv-campaigns-heading">
@@ -136,9 +135,9 @@ function PacingCard({ pacing }: { pacing: Pacing }) {
         <Badge tone={tone}>{words}</Badge>
       </header>
       <Stats>
-        <Stat label="Budget" value={money(pacing.total_budget)} />
-        <Stat label="Spent" value={money(pacing.spend_to_date)} />
-        <Stat label="Expected" value={money(pacing.expected_spend_to_date)} />
+        <Stat label="Budget" value={moneyOrDash(pacing.total_budget)} />
+        <Stat label="Spent" value={moneyOrDash(pacing.spend_to_date)} />
+        <Stat label="Expected" value={moneyOrDash(pacing.expected_spend_to_date)} />
         <Stat label="Days left" value={formatCount(pacing.days_remaining)} />
       </Stats>
       <Hint>{pacingLine(pacing)}</Hint>

@@ -19,6 +19,7 @@ import {
 import { formatMoney } from '../../../lib/money.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
+import { moneyOrDash } from '../campaigns.ts'
 import { useRefreshed, type Desk } from '../desk.ts'
 import { AD_GUIDES } from './adGuides.ts'
 import { GoalCard } from './GoalCard.tsx'
@@ -120,10 +121,10 @@ export function Performance({ desk, reports, onFigures }: PerformanceProps) {
       {result && <ImportOutcome result={result} onDismiss={() => reports.forget(id)} />}
       {totals && Boolean(rows.data?.length) && (
         <Stats>
-          <Stat label="Spend" value={formatMoney(totals.spend)} />
+          <Stat label="Spend" value={moneyOrDash(totals.spend)} />
           <Stat label="Clicks" value={formatCount(totals.clicks)} />
           <Stat label="Conv." value={formatCount(totals.conversions)} />
-          <Stat label="Avg CPL" value={totals.cpl === null ? '—' : formatMoney(totals.cpl)} />
+          <Stat label="Avg CPL" value={moneyOrDash(totals.cpl)} />
         </Stats>
       )}
       {onAsk && Boolean(rows.data?.length) && (

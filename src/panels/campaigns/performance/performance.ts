@@ -10,12 +10,12 @@ import {
   text,
   type Read,
 } from '../../../lib/read.ts'
-import { formatMoney, sumMoney } from '../../../lib/money.ts'
+import { formatMoney } from '../../../lib/money.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../campaigns.ts'
 
-const readRow = record({
+export const readRow = record({
   id,
   date_from: text,
   date_to: text,
@@ -150,24 +150,19 @@ export const formatRatio = (ratio: number): string => `${(ratio * 100).toFixed(2
 export const formatFigure = (figure: number | null): string =>
   figure === null ? 'Not provided' : formatCount(Math.round(figure * 100) / 100)
 
-export interface Totals {
-  spend: number
-  clicks: number
-  conversions: number
-  /** Null where nobody has come. */
-  cpl: number | null
-}
-
-export function totalsOf(rows: readonly PerformanceRow[]): Totals {
-  const sumOf = (name: 'clicks' | 'conversions') =>
-    rows.reduce((sum, row) => sum + (row[name] ?? 0), 0)
-  const spend = sumMoney(rows.map((row) => row.spend))
+/** What all rows come to. A figure that none of them tells is null: nobody knows that it is 0. */
+export function totalsOf(rows: readonly PerformanceRow[]) {
+  const sumOf = (name: 'spend' | 'clicks' | 'conversions') => {
+    const told = rows.flatMap((row) => row[name] ?? [])
+    return told.length > 0 ? told.reduce((sum, figure) => sum + figure) : null
+  }
+  const spend = sumOf('spend')
   const conversions = sumOf('conversions')
   return {
     spend,
     clicks: sumOf('clicks'),
     conversions,
-    cpl: conversions > 0 ? spend / conversions : null,
+    cpl: spend !== null && conversions ? spend / conversions : null,
   }
 }
 

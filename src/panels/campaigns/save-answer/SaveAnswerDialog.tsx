@@ -18,7 +18,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { saying } from '../../../lib/http.ts'
 import { ellipsis } from '../../../lib/text.ts'
-import { loadCampaigns } from '../campaigns.ts'
+import { loadCampaigns, type Campaign } from '../campaigns.ts'
 import {
   createCampaignFor,
   SAVE_TYPES,
@@ -39,6 +39,10 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
   const campaigns = useLoad(['campaigns to save to'], (signal) =>
     loadCampaigns(signal, saying('Campaigns could not be loaded.')),
   )
+  /** Those that were created here. The list may have failed to load. */
+  const [created, setCreated] = useState<readonly Campaign[]>([])
+  const listed = campaigns.data?.campaigns ?? []
+  const offered = [...created, ...listed.filter(({ id }) => !created.some((own) => own.id === id))]
   const [target, setTarget] = useState(NEW)
   const [type, setType] = useState<SaveType>('complete_brief')
   const [done, setDone] = useState<Saved | null>(null)
@@ -46,7 +50,7 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
   /** Once it is there, the next try saves into it. */
   async function create(name: string): Promise<number> {
     const made = await createCampaignFor(answer!, name)
-    campaigns.change((known) => ({ ...known, campaigns: [made, ...known.campaigns] }))
+    setCreated((known) => [made, ...known])
     setTarget(String(made.id))
     emitResourceChanged(['campaigns'])
     return made.id
@@ -83,7 +87,7 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
           </DialogFooter>
         </>
       ) : (
-        <form onSubmit={form.submit}>
+        <form className="qv-save-answer" onSubmit={form.submit}>
           {!answer && (
             <Notice tone="warning">
               This response is still temporary and cannot be bound to its saved conversation message
@@ -103,7 +107,7 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
                 disabled={form.saving}
                 options={[
                   { value: NEW, label: '+ Create New Campaign' },
-                  ...(campaigns.data?.campaigns ?? []).map(({ id, name }) => ({
+                  ...offered.map(({ id, name }) => ({
                     value: String(id),
                     label: name,
                   })),
