@@ -91,7 +91,6 @@ export function TemplateInUse(props: TemplateInUseProps) {
               disabled={!canWork}
             />
           </FieldGrid>
-          <Refusal>{form.error}</Refusal>
           <Toolbar>
             <Button
               type="submit"
@@ -113,6 +112,8 @@ export function TemplateInUse(props: TemplateInUseProps) {
               Plan with Quorvin
             </Button>
           </Toolbar>
+          {/* Above them, its going would move them under the pointer. */}
+          <Refusal>{form.error}</Refusal>
         </form>
       </div>
     </section>
