@@ -1,3 +1,4 @@
+import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useRecord, useRefreshed, type Refreshes } from '../../../kit/data/index.ts'
 import { Button, Failures, PaperFrame, Section } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
@@ -23,8 +24,9 @@ export function StudioDrafts({ onAsk, refreshes }: StudioDraftsProps) {
     { news: ['newsletters'], lostAfter: [403] },
   )
   useRefreshed(refreshes, load)
-  if (load.isLost) return null
   const drafts = load.data?.drafts ?? []
+  usePanelAdapter(drafts.length > 0 ? { view: 'Creatives newsletter review drafts' } : {})
+  if (load.isLost) return null
   return (
     <>
       <Failures load={load} />
