@@ -62,6 +62,7 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
   const [section, setSection] = useState<Section>('brief')
   const [status, setStatus] = useState<StatusFilter>('all')
   const [grouped, setGrouped] = useState(true)
+  const [folded] = useState(() => new Set<string>())
   const [client, setClient] = useState<number | null>(null)
   const action = useAction()
   const { notice, tell } = useNotice(6000, 'Dismiss success')
@@ -245,6 +246,7 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
             onClient={setClient}
             companies={companies}
             grouped={grouped}
+            folded={folded}
             onOpen={open}
             onCreate={() => show({ at: 'new' })}
             onAsk={ask}

@@ -37,13 +37,15 @@ interface CampaignListProps {
   onClient: (company: number | null) => void
   companies: Loaded<Company[]>
   grouped: boolean
+  /** The clients whose campaigns the user has folded away. */
+  folded: Set<string>
   onOpen: (campaign: Campaign) => void
   onCreate: () => void
   onAsk: ((question: string) => void) | undefined
 }
 
 export function CampaignList(props: CampaignListProps) {
-  const { list, status, companies, onOpen } = props
+  const { list, status, companies, folded, onOpen } = props
   const shown = list.data && shownCampaigns(list.data.campaigns, status)
   const groups = props.grouped && companies.data?.length ? groupByCompany(shown ?? []) : null
   const growing = useGrowing(groups?.flatMap(({ campaigns }) => campaigns) ?? shown ?? [], status)
@@ -89,7 +91,9 @@ export function CampaignList(props: CampaignListProps) {
                   key={name}
                   title={`${name || 'Internal / No Client'} (${campaigns.length})`}
                   figure={spent > 0 && `${formatMoney(spent)} spent`}
-                  initiallyOpen
+                  initiallyOpen={!folded.has(name)}
+                  onOpen={() => folded.delete(name)}
+                  onClose={() => folded.add(name)}
                   named={false}
                   className="qv-campaigns-group"
                 >
