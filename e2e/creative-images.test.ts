@@ -30,6 +30,7 @@ test('a picture is drawn, found again after a reload and followed by a final one
 
 test('a stock picture comes onto the page, and a saved version gets feedback and a copy', async ({
   page,
+  service,
 }) => {
   await openDesign(page, 'Spring roof check')
   await studio(page).getByRole('button', { name: 'Add image' }).click()
@@ -41,8 +42,15 @@ test('a stock picture comes onto the page, and a saved version gets feedback and
   await press(page, 'Save')
 
   await studio(page).getByRole('tab', { name: 'Review' }).click()
-  await studio(page).getByLabel('Review feedback').fill('Larger, please.')
+  const feedback = studio(page).getByLabel('Review feedback')
+  await feedback.fill('Larger, please.')
+  await service.stage('POST /api/creatives/reviews', { hold: 'feedback' })
   await press(page, 'Save feedback')
+  // Whoever looks elsewhere meanwhile doesn't find it unsent.
+  await studio(page).getByRole('tab', { name: 'Notes' }).click()
+  await service.release('feedback')
+  await studio(page).getByRole('tab', { name: 'Review' }).click()
+  await expect(feedback).toHaveValue('')
   await expect(page.getByText('Feedback history · 1')).toBeVisible()
 
   await studio(page).getByRole('tab', { name: 'Connections' }).click()

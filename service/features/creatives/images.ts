@@ -47,6 +47,7 @@ const MODELS = [
     outputs: [
       output('draft-square', 'draft', '1:1', '512 × 512'),
       output('draft-wide', 'draft', '16:9', '768 × 432'),
+      output('draft-tall', 'draft', '9:16', '432 × 768'),
       output('square', 'final', '1:1', '2048 × 2048'),
       output('wide', 'final', '16:9', '2560 × 1440'),
       output('tall', 'final', '9:16', '1440 × 2560'),
@@ -119,12 +120,18 @@ export default function images(world: World) {
     return { items: revisions.filter(({ session_id }) => session_id === session) }
   })
   world.on('POST /api/creatives/images/assist', ({ json }) => {
-    const { mode, prompt = '', stage } = json<ImageBrief & { mode: string; stage: string }>()
-    if (mode === 'choose')
-      return {
-        model: stage === 'final' ? 'studio' : 'brush',
-        reason: 'It draws houses and light well.',
-      }
+    const {
+      mode,
+      prompt = '',
+      stage,
+      aspect,
+    } = json<ImageBrief & { mode: string; stage: string }>()
+    if (mode === 'choose') {
+      const fits = ({ outputs }: (typeof MODELS)[number]) =>
+        outputs.some((each) => each.stage === stage && each.aspect === aspect)
+      const model = MODELS.findLast(fits) ?? MODELS[0]
+      return { model: model?.id, reason: 'It draws houses and light well.' }
+    }
     return {
       prompt: `${prompt.trim()}, in soft morning light, with room for a headline on the left`,
       reason: 'Light and room for words were missing.',

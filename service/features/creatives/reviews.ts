@@ -11,6 +11,7 @@ import session from '../app/session.ts'
 import campaignPieces from '../campaigns/pieces.ts'
 import newsletterDrafts from '../newsletters/drafts.ts'
 import { blocksOf } from '../newsletters/email.ts'
+import hostedMedia from '../websites/hostedMedia.ts'
 import designs, { type StoredDesign } from './designs.ts'
 
 interface Entry {
@@ -201,11 +202,12 @@ export default function reviews(world: World) {
     pageIn(design, page)
       .elements.flatMap((each) => (each.type === 'text' ? each.text : []))
       .join('\n')
-  /** Newsletters and campaigns get something of their own, whose id is the answer. */
+  /** Newsletters, campaigns and sites get something of their own, whose id is the answer. */
   function deliver(design: StoredDesign, target: HandoffTarget): number {
     const { destination, page, subject } = target
     const id = Number(target.target_id)
     const { title } = design.document
+    const artwork = `/api/creatives/designs/${design.id}/revisions/${design.revision}/artwork?page=${page}`
     if (destination === 'newsletter')
       return world.use(newsletterDrafts).add({
         subject: subject?.trim() || title,
@@ -213,12 +215,19 @@ export default function reviews(world: World) {
         blocks: blocksOf(pageIn(design, page)).blocks,
         isFromStudio: true,
       }).id
+    if (destination === 'site') {
+      const images = world.use(hostedMedia)
+      const { width, height } = pageIn(design, page)
+      const facts = { alt_text: title, width, height }
+      const image = images.addImage(`${title}.svg`, 'image/svg+xml', Buffer.from(''), facts)
+      return images.change(image.id, { url_path: artwork }).id
+    }
     if (destination !== 'campaign') return id
     const pieces = world.use(campaignPieces)
     pieces.add({
       campaign_id: id,
       type: 'image_generated',
-      content: `/api/creatives/designs/${design.id}/revisions/${design.revision}/artwork?page=${page}`,
+      content: artwork,
     })
     const content = textsOn(design, page).trim() || title
     return pieces.add({ campaign_id: id, type: 'ad_copy', content }).id

@@ -2,7 +2,9 @@ import { createHash } from 'node:crypto'
 import { PHOTO } from '../../company/photo.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
+import media from '../creatives/media.ts'
 import { pictureOf } from '../creatives/pictures.ts'
+import hostedSites from './hostedSites.ts'
 import hostedWorkspace, { listed, refuseOther } from './hostedWorkspace.ts'
 
 /** An image that is stored on a hosted site. */
@@ -78,6 +80,11 @@ export default function hostedMedia(world: World) {
       return {}
     },
   )
+
+  const sites = world.use(hostedSites)
+  world
+    .use(media)
+    .destination('site', () => sites.all().map(({ id, site_name: name }) => ({ id, name })))
 
   world.on('GET /uploads/:name', ({ params }) => {
     const image = images.get(params.name.split('-')[0])

@@ -284,8 +284,8 @@ function StoredArtwork({ query, choose, view, disabled, onChoose }: StoredArtwor
           <ArtworkCard
             key={file.id}
             src={path`/api/creatives/artwork/${file.id}/preview`}
-            name={file.name}
-            note={[file.title !== file.name && file.title, factsOf(file)]
+            name={file.title || file.name}
+            note={[file.title && file.title !== file.name && file.name, factsOf(file)]
               .filter(Boolean)
               .join(' · ')}
             choose={choose}

@@ -15,6 +15,7 @@ import {
   SelectField,
   TextField,
 } from '../../kit/ui/index.ts'
+import { titleCaseKey } from '../../lib/text.ts'
 import { formatMoment } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 import { AssetLibraryDialog } from '../assets/AssetLibrary.tsx'
@@ -278,7 +279,9 @@ function Revisions({ work }: SettingsProps) {
               <Card
                 key={id}
                 title={`${stage} · ${title}`}
-                note={[formatMoment(time), status, output.size].filter(Boolean).join(' · ')}
+                note={[formatMoment(time), titleCaseKey(status), output.size]
+                  .filter(Boolean)
+                  .join(' · ')}
                 selected={file !== null && file === preview}
                 openLabel={`Preview ${title} ${stage}`}
                 {...(file && {

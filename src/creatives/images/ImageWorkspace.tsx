@@ -36,6 +36,7 @@ export function ImageWorkspace({ work }: { work: ImageStudioWork }) {
   const isBlank = !brief.title.trim() || !brief.prompt.trim()
   const model = work.models.find(({ id }) => id === brief.model)
   const hasDrafts = !model || model.outputs.some(({ stage }) => stage === 'draft')
+  const isFinalNext = preview !== null || !hasDrafts
   return (
     <div className="qv-image-studio">
       <Toolbar>
@@ -74,19 +75,24 @@ export function ImageWorkspace({ work }: { work: ImageStudioWork }) {
               image.
             </Notice>
           )}
-          {canCheck && <Button onClick={work.checkStatus}>Check generation status</Button>}
+          {canCheck && (
+            <Toolbar>
+              <Button onClick={work.checkStatus}>Check generation status</Button>
+            </Toolbar>
+          )}
         </div>
         <div className="qv-image-controls">
           <ImageSettings work={work} />
           <Toolbar>
             <Button
+              tone={isFinalNext ? 'secondary' : 'primary'}
               disabled={isLocked || isBlank || !hasDrafts}
               onClick={() => work.generate('draft')}
             >
               Generate draft
             </Button>
             <Button
-              tone="primary"
+              tone={isFinalNext ? 'primary' : 'secondary'}
               disabled={isLocked || isBlank}
               onClick={() => work.generate('final')}
             >
@@ -117,7 +123,7 @@ function Preview({ preview, children }: { preview: number | null; children: Reac
               fileId={preview}
               src={path`/api/files/${preview}/preview`}
               alt="Selected preview"
-              style={{ width: `${zoom * 100}%` }}
+              style={{ width: `${zoom * 100}%`, height: `${zoom * 100}%` }}
               onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) =>
                 setSize(`${naturalWidth} × ${naturalHeight}`)
               }

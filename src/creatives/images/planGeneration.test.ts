@@ -29,7 +29,7 @@ test.each<[string, Partial<ImageBrief>, ImageStage, string]>([
 test.each<[Partial<ImageBrief>, ImageStage, ImageModel | undefined, string]>([
   [{}, 'draft', undefined, 'Choose an available model.'],
   [{ references: [1, 2].map(reference) }, 'draft', MODEL, 'cannot use every selected reference'],
-  [{ aspect: '16:9' }, 'draft', MODEL, 'does not offer draft output'],
+  [{ aspect: '16:9' }, 'draft', MODEL, 'does not offer draft output in this shape'],
 ])('refuses %j', (brief, stage, model, message) => {
   expect(() => planGeneration({ ...newImageBrief(), ...brief }, stage, model)).toThrow(message)
 })

@@ -29,6 +29,13 @@ export function planGeneration(
     preferred?.stage === stage
       ? preferred
       : model.outputs.find((each) => each.stage === stage && each.aspect === aspect)
-  if (!output) throw new Error(`This model does not offer ${stage} output. Choose another model.`)
+  if (!output) {
+    const isShape = model.outputs.some((each) => each.stage === stage)
+    throw new Error(
+      isShape
+        ? `This model does not offer ${stage} output in this shape. Choose another shape or model.`
+        : `This model does not offer ${stage} output. Choose another model.`,
+    )
+  }
   return { ...brief, model: model.id, output: output.key }
 }

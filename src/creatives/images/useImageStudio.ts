@@ -143,6 +143,7 @@ export function useImageStudio(isShown: boolean) {
     if (record.file_id) {
       setStatus(record.message)
       void revisions.reload()
+      void models.reload()
       announce('quorvin:resource-changed', {
         targets: ['creatives', 'files'],
         event: { source: 'creative_media', file_id: record.file_id },
@@ -186,7 +187,7 @@ export function useImageStudio(isShown: boolean) {
       setStatus('')
       setProblem(null)
       const wanted = { ...typed, references: referencesFor(typed, stage, shown) }
-      const list = models.data ?? []
+      const list = models.data ?? (await loadModels())
       let model = list.find(({ id }) => id === typed.model)
       if (!model) {
         const found = await assist(wanted, { mode: 'choose', stage, selected_model })

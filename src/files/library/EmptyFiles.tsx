@@ -10,6 +10,7 @@ export function EmptyFiles({ library }: { library: Library }) {
   const isChoosing = props.onSelectFile !== undefined
   const isFiltered = query.search !== '' || query.type !== anyType
   const isPlain = !isFiltered && query.libraryView !== 'archived' && query.focusFileId === null
+  if (isPlain && props.mediaIntro && query.origin !== 'uploads') return props.mediaIntro
   if (isPlain && !isChoosing && query.origin !== 'all' && known.originCounts[query.origin] === 0)
     return <ToolWelcome tool={query.origin} />
 

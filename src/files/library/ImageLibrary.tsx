@@ -50,7 +50,6 @@ export function ImageLibrary(props: MyFilesProps) {
         <Select aria-label="Image source" options={SOURCES} {...field('origin')} />
         <Select aria-label="Image type" options={FORMATS} {...field('type')} />
       </FileFilters>
-      {props.mediaIntro}
       <FileResults library={library} />
       <FileOverlays isOpen={props.isOpen} desk={library.desk} onDeleted={library.forget} />
     </section>

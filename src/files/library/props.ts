@@ -14,6 +14,7 @@ export interface MyFilesProps {
   onSelectFile?: (file: FileRecord) => void
   /** Shows the images alone. */
   mediaOnly?: boolean
+  /** Stands in the place of the first image. */
   mediaIntro?: ReactNode
   onCreateImage?: () => void
   onReviseImage?: (file: FileRecord) => void

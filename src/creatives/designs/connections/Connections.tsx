@@ -19,6 +19,7 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { announce } from '../../../lib/events.ts'
+import { plural } from '../../../lib/text.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
@@ -244,17 +245,24 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
       <CreativeTaskStep
         number={3}
         title="Previous copies"
-        hint={`${history.data?.length ?? 0} handoffs · Check results or review shared artwork`}
+        hint={[
+          history.data && plural(history.data.length, 'handoff'),
+          'Check results or review shared artwork',
+        ]
+          .filter(Boolean)
+          .join(' · ')}
       >
-        <Button
-          tone="quiet"
-          size="small"
-          icon="refresh"
-          busy={history.refreshing}
-          onClick={() => void history.reload()}
-        >
-          Refresh history
-        </Button>
+        <Toolbar>
+          <Button
+            tone="quiet"
+            size="small"
+            icon="refresh"
+            busy={history.refreshing}
+            onClick={() => void history.reload()}
+          >
+            Refresh history
+          </Button>
+        </Toolbar>
         {history.error && <Notice tone="error">{history.error}</Notice>}
         {history.data?.length === 0 && <Hint>No destination copies yet.</Hint>}
         <List>
@@ -341,8 +349,6 @@ const NEW_DOCUMENT = {
 }
 
 function AddTarget({ places, page, disabled, isFull, onAdd }: AddTargetProps) {
-  // Only where there is a tool that takes copies.
-  const kinds = HANDOFF_DESTINATIONS.filter(({ value }) => places && value in places)
   const [kind, setKind] = useState<Destination>('document')
   const [place, setPlace] = useState('')
   const [options, setOptions] = useState(NEW_DOCUMENT)
@@ -352,7 +358,7 @@ function AddTarget({ places, page, disabled, isFull, onAdd }: AddTargetProps) {
     <FieldGrid columns={2}>
       <SelectField
         label="Destination"
-        options={kinds.length > 0 ? kinds : HANDOFF_DESTINATIONS}
+        options={HANDOFF_DESTINATIONS}
         value={kind}
         disabled={disabled}
         onChange={(next) => {

@@ -11,6 +11,7 @@ import {
   FieldGrid,
   Hint,
   List,
+  Notice,
   RecordStates,
   Refusal,
   Row,
@@ -23,16 +24,19 @@ import { formatMoment } from '../../../lib/time.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import {
   draftKey,
+  endReviewDraft,
   keepReviewDraft,
-  loadReview,
   LONGEST,
+  useReviewDraft,
+  type ReviewDraft,
+} from './drafts.ts'
+import {
+  loadReview,
   placeOf,
-  readReviewDraft,
   sendReview,
   type CreativeReview,
   type ReviewAction,
   type ReviewAnchor,
-  type ReviewDraft,
   type ReviewEvent,
   type ReviewPage,
   type ReviewTarget,
@@ -119,16 +123,14 @@ function Content(props: ContentProps) {
   const { review, target, reload, designId, handoffId, revision, dirty = false, onAsk } = props
   const { pages, current_revision: current, title } = review.source
   const key = draftKey(review, target)
-  const [draft, setDraft] = useState(() => draftFor(readReviewDraft(key), pages))
+  const { draft: kept, isAtRisk } = useReviewDraft(key)
+  const draft = draftFor(kept, pages)
   const { notice, tell } = useNotice(6500)
   const action = useAction()
-  const pageKey = String(draft.page) in pages ? String(draft.page) : Object.keys(pages)[0]!
+  const [last, setLast] = useState<ReviewAction>('comment')
+  const pageKey = String(draft.page)
   const page = pages[pageKey]!
-  const change = (changes: Partial<ReviewDraft>) => {
-    const next = { ...draft, ...changes }
-    setDraft(next)
-    keepReviewDraft(key, next)
-  }
+  const change = (changes: Partial<ReviewDraft>) => keepReviewDraft(key, { ...draft, ...changes })
   const comments = review.events.filter((event) => event.action === 'comment')
   usePanelAdapter({
     view: handoffId ? 'Project artwork review' : 'Design review',
@@ -150,22 +152,23 @@ function Content(props: ContentProps) {
     guidance: GUIDANCE,
   })
 
-  const send = (what: ReviewAction, more: object = {}) =>
-    action.run(what, async () => {
+  const send = (what: ReviewAction, more?: object, sent?: ReviewDraft) => {
+    setLast(what)
+    void action.run(what, async () => {
       const said = await sendReview(target, what, more)
+      if (sent) endReviewDraft(key, sent)
       if (said) tell(said)
       await reload()
     })
-  const comment = async () => {
-    const sent = draft
-    if (!(await send('comment', { text: sent.text, anchor: sent.anchor }))) return
-    // What was typed meanwhile is another comment.
-    setDraft((now) => {
-      const next = now === sent ? { text: '', anchor: null, page: now.page } : now
-      keepReviewDraft(key, next)
-      return next
-    })
   }
+  /** Stands where the press was. */
+  const outcomeOf = (...actions: ReviewAction[]) =>
+    actions.includes(last) && (
+      <>
+        {notice}
+        <Refusal>{action.error}</Refusal>
+      </>
+    )
   const isResting = action.busy || dirty
   const object = page.objects.find(({ id }) => id === draft.anchor?.object_id)
   return (
@@ -173,7 +176,12 @@ function Content(props: ContentProps) {
       {dirty && (
         <Hint>Save or discard your design draft before recording feedback or a decision.</Hint>
       )}
-      {notice}
+      {isAtRisk && (
+        <Notice tone="warning">
+          Feedback is kept while this app stays open, but browser recovery is unavailable. Submit it
+          before reloading.
+        </Notice>
+      )}
       <div className="qv-review-compose">
         <Artwork
           page={page}
@@ -241,7 +249,7 @@ function Content(props: ContentProps) {
               tone="primary"
               busy={action.isBusy('comment')}
               disabled={isResting || !draft.text.trim()}
-              onClick={() => void comment()}
+              onClick={() => send('comment', { text: draft.text, anchor: draft.anchor }, draft)}
             >
               Save feedback
             </Button>
@@ -275,7 +283,7 @@ function Content(props: ContentProps) {
               </Button>
             )}
           </Toolbar>
-          <Refusal>{action.error}</Refusal>
+          {outcomeOf('comment')}
         </div>
       </div>
       <Decisions
@@ -283,12 +291,15 @@ function Content(props: ContentProps) {
         revision={revision}
         isOlder={current !== null && current !== revision}
         isResting={isResting}
-        onDecide={(what) => void send(what)}
-      />
+        onDecide={(what) => send(what)}
+      >
+        {outcomeOf('approve', 'request_changes', 'withdraw')}
+      </Decisions>
       <CreativeTaskStep
         title={`Feedback history · ${comments.length}`}
         hint="Read earlier comments and resolve completed changes"
       >
+        {outcomeOf('resolve', 'reopen')}
         <History
           comments={comments}
           page={page}
@@ -296,9 +307,7 @@ function Content(props: ContentProps) {
           resolved={review.resolved}
           action={action}
           isResting={isResting}
-          onResolve={(comment_id, isDone) =>
-            void send(isDone ? 'reopen' : 'resolve', { comment_id })
-          }
+          onResolve={(comment_id, isDone) => send(isDone ? 'reopen' : 'resolve', { comment_id })}
         />
       </CreativeTaskStep>
     </>
@@ -382,6 +391,8 @@ interface DecisionsProps {
   isOlder: boolean
   isResting: boolean
   onDecide: (action: ReviewAction) => void
+  /** What has become of the last press. */
+  children: ReactNode
 }
 
 const DECIDED: Readonly<Record<string, string>> = {
@@ -390,7 +401,8 @@ const DECIDED: Readonly<Record<string, string>> = {
   withdraw: 'Decision withdrawn',
 }
 
-function Decisions({ review, revision, isOlder, isResting, onDecide }: DecisionsProps) {
+function Decisions(props: DecisionsProps) {
+  const { review, revision, isOlder, isResting, onDecide, children } = props
   return (
     <CreativeTaskStep title="Is this version ready?" hint="optional">
       <p>
@@ -418,6 +430,7 @@ function Decisions({ review, revision, isOlder, isResting, onDecide }: Decisions
           Clear my decision
         </Button>
       </Toolbar>
+      {children}
       {review.decisions.length === 0 && <Hint>No decision recorded for this version yet.</Hint>}
       {review.decisions.map(({ user_id: user, author, action, created_at: time }) => (
         <p key={user}>

@@ -29,7 +29,7 @@ const readPage = record({
 export type ReviewPage = Read<typeof readPage>
 
 /** What a comment is about: a spot, in parts of the page, or an object. Without one it is general. */
-const readAnchor = record({
+export const readAnchor = record({
   page: number,
   object_id: text,
   x: maybe(number),
@@ -101,7 +101,7 @@ const ids = createRetryIds({ store: sessionStore, key: 'qv_creative_review_ids' 
 export async function sendReview(
   target: ReviewTarget,
   action: ReviewAction,
-  more: object,
+  more: object = {},
 ): Promise<string> {
   const body = { ...target, action, text: '', ...more }
   const answer = await ids.send(`${JSON.stringify(target)} ${action}`, body, (client_request_id) =>
@@ -113,26 +113,6 @@ export async function sendReview(
     throw new Error(message || 'The review was not saved. Your feedback is kept.')
   announceAll(result)
   return message
-}
-
-/** What somebody has begun to write about a version. */
-const readDraft = record({ text, anchor: maybe(readAnchor), page: number })
-
-export type ReviewDraft = Read<typeof readDraft>
-
-export const draftKey = ({ draft_scope: scope }: CreativeReview, target: ReviewTarget): string =>
-  `qv_creative_review_draft_${scope}:${JSON.stringify(target)}`
-
-export function readReviewDraft(key: string): ReviewDraft {
-  const draft = readDraft(sessionStore.readJson(key, (value) => value !== null))
-  return draft && draft.text.length <= LONGEST ? draft : { text: '', anchor: null, page: 0 }
-}
-
-export const LONGEST = 4000
-
-export function keepReviewDraft(key: string, draft: ReviewDraft): void {
-  if (draft.text) sessionStore.writeJson(key, draft)
-  else sessionStore.remove(key)
 }
 
 /** Where the mark of a comment stands, in parts of the page; null for one that has none there. */
