@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { brotliDecompressSync } from 'node:zlib'
 
@@ -37,6 +37,12 @@ function unpacked(): string {
     execFileSync('tar', ['xf', '-', '--no-same-owner', '-C', part], { input: inflate(name) })
   const fonts = `<dir>${folder}/fonts</dir><cachedir>${folder}/fonts-cache</cachedir>`
   writeFileSync(join(part, 'fonts.conf'), `<fontconfig>${fonts}</fontconfig>`)
-  renameSync(part, folder)
+  try {
+    renameSync(part, folder)
+  } catch (failure) {
+    // Another process may have been faster.
+    if (!existsSync(folder)) throw failure
+    rmSync(part, { recursive: true })
+  }
   return folder
 }

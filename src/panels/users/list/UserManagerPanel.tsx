@@ -15,6 +15,7 @@ import {
   Stats,
   Table,
   ToolHint,
+  useElementWidth,
   useIsPhone,
   useNotice,
   type Column,
@@ -42,6 +43,7 @@ interface UserManagerPanelProps extends PanelProps {
 export default function UserManagerPanel(props: UserManagerPanelProps) {
   const { onOpenCreate, onOpenEdit, ...frame } = props
   const phone = useIsPhone()
+  const { ref, width } = useElementWidth()
   const load = useLoad(['users'], loadUsers, { when: frame.isOpen })
   const { notice, tell } = useNotice(4000)
   const [deleting, setDeleting] = useState<number | null>(null)
@@ -112,14 +114,16 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
             ))}
           </div>
         ) : (
-          <Table
-            label="Users"
-            className="qv-users-table"
-            entries={growing.items}
-            columns={COLUMNS}
-            nameOf={({ name }) => name}
-            actions={actionsOf}
-          />
+          <div ref={ref}>
+            <Table
+              label="Users"
+              className="qv-users-table"
+              entries={growing.items}
+              columns={width < 900 ? NARROW : COLUMNS}
+              nameOf={({ name }) => name}
+              actions={actionsOf}
+            />
+          </div>
         )}
         <ListEnd list={growing} />
       </ListStates>
@@ -174,6 +178,21 @@ const COLUMNS: Column<AdminUser>[] = [
   { name: 'Memory', cell: (user) => <Sign {...memorySign(user)} /> },
   { name: 'Financials', cell: (user) => <Sign {...financeSign(user)} /> },
 ]
+
+/** The company stands below the email there. */
+const NARROW = COLUMNS.filter(({ name }) => name !== 'Company').map((column) =>
+  column.name === 'Email'
+    ? {
+        ...column,
+        cell: (user: AdminUser) => (
+          <>
+            <Email address={user.email} />
+            <Hint as="div">{companyOf(user)}</Hint>
+          </>
+        ),
+      }
+    : column,
+)
 
 function Totals({ stats }: { stats: AdminUserList['stats'] }) {
   const phone = useIsPhone()
