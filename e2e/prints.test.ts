@@ -79,3 +79,15 @@ test('the first model of a new prototype arrives in whichever stage one is', asy
   await service.finishJobs()
   await expect(studio(page).getByText('Saved model · version 2')).toBeVisible()
 })
+
+test('an earlier version is looked at, and taken up as a draft', async ({ page }) => {
+  await openStudio(page)
+  await studio(page).getByRole('tab', { name: '3D Printing' }).click()
+  await press(studio(page), 'Ridge vent')
+  await press(studio(page), 'Files & versions')
+  await press(studio(page), /^Version 1/)
+  await expect(studio(page).getByText('Previewing version 1')).toBeVisible()
+  await expect(studio(page).getByText('Saved model · version 3')).toHaveCount(1)
+  await press(page, 'Use version 1 as a draft')
+  await expect(studio(page).getByText('Version 3 · Unsaved changes')).toBeVisible()
+})

@@ -96,6 +96,14 @@ export function MockupLibrary({ isBlocked, onOpen, onSites }: MockupLibraryProps
         <Button tone="quiet" disabled={isBlocked} onClick={onSites}>
           QV site templates
         </Button>
+        <Button
+          tone="quiet"
+          icon="refresh"
+          busy={list.refreshing}
+          onClick={() => void list.reload()}
+        >
+          Refresh
+        </Button>
         <AssistantHelp title="From idea to working preview">
           <p>
             Describe your idea in chat and save its page here, or make a layout in Designs and
@@ -173,7 +181,7 @@ function DesignChooser({ isResting, onOpen, onClose }: DesignChooserProps) {
   const designs = useDesigns()
   const { data = [] } = designs
   return (
-    <section aria-label="Choose a saved design">
+    <section aria-label="Choose a saved design" className="qv-mockup-designs qv-shape-container">
       <Toolbar>
         <strong>Choose a saved design</strong>
         <Button size="small" tone="quiet" onClick={onClose}>

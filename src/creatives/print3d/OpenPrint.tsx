@@ -89,7 +89,7 @@ export function OpenPrint({ imports }: { imports: ImportWays }) {
       )}
       {saved?.data.mesh_file_id && (
         <SavedModelDownloads
-          key={`${saved.id} ${saved.revision}`}
+          key={`downloads ${saved.id} ${saved.revision}`}
           id={saved.id}
           revision={saved.revision}
           mesh={saved.data.mesh_file_id}
@@ -118,7 +118,7 @@ export function OpenPrint({ imports }: { imports: ImportWays }) {
       {stage === 'Printer preferences' && <PrinterStage />}
       {stage === 'Versions' && saved && (
         <VersionsList
-          key={`${saved.id} ${saved.revision}`}
+          key={`versions ${saved.id} ${saved.revision}`}
           id={saved.id}
           onRestore={(revision, data) => {
             if (!mayDiscard()) return

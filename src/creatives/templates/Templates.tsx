@@ -14,7 +14,7 @@ import type { TabProps } from '../panel/defineTab.ts'
 import { useShownOn, useStudio } from '../panel/useStudio.ts'
 import { useTabWork } from '../panel/useTabWork.ts'
 import { copyOf } from './copyOf.ts'
-import { CompanyTemplates } from './library/CompanyTemplates.tsx'
+import { CompanyTemplates, NO_COMPANY } from './library/CompanyTemplates.tsx'
 import { MyTemplates } from './library/MyTemplates.tsx'
 import { StarterTemplates } from './starters/StarterTemplates.tsx'
 import { TemplatesContext } from './useTemplates.ts'
@@ -63,6 +63,7 @@ export default function Templates(_: TabProps) {
   const [library, setLibrary] = useState<TemplateLibrary>('Starter Templates')
   const [category, setCategory] = useState<DesignFormatKey>('social')
   const [browsing, browse] = useState(0)
+  const [company, setCompany] = useState(NO_COMPANY)
   const [brand, setBrand] = useState<BrandKit | null>(null)
   const show = (next: TemplateLibrary) => {
     tell(null)
@@ -115,7 +116,9 @@ export default function Templates(_: TabProps) {
         )}
       </Section>
       {library === 'My Templates' && <MyTemplates format={category} />}
-      {library === 'Company Templates' && <CompanyTemplates />}
+      {library === 'Company Templates' && (
+        <CompanyTemplates company={company} onCompany={setCompany} />
+      )}
       {library === 'Starter Templates' && (
         <StarterTemplates key={browsing} category={category} onCategory={setCategory} />
       )}

@@ -1,4 +1,4 @@
-import { memo, useState } from 'react'
+import { memo, useMemo, useState } from 'react'
 import { FilesImagePicker } from '../../../files/index.ts'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useDirtyGuard, useLoad, useSettled } from '../../../kit/data/index.ts'
@@ -46,6 +46,7 @@ import {
   SITE_SECTION_TYPES,
   SITE_TEMPLATE_BASES,
   siteSection,
+  siteWords,
   writeCopy,
   writeItems,
   writeSiteHours,
@@ -83,11 +84,14 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
   const [isDirty, setDirty] = useState(false)
   const [layout, setLayout] = useState('home')
   const [width, setWidth] = useState('100%')
+  const [order, setOrder] = useState<readonly number[]>([])
   const { notice, tell } = useNotice(6500)
   const { run, busy, error } = useAction()
   const list = useLoad(['site templates'], loadSiteTemplates, { news: ['creatives'] })
   useDirtyGuard(isDirty, DISCARD, { leaving: true })
   const sections = template.layouts[layout] ?? []
+  /** By these an editor goes along with its section, so that the next press moves the same one. */
+  const keys = order.length === sections.length ? order : sections.map((_, place) => place)
   usePanelAdapter(
     isShown
       ? {
@@ -241,7 +245,7 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
               />
               <SelectField
                 label="Base"
-                options={SITE_TEMPLATE_BASES}
+                options={named(SITE_TEMPLATE_BASES)}
                 value={template.base}
                 onChange={(base) => {
                   if (!confirmAction(REPLACE)) return
@@ -252,7 +256,7 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
               />
               <SelectField
                 label="Page layout"
-                options={Object.keys(template.layouts)}
+                options={named(Object.keys(template.layouts))}
                 value={layout}
                 onChange={setLayout}
               />
@@ -290,13 +294,13 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
               />
               <SelectField
                 label="Header"
-                options={SITE_CHOICES.header}
+                options={named(SITE_CHOICES.header)}
                 value={template.style.header}
                 onChange={(header) => style('header', header)}
               />
               <SelectField
                 label="Footer"
-                options={SITE_CHOICES.footer}
+                options={named(SITE_CHOICES.footer)}
                 value={template.style.footer}
                 onChange={(footer) => style('footer', footer)}
               />
@@ -305,8 +309,7 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
           <Section title={`Sections (${sections.length})`}>
             {sections.map((section, place) => (
               <SectionEditor
-                // oxlint-disable-next-line react/no-array-index-key -- They have nothing else.
-                key={`${layout} ${place}`}
+                key={`${layout} ${keys[place]}`}
                 section={section}
                 place={place}
                 isLast={place === sections.length - 1}
@@ -314,19 +317,22 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
                 onChange={(next) =>
                   editSections((all) => all.map((each, at) => (at === place ? next : each)))
                 }
-                onMove={(way) =>
-                  editSections((all) => {
-                    const next = [...all]
-                    next.splice(place + way, 0, ...next.splice(place, 1))
-                    return next
-                  })
-                }
-                onRemove={() => editSections((all) => all.filter((_, at) => at !== place))}
+                onMove={(way) => {
+                  setOrder(moved(keys, place, way))
+                  editSections((all) => moved(all, place, way))
+                }}
+                onRemove={() => {
+                  setOrder(keys.toSpliced(place, 1))
+                  editSections((all) => all.toSpliced(place, 1))
+                }}
               />
             ))}
             <Button
               size="small"
-              onClick={() => editSections((all) => [...all, siteSection('text', 'New section')])}
+              onClick={() => {
+                setOrder([...keys, Math.max(-1, ...keys) + 1])
+                editSections((all) => [...all, siteSection('text', 'New section')])
+              }}
             >
               + Add section
             </Button>
@@ -396,6 +402,12 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
   )
 }
 
+const named = <Key extends string>(keys: readonly Key[]) =>
+  keys.map((value) => ({ value, label: siteWords(value) }))
+
+const moved = <Item,>(all: readonly Item[], place: number, way: 1 | -1): Item[] =>
+  all.toSpliced(place, 1).toSpliced(place + way, 0, all[place]!)
+
 const REPLACE = 'Replace these page layouts with the selected base? Saved revisions stay available.'
 
 /** Follows when typing rests: its pictures are heavy. */
@@ -406,13 +418,14 @@ const Preview = memo(function Preview(props: {
 }) {
   const { layout, width } = props
   const template = useSettled(props.template, 400)
+  const html = useMemo(() => renderSiteTemplatePreview(template, layout), [template, layout])
   return (
     <PaperFrame
       title="Template layout preview"
       className="qv-site-template-preview"
       style={{ width }}
       policy={PREVIEW_POLICY}
-      html={renderSiteTemplatePreview(template, layout)}
+      html={html}
     />
   )
 })
@@ -439,11 +452,11 @@ function SectionEditor(props: SectionEditorProps) {
   })
   const images = recordsOf(settings['images'])
   return (
-    <Section title={`${place + 1}. ${heading || type}`} mountOnOpen named={false}>
+    <Section title={`${place + 1}. ${heading || siteWords(type)}`} mountOnOpen named={false}>
       <FieldGrid>
         <SelectField
           label="Section"
-          options={SITE_SECTION_TYPES}
+          options={named(SITE_SECTION_TYPES)}
           value={type}
           onChange={(section_type) => onChange({ ...section, section_type })}
         />

@@ -58,6 +58,22 @@ const FOOTERS = ['contact_social', 'simple_centered', 'columns', 'sitemap'] as c
 const FONTS = ['Lato', 'Arial', 'Georgia', 'system-ui'] as const
 export const SITE_CHOICES = { header: HEADERS, footer: FOOTERS, font: FONTS }
 
+/** Keys that don't say by themselves what they are. */
+const WORDS: Readonly<Record<string, string>> = {
+  'qv-starter': 'QV starter',
+  'it-services': 'IT services',
+  text_image: 'Text and image',
+  faq: 'FAQ',
+  cta: 'Call to action',
+  logo_left_nav_right: 'Logo left, menu right',
+  contact_social: 'Contact and social',
+  simple_centered: 'Simple, centered',
+}
+
+/** What a base, a page, a kind of section or a header is called. */
+export const siteWords = (key: string): string =>
+  WORDS[key] ?? key.charAt(0).toUpperCase() + key.slice(1).replaceAll(/[-_]/g, ' ')
+
 const readDocument = record({
   schema: text,
   /** Names it for good. */

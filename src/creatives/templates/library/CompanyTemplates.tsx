@@ -31,18 +31,22 @@ import {
 } from './companyTemplates.ts'
 
 /** Stands for no company. */
-const NONE = 0
+export const NO_COMPANY = 0
+
+interface CompanyTemplatesProps {
+  company: number
+  onCompany: (company: number) => void
+}
 
 /** Document templates of companies, from which designs of their own can be made. */
-export function CompanyTemplates() {
+export function CompanyTemplates({ company, onCompany }: CompanyTemplatesProps) {
   const { busy } = useStudio()
-  const [company, setCompany] = useState(NONE)
   const [acted, act] = useState<CompanyTemplate | null>(null)
   const companies = useLoad(['companies of templates'], loadCompanies)
   const templates = useLoad(
     ['company templates', company],
     (signal) => loadCompanyTemplates(company, signal),
-    { when: company !== NONE, news: ['company_documents'] },
+    { when: company !== NO_COMPANY, news: ['company_documents'] },
   )
   const library = useLibrary(templates, templates.data, ({ name }) => name, company)
   useTemplateFacts(
@@ -56,7 +60,7 @@ export function CompanyTemplates() {
   )
   const chooseCompany = (id: number) => {
     act(null)
-    setCompany(id)
+    onCompany(id)
   }
   if (companies.data?.length === 0)
     return <Hint>No Company Documents destinations are available for this account and role.</Hint>
@@ -69,12 +73,15 @@ export function CompanyTemplates() {
         disabled={busy || !companies.data}
         onChange={chooseCompany}
         options={[
-          { value: NONE, label: companies.loading ? 'Loading companies…' : 'Choose a company…' },
+          {
+            value: NO_COMPANY,
+            label: companies.loading ? 'Loading companies…' : 'Choose a company…',
+          },
           ...(companies.data ?? []).map(({ id, name }) => ({ value: id, label: name })),
         ]}
       />
       <AddCompanyTemplate company={company} onAdded={templates.reload} />
-      {company === NONE ? (
+      {company === NO_COMPANY ? (
         <EmptyState
           icon={<FileText />}
           title="Choose the business you are designing for"
@@ -193,13 +200,13 @@ function AddCompanyTemplate({ company, onAdded }: AddCompanyTemplateProps) {
         <FileButton
           size="small"
           accept=".pdf,.doc,.docx"
-          disabled={busy || company === NONE || !policy}
+          disabled={busy || company === NO_COMPANY || !policy}
           onFiles={(files) => void upload(files)}
         >
           Upload PDF / Word template
         </FileButton>
       </Toolbar>
-      {company === NONE && <Hint>Choose a company before uploading a document.</Hint>}
+      {company === NO_COMPANY && <Hint>Choose a company before uploading a document.</Hint>}
       {isConnected && !canSave && (
         <Hint>Save your open design before adding it as a reusable template.</Hint>
       )}

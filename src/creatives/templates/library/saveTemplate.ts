@@ -1,5 +1,5 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
-import { fieldsOf, idOf } from '../../../lib/read.ts'
+import { idOf, parseFields } from '../../../lib/read.ts'
 import { creativesApi } from '../../api.ts'
 import { isBrandImageFile } from '../../document/brand.ts'
 import type { DesignFormat } from '../../document/formats.ts'
@@ -34,10 +34,10 @@ async function saveTemplate(scope: string, key: string, data: object): Promise<v
 export async function importDesignFile(scope: string, file: File): Promise<void> {
   if (file.size > MOST_FILE_BYTES) throw new Error('Editable QV templates must be under 20 MB.')
   const text = await file.text()
-  const document = JSON.parse(text) as unknown
-  if (fieldsOf(document)['schema'] !== DOCUMENT_SCHEMA)
+  const document = parseFields(text)
+  if (document?.['schema'] !== DOCUMENT_SCHEMA)
     throw new Error('Choose an editable Quorvin design JSON.')
-  await saveTemplate(scope, `json:${await digestOf(text)}`, document as object)
+  await saveTemplate(scope, `json:${await digestOf(text)}`, document)
 }
 
 async function digestOf(text: string): Promise<string> {
