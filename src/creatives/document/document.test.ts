@@ -184,6 +184,12 @@ describe('readDesign', () => {
       { type: 'path', path: { points: [null, [0, 1]] }, x: null, opacity: 'half' },
       { id: 'g', type: 'rect', fill_gradient: {}, effects: 3, text_colors: null },
       null,
+      {
+        type: 'rect',
+        border: { color: '#ff0000', width: null },
+        animation: { mode: 'custom', start: 'half', from: { x: null, y: 4 } },
+        fill_gradient: { type: 'linear', stops: [{ color: '#ff0000' }] },
+      },
     ]
     const broken = { schema: 'qv_creative_v1', elements, pages: [null], prototype: {}, brand: {} }
     const read = readDesign({ id: 4, document: broken })
@@ -195,9 +201,15 @@ describe('readDesign', () => {
       elements: [
         { id: 'object-1', name: '', x: 0, width: 1, path: { points: [[0, 1]], closed: false } },
         { id: 'g', type: 'rect' },
+        {
+          border: { color: '#ff0000' },
+          animation: { mode: 'custom', from: { y: 4 } },
+          fill_gradient: { angle: 0, stops: [{ offset: 0, color: '#ff0000', opacity: 1 }] },
+        },
       ],
     })
-    expect(JSON.stringify(read)).not.toMatch(/half|fill_gradient|effects|text_colors|prototype/)
+    expect(JSON.stringify(read)).not.toMatch(/half|effects|text_colors|prototype/)
+    expect(read?.document.elements[1]).not.toHaveProperty('fill_gradient')
   })
 
   test.each([null, {}, { id: 4 }, { id: 4, document: { schema: 'other', elements: [] } }])(

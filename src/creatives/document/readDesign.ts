@@ -70,7 +70,7 @@ function readRevisionEntry(value: unknown): DesignRevisionEntry[] {
 }
 
 function readPage(value: unknown): DesignPage {
-  const page = fit(fieldsOf(value), PAGE_MEMBERS)
+  const page = fitParts(fit(fieldsOf(value), PAGE_MEMBERS), ['animation', 'motion'])
   const { editor } = page
   return {
     ...page,
@@ -84,7 +84,7 @@ function readPage(value: unknown): DesignPage {
 }
 
 function readElement(value: Fields, place: number): DesignElement {
-  const element = fit(value, ELEMENT_MEMBERS)
+  const element = readLook(fit(value, ELEMENT_MEMBERS))
   const { type } = element
   return {
     ...element,
@@ -99,6 +99,32 @@ function readElement(value: Fields, place: number): DesignElement {
     ...(type === 'path' && { path: readPath(element['path']) }),
   } as DesignElement
 }
+
+/** What every kind of object may have. */
+function readLook(value: Fields): Fields {
+  const element = fitParts(value, ['border', 'effects', 'animation'])
+  const { fill_gradient, animation } = element
+  return {
+    ...element,
+    ...(isFields(animation) && { animation: fitParts(animation, ['from', 'to']) }),
+    ...(isFields(fill_gradient) && { fill_gradient: readGradient(fill_gradient) }),
+  }
+}
+
+const readGradient = (gradient: Fields): Fields => ({
+  ...gradient,
+  angle: numberOf(gradient['angle']),
+  stops: listOf(gradient['stops']).map((value) => {
+    const stop = fieldsOf(value)
+    const { offset, color, opacity } = stop
+    return {
+      ...stop,
+      offset: numberOf(offset),
+      color: textOf(color) || '#ffffff',
+      opacity: isNumber(opacity) ? opacity : 1,
+    }
+  }),
+})
 
 function readPath(value: unknown): Fields {
   const path = fit(fieldsOf(value), { dash: isNumber, gap: isNumber })
@@ -183,6 +209,30 @@ const ELEMENT_MEMBERS: Record<string, Check> = {
   effects: isRecord,
   animation: isRecord,
   image: isRecord,
+}
+
+/** Those of borders, effects, animations and their ends: what is missing there is as usual. */
+const PART_MEMBERS: Record<string, Check> = {
+  ...Object.fromEntries(
+    [
+      ...['width', 'dash', 'gap', 'strength', 'blur', 'thickness', 'offset_x', 'offset_y'],
+      ...['padding', 'start', 'end', 'duration', 'stagger', 'seconds', 'scene_seconds'],
+      ...['x', 'y', 'scale', 'rotation', 'opacity'],
+    ].map((name) => [name, isNumber]),
+  ),
+  ...Object.fromEntries(
+    ['color', 'enter', 'exit', 'easing', 'preset', 'phase'].map((name) => [name, isText]),
+  ),
+  from: isFields,
+  to: isFields,
+}
+
+function fitParts(record: Fields, names: readonly string[]): Fields {
+  const parts = names.flatMap((name) => {
+    const part = record[name]
+    return isFields(part) ? [[name, fit(part, PART_MEMBERS)] as const] : []
+  })
+  return { ...record, ...Object.fromEntries(parts) }
 }
 
 /** Without the members that are something else. */

@@ -10,7 +10,7 @@ export function useScenes() {
     resting: now.resting,
   }))
   const document = open.document ?? newCreativeDocument()
-  const motion = document.motion ?? DEFAULT_MOTION
+  const motion = { ...DEFAULT_MOTION, ...document.motion }
   const scenes = pagesOf(document)
   const page = pageAt(document, place)
   return {

@@ -2,28 +2,40 @@ import { useState } from 'react'
 import { Button, Failures, Hint, Section, SelectField, TextField } from '../../../kit/ui/index.ts'
 import { LIMITS } from '../../document/limits.ts'
 import { useItems } from '../../items/useItems.ts'
+import { useKeptText } from '../../panel/useKeptText.ts'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { COMPONENT_NAME } from '../typedKeys.ts'
 import { insertComponent, saveComponent } from './components.ts'
 
 /** Objects that are kept for other designs, below all controls. */
-export const ReusableComponents = () => (
-  <Section title="Reusable components" hint="Save or insert a copy" mountOnOpen>
-    <Hint>
-      Keep a group of objects for another design. Inserted copies are editable and independent of
-      the original.
-    </Hint>
-    <SaveComponent />
-    <InsertComponent />
-  </Section>
-)
+export function ReusableComponents() {
+  const core = useStudioCore()
+  // Whoever has begun to type a name finds it again.
+  const [isNamed] = useState(() => core.typedText(COMPONENT_NAME) !== '')
+  return (
+    <Section
+      title="Reusable components"
+      hint="Save or insert a copy"
+      mountOnOpen
+      initiallyOpen={isNamed}
+    >
+      <Hint>
+        Keep a group of objects for another design. Inserted copies are editable and independent of
+        the original.
+      </Hint>
+      <SaveComponent />
+      <InsertComponent />
+    </Section>
+  )
+}
 
 function SaveComponent() {
   const { busy } = useStudio()
   const core = useStudioCore()
   const count = useDesign((open) => open.selected.length)
-  const [name, setName] = useState('')
+  const [name, setName] = useKeptText(COMPONENT_NAME)
   const save = async () => {
-    if (await saveComponent(core, name)) setName((typed) => (typed === name ? '' : typed))
+    if ((await saveComponent(core, name)) && core.typedText(COMPONENT_NAME) === name) setName('')
   }
   return (
     <div className="qv-control-group">

@@ -42,7 +42,7 @@ export function NumberField(props: NumberFieldProps) {
   const { min = -Infinity, max = Infinity } = input
   // "1.50" stays as it is typed. A value that was changed from elsewhere wins.
   const [typed, setTyped] = useState<{ text: string; at: number | null } | null>(null)
-  const shown = typed?.at === value ? typed.text : null
+  const shown = typed && typed.at === value ? typed.text : null
   const within = (number: number) => Math.max(Number(min), Math.min(Number(max), number))
 
   const tell = (number: number | null) => {

@@ -13,7 +13,7 @@ import { useKeptText } from '../../../panel/useKeptText.ts'
 import { useDesign, useStudio, useStudioCore } from '../../../panel/useStudio.ts'
 import { primaryObject, shownPage } from '../../session/objects.ts'
 import { developArtwork } from '../prompts.ts'
-import { ARTWORK_PROMPT } from '../typedKeys.ts'
+import { ARTWORK_PROMPT } from '../../typedKeys.ts'
 import {
   addGeneratedArtwork,
   canReplace,
