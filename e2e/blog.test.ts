@@ -92,6 +92,15 @@ test('an article runs nothing and leads nowhere by itself; a refusal stands besi
   await press(row, 'Delete')
   await expect(row).toHaveCount(0)
   expect(said).toEqual(['Delete this scheduled post?', 'Delete this scheduled post?'])
+
+  // Where the row has gone, the reason still says which post it is about.
+  const lost = posts.getByRole('listitem').filter({ hasText: 'Copper, zinc, aluminum' })
+  const name = await lost.getAttribute('data-qv-record')
+  await service.ask(`DELETE /admin/blog-manager/posts/${name?.replace('post ', '')}`)
+  await lost.hover()
+  await press(lost, 'Generate content')
+  await expect(lost).toHaveCount(0)
+  await expect(posts.getByRole('alert')).toContainText(/Copper, zinc, aluminum.*Generate failed:/)
 })
 
 test('settings keep what is typed, and send a password once', async ({ page, service }) => {

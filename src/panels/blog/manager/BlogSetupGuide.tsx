@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
 import { UiIcon, type IconName } from '../../../kit/icons/index.ts'
 import { PublishingSection, Table, useIsPhone } from '../../../kit/ui/index.ts'
-import { classes } from '../../../kit/ui/classes.ts'
 import './blog-guide.css'
 
 /** How the blog is led, mostly by asking the assistant. */
@@ -215,7 +214,7 @@ interface GuideCardProps {
 }
 
 const GuideCard = ({ icon, title, tone, children }: GuideCardProps) => (
-  <section className={classes('qv-blog-card qv-shape-container')} data-tone={tone}>
+  <section className="qv-blog-card qv-shape-container" data-tone={tone}>
     <h4>
       <UiIcon name={icon} /> {title}
     </h4>

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction, useRecord } from '../../../kit/data/index.ts'
+import { useAction, usePoll, useRecord } from '../../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
 import {
   Button,
@@ -38,6 +38,11 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
     selected: { post_id: post?.id },
     loading: load.loading,
     dirty: action.busy,
+  })
+  // Whoever opens it while it is being written sees the article arrive.
+  usePoll(() => load.refresh(() => true), {
+    everyMs: 15_000,
+    when: frame.isOpen && post?.status === 'generating',
   })
 
   const publish = async (shown: BlogPost) => {
@@ -78,7 +83,8 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
               active={action.busy}
               label="Publishing article and image to WordPress…"
             />
-            {post.error_message && !action.busy && (
+            {/* The refusal often says the same. */}
+            {post.error_message && post.error_message !== action.error && !action.busy && (
               <Notice tone="error">{post.error_message}</Notice>
             )}
             <Refusal>{action.error}</Refusal>

@@ -9,12 +9,13 @@ import {
   List,
   ListStates,
   Pager,
+  Refusal,
   SearchField,
   SelectField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
-import { POST_STATUSES, type BlogPost } from '../records.ts'
+import { POST_STATUSES, postTitle, type BlogPost } from '../records.ts'
 import { PostRow } from './PostRow.tsx'
 import { loadPosts, workOn, type PostsQuery, type PostWork } from './posts.ts'
 import '../blog.css'
@@ -40,7 +41,7 @@ export default function SitePosts({ siteId, when = true, onAddPost, onPreview }:
   )
   const action = useAction()
   const top = useRef<HTMLDivElement>(null)
-  const [working, setWorking] = useState<{ id: number; label: PostWork } | null>(null)
+  const [work, setWork] = useState<{ post: BlogPost; label: PostWork } | null>(null)
   const { search, status } = query
   const pages = list.data?.last.pagination
   usePanelAdapter({
@@ -59,7 +60,7 @@ export default function SitePosts({ siteId, when = true, onAddPost, onPreview }:
   const onWork = useSteady((post: BlogPost, label: PostWork) => {
     if (action.busy) return
     if (label === 'Delete' && !confirmAction('Delete this scheduled post?')) return
-    setWorking({ id: post.id, label })
+    setWork({ post, label })
     void action
       .run(`post ${post.id}`, async () => {
         try {
@@ -70,6 +71,10 @@ export default function SitePosts({ siteId, when = true, onAddPost, onPreview }:
       })
       .then(() => emitResourceChanged(['websites']))
   })
+
+  const failure = work && action.errorOf(`post ${work.post.id}`)
+  // A post that has failed gets another status, by which a filter may leave it out.
+  const isListed = list.items.some(({ id }) => id === work?.post.id)
 
   const summary = pages
     ? `Page ${pages.page} of ${pages.total_pages} • ${plural(pages.total, 'post')}`
@@ -93,6 +98,9 @@ export default function SitePosts({ siteId, when = true, onAddPost, onPreview }:
         />
         {summary && <Hint as="span">{summary}</Hint>}
       </Toolbar>
+      {failure && !isListed && (
+        <Refusal onDismiss={action.clearError}>{`“${postTitle(work.post)}”: ${failure}`}</Refusal>
+      )}
       <ListStates
         load={list}
         count={list.items.length}
@@ -116,7 +124,7 @@ export default function SitePosts({ siteId, when = true, onAddPost, onPreview }:
               key={post.id}
               post={post}
               rests={action.busy}
-              working={action.busy && working?.id === post.id ? working.label : null}
+              working={action.busy && work?.post.id === post.id ? work.label : null}
               error={action.errorOf(`post ${post.id}`)}
               onPreview={onPreview}
               onWork={onWork}

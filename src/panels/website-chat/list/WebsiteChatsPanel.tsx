@@ -1,6 +1,6 @@
 import { Code } from 'lucide-react'
 import { useState } from 'react'
-import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
 import { usePagedList, usePoll } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
@@ -28,6 +28,8 @@ interface WebsiteChatsPanelProps extends PanelProps {
   onViewConversation: (conversationId: number) => void
 }
 
+const LEAVE_QUESTION = 'Discard unsaved Website Chat changes?'
+
 /** What visitors have asked on the company's websites. */
 export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
   const { onViewConversation, ...frame } = props
@@ -35,6 +37,8 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
   const phone = useIsPhone()
   const [isInstalling, setInstalling] = useState(false)
   const [method, setMethod] = useState<InstallMethod>('snippet')
+  const typed = useTypedPart()
+  const toggleInstall = () => typed.mayLeave(LEAVE_QUESTION) && setInstalling(!isInstalling)
   const chats = usePagedList(['website chats'], loadChats, { when: isOpen, news: ['websites'] })
   const { meta } = chats.data?.last ?? {}
   const showsInstall = isInstalling && Boolean(meta?.embed)
@@ -77,7 +81,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
         icon={<Code />}
         aria-pressed={isInstalling}
         tone={isInstalling ? 'primary' : 'secondary'}
-        onClick={() => setInstalling(!isInstalling)}
+        onClick={toggleInstall}
       >
         Embed Code
       </Button>
@@ -105,12 +109,14 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
         </CommunicationsSection>
       )}
       {showsInstall && meta?.embed && (
-        <ChatWidgetInstall
-          embed={meta.embed}
-          method={method}
-          onMethod={setMethod}
-          onClose={() => setInstalling(false)}
-        />
+        <TypedTextsContext value={typed}>
+          <ChatWidgetInstall
+            embed={meta.embed}
+            method={method}
+            onMethod={setMethod}
+            onClose={toggleInstall}
+          />
+        </TypedTextsContext>
       )}
       {meta && (
         <CommunicationsSection title="Conversation totals">

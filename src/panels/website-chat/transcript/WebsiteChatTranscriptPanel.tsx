@@ -14,6 +14,7 @@ import {
   Stats,
   TextAreaField,
 } from '../../../kit/ui/index.ts'
+import { formatCount } from '../../../lib/text.ts'
 import {
   categoryTone,
   categoryWords,
@@ -139,7 +140,11 @@ function VisitorFacts({ chat, count }: { chat: WebsiteConversation; count: numbe
         value={<Badge tone={categoryTone(category)}>{categoryWords(category)}</Badge>}
         note={status && <Badge tone={statusTone(status)}>{status}</Badge>}
       />
-      <Stat label="Messages" value={count} note={formatChatTimestamp(chat.created_at)} />
+      <Stat
+        label="Messages"
+        value={formatCount(count)}
+        note={formatChatTimestamp(chat.created_at)}
+      />
       <Stat
         label="Activity"
         value={state}
