@@ -74,17 +74,22 @@ test('an article runs nothing and leads nowhere by itself; a refusal stands besi
   await expect(preview.getByRole('link')).toHaveAttribute('target', '_blank')
   await expect(preview.locator('iframe, script, [onclick], [style]')).toHaveCount(0)
 
-  await service.stage('POST /admin/blog-manager/posts/*', {
-    status: 422,
-    body: { error: 'The website is being repaired.' },
-  })
+  const refused = { status: 422, body: { error: 'The website is being repaired.' } }
+  await service.stage('POST /admin/blog-manager/posts/*', refused)
   await press(preview, 'Publish now')
   await expect(preview.getByRole('alert')).toHaveText('The website is being repaired.')
+  // Whoever has left by then hears of it all the same.
+  const said = answerDialogs(page, 'yes')
+  await service.stage('POST /admin/blog-manager/posts/*', { ...refused, hold: 'publish' })
+  await press(preview, 'Publish now')
   await press(preview, 'Back to Scheduled Posts')
+  await service.release('publish')
+  await expect
+    .poll(() => said.splice(0))
+    .toEqual([expect.stringMatching(/could not be published. The website is being repaired.$/)])
 
   await posts.getByRole('searchbox', { name: 'Search posts' }).fill('')
   const row = posts.getByRole('listitem').filter({ hasText: 'A flat roof over the garage' })
-  const said = answerDialogs(page, 'yes')
   await service.stage('DELETE /admin/blog-manager/posts/*', { drop: true })
   await row.hover()
   await press(row, 'Delete')

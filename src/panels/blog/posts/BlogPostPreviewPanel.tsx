@@ -12,11 +12,13 @@ import {
   RecordStates,
   Refusal,
 } from '../../../kit/ui/index.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
 import { EditorialProgress } from '../../../publishing/index.ts'
 import { canPublishBlogPost, formatPostDate, postTitle, type BlogPost } from '../records.ts'
 import { sanitizePreviewHtml } from './article.ts'
 import { PostStatusBadge } from './PostRow.tsx'
 import { loadPreview, publishPost } from './posts.ts'
+import { useTellIfLeft } from './useTellIfLeft.ts'
 import '../blog.css'
 
 interface BlogPostPreviewPanelProps extends PanelProps {
@@ -32,6 +34,7 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
     news: ['websites'],
   })
   const action = useAction()
+  const tellIfLeft = useTellIfLeft(frame.isOpen)
   const post = load.data
   usePanelAdapter({
     view: 'post_preview',
@@ -53,6 +56,7 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
       } catch (failure) {
         // Its status and version are those of the service before the reason shows.
         await load.reload()
+        tellIfLeft(`“${postTitle(shown)}” could not be published. ${messageOf(failure)}`)
         throw failure
       }
     })

@@ -14,10 +14,12 @@ import {
   SelectField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
 import { plural } from '../../../lib/text.ts'
 import { POST_STATUSES, postTitle, type BlogPost } from '../records.ts'
 import { PostRow } from './PostRow.tsx'
 import { loadPosts, workOn, type PostsQuery, type PostWork } from './posts.ts'
+import { useTellIfLeft } from './useTellIfLeft.ts'
 import '../blog.css'
 
 export interface SitePostsProps {
@@ -40,6 +42,7 @@ export default function SitePosts({ siteId, when = true, onAddPost, onPreview }:
     { when, keepOld: true, news: ['websites'] },
   )
   const action = useAction()
+  const tellIfLeft = useTellIfLeft(when)
   const top = useRef<HTMLDivElement>(null)
   const [work, setWork] = useState<{ post: BlogPost; label: PostWork } | null>(null)
   const { search, status } = query
@@ -65,6 +68,9 @@ export default function SitePosts({ siteId, when = true, onAddPost, onPreview }:
       .run(`post ${post.id}`, async () => {
         try {
           await workOn(post, label)
+        } catch (failure) {
+          tellIfLeft(`“${postTitle(post)}”: ${messageOf(failure)}`)
+          throw failure
         } finally {
           await list.reload()
         }

@@ -181,7 +181,13 @@ function SettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) {
           onChange={field('password').onChange}
         />
       </Section>
-      <FormFooter form={form} save="Save Settings" canSave={!isImageBusy} onCancel={onCancel}>
+      <FormFooter
+        form={form}
+        save="Save Settings"
+        canSave={!isImageBusy && !isAsking}
+        // The question has a "Cancel" of its own.
+        onCancel={isAsking ? undefined : onCancel}
+      >
         <ConfirmInPlace
           question="Delete this site?"
           confirm="Yes, Delete"

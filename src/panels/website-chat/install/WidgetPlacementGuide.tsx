@@ -60,7 +60,7 @@ export function WidgetPlacementGuide() {
         columns={[
           { name: 'Attribute', cell: ({ id }) => <code>{id}</code> },
           { name: 'Default', cell: ({ usual }) => usual },
-          { name: 'Description', cell: ({ description }) => description },
+          { name: 'Description', cell: ({ description }) => <span>{description}</span> },
         ]}
         nameOf={({ id }) => id}
       />
