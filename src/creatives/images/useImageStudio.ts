@@ -141,6 +141,8 @@ export function useImageStudio(isShown: boolean) {
       ...(record.file_id && { preview: record.file_id }),
     })
     if (record.file_id) {
+      // An answer that was lost on the way here no longer matters.
+      action.clearError()
       setStatus(record.message)
       void revisions.reload()
       void models.reload()

@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { useEffect, useEffectEvent } from 'react'
 import { useStore } from 'zustand'
 import { Button, Notice } from '../../kit/ui/index.ts'
 import { results } from '../results.ts'
@@ -14,12 +14,18 @@ export function NewDesign() {
   const isHeld = useStore(core, () => core.isUnsaved())
   const { result, dismiss } = useNewResult('creative_design', scope, openId)
 
+  const open = async (id: number) => {
+    // A clickable mockup opens in its own tab, where no design tells that it is open.
+    if (await openDesign(id)) dismiss()
+  }
+  const openByItself = useEffectEvent(open)
+
   useEffect(() => {
     if (!result || busy || !results.isFirst(result, 'open design')) return
     const { document, gesture } = core.design.getState()
     const isDraftWaiting = !document && core.hasDraft()
-    if (!core.isUnsaved() && !isDraftWaiting && !gesture) void openDesign(result.id)
-  }, [core, result, busy, openDesign])
+    if (!core.isUnsaved() && !isDraftWaiting && !gesture) void openByItself(result.id)
+  }, [core, result, busy])
 
   if (!result) return null
   return (
@@ -35,7 +41,7 @@ export function NewDesign() {
           ? 'Save or finish your current draft, then open the new design.'
           : 'Open it to review the artwork and make your next change.'}
       </span>
-      <Button size="small" disabled={busy || isHeld} onClick={() => void openDesign(result.id)}>
+      <Button size="small" disabled={busy || isHeld} onClick={() => void open(result.id)}>
         Open new design
       </Button>
     </Notice>

@@ -57,12 +57,15 @@ function Content({ item }: { item: SharedCreative }) {
           Shared {what} · version {revision}
         </Hint>
       </div>
-      {kind === 'design' && preview_url && (
-        <ArtworkImage className="qv-resource-artwork" src={preview_url} alt={name} />
-      )}
-      {kind === 'design' && item.can_review && (
-        <DesignReview handoffId={item.id} revision={revision ?? 1} />
-      )}
+      {kind === 'design' &&
+        (item.can_review ? (
+          // It shows the page, too.
+          <DesignReview handoffId={item.id} revision={revision ?? 1} />
+        ) : (
+          preview_url && (
+            <ArtworkImage className="qv-resource-artwork" src={preview_url} alt={name} />
+          )
+        ))}
       {kind === 'brand' && snapshot && (
         <>
           <BrandGuide snapshot={snapshot} />
