@@ -79,6 +79,7 @@ export async function saveFollowup(
 ): Promise<string> {
   const date = new Date(due)
   if (!due || Number.isNaN(date.getTime())) throw new Error('Choose a reminder date and time.')
+  if (date.getTime() < Date.now()) throw new Error('This time has passed. Choose a later one.')
   const { message } = await once('/message/followup', {
     read: record({ message: text }),
     json: { ...named(place), direction, due_at: date.toISOString() },

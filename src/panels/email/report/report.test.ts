@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { saveFollowup } from './messageActions.ts'
 import {
   headlineOf,
   readEmail,
@@ -56,4 +57,12 @@ test('a new status holds for the whole conversation, a new rating for one email'
   })
   expect(rated.items.map(({ category }) => category)).toEqual(['priority', 'useful', 'useful'])
   expect(rated.last.run).toMatchObject({ priority_count: 3, useful_count: 6 })
+})
+
+test.each([
+  ['', 'Choose a reminder date and time.'],
+  ['2020-01-01T10:00', 'This time has passed. Choose a later one.'],
+])('nobody is reminded at “%s”', async (due, said) => {
+  const place = { run: 'a', item: 1, threadId: null }
+  await expect(saveFollowup(place, 'waiting', due)).rejects.toThrow(said)
 })
