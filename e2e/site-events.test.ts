@@ -40,6 +40,16 @@ test('what a calendar brought is approved, and a workflow is set up', async ({ p
   await page.getByRole('button', { name: 'Approve & publish' }).first().click()
   await expect(page.getByText('Imported events (2)')).toBeVisible()
 
+  await service.stage('POST /api/website-manager/wordpress/sites/*/calendar-automation/*/action', {
+    status: 503,
+    body: { message: 'The site is away.' },
+  })
+  await press(page, 'Cancel workflow')
+  const question = page.getByRole('group', { name: 'Cancel this workflow?' })
+  await press(question, 'Confirm cancellation')
+  await expect(question).toContainText('The site is away.')
+  await press(question, 'Keep workflow')
+
   await press(page, 'Add calendar workflow')
   const form = page.getByRole('form', { name: 'Calendar workflow' })
   await form.getByLabel('Connected account').selectOption({ index: 1 })

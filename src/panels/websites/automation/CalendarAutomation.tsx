@@ -54,6 +54,8 @@ function Content({ siteId, isOpen }: CalendarAutomationProps & { isOpen: boolean
   const [edited, setEdited] = useState<number | 'new' | null>(null)
   const { notice, tell } = useNotice(5000, 'Dismiss confirmation')
   const action = useAction()
+  /** The workflow or event of the last press. */
+  const [pressed, setPressed] = useState('')
   const typed = useTypedPart()
   const status = useLoad(
     ['calendar automation', siteId, filter, page],
@@ -74,13 +76,21 @@ function Content({ siteId, isOpen }: CalendarAutomationProps & { isOpen: boolean
     loading: isOpen && status.loading,
   })
 
-  /** One thing at a time; then what the service has by now. */
-  const write = (name: string, said: string, work: () => Promise<unknown>) =>
-    action.run(name, async () => {
-      await work()
-      tell(said)
-      await status.reload()
-    })
+  /** Then what the service has by now. */
+  const finish = async (said: string, work: () => Promise<unknown>) => {
+    await work()
+    tell(said)
+    await status.reload()
+  }
+  const write: Write = (where, what, said, work) => {
+    setPressed(where)
+    return action.run(`${where} ${what}`, () => finish(said, work))
+  }
+  const isListed = [
+    ...workflows.map(({ id }) => `workflow ${id}`),
+    ...(status.data?.items ?? []).map(({ id }) => `event ${id}`),
+  ].includes(pressed)
+  const errorAt = (where: string) => (where === pressed ? action.error : null)
   const show = (next: ItemFilter) => {
     setFilter(next)
     setPage(1)
@@ -128,7 +138,8 @@ function Content({ siteId, isOpen }: CalendarAutomationProps & { isOpen: boolean
         </AssistantHelp>
       </div>
       {notice}
-      <Refusal>{action.error}</Refusal>
+      {/* What it was about has gone meanwhile. */}
+      <Refusal>{!isListed && action.error}</Refusal>
       <RecordStates load={{ ...status, data: status.data ?? known }}>
         {(data) => (
           <TypedTextsContext value={typed}>
@@ -149,8 +160,10 @@ function Content({ siteId, isOpen }: CalendarAutomationProps & { isOpen: boolean
                 workflow={workflow}
                 connections={data.connections}
                 isBusy={action.busy}
+                error={errorAt(`workflow ${workflow.id}`)}
                 isEdited={edited === workflow.id}
                 write={write}
+                finish={finish}
                 onEdit={(isOn) => edit(isOn ? workflow.id : null)}
                 onShow={show}
               >
@@ -174,6 +187,7 @@ function Content({ siteId, isOpen }: CalendarAutomationProps & { isOpen: boolean
                 request={asked}
                 isTurning={status.outdated}
                 action={action}
+                errorAt={errorAt}
                 write={write}
                 onFilter={show}
                 onPage={setPage}
@@ -186,4 +200,12 @@ function Content({ siteId, isOpen }: CalendarAutomationProps & { isOpen: boolean
   )
 }
 
-export type Write = (name: string, said: string, work: () => Promise<unknown>) => Promise<boolean>
+export type Write = (
+  /** "event 12": shows why it failed. */
+  where: string,
+  what: string,
+  said: string,
+  work: () => Promise<unknown>,
+) => Promise<boolean>
+/** The same for a question, which shows by itself why it failed. */
+export type Finish = (said: string, work: () => Promise<unknown>) => Promise<void>

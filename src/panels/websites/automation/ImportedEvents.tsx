@@ -9,6 +9,7 @@ import {
   ImageProgress,
   Pager,
   PlainList,
+  Refusal,
   Section,
   SelectField,
 } from '../../../kit/ui/index.ts'
@@ -34,6 +35,7 @@ interface ImportedEventsProps {
   request: number
   isTurning: boolean
   action: Action
+  errorAt: (where: string) => string | null
   write: Write
   onFilter: (filter: ItemFilter) => void
   onPage: (page: number) => void
@@ -41,14 +43,14 @@ interface ImportedEventsProps {
 
 /** What calendars have brought, and what waits for the user. */
 export function ImportedEvents(props: ImportedEventsProps) {
-  const { siteId, status, filter, request, isTurning, action, write, onFilter, onPage } = props
+  const { siteId, status, filter, request, isTurning, action, errorAt, write } = props
   const { items, total, page, sources } = status
   const pages = pagesOf(total)
   const zoneOf = ({ source_id: id }: CalendarImportItem) =>
     sources.find((workflow) => workflow.id === id)?.timezone ?? 'UTC'
   return (
     <Section title={`Imported events (${total})`} request={request} named={false}>
-      <SelectField label="Show" options={FILTERS} value={filter} onChange={onFilter} />
+      <SelectField label="Show" options={FILTERS} value={filter} onChange={props.onFilter} />
       {items.length === 0 && <EmptyState icon="calendar" title="No events here." />}
       <PlainList className="qv-automation-items" aria-busy={isTurning}>
         {items.map((item) => (
@@ -58,6 +60,7 @@ export function ImportedEvents(props: ImportedEventsProps) {
             item={item}
             zone={zoneOf(item)}
             action={action}
+            error={errorAt(`event ${item.id}`)}
             write={write}
           />
         ))}
@@ -69,7 +72,7 @@ export function ImportedEvents(props: ImportedEventsProps) {
         summary={`${total} matches · Page ${page} of ${pages}`}
         words={['Previous', 'Next']}
         disabled={isTurning}
-        onChange={onPage}
+        onChange={props.onPage}
       />
     </Section>
   )
@@ -100,20 +103,21 @@ const LONGEST_ERROR = 160
 interface ItemCardProps extends Pick<ImportedEventsProps, 'siteId' | 'action' | 'write'> {
   item: CalendarImportItem
   zone: string
+  error: string | null
 }
 
-function ItemCard({ siteId, item, zone, action, write }: ItemCardProps) {
+function ItemCard({ siteId, item, zone, action, error, write }: ItemCardProps) {
   const { id, event, state, can_resend: canResend, wp_event_id: eventId } = item
   const [format, setFormat] = useState<ImageFormat>('jpeg')
   const isGoing = event.cancelled || state === 'missing'
   const running = (Object.keys(DOING) as ItemAction[]).find((each) =>
-    action.isBusy(`item ${id} ${each}`),
+    action.isBusy(`event ${id} ${each}`),
   )
   const act = (what: ItemAction) => {
     const isUnsure = what === 'dismiss' && state === 'uncertain'
     const said = isUnsure ? 'Dismissed. Automatic retries stopped.' : SAID[what]
     if (!action.busy)
-      void write(`item ${id} ${what}`, said, () => changeItem(siteId, item, what, format))
+      void write(`event ${id}`, what, said, () => changeItem(siteId, item, what, format))
   }
   const button = (what: ItemAction, label: string, isMain = false) => (
     <Button
@@ -200,6 +204,7 @@ function ItemCard({ siteId, item, zone, action, write }: ItemCardProps) {
           </>
         )}
       </div>
+      <Refusal>{error}</Refusal>
     </li>
   )
 }

@@ -9,6 +9,7 @@ import {
   Hint,
   Notice,
   ProgressBar,
+  Refusal,
   Section,
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
@@ -21,15 +22,18 @@ import {
   type ItemFilter,
   type WorkflowAction,
 } from './automation.ts'
-import type { Write } from './CalendarAutomation.tsx'
+import type { Finish, Write } from './CalendarAutomation.tsx'
 
 interface WorkflowCardProps {
   siteId: number
   workflow: CalendarWorkflow
   connections: CalendarAutomationStatus['connections']
   isBusy: boolean
+  /** Why the last press here didn't work. */
+  error: string | null
   isEdited: boolean
   write: Write
+  finish: Finish
   onEdit: (isOn: boolean) => void
   /** Leads to its events. */
   onShow: (filter: ItemFilter) => void
@@ -39,12 +43,14 @@ interface WorkflowCardProps {
 
 /** One calendar that is watched: what became of its events, and what can be done with it. */
 export function WorkflowCard(props: WorkflowCardProps) {
-  const { siteId, workflow, isBusy, isEdited, write, onEdit, onShow, children } = props
-  const { id, label, enabled, policy, timezone, counts, last_error: error } = workflow
+  const { siteId, workflow, isBusy, isEdited, write, finish, onEdit, onShow, children } = props
+  const { id, label, enabled, policy, timezone, counts, last_error: fault } = workflow
   const isCancelled = policy.cancelled_at !== ''
   const isRunning = workflow.processing || workflow.run_queued
   const run = (action: WorkflowAction, said: string) =>
-    write(`${action} ${id}`, said, () => changeWorkflow(siteId, id, action))
+    write(`workflow ${id}`, action, said, () => changeWorkflow(siteId, id, action))
+  const confirmed = (action: WorkflowAction, said: string) =>
+    finish(said, () => changeWorkflow(siteId, id, action))
   const imported = Object.entries(counts).filter(([, count]) => count > 0)
   return (
     <section className="qv-automation-card qv-shape-container" aria-label={label}>
@@ -71,8 +77,8 @@ export function WorkflowCard(props: WorkflowCardProps) {
             ` · Last checked ${formatUtcDateTime(workflow.last_checked_at, timezone)}`}
         </Hint>
       )}
-      {isRunning && enabled && !error && <Running workflow={workflow} />}
-      {error && <Notice tone="error">{error}</Notice>}
+      {isRunning && enabled && !fault && <Running workflow={workflow} />}
+      {fault && <Notice tone="error">{fault}</Notice>}
       <div className="qv-automation-buttons">
         <Button
           size="small"
@@ -114,7 +120,7 @@ export function WorkflowCard(props: WorkflowCardProps) {
             confirm="Delete permanently"
             keep="Keep workflow"
             disabled={isBusy}
-            onConfirm={() => run('delete', 'Workflow deleted.')}
+            onConfirm={() => confirmed('delete', 'Workflow deleted.')}
             trigger={(button) => (
               <Button size="small" tone="quiet" {...button}>
                 Delete workflow
@@ -127,7 +133,7 @@ export function WorkflowCard(props: WorkflowCardProps) {
             confirm="Confirm cancellation"
             keep="Keep workflow"
             disabled={isBusy}
-            onConfirm={() => run('cancel', 'Workflow cancelled.')}
+            onConfirm={() => confirmed('cancel', 'Workflow cancelled.')}
             trigger={(button) => (
               <Button size="small" tone="quiet" {...button}>
                 Cancel workflow
@@ -141,6 +147,7 @@ export function WorkflowCard(props: WorkflowCardProps) {
           import those calendar dates again.
         </AssistantHelp>
       </div>
+      <Refusal>{props.error}</Refusal>
       {!isCancelled && imported.length > 0 && (
         <Section title="Import history" className="qv-section-quiet" named={false}>
           <Hint>
@@ -164,7 +171,7 @@ export function WorkflowCard(props: WorkflowCardProps) {
             keep="Back"
             disabled={isBusy}
             onConfirm={() =>
-              run(
+              confirmed(
                 'keep_published',
                 'Pending updates cleared for confirmed published events. WordPress unchanged.',
               )

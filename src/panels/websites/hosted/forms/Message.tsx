@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { Action } from '../../../../kit/data/index.ts'
+import { useDirtyGuard, type Action } from '../../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -29,6 +29,9 @@ interface MessageProps {
 export function Message(props: MessageProps) {
   const { message, isOpen, onOpen } = props
   const { id, title, label, name, summary, status, created_at, moderation } = message
+  /** Is there again when the message is. */
+  const [feedback, setFeedback] = useState('')
+  useDirtyGuard(feedback !== '', 'Discard unsaved changes?')
   return (
     <Row
       title={title || label || name || summary || `Submission #${id}`}
@@ -40,7 +43,7 @@ export function Message(props: MessageProps) {
       }
       onOpen={onOpen}
       unfolds
-      below={isOpen && <OpenMessage {...props} />}
+      below={isOpen && <OpenMessage {...props} feedback={feedback} onFeedback={setFeedback} />}
     />
   )
 }
@@ -51,9 +54,14 @@ const TONES: Readonly<Record<string, 'warning' | 'success' | 'info'>> = {
   lead: 'info',
 }
 
-function OpenMessage({ message, canReview, action, onLabel, onReview, onLead }: MessageProps) {
+interface OpenMessageProps extends MessageProps {
+  feedback: string
+  onFeedback: (text: string) => void
+}
+
+function OpenMessage(props: OpenMessageProps) {
+  const { message, canReview, action, feedback, onFeedback, onLabel, onReview, onLead } = props
   const { id, moderation, error_message } = message
-  const [feedback, setFeedback] = useState('')
   const isKnown = moderation?.status === 'lead' || moderation?.status === 'legitimate'
   const button = (name: string, work: () => Promise<void>) => ({
     size: 'small' as const,
@@ -61,6 +69,10 @@ function OpenMessage({ message, canReview, action, onLabel, onReview, onLead }: 
     disabled: action.busy,
     onClick: () => void action.run(`${name} ${id}`, work),
   })
+  const label = async (status: 'spam' | 'legitimate') => {
+    await onLabel(status, feedback)
+    onFeedback('')
+  }
   const failed = NAMES.map((name) => action.errorOf(`${name} ${id}`)).find(Boolean)
   return (
     <div className="qv-site-message">
@@ -78,14 +90,13 @@ function OpenMessage({ message, canReview, action, onLabel, onReview, onLead }: 
             rows={2}
             maxLength={1000}
             value={feedback}
-            onChange={setFeedback}
+            disabled={action.busy}
+            onChange={onFeedback}
           />
           {!isKnown && <Hint>Choose Not spam before adding this message to Lead Tracker.</Hint>}
           <Toolbar>
-            <Button {...button('spam', () => onLabel('spam', feedback))}>Mark as spam</Button>
-            <Button {...button('legitimate', () => onLabel('legitimate', feedback))}>
-              Not spam
-            </Button>
+            <Button {...button('spam', () => label('spam'))}>Mark as spam</Button>
+            <Button {...button('legitimate', () => label('legitimate'))}>Not spam</Button>
             {!moderation.human_label && (
               <Button {...button('review', onReview)}>Review with QV</Button>
             )}

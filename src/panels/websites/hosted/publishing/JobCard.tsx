@@ -29,7 +29,9 @@ export function JobCard({ site, connection, action, tell, jobId, generation }: J
     { everyMs: ASK_MS, when: isRunning || load.error !== null, onLost: () => setLost(true) },
   )
   const tellWork = useEffectEvent(generation.setAtWork)
-  useEffect(() => tellWork(isRunning && !isLost), [isRunning, isLost])
+  // Until something is known about it, another one would be made beside it.
+  const mayRun = !isLost && (isRunning || load.data === undefined)
+  useEffect(() => tellWork(mayRun), [mayRun])
   const keep = () =>
     action.run('import', async () => {
       await connection.write('import', { job_id: jobId }, () => true)

@@ -61,10 +61,10 @@ export function Publishing({ section, dateOf, ...props }: PublishingProps) {
           ))}
         </Chips>
         {view !== 'automations' && (
-          <>
+          <Toolbar>
             <NewButton section={section} openRecord={openRecord} />
             <GenerateButton {...generation} />
-          </>
+          </Toolbar>
         )}
       </Toolbar>
       {view !== 'automations' && <GenerateDraft {...props} generation={generation} />}

@@ -24,7 +24,8 @@ export function Templates({ site, connection }: SectionProps) {
   return (
     <Section title="Design & templates" folds="never">
       <Failures load={load} />
-      {!load.error && <p>Active: {load.data?.active || 'Loading…'}</p>}
+      {load.loading && <p>Active: Loading…</p>}
+      {load.data?.active && <p>Active: {load.data.active}</p>}
       <Hint>
         Create a compatible layout in Creatives → Web & App MockUps → QV site templates. Import the
         exported ZIP in the site admin to preview, activate or restore a previous design.

@@ -101,7 +101,7 @@ export type SiteRow = Read<typeof readSiteRow>
 const readSiteRow = record(ROW)
 
 export const rowTitle = ({ title, label, name, original_name, summary, kind }: SiteRow): string =>
-  title || label || name || original_name || summary || `Draft ${kind}`
+  title || label || name || original_name || summary || `Draft ${kind}`.trim()
 
 export const SORTS = [
   { value: 'newest', label: 'Most recent' },
