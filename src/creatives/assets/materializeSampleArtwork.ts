@@ -22,8 +22,11 @@ export async function materializeSampleArtwork(
     .flatMap(({ elements }) => elements)
     .filter(isWithoutFile)
     .map(sampleOf)
-  const files = new Map<StarterArtwork, number>()
-  for (const sample of new Set(samples)) files.set(sample, await copySample(sample))
+  const files = new Map(
+    await Promise.all(
+      [...new Set(samples)].map(async (sample) => [sample, await copySample(sample)] as const),
+    ),
+  )
   const place = (element: DesignElement) =>
     isWithoutFile(element) ? { ...element, file_id: files.get(sampleOf(element))! } : element
   return mapPages(document, (page) => ({ ...page, elements: page.elements.map(place) }))

@@ -76,6 +76,7 @@ export async function startEditableLayout(
     return true
   }
   const start = async (isCurrent: () => boolean) => {
+    tell('Preparing your layout and its pictures…', 'info', Infinity)
     const whole = await materializeSampleArtwork(document).catch((failure: unknown) => {
       throw new Error(
         `${messageOf(failure)} Any uploaded sample artwork remains in Files. Your current design was kept.`,
