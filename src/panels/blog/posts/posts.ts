@@ -1,5 +1,6 @@
 import { createClient, RequestError, reworded } from '../../../lib/http.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
+import { pause } from '../../../lib/pause.ts'
 import { list, maybe, number, record, text } from '../../../lib/read.ts'
 import { createOnce, isUnanswered } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -63,47 +64,60 @@ export function createPost(siteId: number, { image, ...post }: NewPost) {
   return once('/admin/blog-manager/posts', { form, fallback: 'Failed to schedule post' })
 }
 
-const generatePost = ({ id }: BlogPost) =>
+const generatePost = (post: BlogPost) =>
   unlessDone(
-    id,
-    () => once(path`/admin/blog-manager/posts/${id}/generate`),
-    (post) => post !== null && (post.generated_content !== '' || post.status === 'generating'),
+    post,
+    () => once(path`/admin/blog-manager/posts/${post.id}/generate`),
+    (now) => now !== null && (now.generated_content !== '' || now.status === 'generating'),
   )
 
 /** `seen` is the version that was read, where one was. */
-export const publishPost = ({ id }: BlogPost, seen?: { content_hash?: string }) =>
+export const publishPost = (post: BlogPost, seen?: { content_hash?: string }) =>
   unlessDone(
-    id,
+    post,
     () =>
-      once(path`/admin/blog-manager/posts/${id}/publish`, {
+      once(path`/admin/blog-manager/posts/${post.id}/publish`, {
         about: 'publish',
         fallback: seen ? 'Publish failed' : 'Unknown error',
         ...(seen && { json: seen }),
       }),
-    (post) => post?.status === 'published',
+    (now) => now?.status === 'published',
   )
 
-const deletePost = ({ id }: BlogPost) =>
+const deletePost = (post: BlogPost) =>
   unlessDone(
-    id,
-    () => request(path`/admin/blog-manager/posts/${id}`, { method: 'DELETE' }),
-    (post) => post === null,
+    post,
+    () => request(path`/admin/blog-manager/posts/${post.id}`, { method: 'DELETE' }),
+    (now) => now === null,
   )
+
+/** Whoever was cut off after this long had been heard: the service is still at work. */
+const HEARD_AFTER_MS = 20_000
+const LOOK_FOR_MS = 120_000
 
 /** Long work often loses its answer without having failed: the post then tells whether it is done. */
 async function unlessDone(
-  postId: number,
+  before: BlogPost,
   work: () => Promise<unknown>,
   isDone: (post: BlogPost | null) => boolean,
 ): Promise<void> {
+  const begun = Date.now()
   try {
     await work()
   } catch (failure) {
     if (!isUnanswered(failure)) throw failure
-    const post = await loadPreview(postId).catch((second: unknown) => {
-      if (second instanceof RequestError && second.status === 404) return null
-      throw failure
-    })
+    const look = () =>
+      loadPreview(before.id).catch((second: unknown) => {
+        if (second instanceof RequestError && second.status === 404) return null
+        throw failure
+      })
+    const lost = Date.now()
+    const lookUntil = lost - begun < HEARD_AFTER_MS ? lost : lost + LOOK_FOR_MS
+    let post = await look()
+    while (!isDone(post) && post?.status === before.status && Date.now() < lookUntil) {
+      await pause(5000)
+      post = await look()
+    }
     if (!isDone(post)) throw failure
   }
 }

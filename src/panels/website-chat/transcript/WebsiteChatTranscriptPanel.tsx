@@ -116,11 +116,11 @@ const WITHOUT_SUMMARY: Record<string, string> = {
 function VisitorFacts({ chat, count }: { chat: WebsiteConversation; count: number }) {
   const { visitor_email: email, visitor_phone: phone, visitor_ip: ip } = chat
   const { relayed_at: relayed, closed_at: closed, category, status } = chat
-  const [state, since] = relayed
-    ? ['✓ Relayed', relayed]
+  const [state, since, tone] = relayed
+    ? (['✓ Relayed', relayed, 'info'] as const)
     : closed
-      ? ['Closed', closed]
-      : ['Active', '']
+      ? (['Closed', closed] as const)
+      : (['Active', '', 'success'] as const)
   return (
     <Stats className="qv-chat-facts">
       <Stat
@@ -148,6 +148,7 @@ function VisitorFacts({ chat, count }: { chat: WebsiteConversation; count: numbe
       <Stat
         label="Activity"
         value={state}
+        tone={tone}
         note={
           (since || ip) && (
             <>
