@@ -39,7 +39,7 @@ export const STATUSES = [
   { value: 'in_progress', label: 'In Progress' },
   { value: 'resolved', label: 'Resolved' },
   { value: 'closed', label: 'Closed' },
-  { value: 'wont_fix', label: 'Won’t Fix' },
+  { value: 'wont_fix', label: "Won't Fix" },
 ]
 
 export const SEVERITIES = [
