@@ -21,12 +21,16 @@ interface FormDialogProps {
   onSaved: (secret: string) => void
 }
 
-const draftOf = (form: WebsiteForm | null, { categories }: WebsiteFormSettings): FormDraft =>
+const draftOf = (
+  form: WebsiteForm | null,
+  { categories, members }: WebsiteFormSettings,
+): FormDraft =>
   form
     ? {
         name: form.name,
         category: form.category,
-        assignee: form.assignee,
+        // Somebody who has left can't take requests.
+        assignee: members.some(({ id }) => String(id) === form.assignee) ? form.assignee : '',
         create_lead: form.create_lead,
         acknowledge: form.acknowledge,
         acknowledgment: form.acknowledgment,
@@ -54,7 +58,6 @@ export function FormDialog({ form: latest, settings, onClose, onSaved }: FormDia
     },
   )
   follow(form)
-  const isKnown = settings.members.some(({ id }) => String(id) === form.values.assignee)
   return (
     <EditDialog
       title={known ? `Edit ${known.name}` : 'Connect a form'}
@@ -79,7 +82,6 @@ export function FormDialog({ form: latest, settings, onClose, onSaved }: FormDia
           ...settings.members.map(({ id, name }) => ({ value: String(id), label: name })),
         ]}
         {...form.field('assignee')}
-        value={isKnown ? form.values.assignee : ''}
       />
       <CheckboxField label="Create tracked leads" {...form.field('create_lead')} />
       <CheckboxField label="Send acknowledgment by email" {...form.field('acknowledge')} />

@@ -142,9 +142,9 @@ function FormCard({ form, settings, onEdit, onDone }: FormCardProps) {
   const test = () =>
     void action.run('test', async () => {
       reference.current ||= uuid()
-      await sendTest(form, reference.current)
+      const secret = await sendTest(form, reference.current)
       reference.current = ''
-      await onDone('', 'Test submission received. Open Service Requests to review it.')
+      await onDone(secret, 'Test submission received. Open Service Requests to review it.')
     })
   const change = (what: FormAction) => {
     const question = QUESTIONS[what]

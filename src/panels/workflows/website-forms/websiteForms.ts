@@ -69,8 +69,11 @@ export async function changeForm({ id, version }: WebsiteForm, action: FormActio
 }
 
 /** The `reference` names the submission: the same again is the same one. */
-export const sendTest = ({ id }: WebsiteForm, reference: string) =>
-  request(path`/${id}/test`, { method: 'POST', json: { reference } })
+export async function sendTest({ id }: WebsiteForm, reference: string): Promise<string> {
+  const options = { method: 'POST', json: { reference }, read: readSecret } as const
+  const { secret } = await request(path`/${id}/test`, options)
+  return secret
+}
 
 /** How a connection is doing, in a word or two. */
 export function stateOf({ enabled, attention, last_received_at: last }: WebsiteForm): string {
