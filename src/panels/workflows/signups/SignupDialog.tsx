@@ -12,6 +12,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { SampleTest } from './SampleTest.tsx'
 import {
+  configOf,
   draftOf,
   loadAudienceFields,
   MAPPED_FIELDS,
@@ -31,8 +32,7 @@ interface SignupDialogProps {
   onSaved: (said: string) => void
 }
 
-const settingsOf = ({ name: _name, active: _active, ...config }: SignupDraft) =>
-  JSON.stringify(config)
+const settingsOf = (draft: SignupDraft) => JSON.stringify(configOf(draft))
 
 export const mailboxChoice = ({ uuid, label, email_address, provider }: Mailbox) => ({
   value: uuid,

@@ -113,7 +113,8 @@ export const draftOf = (workflow: SignupWorkflow | null): SignupDraft => ({
   active: workflow?.active ?? true,
 })
 
-const configOf = ({ name: _name, active: _active, ...config }: SignupDraft): SignupConfig => config
+export const configOf = ({ name: _name, active: _active, ...config }: SignupDraft): SignupConfig =>
+  config
 
 const request = createClient({
   base: '/api/email-forms',
