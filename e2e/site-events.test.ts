@@ -31,6 +31,8 @@ test('four Fridays are written, looked at and created once', async ({ page, serv
   expect(await service.log('POST /api/website-manager/wordpress/sites/1/event-image')).toBeDefined()
   await page.getByText('Upcoming Events').click()
   await expect(page.getByRole('heading', { name: 'Open mic' })).toHaveCount(4)
+  await page.getByRole('button', { name: 'Use as a starting point' }).last().click()
+  await expect(page.getByText('Copied into a new unsaved draft.')).toBeInViewport()
 })
 
 test('what a calendar brought is approved, and a workflow is set up', async ({ page, service }) => {

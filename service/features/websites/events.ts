@@ -152,9 +152,16 @@ export default function siteEvents(world: World) {
 const written = (title: string, details: string) =>
   `**${title}** is for neighbors who want to know more about the roof over their heads.\n\n## What to expect\n- ${details.replaceAll('\n', ' ')}\n- Coffee, and time for your questions\n\nCome by, and bring a photo of your roof.`
 
+const WORKSHOP = 'Slate, copper and the people who work with them.'
+
 const SAMPLE: [days: number, title: string, description: string][] = [
+  ...Array.from({ length: 28 }, (_, month): [number, string, string] => [
+    -68 - 28 * month,
+    'Open workshop',
+    WORKSHOP,
+  ]),
   [-40, 'Gutter day', 'We show how to clear gutters safely.'],
-  [-12, 'Open workshop', 'Slate, copper and the people who work with them.'],
+  [-12, 'Open workshop', WORKSHOP],
   [9, 'Storm season evening', 'What to look at after a storm, and whom to call.'],
-  [23, 'Open workshop', 'Slate, copper and the people who work with them.'],
+  [23, 'Open workshop', WORKSHOP],
 ]

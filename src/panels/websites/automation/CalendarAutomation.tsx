@@ -8,7 +8,6 @@ import {
   RecordStates,
   Refusal,
   Section,
-  useNotice,
 } from '../../../kit/ui/index.ts'
 import { isWorking, loadStatus, type ItemFilter } from './automation.ts'
 import { ImportedEvents } from './ImportedEvents.tsx'
@@ -20,6 +19,8 @@ interface CalendarAutomationProps {
   siteId: number
   /** The user may only look at this website. */
   disabled: boolean
+  /** Says what has been done. */
+  tell: (text: string) => void
 }
 
 const SOON_MS = 15_000
@@ -45,14 +46,13 @@ export function CalendarAutomation(props: CalendarAutomationProps) {
   )
 }
 
-function Content({ siteId, isOpen }: CalendarAutomationProps & { isOpen: boolean }) {
+function Content({ siteId, tell, isOpen }: CalendarAutomationProps & { isOpen: boolean }) {
   const [filter, setFilter] = useState<ItemFilter>('attention')
   const [page, setPage] = useState(1)
   /** Opens the list each time that somebody asks for it. */
   const [asked, setAsked] = useState(0)
   /** The workflow whose settings are open; "new" for one that isn’t there yet. */
   const [edited, setEdited] = useState<number | 'new' | null>(null)
-  const { notice, tell } = useNotice(5000, 'Dismiss confirmation')
   const action = useAction()
   /** The workflow or event of the last press. */
   const [pressed, setPressed] = useState('')
@@ -137,7 +137,6 @@ function Content({ siteId, isOpen }: CalendarAutomationProps & { isOpen: boolean
           </p>
         </AssistantHelp>
       </div>
-      {notice}
       {/* What it was about has gone meanwhile. */}
       <Refusal>{!isListed && action.error}</Refusal>
       <RecordStates load={{ ...status, data: status.data ?? known }}>

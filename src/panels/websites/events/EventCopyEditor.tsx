@@ -7,6 +7,7 @@ import {
   SelectField,
   TextAreaField,
 } from '../../../kit/ui/index.ts'
+import { isLocalDateTime } from '../times/times.ts'
 import { readEventCopy, type CopyText } from './copy.ts'
 import type { EventDraft } from './draft.ts'
 import { generateEventCopy } from './requests.ts'
@@ -124,7 +125,8 @@ const Texts = ({ texts }: { texts: readonly CopyText[] }) =>
 
 function ContentPreview({ draft, copy }: { draft: EventDraft; copy: string }) {
   const { title, start, end, venue, cost } = draft
-  const written = (time: string) => time.replace('T', ' ')
+  // What is no date yet stands in its field alone.
+  const written = (time: string) => isLocalDateTime(time) && time.replace('T', ' ')
   return (
     <article
       className="qv-site-event-preview qv-shape-container"
@@ -132,12 +134,7 @@ function ContentPreview({ draft, copy }: { draft: EventDraft; copy: string }) {
     >
       <small>Content preview</small>
       <h4>{title}</h4>
-      {start && (
-        <p>
-          {written(start)}
-          {end && ` – ${written(end)}`}
-        </p>
-      )}
+      {start && <p>{[written(start), written(end)].filter(Boolean).join(' – ')}</p>}
       {venue && <p>{venue}</p>}
       {readEventCopy(copy).map((block, place) => {
         const key = `${place} ${block.kind}`

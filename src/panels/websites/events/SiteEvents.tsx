@@ -59,9 +59,9 @@ export function SiteEvents(props: SiteScreenProps) {
       title={`Events for ${site.site_name}`}
       subject={`events ${site.id}`}
       onBack={back}
+      notice={notice}
       onRefresh={() => setMade((count) => count + 1)}
     >
-      {notice}
       <Section title="Create an event" request={opened}>
         <div className="qv-site-event-form">
           {state.drafts.map((draft, place) => (
@@ -114,7 +114,7 @@ export function SiteEvents(props: SiteScreenProps) {
           </List>
         </Section>
       )}
-      <CalendarAutomation siteId={site.id} disabled={!site.can_work} />
+      <CalendarAutomation siteId={site.id} disabled={!site.can_work} tell={tell} />
       {(['upcoming', 'past'] as const).map((scope) => (
         <EventListSection
           key={scope}

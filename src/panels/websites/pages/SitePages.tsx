@@ -55,10 +55,10 @@ export function SitePages(props: SiteScreenProps) {
       screen={props}
       title={`Pages for ${site.site_name}`}
       subject={`pages ${site.id}`}
+      notice={notice}
       onRefresh={list.reload}
       refreshing={list.refreshing}
     >
-      {notice}
       <div className="qv-site-page-forms">
         <Section title="Create page">
           <CreatePage site={site} menus={menus} onCreated={made} />

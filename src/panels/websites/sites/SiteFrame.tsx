@@ -1,4 +1,4 @@
-import type { ComponentProps } from 'react'
+import type { ComponentProps, ReactNode } from 'react'
 import { OutsideLink, PanelFrame } from '../../../kit/ui/index.ts'
 import { webAddress } from '../../../lib/urls.ts'
 import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
@@ -6,14 +6,20 @@ import './sites.css'
 
 type FrameProps = ComponentProps<typeof PanelFrame>
 
-type WebsiteFrameProps = Omit<FrameProps, 'family' | 'icon' | 'label'>
+interface WebsiteFrameProps extends Omit<FrameProps, 'family' | 'icon' | 'label'> {
+  /** What has just happened: whoever pressed far down sees it too. */
+  notice?: ReactNode
+}
 
 /** What all screens of the Website Manager have around them. */
-export const WebsiteFrame = (props: WebsiteFrameProps) => (
-  <PanelFrame {...props} family="publishing" icon="globe" label="Website Manager" />
+export const WebsiteFrame = ({ notice, children, ...props }: WebsiteFrameProps) => (
+  <PanelFrame {...props} family="publishing" icon="globe" label="Website Manager">
+    {notice && <div className="qv-site-told">{notice}</div>}
+    {children}
+  </PanelFrame>
 )
 
-interface SiteFrameProps extends Omit<FrameProps, 'isOpen' | 'onClose'> {
+interface SiteFrameProps extends Omit<WebsiteFrameProps, 'isOpen' | 'onClose'> {
   screen: SiteScreenProps
 }
 

@@ -51,6 +51,7 @@ export function SiteList({ frame, host, goTo }: ScreenProps) {
       subject="wordpress"
       backLabel="Back to site types"
       onBack={() => goTo('chooser')}
+      notice={notice}
       onRefresh={list.reload}
       refreshing={list.refreshing}
     >
@@ -64,7 +65,6 @@ export function SiteList({ frame, host, goTo }: ScreenProps) {
           )}
         </Toolbar>
       )}
-      {notice}
       <ListStates
         load={list}
         count={sites.length}

@@ -90,7 +90,7 @@ function Sections({ frame, site, around, onBack }: SectionsProps) {
   const [view, setView] = useState<View>({ section: 'overview', visit: 0, job: null })
   const [lastSpam, setLastSpam] = useState<SpamMark | null>(null)
   const action = useAction()
-  const { notice, tell } = useNotice(Infinity)
+  const { notice, tell } = useNotice(10_000)
   const typed = useTypedPart()
   const [kept] = useState(createKeptForms)
   const [forms] = useState(() => ({ kept, around }))
@@ -123,6 +123,7 @@ function Sections({ frame, site, around, onBack }: SectionsProps) {
             onBack,
           })}
       places={places}
+      notice={notice}
       // All sections follow the news of websites.
       onRefresh={() => emitResourceChanged(['websites'])}
       refreshLabel="Refresh site view"
@@ -137,7 +138,6 @@ function Sections({ frame, site, around, onBack }: SectionsProps) {
         )
       }
     >
-      {notice}
       {record && (
         <TypedTextsContext value={typedInRecord}>
           <OpenedRecord
