@@ -88,6 +88,7 @@ export function ChatWidgetInstall({ embed, method, onMethod, onClose }: ChatWidg
 
       <ChatWebsitesSettings />
 
+      <h4>Install method</h4>
       <PanelTabs label="Install method" value={method} options={METHODS} onChange={onMethod} />
       {method === 'snippet' &&
         (key ? (
