@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { openDesign, openStudio, studio } from './studio.ts'
+import { canvas, openDesign, openStudio, studio } from './studio.ts'
 import { press } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
@@ -66,6 +66,22 @@ test('a stock picture comes onto the page, and a saved version gets feedback and
   await page.getByText('Previous copies').click()
   await press(page, 'Feedback & approval')
   await expect(page.getByText(/^Shared feedback/)).toBeInViewport()
+})
+
+test('a picture that comes late lands in no other design', async ({ page, service }) => {
+  await openDesign(page, 'Storm season')
+  await studio(page).getByRole('tab', { name: 'Assets' }).click()
+  await service.stage('POST /api/creatives/artwork-library', { hold: 'picture' })
+  await press(studio(page), 'Add to page: spring-banner-warm.svg')
+  await press(studio(page), 'Designs')
+  await press(studio(page), 'Yard sign')
+  await expect(canvas(page)).toBeVisible()
+  const picture = page.waitForResponse('**/api/creatives/artwork-library')
+  await service.release('picture')
+  await picture
+  await studio(page).getByRole('tab', { name: 'Notes' }).click()
+  await expect(studio(page).getByLabel('Your notes')).toBeVisible()
+  await expect(studio(page).getByRole('button', { name: 'Save', exact: true })).toBeDisabled()
 })
 
 test('a copy for a newsletter and one for a campaign arrive there', async ({ page }) => {

@@ -1,4 +1,4 @@
-import { useState, type ReactNode } from 'react'
+import { useEffect, useState, type ReactNode } from 'react'
 import { useAction, useGrowing, usePagedList, useProjects } from '../../kit/data/index.ts'
 import {
   ArtworkImage,
@@ -21,6 +21,7 @@ import {
   ViewSwitch,
   type ListView,
 } from '../../kit/ui/index.ts'
+import { createLatest } from '../../lib/latest.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import { formatCount } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
@@ -71,13 +72,17 @@ export function AssetLibrary(props: AssetLibraryProps) {
   const [view, setView] = useState<ListView>('grid')
   /** With another number the list is read again. */
   const [reading, setReading] = useState(0)
+  const [choices] = useState(createLatest)
+  // Whoever has left by then may have another design open.
+  useEffect(() => () => choices.drop(), [choices])
   const take = (work: () => Promise<number>, kept: string, onTaken?: () => void) =>
     void action.run('choose', async () => {
+      const isWanted = choices.take()
       const fileId = await work()
       try {
         const file = await registerArtwork(fileId)
         onTaken?.()
-        onChoose(file)
+        if (isWanted()) onChoose(file)
       } catch (failure) {
         throw new Error(`${messageOf(failure)}${kept}`, { cause: failure })
       }

@@ -31,7 +31,10 @@ export function ArtworkImage({ src, alt, className, ...rest }: ArtworkImageProps
         className={className}
         src={artwork.src}
         alt={alt}
-        onError={() => setBroken(address)}
+        onError={(event) => {
+          setBroken(address)
+          rest.onError?.(event)
+        }}
       />
     )
   const state = isBroken || artwork.error ? 'Artwork unavailable' : 'Loading artwork…'
