@@ -13,7 +13,7 @@ import {
   TextAreaField,
   useNotice,
 } from '../../kit/ui/index.ts'
-import { BUSINESS_WEEKDAYS, formatDay } from '../../lib/time.ts'
+import { BUSINESS_WEEKDAYS, formatDay, timeZones } from '../../lib/time.ts'
 import { EditorialProgress } from '../EditorialProgress.tsx'
 import { ImageStyleSection } from '../images/ImageStyleSection.tsx'
 import {
@@ -78,7 +78,7 @@ function Setup({ onStarted, ...place }: AutomaticScheduleSetupProps) {
           <SelectField {...field('minute')} label="Minute" hideLabel options={MINUTES} />
           <SelectField {...field('half')} label="AM or PM" hideLabel options={HALVES} />
         </FieldGroup>
-        <TimezoneSelect {...field('timezone')} />
+        <TimezoneSelect {...field('timezone')} zones={timeZones()} />
         <SelectField
           {...field('approval_mode')}
           label="Approval"
