@@ -2,7 +2,6 @@ import type { Tone } from '../../kit/ui/index.ts'
 import { createClient, saying } from '../../lib/http.ts'
 import { formatMoney, sumMoney } from '../../lib/money.ts'
 import { fieldsOf, flag, id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
-import { path } from '../../lib/urls.ts'
 
 export const readChannel = record({
   id,
@@ -124,11 +123,6 @@ export const loadArchived = (signal: AbortSignal): Promise<Campaign[]> =>
     ...saying('Archived campaigns could not be loaded.'),
   }).then(({ campaigns }) => campaigns)
 
-export const loadCampaign = (campaign: number): Promise<Campaign> =>
-  request(path`/${campaign}`, { read: record({ campaign: readCampaign }) }).then(
-    (answer) => answer.campaign,
-  )
-
 export const loadRollup = (company_id: number | null, signal: AbortSignal): Promise<Rollup> =>
   request('/rollup', {
     query: { days: 7, company_id },
@@ -162,7 +156,7 @@ export const shownCampaigns = (all: readonly Campaign[], filter: StatusFilter): 
     (campaign) => !campaign.is_archived && (filter === 'all' || statusOf(campaign) === filter),
   )
 
-export interface CompanyGroup {
+interface CompanyGroup {
   /** Empty for the account's own campaigns. */
   name: string
   campaigns: Campaign[]

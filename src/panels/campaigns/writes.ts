@@ -280,7 +280,7 @@ export const generateText = (campaign: number, { type, count, emphasis }: TextOr
     fallback: 'Text generation failed',
   })
 
-export interface PictureOrder {
+interface PictureOrder {
   prompt: string
   /** A key of `IMAGE_SHAPES`. */
   size: string

@@ -25,7 +25,7 @@ const readAudience = record({
 
 /** One mailing, whether it is a draft, has its time, or has gone out. */
 export type Mailing = Read<typeof readMailing>
-export const readMailing = record({
+const readMailing = record({
   id: textId,
   title: text,
   subject_line: text,

@@ -7,7 +7,7 @@ export type AccessType = 'newsletters' | 'wordpress_site' | 'qv_site' | 'website
 
 /** Who of a team may see a tool or one of its websites, and who may work there. */
 export type TeamAccess = Read<typeof readTeamAccess>
-export const readTeamAccess = record({
+const readTeamAccess = record({
   /** Whoever works alone has nothing to share. */
   team: flag,
   /** The reader decides about it. */
@@ -23,7 +23,7 @@ export const readTeamAccess = record({
 })
 
 /** What each person may do, by their id; '' is nothing. */
-export type AccessChoices = Record<string, '' | 'view' | 'work'>
+type AccessChoices = Record<string, '' | 'view' | 'work'>
 
 export const choicesOf = ({ staff, grants }: TeamAccess): AccessChoices =>
   Object.fromEntries(
@@ -34,7 +34,7 @@ export const choicesOf = ({ staff, grants }: TeamAccess): AccessChoices =>
   )
 
 /** Those who are no longer among the staff lose what they had. */
-export const grantsOf = ({ staff }: TeamAccess, choices: AccessChoices) =>
+const grantsOf = ({ staff }: TeamAccess, choices: AccessChoices) =>
   staff.flatMap(({ id: user_id }) => {
     const permission = choices[user_id]
     return permission ? [{ user_id, permission }] : []

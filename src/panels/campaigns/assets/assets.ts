@@ -26,7 +26,7 @@ export const readAsset = record({
 export type Asset = Read<typeof readAsset>
 
 /** What photos an image may be made from. Without them, it is made from its description alone. */
-export const readLimits = record({
+const readLimits = record({
   limit: number,
   accepted_mimes: list(text),
   max_bytes: number,
@@ -43,7 +43,7 @@ export const loadAssets = (campaign: number, signal: AbortSignal) =>
     ...saying('Campaign assets could not be loaded.'),
   })
 
-export const ASSET_TYPES: Readonly<Record<string, string | undefined>> = {
+const ASSET_TYPES: Readonly<Record<string, string | undefined>> = {
   general: 'General',
   headline: 'Headline',
   description: 'Description',
@@ -89,8 +89,6 @@ export interface TextOrder {
   count: number
   emphasis: string
 }
-
-export const NEW_TEXTS: TextOrder = { type: 'headline', count: 5, emphasis: '' }
 
 /** Under their types, in the order in which these first come. */
 export function groupAssets(assets: readonly Asset[]): { type: string; assets: Asset[] }[] {

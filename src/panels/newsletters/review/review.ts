@@ -50,7 +50,7 @@ export const loadDraft = (draftId: number, signal: AbortSignal) =>
     read: readDraft,
   })
 
-export type PictureAction = 'generate' | 'existing' | 'inspiration' | 'edit'
+type PictureAction = 'generate' | 'existing' | 'inspiration' | 'edit'
 
 /** What is to become of one picture of a draft. */
 export interface PictureChange {
