@@ -165,6 +165,10 @@ test('a report comes in once, and a changed one is refused with its rows', async
   await panel(page).getByRole('tab', { name: 'Performance' }).click()
   await expect(goal).toHaveValue('Five calls after each storm')
   await expect(panel(page).getByRole('button', { name: 'Review my results' })).toBeDisabled()
+  await service.ask(`PUT ${await pathOf(service, 'Storm season')}`, { objective: 'Ten calls' })
+  await press(panel(page), 'Refresh')
+  await press(panel(page), 'Save goal')
+  await expect(panel(page).getByText('Somebody has changed the goal')).toBeVisible()
   await press(panel(page), 'Save goal')
   await expect(panel(page).getByText('Goal saved.')).toBeVisible()
   await panel(page).getByLabel('Review period').selectOption('Last 365 days')
@@ -172,8 +176,11 @@ test('a report comes in once, and a changed one is refused with its rows', async
   await expect(
     panel(page).getByText('measured against “Five calls after each storm”'),
   ).toBeVisible()
-  const [put] = await service.log(`PUT ${await pathOf(service, 'Storm season')}`)
-  expect(put?.body).toEqual({ objective: 'Five calls after each storm', expected_objective: '' })
+  const saves = await service.log(`PUT ${await pathOf(service, 'Storm season')}`)
+  expect(saves.at(-1)?.body).toEqual({
+    objective: 'Five calls after each storm',
+    expected_objective: 'Ten calls',
+  })
 })
 
 test('headlines and an image from a photo are made, whatever is shown meanwhile', async ({

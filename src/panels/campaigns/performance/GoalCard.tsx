@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useAction, useForm, useLoad } from '../../../kit/data/index.ts'
+import { useAction, useBegun, useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   Failures,
@@ -38,17 +38,19 @@ export function GoalCard({ desk, rows }: GoalCardProps) {
   })
   useEffect(() => lookAgain(), [rows])
 
+  const { begun, saving, follow } = useBegun(objective ?? '')
   const form = useForm(
-    { goal: objective ?? '' },
-    async ({ goal }, _, saved) => {
+    { goal: begun },
+    saving(async ({ goal }) => {
       say(null)
-      const answer = await saveGoal(id, goal.trim(), saved.goal)
+      const answer = await saveGoal(id, goal.trim(), begun)
       change(() => answer)
       say('Goal saved. Quorvin uses this same goal in chat.')
       return { goal: answer.objective ?? '' }
-    },
+    }),
     kept<{ goal: string }>(`performance ${id} goal`),
   )
+  follow(form)
   const busy = form.saving || action.busy
   const known = evidence.data?.review_evidence ?? null
   const review = evidence.data?.goal_review ?? null

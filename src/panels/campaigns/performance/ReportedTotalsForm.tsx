@@ -1,5 +1,12 @@
 import { useForm } from '../../../kit/data/index.ts'
-import { EditForm, Hint, NumberField, SelectField, TextField } from '../../../kit/ui/index.ts'
+import {
+  bringIntoView,
+  EditForm,
+  Hint,
+  NumberField,
+  SelectField,
+  TextField,
+} from '../../../kit/ui/index.ts'
 import { reworded } from '../../../lib/http.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { isUnanswered } from '../../../lib/retryIds.ts'
@@ -57,8 +64,10 @@ export function ReportedTotalsForm(props: ReportedTotalsFormProps) {
       },
     },
   )
+  // Who comes back to what they have typed begins at the top, like everywhere.
+  const isNew = Object.keys(kept.typed).length === 0
   return (
-    <section className="qv-campaigns-totals">
+    <section ref={isNew ? bringIntoView : null} className="qv-campaigns-totals">
       <h3>Enter reported totals</h3>
       <Hint>
         Copy the provider’s numbers exactly. Blank means unknown; zero means the provider reported
