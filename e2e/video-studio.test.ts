@@ -70,11 +70,17 @@ test('a reload brings the brief back as it was typed, and the dashboard leads to
   await press(studio, 'Continue editing')
   await expect(studio.getByLabel('Creative direction')).toHaveValue('Slate, close up')
 
-  // Another video asks first.
+  // Its session leads back to what is typed; another video asks first.
+  await studio.getByRole('button', { name: 'Save video brief' }).first().click()
+  await expect(studio.getByRole('button', { name: 'Brief saved' })).not.toHaveCount(0)
+  await studio.getByLabel('Creative direction').fill('Slate, in the rain')
+  await press(studio, 'All sessions')
+  await press(studio, /^Untitled video/)
+  await expect(studio.getByLabel('Creative direction')).toHaveValue('Slate, in the rain')
   const said = answerDialogs(page, 'no')
   await press(studio, 'New video')
   expect(said).toEqual(['Discard unsaved video changes?'])
-  await expect(studio.getByLabel('Creative direction')).toHaveValue('Slate, close up')
+  await expect(studio.getByLabel('Creative direction')).toHaveValue('Slate, in the rain')
 })
 
 test('a finished movie is watched shot by shot, and its session goes while its files stay', async ({

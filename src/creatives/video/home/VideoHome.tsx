@@ -2,7 +2,7 @@ import { Button, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
 import type { TabProps } from '../../panel/defineTab.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { NEW_VIDEO_PROMPT } from '../prompts.ts'
-import { openVideo, startVideo } from '../studio/openVideo.ts'
+import { goToVideo, startVideo } from '../studio/openVideo.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useRecentVideos } from './useRecentVideos.ts'
 import { PoweredByList } from './intro/PoweredByList.tsx'
@@ -48,7 +48,7 @@ export function VideoHome({ isShown }: TabProps) {
                 className="qv-video-name"
                 disabled={busy}
                 icon="play"
-                onClick={() => void openVideo(studio, id)}
+                onClick={() => goToVideo(studio, id)}
               >
                 <span>{name}</span>
               </Button>

@@ -16,7 +16,7 @@ import {
   type ListView,
 } from '../../../kit/ui/index.ts'
 import { formatDay } from '../../../lib/time.ts'
-import { openVideo } from '../studio/openVideo.ts'
+import { goToVideo } from '../studio/openVideo.ts'
 import { removeSession } from '../studio/removeSession.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { loadSessions, type VideoSession } from './sessions.ts'
@@ -38,7 +38,7 @@ export function VideoSessions() {
       ? `Edited ${formatDay(session.updated_at)}`
       : `revision ${session.revision}`,
     lead: 'play' as const,
-    onOpen: busy ? undefined : () => void openVideo(studio, session.id),
+    onOpen: busy ? undefined : () => goToVideo(studio, session.id),
     actions: (
       <Button
         size="small"

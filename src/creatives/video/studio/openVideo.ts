@@ -32,6 +32,13 @@ export async function openVideo(
   studio.set({ resting: false })
 }
 
+/** A session of a list. The open one is gone on with while something is typed there. */
+export function goToVideo(studio: VideoStudioCore, id: number): void {
+  const isOpen = studio.brief.store.getState().saved?.id === id
+  if (isOpen && hasTyped(studio)) studio.set({ view: 'editor' })
+  else void openVideo(studio, id)
+}
+
 /** "New video", "Simple video" and "Full production". */
 export function startVideo(
   studio: VideoStudioCore,
