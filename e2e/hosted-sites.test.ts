@@ -24,8 +24,9 @@ test('a new website is asked for once, and what is typed for it outlasts other s
   await expect(name).toHaveValue('Brightwater Solar')
 
   await press(page, 'Request Quorvin Site')
-  await expect(name).toHaveAccessibleDescription('Business name and contact email are required.')
-  await form.getByLabel('Contact email').fill('maya@brightwater.example')
+  const email = form.getByLabel('Contact email')
+  await expect(email).toHaveAccessibleDescription('Business name and contact email are required.')
+  await email.fill('maya@brightwater.example')
   await form.getByLabel('Desired site').fill('brightwater-solar.example')
   await form.getByLabel('Pages they would like').fill('Home')
   await service.stage(REQUESTS, { lose: true })

@@ -65,18 +65,26 @@ test('what a calendar brought is approved, and a workflow is set up', async ({ p
   await expect(page.getByText('Imported events (3)')).toBeVisible()
 })
 
-test('a part of an event says where to look, and typed settings ask before they go', async ({
-  page,
-}) => {
-  await openEvents(page)
-  await page.getByText('Create an event').click()
-  await page.getByLabel('Title').fill('A partial success')
+const writeEvent = async (page: Page, title: string) => {
+  await page.getByLabel('Title').fill(title)
   await page.getByLabel('Start date (MM/DD/YYYY)').fill('10/23/2027')
   await page
     .getByLabel('Event copy', { exact: true })
     .selectOption('Use my own copy — no AI rewriting')
   await page.getByLabel('Your event copy').fill('Bring a song.')
   await press(page, 'Create verified events')
+}
+
+test('a lost or partly made event says where to look, and typed settings ask before they go', async ({
+  page,
+}) => {
+  await openEvents(page)
+  await page.getByText('Create an event').click()
+  await writeEvent(page, 'A lost evening')
+  await expect(page.getByText(/this event may already exist\..*entries are retained/)).toBeVisible()
+  await press(page, 'Add another event')
+  await page.getByRole('button', { name: 'Remove' }).first().click()
+  await writeEvent(page, 'A partial success')
   await expect(
     page.getByText(/part of this request may already exist\..*entries are retained/),
   ).toBeVisible()

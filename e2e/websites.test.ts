@@ -68,6 +68,8 @@ test('older posts are read and copied, and a disconnected site is gone', async (
   await page.goto('/?openBlogManager=1')
   await press(page, 'Brightwater Gutters')
   await press(page, 'Manage Posts')
+  // The planned ones come from the same path.
+  await expect(page.getByText('No scheduled posts')).toBeVisible()
   await page.getByText('Older WordPress posts').click()
   await service.stage('GET /admin/blog-manager/sites/*', { body: { success: false } })
   await press(page, 'Load WordPress posts')
@@ -138,15 +140,16 @@ test.describe('pages', () => {
     const source = form.getByLabel('Source page')
     const clone = form.getByRole('button', { name: 'Clone and localize' })
     await expect(source.locator('option:checked')).toHaveText(/Roof check landing page/)
-    await form.getByLabel('Target locations').fill(' , ')
+    const places = form.getByLabel('Target locations')
+    await places.fill(' , ')
     await clone.click()
-    await expect(source).toHaveAccessibleDescription(/at least one target location/)
+    await expect(places).toHaveAccessibleDescription(/at least one target location/)
 
     // It stays chosen when the list goes on.
     await press(page, 'Next')
     await expect(page.getByText('Page 2 of 3')).toBeVisible()
     await expect(source.locator('option:checked')).toHaveText(/Roof check landing page/)
-    await form.getByLabel('Target locations').fill('Westbay, , Dunmore')
+    await places.fill('Westbay, , Dunmore')
     await clone.click()
     const fresh = form.getByRole('button', { name: 'Create fresh standard-editor pages' })
     await expect(fresh).toBeVisible()

@@ -137,6 +137,8 @@ export interface CreatedEvents {
 }
 
 const LONGEST_MS = 600_000
+/** Another press wouldn’t send it again. */
+const LOST = `${UNCONFIRMED} Check WordPress: this event may already exist.`
 
 export async function createEvent(
   siteId: number,
@@ -153,7 +155,9 @@ export async function createEvent(
     accept: isAccepted,
     read: verifyOperationReply,
   }).catch((failure: unknown) => {
-    throw explained(failure)
+    const told = explained(failure)
+    // Nothing came that could be explained.
+    throw told === failure && isUncertain(failure) ? reworded(failure, LOST) : told
   })
   const { events } = record({ events: list(readEvent) })(result['provider'])
   return { message: response || 'Created and verified.', events }

@@ -57,8 +57,9 @@ export function ClonePage({ site, menus, pages, chosen, onCloned }: ClonePagePro
     },
     {
       checks: {
-        source: (source, { locations }) =>
-          (!source || placesIn(locations).length === 0) && INCOMPLETE,
+        source: (source) => !source && INCOMPLETE,
+        locations: (locations, clone) =>
+          clone.source !== null && placesIn(locations).length === 0 && INCOMPLETE,
       },
     },
   )

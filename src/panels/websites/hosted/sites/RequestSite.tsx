@@ -21,6 +21,7 @@ interface RequestSiteProps {
   onRequested: () => unknown
 }
 
+const NAME_AND_EMAIL = 'Business name and contact email are required.'
 const LOGO_KINDS = 'image/jpeg,image/png,image/webp,image/gif,image/svg+xml'
 
 /** Asks for a new website. */
@@ -41,9 +42,9 @@ export function RequestSite({ templates, typed, onKeep, onRequested }: RequestSi
       typed,
       keep: onKeep,
       checks: {
-        business_name: (name, { contact_email }) =>
-          (!name.trim() || !contact_email.trim()) &&
-          'Business name and contact email are required.',
+        business_name: NAME_AND_EMAIL,
+        contact_email: (email, { business_name }) =>
+          Boolean(business_name.trim()) && !email.trim() && NAME_AND_EMAIL,
         requested_pages: (pages) =>
           !pages.trim() && 'Please list the pages they would like on the site.',
       },
