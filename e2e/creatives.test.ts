@@ -53,8 +53,10 @@ test('what the assistant changes shows in the open design, and a design that it 
   await expect(studio(page).getByRole('heading', { name: 'Door sign' })).toBeVisible()
   await expect(studio(page).getByRole('status')).toHaveText('Updated “Door sign”.')
 
+  await studio(page).getByRole('tab', { name: 'Images' }).click()
   await answer({ archived: true })
   await tell()
+  await studio(page).getByRole('tab', { name: 'Designs' }).click()
   await expect(studio(page).getByRole('list', { name: 'Your designs' })).toBeVisible()
 })
 

@@ -50,9 +50,8 @@ export function useAssistant(studio: StudioCore, isOpen: boolean): void {
     loading,
     guidance: CREATIVES_PANEL_GUIDANCE,
   }
-  const speaks = !OWN_VOICE.includes(tab)
-  usePanelAdapter(speaks ? facts : {})
-  useNews(speaks ? ['creatives'] : [], (isStillValid) => refreshOpenDesign(studio, isStillValid))
+  usePanelAdapter(OWN_VOICE.includes(tab) ? {} : facts)
+  useNews(['creatives'], (isStillValid) => refreshOpenDesign(studio, isStillValid))
   useEffect(() => followRecords(() => refreshOpenDesign(studio, () => true)), [studio])
   const isRetained = isDesignOpen && !isInView
   const { id: design_id, revision } = open.saved ?? {}
