@@ -146,7 +146,10 @@ export default function mockups(world: World) {
         return answer(change(known, before), 'Restored as a new version.')
       }
       case 'designer':
-        return answer(change(known, mockup), 'An editable layout is ready.')
+        return answer(
+          change({ ...known, document: { ...known.document, ...layoutOf(current) } }, mockup),
+          'An editable layout is ready.',
+        )
       default:
         throw refuse(422, 'This can’t be done with a mockup.')
     }
@@ -192,6 +195,16 @@ const words = (id: string, text: string, y: number, font_size: number): TextElem
   align: 'left',
   locked: false,
 })
+
+/** The words of a page, one below the other. */
+function layoutOf(version: MockupVersion | null | undefined) {
+  const parts = version?.html.matchAll(/<(h1|h2|p|label|button)\b[^>]*>(.*?)<\/\1>/gs) ?? []
+  const elements = [...parts].map(([, tag, inner = ''], place) => {
+    const text = inner.replaceAll(/<[^>]+>/g, '').replaceAll('&lt;', '<')
+    return words(`part-${place + 1}`, text, 160 + 160 * place, tag === 'h1' ? 64 : 36)
+  })
+  return { background: '#f7f4ee', elements }
+}
 
 const OFFERS: CreativeDocument = {
   ...BLANK,

@@ -147,9 +147,12 @@ function Content({ id, isBlocked, design, onChanged }: ContentProps) {
     guidance: GUIDANCE,
   })
 
+  /** What is asked for below the preview is seen there. */
+  const showPreview = () =>
+    head.current?.scrollIntoView({ behavior: scrollMotion(), block: 'nearest' })
   const viewRevision = (wanted: number) => {
     setViewed(wanted)
-    head.current?.scrollIntoView({ behavior: scrollMotion() })
+    showPreview()
   }
   const request = (asked: PrototypeRequest) =>
     run(async () => {
@@ -173,8 +176,10 @@ function Content({ id, isBlocked, design, onChanged }: ContentProps) {
         changes.trim() || 'Recreate my saved editable layout. Preserve all existing interactions.',
       ...(chosen.length > 0 && { screens: chosen }),
     })
+    if (!sent) return
     // Only what was sent is done with.
-    if (sent) setChanges('')
+    setChanges('')
+    showPreview()
   }
   const tab = (name: View, label: string) => (
     <Chip

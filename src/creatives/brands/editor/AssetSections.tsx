@@ -51,9 +51,9 @@ export function AssetSections() {
   const files = useFileFacts(assets.flatMap(({ file_id }) => file_id ?? []))
   const [choosing, choose] = useState<Choosing | null>(null)
   const [refusal, setRefusal] = useState<string | null>(null)
-  const begin = (next: Choosing | null) => {
+  const close = () => {
     setRefusal(null)
-    choose(next)
+    choose(null)
   }
   const take = (file: FileRecord) => {
     if (!choosing) return
@@ -62,7 +62,7 @@ export function AssetSections() {
       else if (isBrandImageFile(file))
         editor.change((kit) => changeAsset(kit, choosing.previewOf, { preview_file_id: file.id }))
       else throw new Error('Choose a PNG, JPEG, WebP or SVG visual preview.')
-      begin(null)
+      close()
     } catch (failure) {
       setRefusal(messageOf(failure))
     }
@@ -73,8 +73,8 @@ export function AssetSections() {
         <AssetSection
           key={category}
           {...{ category, assets, files }}
-          onChoose={() => begin({ category })}
-          onPreview={(previewOf) => begin({ previewOf })}
+          // The same function each time: a key in one card draws no other.
+          onChoose={choose}
         />
       ))}
       <FileLibraryPicker
@@ -87,7 +87,7 @@ export function AssetSections() {
         initialView="grid"
         selectionError={refusal}
         onSelect={take}
-        onClose={() => begin(null)}
+        onClose={close}
       />
     </>
   )
@@ -97,11 +97,10 @@ interface AssetSectionProps {
   category: BrandAssetCategory
   assets: readonly BrandAsset[]
   files: readonly FileFacts[]
-  onChoose: () => void
-  onPreview: (place: number) => void
+  onChoose: (choosing: Choosing) => void
 }
 
-function AssetSection({ category, assets, files, onChoose, onPreview }: AssetSectionProps) {
+function AssetSection({ category, assets, files, onChoose }: AssetSectionProps) {
   const { busy, report } = useStudio()
   const { editor } = useBrands()
   const { title, upload } = ASSET_CATEGORIES[category]
@@ -125,7 +124,12 @@ function AssetSection({ category, assets, files, onChoose, onPreview }: AssetSec
           onBusyChange={(isBusy) => report('Brand kits', { busy: isBusy })}
           onUploaded={add}
         />
-        <Button size="small" icon="folder" disabled={busy || isFull} onClick={onChoose}>
+        <Button
+          size="small"
+          icon="folder"
+          disabled={busy || isFull}
+          onClick={() => onChoose({ category })}
+        >
           Choose from Files
         </Button>
       </Toolbar>
@@ -142,7 +146,7 @@ function AssetSection({ category, assets, files, onChoose, onPreview }: AssetSec
           {own.map(({ asset, place }) => (
             <AssetCard
               key={place}
-              {...{ asset, place, onPreview }}
+              {...{ asset, place, onChoose }}
               file={files.find(({ id }) => id === asset.file_id)}
             />
           ))}
@@ -158,10 +162,10 @@ interface AssetCardProps {
   asset: BrandAsset
   place: number
   file: FileFacts | undefined
-  onPreview: (place: number) => void
+  onChoose: (choosing: Choosing) => void
 }
 
-const AssetCard = memo(({ asset, place, file, onPreview }: AssetCardProps) => {
+const AssetCard = memo(({ asset, place, file, onChoose }: AssetCardProps) => {
   const { busy } = useStudio()
   const { editor } = useBrands()
   const { file_id, title, category, role, notes } = asset
@@ -184,7 +188,7 @@ const AssetCard = memo(({ asset, place, file, onPreview }: AssetCardProps) => {
               >
                 Download original
               </ServiceDownload>
-              <Button size="small" disabled={busy} onClick={() => onPreview(place)}>
+              <Button size="small" disabled={busy} onClick={() => onChoose({ previewOf: place })}>
                 Choose visual preview
               </Button>
             </>
