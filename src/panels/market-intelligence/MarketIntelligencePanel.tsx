@@ -221,18 +221,21 @@ function PanelNotice() {
   if (!notice) return null
   const { text, tone, reportId } = notice
   return (
-    <div className="qv-market-notice">
-      <Notice tone={tone} dismissLabel="Dismiss notice" onDismiss={market.dismissNotice}>
-        <div className="qv-market-run">
-          <span>{text}</span>
-          {reportId && (
-            <Button tone="quiet" size="small" onClick={() => openReport(market, reportId)}>
-              Open saved report
-            </Button>
-          )}
-        </div>
-      </Notice>
-    </div>
+    <Notice
+      className="qv-told"
+      tone={tone}
+      dismissLabel="Dismiss notice"
+      onDismiss={market.dismissNotice}
+    >
+      <div className="qv-market-run">
+        <span>{text}</span>
+        {reportId && (
+          <Button tone="quiet" size="small" onClick={() => openReport(market, reportId)}>
+            Open saved report
+          </Button>
+        )}
+      </div>
+    </Notice>
   )
 }
 

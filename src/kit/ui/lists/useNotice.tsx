@@ -41,7 +41,13 @@ export function useNotice(shownMs = 6000, dismissLabel = 'Dismiss') {
   }
   return {
     notice: told && (
-      <Notice tone={told.tone} onDismiss={dismiss} dismissLabel={dismissLabel} {...reading}>
+      <Notice
+        className="qv-told"
+        tone={told.tone}
+        onDismiss={dismiss}
+        dismissLabel={dismissLabel}
+        {...reading}
+      >
         {told.text}
       </Notice>
     ),

@@ -14,7 +14,7 @@ interface WebsiteFrameProps extends Omit<FrameProps, 'family' | 'icon' | 'label'
 /** What all screens of the Website Manager have around them. */
 export const WebsiteFrame = ({ notice, children, ...props }: WebsiteFrameProps) => (
   <PanelFrame {...props} family="publishing" icon="globe" label="Website Manager">
-    {notice && <div className="qv-site-told">{notice}</div>}
+    {notice}
     {children}
   </PanelFrame>
 )
