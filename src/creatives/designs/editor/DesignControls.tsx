@@ -7,7 +7,7 @@ import { ObjectPane } from '../inspector/ObjectPane.tsx'
 import { CanvasPane } from '../pages/CanvasPane.tsx'
 import { LayersPane } from '../pages/LayersPane.tsx'
 import type { ControlPane, OpenDesign } from '../session/createDesignSession.ts'
-import { selectedObject, shownPage } from '../session/objects.ts'
+import { OBJECT_KINDS, selectedObject, shownPage } from '../session/objects.ts'
 import '../controls.css'
 
 const PANES: Record<ControlPane, ComponentType> = {
@@ -19,14 +19,6 @@ const PANES: Record<ControlPane, ComponentType> = {
 
 const TABS = (Object.keys(PANES) as ControlPane[]).map((value) => ({ value, label: value }))
 
-const KINDS = {
-  text: 'Text',
-  image: 'Image',
-  rect: 'Shape',
-  ellipse: 'Ellipse',
-  path: 'Path',
-}
-
 /** What the controls are about, in a few words. */
 function describe(open: OpenDesign): string {
   const object = selectedObject(open)
@@ -35,7 +27,7 @@ function describe(open: OpenDesign): string {
     return `Canvas · ${width} × ${height} px`
   }
   const facts = [
-    KINDS[object.type],
+    OBJECT_KINDS[object.type],
     object.locked && 'Protected',
     open.selected.length > 1 && `${open.selected.length} selected`,
   ]

@@ -4,6 +4,7 @@ import { pagesOf } from '../../document/pages.ts'
 import type { CreativeDocument, DesignElement } from '../../document/records.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import { focusCanvas } from '../canvas/focusCanvas.ts'
+import { OBJECT_KINDS } from '../session/objects.ts'
 import './find.css'
 
 /** Looks through the texts and layers of all pages. */
@@ -36,7 +37,7 @@ function Find({ asked }: { asked: number }) {
           {found.map((entry) => (
             <li key={entry.object.id}>
               <Button tone="quiet" size="small" onClick={() => show(entry)}>
-                Page {entry.page + 1} · {entry.object.name || entry.object.type}
+                Page {entry.page + 1} · {entry.object.name || OBJECT_KINDS[entry.object.type]}
               </Button>
             </li>
           ))}

@@ -6,7 +6,7 @@ import type { DesignElement } from '../../document/records.ts'
 import { useDesign, useStudioCore } from '../../panel/useStudio.ts'
 import { focusCanvas } from '../canvas/focusCanvas.ts'
 import { selectObject } from '../session/selection.ts'
-import { shownPage } from '../session/objects.ts'
+import { OBJECT_KINDS, shownPage } from '../session/objects.ts'
 import './layers.css'
 
 /** The objects of the page, from front to back. */
@@ -60,7 +60,7 @@ const Layer = memo(({ object, isSelected }: LayerProps) => {
         {object.locked ? <Lock aria-label="Protected" /> : <Square aria-hidden="true" />}
         <span>
           {object.name}
-          <small>{object.type === 'text' ? object.text : object.type}</small>
+          <small>{object.type === 'text' ? object.text : OBJECT_KINDS[object.type]}</small>
         </span>
       </button>
     </li>

@@ -43,10 +43,10 @@ export function ResizedCopy() {
             Keep the original and create a separate draft from this page, with its artwork scaled to
             fit.
           </p>
-          {notice}
           <CopyFormat
             disabled={busy}
             isSaved={isSaved}
+            notice={notice}
             onSave={() => void saveDesign({ ...core, tell })}
             onCopy={copy}
           />

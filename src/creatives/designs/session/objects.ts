@@ -2,6 +2,15 @@ import { clearTextLayout, pageAt, withPage } from '../../document/pages.ts'
 import type { DesignElement, DesignPage } from '../../document/records.ts'
 import type { DesignSession, OpenDesign } from './createDesignSession.ts'
 
+/** What people call them. */
+export const OBJECT_KINDS: Record<DesignElement['type'], string> = {
+  text: 'Text',
+  image: 'Image',
+  rect: 'Shape',
+  ellipse: 'Ellipse',
+  path: 'Path',
+}
+
 /** The page on view; null while no design is open. */
 export const shownPage = ({ document, page }: OpenDesign): DesignPage | null =>
   document && pageAt(document, page)
