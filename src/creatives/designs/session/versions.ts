@@ -50,6 +50,7 @@ export async function restoreSavedVersion(studio: StudioCore, revision: number):
     const answer = await writeOnce({
       path: path`designs/${saved.id}/restore`,
       body: { expected_revision: saved.revision, restore_revision: revision },
+      about: revision,
       read: readSaved,
     })
     if (!isCurrent()) return
