@@ -77,4 +77,12 @@ test('scenes move with what was open, and lead to the references of the brief', 
   await expect(panel.getByLabel(/^Instructions for/)).toBeVisible()
   await panel.getByText('Use as opening frame').click()
   await expect(panel.getByText('— selected for rendering')).toBeVisible()
+
+  // What is uploaded for the brief is no news that would have to wait for it.
+  await panel
+    .locator('.qv-references input[type="file"]')
+    .first()
+    .setInputFiles({ name: 'slate.png', mimeType: 'image/png', buffer: Buffer.from('png') })
+  await expect(panel.getByLabel('Instructions for slate.png')).toBeVisible()
+  await expect(page.getByText('New information is available.')).toHaveCount(0)
 })

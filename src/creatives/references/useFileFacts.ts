@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
-import { useNews } from '../../kit/context/index.ts'
+import { listen } from '../../lib/events.ts'
 import { knownFiles, type FileFacts } from './fileFacts.ts'
 
 /**
@@ -16,9 +16,10 @@ export function useFileFacts(ids: readonly number[]): readonly FileFacts[] {
   const read = useEffectEvent(() => void knownFiles.want(ids))
   const wanted = ids.join()
   useEffect(() => read(), [wanted])
-  useNews(['files'], async () => {
-    await knownFiles.readAgain(ids)
-    return true
+  // Nothing typed is touched by it, so it doesn't wait for the end of an edit, as other news does.
+  const hear = useEffectEvent((changed: unknown) => {
+    if (Array.isArray(changed) && changed.includes('files')) void knownFiles.readAgain(ids)
   })
+  useEffect(() => listen('quorvin:resource-changed', ({ targets }) => hear(targets)), [])
   return facts
 }

@@ -7,7 +7,5 @@ import { useVideoStudio } from './useVideo.ts'
 export function useAssistantFacts(isShown: boolean): void {
   const studio = useVideoStudio()
   usePanelAdapter(isShown ? videoFacts(studio) : {})
-  useNews(isShown ? ['creatives', 'files'] : [], (isStillValid) =>
-    refreshVideo(studio, isStillValid),
-  )
+  useNews(isShown ? ['creatives'] : [], (isStillValid) => refreshVideo(studio, isStillValid))
 }
