@@ -12,6 +12,8 @@ test('somebody new gets to a first message, and the setup doesn’t come back', 
   service,
 }) => {
   await service.signIn(NEWCOMER)
+  const theme_overrides = { accent: '#ff0000', _font_family: 'inter' }
+  await service.ask('PUT /api/account-settings', { theme_overrides })
   await page.goto('/')
   await expect(heading(page, 'Welcome, Maya!')).toBeVisible()
   // Enter must not end what has hardly begun.
@@ -52,6 +54,8 @@ test('somebody new gets to a first message, and the setup doesn’t come back', 
   const [look] = (await service.log('PUT /api/account-settings')).slice(-1)
   expect(look?.body).toEqual({
     theme_preset: 'light_clean',
+    // The colour of its own would have hidden the theme’s.
+    theme_overrides: { _font_family: 'inter', _assistant_bubble_mode: 'visible' },
     interface_shape: 'rounded',
     chrome_bars: 'footer_only',
   })

@@ -9,6 +9,7 @@ export {
   chromeBarsLabel,
   type ChromeBars,
 } from './appearance/theme/chromeBars.ts'
+export { choosePreset } from './appearance/theme/colourEdits.ts'
 export { reloadThemeStyleSheet } from './appearance/theme/reloadThemeStyleSheet.ts'
 export { THEME_PRESETS, type ThemePreset } from './appearance/theme/presets.ts'
 export {

@@ -6,10 +6,12 @@ import { announce } from '../../lib/events.ts'
 import { session } from '../../lib/session.ts'
 import { localStore } from '../../lib/storage.ts'
 import {
+  choosePreset,
   chromeBarsFlags,
   chromeBarsFromFlags,
   findPersona,
   loadSpecialties,
+  type AccountSettings,
 } from '../../settings/index.ts'
 import { markTourDismissed } from '../tour.ts'
 import {
@@ -134,7 +136,7 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
 
   /** What a step keeps before the next one comes. */
   async function save(): Promise<void> {
-    const { persona, specialty, theme, shape, bars } = choices
+    const { persona, specialty, shape, bars } = choices
     switch (step.id) {
       case 1:
         if (isOwner && persona !== 'custom' && !findPersona(persona))
@@ -145,7 +147,7 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
         return saveAccountChoice(host, isOwner, { industry, industry_specialty: specialty })
       case 3:
         await saveAccountChoice(host, isOwner, {
-          theme_preset: theme,
+          ...themeChoice(choices.theme, account.data?.settings),
           interface_shape: shape,
           chrome_bars: chromeBarsFromFlags(bars.header, bars.footer),
         })
@@ -252,7 +254,8 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
     /** Nobody is locked in: once that couldn’t be kept, the next press leaves all the same. */
     finishLater() {
       if (action.busy) return
-      if (isStuck && hasTriedToLeave) return close()
+      // Where another device has left it may not be known yet: that place is kept.
+      if (isLoading || (isStuck && hasTriedToLeave)) return close()
       void action.run('later', async () => {
         setTriedToLeave(true)
         if (await progress({ event: 'pause', step: step.id })) close()
@@ -281,6 +284,12 @@ function choicesOf(account: SetupAccount | undefined) {
     bars: chromeBarsFlags(settings?.chrome_bars),
   }
 }
+
+/** Another theme replaces the colours that were mixed over the last one, as in the settings. */
+const themeChoice = (theme: string, saved: AccountSettings | undefined) =>
+  saved?.theme_overrides && saved.theme_preset !== theme
+    ? choosePreset(theme, saved.theme_overrides)
+    : { theme_preset: theme }
 
 function lead(host: PanelHost, target: FinishTarget): void {
   if (target === 'calendar') host.open('integrations', { initialCategory: 'calendars' })

@@ -118,8 +118,8 @@ export const FAQ_CATEGORIES: readonly FaqCategory[] = [
     items: [
       {
         q: 'How do I connect my email account?',
-        a: 'Open My Profile, then “Communications”, then “Email & Calendar Accounts”, and press “Add an email account”. Google and Microsoft accounts are connected by signing in there. Any other mailbox works through IMAP: enter your address, and Quorvin fills in the server’s name where it knows it.',
-        tip: 'Many providers want an app password for IMAP. You create it in your mailbox’s security settings.',
+        a: 'Open My Profile, then “Communications”, then “Email & Calendar Accounts”, and press “Add an email account”. At Microsoft you sign in. For Gmail you enter an app password, and are led through it. Any other mailbox works through IMAP, with the server’s name from your provider.',
+        tip: 'You create an app password in the security settings of your mailbox.',
       },
       {
         q: 'The IMAP connection fails. What can I do?',
@@ -131,7 +131,7 @@ export const FAQ_CATEGORIES: readonly FaqCategory[] = [
       },
       {
         q: 'What does the Email Assistant do?',
-        a: 'It looks through the mailboxes that you connect and tells you what needs an answer, what can wait and what is advertising. It drafts replies in your own style, which you read and send. You decide which mailboxes and folders it may look into, and how often.',
+        a: 'It answers your email while you can’t: in a meeting, on vacation or after hours. It watches your default inbox, says that it is your AI assistant, and puts you in copy of each reply. Switch it on in My Profile under “Communications” with “Answer my email?”, and choose when it ends.',
       },
       {
         q: 'What is the Finance Desk for?',
@@ -171,7 +171,7 @@ export const FAQ_CATEGORIES: readonly FaqCategory[] = [
       },
       {
         q: 'How do I make an estimate or a proposal?',
-        a: 'Ask for it: “Make an estimate for Joan Milton for new gutters.” Quorvin takes prices and terms from My Company and the look from your templates. You can edit every section afterwards, and send the document when it is right. Templates stand in My Company, under the documents.',
+        a: 'Ask for it: “Make an estimate for Joan Milton for new gutters.” Quorvin takes prices and terms from My Company and the look from your templates. You can edit every section afterwards, and send the document when it is right. Your templates are in My Company under “Document Templates”.',
       },
       {
         q: 'How does document review work?',
@@ -195,7 +195,7 @@ export const FAQ_CATEGORIES: readonly FaqCategory[] = [
       },
       {
         q: 'How do requests by email reach Quorvin?',
-        a: 'Your account has an intake address, which you find in the settings of Service Requests. Forward your service mailbox to it, or give it to your customers. Every message that arrives there becomes a request, and the confirmation to the customer goes out in your name.',
+        a: 'Your account has an intake address, which you find in Service Requests. Forward your service mailbox to it, or give it to your customers. Every message that arrives there becomes a request, and the confirmation to the customer goes out in your name.',
       },
     ],
   },

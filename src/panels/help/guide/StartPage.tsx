@@ -35,7 +35,7 @@ export function StartPage() {
       >
         <dl className="qv-guide-ways">
           <dt>Google</dt>
-          <dd>Sign in, or use an app password from your Google account.</dd>
+          <dd>Use an app password, which you create in your Google account.</dd>
           <dt>Microsoft</dt>
           <dd>Sign in with your work or private account.</dd>
           <dt>Any other mailbox</dt>

@@ -257,7 +257,7 @@ const LESSONS: Record<TutorialCategory, Lesson[]> = {
       'leads-1',
       '7:00',
       'Lead Tracker: nobody is forgotten',
-      'See who waits for a call, move a lead along, and import the list that you have already.',
+      'See who waits for a call, move a lead along, and bring in the leads of your CRM.',
     ],
     [
       'studio-1',

@@ -2,14 +2,14 @@ import { memo, useState } from 'react'
 import { Badge, Card, Cards, useNotice } from '../../../kit/ui/index.ts'
 import type { SettingsLists } from '../../account/accountSettings.ts'
 import { SettingsCard } from '../../account/SettingsCard.tsx'
-import { patchOverrides, type Edits } from '../../account/useEdits.ts'
+import type { Edits } from '../../account/useEdits.ts'
 import { ThemeTemplates } from '../templates/ThemeTemplates.tsx'
 import type { ThemeTemplate } from '../templates/templates.ts'
 import type { TemplateName } from '../templates/useTemplateName.ts'
 import { ColourEditor } from './ColourEditor.tsx'
-import { withoutColours } from './colourEdits.ts'
+import { choosePreset } from './colourEdits.ts'
 import { presetIdInForce, THEME_PRESETS, type ThemePreset } from './presets.ts'
-import { isBubbleHidden, type ThemeInForce } from './themeVariables.ts'
+import type { ThemeInForce } from './themeVariables.ts'
 
 interface ThemeCardProps {
   lists: SettingsLists
@@ -26,10 +26,7 @@ export function ThemeCard(props: ThemeCardProps) {
   const [select] = useState(() => (preset: ThemePreset) => {
     const { theme_preset: id, theme_overrides: overrides } = edits.now()
     if (id !== 'custom' && presetIdInForce(id) === preset.id) return
-    edits.change({
-      theme_preset: preset.id,
-      theme_overrides: patchOverrides(overrides, withoutColours(isBubbleHidden(overrides ?? {}))),
-    })
+    edits.change(choosePreset(preset.id, overrides))
   })
   return (
     <SettingsCard title="Theme">

@@ -189,7 +189,7 @@ export const communication: readonly HelpGuideTopic[] = [
         heading: 'Talk in a shared chat',
         icon: 'user',
         steps: [
-          'Open the conversation and choose “Share” in its menu.',
+          'Open the conversation’s menu and choose “Share this thread”.',
           'Pick the people who should see it.',
           'Write “@” and a name to call somebody, or “@Quorvin” for an answer.',
         ],

@@ -22,7 +22,7 @@ export const create: readonly HelpGuideTopic[] = [
         heading: 'Keep your look',
         icon: 'star',
         steps: [
-          'Open Creatives → Brand Kits.',
+          'Open Creatives → Brand kits.',
           'Add your logo, colors and fonts.',
           'Choose the kit in any design: it takes on your look.',
         ],
@@ -145,7 +145,7 @@ export const create: readonly HelpGuideTopic[] = [
         heading: 'Make a template',
         icon: 'star',
         steps: [
-          'Open My Company → Documents.',
+          'Open My Company → Document Templates.',
           'Add a template, or bring one as a PDF or Word file.',
           'Arrange its sections and choose the colors.',
         ],
@@ -217,7 +217,7 @@ export const create: readonly HelpGuideTopic[] = [
         heading: 'Work side by side',
         icon: 'eye',
         steps: [
-          'Press “Open” on a page or on code in an answer.',
+          'Press a long piece of code in an answer, or “Preview” above a page.',
           'Ask for changes in the chat; the view follows.',
           'Drag the edge to give one side more room.',
         ],

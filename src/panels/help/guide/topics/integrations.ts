@@ -171,7 +171,7 @@ export const integrations: readonly HelpGuideTopic[] = [
         steps: [
           'Open Finance Desk in the tools menu.',
           'Press an entry to see where it comes from.',
-          'Approve it, dismiss it or ask for details.',
+          'Review it in the chat, or mark it as resolved.',
         ],
       },
     ],
@@ -197,9 +197,9 @@ export const integrations: readonly HelpGuideTopic[] = [
         heading: 'Connect a store',
         icon: 'link',
         steps: [
-          'Open Commerce Desk and press “Connect a store”.',
-          'Follow the steps for your store’s system; they stand in the card.',
-          'Enter the access details and press “Connect”.',
+          'Open Commerce Desk and choose your store’s system.',
+          'Follow the steps in its connection card.',
+          'Enter the access details and press “Save connection”.',
         ],
       },
     ],

@@ -63,7 +63,7 @@ export const intelligence: readonly HelpGuideTopic[] = [
         heading: 'Add what everybody should know',
         icon: 'plus',
         description:
-          'Press “Add Memory” and write or dictate it in a sentence. Short entries about one thing each are found more reliably than long ones about many.',
+          'Press “Create Knowledge” and write or dictate it in a sentence. Short entries about one thing each are found more reliably than long ones about many.',
       },
     ],
     notes: { lines: ['The owner decides who sees the Memory Manager.'] },
@@ -79,7 +79,7 @@ export const intelligence: readonly HelpGuideTopic[] = [
         heading: 'Choose a model',
         icon: 'gear',
         steps: [
-          'Press the model’s name above the conversation.',
+          'Press the model’s name at the message field.',
           'Read what each one is good at, and pick one.',
         ],
       },
@@ -103,7 +103,7 @@ export const intelligence: readonly HelpGuideTopic[] = [
         heading: 'Ask for one',
         icon: 'plus',
         steps: [
-          'Press “Second Opinion” below an answer.',
+          'Press the scales below an answer.',
           'Choose who should look at it.',
           'Read the comparison, and go on with the answer that convinces you.',
         ],
@@ -147,7 +147,7 @@ export const intelligence: readonly HelpGuideTopic[] = [
         heading: 'Choose a voice',
         icon: 'play',
         steps: [
-          'Open the voice settings beside the message field.',
+          'Switch spoken answers on beside the message field, then open the voice settings there.',
           'Press play to hear a sample.',
           'Choose a voice; the next answer uses it.',
         ],

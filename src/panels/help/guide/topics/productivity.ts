@@ -72,7 +72,7 @@ export const productivity: readonly HelpGuideTopic[] = [
         heading: 'Move them along',
         icon: 'check',
         commands: says(
-          'Move [Name] to “Quote sent”',
+          'Move [Name] to “Quoted”',
           'Add a note to [Name]: [note]',
           'Mark the lead [Name] as won',
         ),
@@ -82,12 +82,12 @@ export const productivity: readonly HelpGuideTopic[] = [
         ],
       },
       {
-        heading: 'Bring your list along',
+        heading: 'Bring in leads from your CRM',
         icon: 'document',
         steps: [
-          'Open Lead Tracker → Import.',
-          'Choose your CSV or Excel file.',
-          'Check which column is what, and import.',
+          'Open Lead Tracker → CRM connections.',
+          'Switch on those whose recent leads should appear.',
+          'Save.',
         ],
       },
     ],
@@ -231,7 +231,9 @@ export const productivity: readonly HelpGuideTopic[] = [
       },
     ],
     notes: {
-      lines: ['Forward receipts from your mailbox: the address stands in the Expense Tracker.'],
+      lines: [
+        'Receipts can also be read from a mailbox: choose it under My Profile → Communications.',
+      ],
     },
   },
   {
@@ -329,8 +331,8 @@ export const productivity: readonly HelpGuideTopic[] = [
         heading: 'Sort your chats',
         icon: 'folder',
         steps: [
-          'Open the list of conversations and press “New folder”.',
-          'Choose “Move to folder” in a conversation’s menu.',
+          'Press “New” beside “My Folders” in the list of conversations.',
+          'Choose “Move Thread” in a conversation’s menu.',
           'Open the folder to see all of them, and to begin a new one there.',
         ],
       },
@@ -515,9 +517,9 @@ export const productivity: readonly HelpGuideTopic[] = [
         heading: 'Book a visit',
         icon: 'calendar',
         steps: [
-          'Open the request and choose “Schedule”.',
-          'Pick one of the free times of your calendar.',
-          'Check the confirmation and send it.',
+          'Open the request and press “Confirm”.',
+          'Enter the date and the time of the visit.',
+          'Press “Confirm” again.',
         ],
       },
     ],
@@ -535,8 +537,8 @@ export const productivity: readonly HelpGuideTopic[] = [
         icon: 'gear',
         steps: [
           'Open Service Requests → Settings.',
-          'Choose a number, and when calls should go to the phone agent.',
-          'Write the greeting, and what it may promise.',
+          'Ask for a number under “Phone Agent”.',
+          'Forward the calls that nobody takes to it; the steps for each carrier stand there.',
           'Call the number once and listen.',
         ],
       },
@@ -562,15 +564,15 @@ export const productivity: readonly HelpGuideTopic[] = [
     title: 'Email Assistant',
     icon: 'mail',
     intro:
-      'It looks through your mailboxes at the times that you choose, tells you what matters, and keeps drafts ready for what needs an answer.',
+      'It answers your email while you can’t: in a meeting, on vacation or after hours. It says that it is your AI assistant, and puts you in copy of each reply.',
     subsections: [
       {
-        heading: 'Choose what it does',
+        heading: 'Switch it on',
         icon: 'gear',
         steps: [
           'Open My Profile → Communications.',
-          'Switch on the assistant for a mailbox.',
-          'Choose how often it looks, and which folders it may see.',
+          'Switch on “Answer my email?”.',
+          'Choose a reason and when it ends, and save.',
         ],
       },
       {
@@ -590,7 +592,9 @@ export const productivity: readonly HelpGuideTopic[] = [
       },
     ],
     notes: {
-      lines: ['It never sends a reply that you haven’t seen, unless you allow it for a rule.'],
+      lines: [
+        'It watches your default inbox alone. In the chat you can ask about every mailbox that you have connected.',
+      ],
     },
   },
   {
