@@ -15,7 +15,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { prepareUploadImage } from '../../../publishing/index.ts'
 import { CalendarAutomation } from '../automation/CalendarAutomation.tsx'
-import { SiteFrame } from '../sites/SiteFrame.tsx'
+import { SiteFrame, ViewOnly } from '../sites/SiteFrame.tsx'
 import { formatSiteDateTime } from '../times/times.ts'
 import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
 import { createBatch, hasWork, type BatchState } from './createBatch.ts'
@@ -62,6 +62,7 @@ export function SiteEvents(props: SiteScreenProps) {
       notice={notice}
       onRefresh={() => setMade((count) => count + 1)}
     >
+      <ViewOnly site={site} />
       <Section title="Create an event" request={opened}>
         <div className="qv-site-event-form">
           {state.drafts.map((draft, place) => (

@@ -7,6 +7,8 @@ import { path } from '../../../lib/urls.ts'
 export type SiteConnection = ReturnType<typeof createSite>
 
 const FAILED = 'The workspace could not be loaded. Your existing site admin is still available.'
+/** The same request goes out again, and nothing is made twice. */
+const UNVERIFIED = 'The site did not confirm this. Please try again.'
 
 export function createSite(siteId: number) {
   const request = createClient({
@@ -21,6 +23,7 @@ export function createSite(siteId: number) {
   const write = <Data>(action: string, json: object, read: Reader<Data>) =>
     once(action, {
       json,
+      fallback: UNVERIFIED,
       idAs: (id) => id.replaceAll('-', ''),
       read: within(read),
     }).then(({ data }) => data)

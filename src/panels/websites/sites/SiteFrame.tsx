@@ -1,6 +1,7 @@
 import type { ComponentProps, ReactNode } from 'react'
-import { OutsideLink, PanelFrame } from '../../../kit/ui/index.ts'
+import { Hint, OutsideLink, PanelFrame } from '../../../kit/ui/index.ts'
 import { webAddress } from '../../../lib/urls.ts'
+import type { WordPressSite } from '../../../kit/panels/index.ts'
 import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
 import './sites.css'
 
@@ -36,3 +37,7 @@ export function SiteFrame({ screen, ...props }: SiteFrameProps) {
     />
   )
 }
+
+/** Why the buttons of a screen rest. */
+export const ViewOnly = ({ site }: { site: WordPressSite }) =>
+  !site.can_work && <Hint>View only. Ask an administrator for Work access to make changes.</Hint>
