@@ -9,8 +9,9 @@ import {
   DictatedField,
   Hint,
   IconButton,
-  ListStates,
   EmptyState,
+  ListStates,
+  Notice,
   Select,
   SelectField,
   TextField,
@@ -223,6 +224,11 @@ function Output({ work }: SettingsProps) {
           edit({ model: id, output: '', aspect })
         }}
       />
+      {work.modelsError && (
+        <Notice tone="error" onRetry={work.reloadModels}>
+          {work.modelsError}
+        </Notice>
+      )}
       {reason && <Hint>{reason}</Hint>}
       {model ? (
         <>

@@ -154,6 +154,7 @@ function Content(props: ContentProps) {
 
   const send = (what: ReviewAction, more?: object, sent?: ReviewDraft) => {
     setLast(what)
+    tell(null)
     void action.run(what, async () => {
       const said = await sendReview(target, what, more)
       if (sent) endReviewDraft(key, sent)
