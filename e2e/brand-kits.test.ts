@@ -30,6 +30,8 @@ test('what is typed stays through a failed save, and one kit comes of it', async
   const panel = studio(page)
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
   await press(panel, 'Create a brand kit')
+  // The notice leaves the buttons free, which take two lines here.
+  await page.setViewportSize({ width: 1024, height: 900 })
   await panel.getByLabel('Brand / client name').fill('Slate')
   await service.stage('POST /api/creatives/workspace', { lose: true })
   await press(panel, 'Save brand kit')
@@ -38,6 +40,9 @@ test('what is typed stays through a failed save, and one kit comes of it', async
   await press(panel, 'Save brand kit')
   await expect(panel.getByText('Brand kit saved.')).toBeVisible()
   await expect(panel.getByRole('button', { name: 'Remove Slate' })).toHaveCount(1)
+  await panel.getByText('Color palette · 3 colors').click()
+  await panel.getByRole('button', { name: 'Remove color 1' }).dblclick()
+  await expect(panel.getByText('Color palette · 2 colors')).toBeVisible()
 })
 
 test('guidelines become a draft, and a saved kit is taken along', async ({ page }) => {

@@ -21,6 +21,7 @@ import {
   type BrandAsset,
   type BrandAssetCategory,
 } from '../../document/brand.ts'
+import { removeOnce } from '../../kit/removeOnce.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import type { FileFacts } from '../../references/fileFacts.ts'
 import { useFileFacts } from '../../references/useFileFacts.ts'
@@ -198,7 +199,7 @@ const AssetCard = memo(({ asset, place, file, onChoose }: AssetCardProps) => {
             tone="quiet"
             size="small"
             aria-label={`Remove ${name} from kit`}
-            onClick={() => editor.change((kit) => removeAsset(kit, place))}
+            onClick={removeOnce(() => editor.change((kit) => removeAsset(kit, place)))}
           >
             Remove from kit
           </Button>

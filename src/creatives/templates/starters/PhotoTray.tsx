@@ -10,6 +10,7 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
+import { removeOnce } from '../../kit/removeOnce.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { knownFiles } from '../../references/fileFacts.ts'
 import { MOST_PHOTOS, type AdPhoto } from '../ads/scenes.ts'
@@ -108,7 +109,9 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
                 icon="close"
                 label={`Remove ${name}`}
                 disabled={busy}
-                onClick={() => onChange((known) => known.filter((photo) => photo.id !== id))}
+                onClick={removeOnce(() =>
+                  onChange((known) => known.filter((photo) => photo.id !== id)),
+                )}
               />
             </li>
           ))}
