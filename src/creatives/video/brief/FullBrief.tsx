@@ -52,7 +52,7 @@ function Setup() {
       <TitleField />
       <div className="qv-video-fields">
         <LengthField
-          label={`Length in seconds · maximum ${Math.floor(most / 60)} min`}
+          label={`Length in seconds · maximum ${most < 60 ? `${most} s` : `${Math.floor(most / 60)} min`}`}
           most={most}
         />
         <FormatField />

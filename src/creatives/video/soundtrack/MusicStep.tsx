@@ -36,6 +36,8 @@ interface MusicStepProps {
   during: During
   /** Gives what the service says about it. */
   onGenerate: (order: object, done: () => void) => Promise<string>
+  /** There is one more among the user's files. */
+  onUploaded: () => void
 }
 
 const MB = 1024 ** 2
@@ -43,7 +45,7 @@ const LEAST_CHARACTERS = 8
 
 /** The music below a movie: made from a description, chosen or uploaded. */
 export function MusicStep(props: MusicStepProps) {
-  const { render, choices, action, isBusy, more, during } = props
+  const { render, choices, action, isBusy, more, during, onUploaded } = props
   const studio = useVideoStudio()
   const { music, volume } = useMix(render.id, (mix) => ({
     music: mix.music_file_id,
@@ -59,6 +61,7 @@ export function MusicStep(props: MusicStepProps) {
         refusal: 'Audio must be 16 MB or smaller.',
       })
       change({ music_file_id: id })
+      onUploaded()
       return 'Audio uploaded. Listen, then choose Save soundtrack version.'
     })
   return (

@@ -74,7 +74,7 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
       const { items, hasMore } = await loadAssets(page, 'files', signal)
       return { items: items.filter((file) => kindOf(file) === 'audio'), hasMore }
     },
-    { when: isOpen, news: ['files'] },
+    { when: isOpen },
   )
   const action = useAction()
   const [said, say] = useState('')
@@ -190,6 +190,7 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
         more={files.hasMore ? files : null}
         during={during}
         onGenerate={order}
+        onUploaded={() => void files.reload()}
       />
       <EffectsStep
         render={render}
