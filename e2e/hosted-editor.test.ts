@@ -56,7 +56,7 @@ test('a page is corrected, previewed, saved and taken back', async ({ page, serv
 
   await service.stage(WRITES, { status: 500, body: {} })
   await press(page, 'Save changes')
-  await expect(page.getByRole('alert')).toContainText('could not be loaded')
+  await expect(page.getByRole('alert')).toContainText('did not confirm this')
   await press(page, 'Save changes')
   await expect(page.getByText('Saved and verified on your site.')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Edit Home' })).toBeFocused()

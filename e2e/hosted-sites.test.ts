@@ -58,7 +58,7 @@ test.describe('in the workspace', () => {
     await press(page, /^A tree on our roof/)
     await service.stage('POST /api/website-manager/qv-sites/*', { status: 500, body: {} })
     await press(page, 'Mark as spam')
-    await expect(page.getByRole('alert')).toContainText('could not be loaded')
+    await expect(page.getByRole('alert')).toContainText('did not confirm this')
     await press(page, 'Mark as spam')
     await expect(page.getByText('Review saved on the site')).toBeVisible()
     const row = page.getByRole('listitem').filter({ hasText: 'A tree on our roof' })
