@@ -41,14 +41,20 @@ export function BrandEditor({ comesIntoView }: { comesIntoView: boolean }) {
   }))
   const [fontRequest, requestFont] = useState(0)
   const box = useRef<HTMLElement>(null)
+  const heading = useRef<HTMLHeadingElement>(null)
   useEffect(() => {
-    if (comesIntoView) box.current?.scrollIntoView({ behavior: scrollMotion() })
+    if (!comesIntoView) return
+    // All other kits stand between it and the button that has opened it.
+    heading.current?.focus({ preventScroll: true })
+    box.current?.scrollIntoView({ behavior: scrollMotion() })
   }, [comesIntoView])
   const askForFont = () => requestFont((count) => count + 1)
   return (
     <section ref={box} className="qv-brand-editor" data-panel-section="Brand kit editor">
       <Toolbar>
-        <h3 className="qv-brand-heading">{isSaved ? 'Edit brand kit' : 'New brand kit'}</h3>
+        <h3 ref={heading} tabIndex={-1} className="qv-brand-heading">
+          {isSaved ? 'Edit brand kit' : 'New brand kit'}
+        </h3>
         <Button
           tone="quiet"
           size="small"
