@@ -53,3 +53,22 @@ test('a price list becomes products, once', async ({ page, service }) => {
   await press(page, 'Prepare CSV (1 selected)')
   await expect(page.getByRole('link', { name: 'Download product CSV' })).toBeVisible()
 })
+
+test('of two suggestions for one field, the first is used', async ({ page, service }) => {
+  const { company_id } = await service.ask<{ company_id: number }>('GET /api/my-company')
+  await page.goto(`/?editCompany=${company_id}`)
+  await page.getByText('Update company with Quorvin').click()
+  await page.getByLabel('Start with').selectOption('Paste information')
+  await page
+    .getByLabel('Paste your company information or list')
+    .fill('Core values: Dry homes\nCore values: Honest prices')
+  await press(page, 'Prepare suggestions')
+  await expect(page.getByText('Working in the background')).toBeVisible()
+  await service.finishJobs()
+  const choices = page.getByLabel('Use this suggestion')
+  await choices.first().check({ timeout: 15_000 })
+  await choices.nth(1).check()
+  await press(page, 'Use selected (2)')
+  await expect(page.getByText('1 suggestion added to the form.')).toContainText('were skipped')
+  await expect(page.getByText('Current: Dry homes')).toHaveCount(2)
+})

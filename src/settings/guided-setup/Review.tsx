@@ -16,6 +16,7 @@ import {
   TextAreaField,
   TextField,
 } from '../../kit/ui/index.ts'
+import { plural } from '../../lib/text.ts'
 import { createDrafts, type Draft, type Drafts } from './drafts.ts'
 import {
   formatBusinessHours,
@@ -74,21 +75,29 @@ export function Review(props: ReviewProps) {
     void action.run('use', () => {
       let added = 0
       let skipped = 0
+      /** One of two suggestions for a field: the other would take its place unseen. */
+      const filled = new Set<string>()
       try {
         for (const at of chosen) {
           const draft = drafts[at]
-          if (!draft || draft.isUsed || isStale(draft)) {
+          const fields =
+            draft?.suggestion.kind === 'field' ? Object.keys(draft.suggestion.values) : []
+          const isFilled = fields.some((name) => filled.has(name))
+          if (!draft || draft.isUsed || isStale(draft) || isFilled) {
             skipped++
             continue
           }
           onUse(draft.suggestion)
+          fields.forEach((name) => filled.add(name))
           store.markUsed(at)
           added++
         }
       } finally {
         store.choose([])
         const more = skipped > 0 ? ' Changed fields were skipped.' : ''
-        tell(`${added} suggestions added to the form. Review and Save the profile.${more}`)
+        tell(
+          `${plural(added, 'suggestion')} added to the form. Review and Save the profile.${more}`,
+        )
       }
     })
 

@@ -35,7 +35,7 @@ export const WelcomeScreen = ({ userName, menu }: Setup) => (
       Let’s personalize your digital assistant and starting workspace. You’ll choose a personality,
       knowledge focus, {menu && 'starting tools, '}visual style, and Dashboard.
     </ScreenHead>
-    <Cards>
+    <Cards size="wide">
       {BENEFITS.map(({ icon, title, text }) => (
         <Card key={title} lead={icon} title={title} note={text} />
       ))}
