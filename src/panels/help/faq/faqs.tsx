@@ -159,7 +159,7 @@ export const FAQ_CATEGORIES: readonly FaqCategory[] = [
     items: [
       {
         q: 'What can I plan with Planning?',
-        a: 'Anything that has steps: a renovation, a hiring round, a week of meals for the crew. Describe it and Quorvin drafts a plan with entries, dates and supplies, which you change as you like. What needs buying goes to Purchasing, and the log keeps what has happened.',
+        a: 'Anything that has steps: a renovation, a hiring round, a week of meals for the crew. Describe it and Quorvin drafts a plan with entries, dates and supplies, which you change as you like. Ask to have what needs buying put into Purchasing. The log keeps what has happened.',
       },
       {
         q: 'What is a routine?',

@@ -114,7 +114,7 @@ export const account: readonly HelpGuideTopic[] = [
     title: 'Reporting Bugs & Feedback',
     icon: 'bug',
     intro:
-      'Something doesn’t work, or could work better? A short report goes directly to the people who build Quorvin.',
+      'Something doesn’t work, or could work better? Report it in a few words. Administrators see in Bug Reports what has become of it.',
     subsections: [
       {
         heading: 'Report a bug',

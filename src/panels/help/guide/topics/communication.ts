@@ -61,7 +61,7 @@ export const communication: readonly HelpGuideTopic[] = [
         'A topic or description takes longer, since the messages themselves have to be read.',
         'Reports stay until you delete them; questions in the chat are answered from the latest one.',
         'Quorvin reads only the folders that you have allowed.',
-        'Messages that it reads stay unread in your mailbox.',
+        'Messages that it reads stay unread in your mailbox, unless you choose otherwise.',
         'Attachments are read when a question needs them.',
         'Senders that you mark as important come first in every report.',
         'Say “only from customers” or “no advertising” to narrow a check.',

@@ -224,7 +224,7 @@ export const productivity: readonly HelpGuideTopic[] = [
         heading: 'Scan a receipt',
         icon: 'image',
         steps: [
-          'Press “+” beside the message field and choose “Scan Receipt”.',
+          'Press “Upload receipt” in the Expense Tracker. In the phone app you can also press “+” beside the message field and choose “Scan Receipt”.',
           'Check the amount, the date and the category that were read.',
           'Press “Save to My Expenses”.',
         ],
@@ -290,7 +290,7 @@ export const productivity: readonly HelpGuideTopic[] = [
         ),
       },
     ],
-    notes: { lines: ['Entries can be corrected until they have been approved.'] },
+    notes: { lines: ['You can add and correct entries later, when the timer was forgotten.'] },
   },
   {
     id: 'meetingnotes',
@@ -412,7 +412,7 @@ export const productivity: readonly HelpGuideTopic[] = [
         ),
       },
     ],
-    notes: { lines: ['Supplies of a plan can go to Purchasing with one press.'] },
+    notes: { lines: ['Ask Quorvin to put the supplies of a plan on the shopping list.'] },
   },
   {
     id: 'marketintelligence',
