@@ -183,7 +183,8 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
         form={form}
         save={id === null ? 'Create Project' : 'Save Changes'}
         canSave={!isArchiving}
-        onCancel={onClose}
+        // The question has a "Cancel" of its own.
+        onCancel={isArchiving ? undefined : onClose}
       >
         {wasSaved && !form.dirty && <span role="status">✓ Saved</span>}
         {project && (
