@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
-import { useNews } from '../../kit/context/index.ts'
 import { confirmAction } from '../../kit/ui/index.ts'
 import type { BrandKit } from '../document/brand.ts'
+import { useItemNews } from '../items/useItemNews.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { useTabWork } from '../panel/useTabWork.ts'
@@ -77,9 +77,6 @@ function Background({ isShown }: TabProps) {
       return { brand: draft && { ...draft, asset_ids: draft.asset_ids.slice(0, 100) } }
     })
   }, [describe, editor, id, revision, dirty])
-  useNews(isShown ? ['creatives'] : [], async () => {
-    await editor.refresh()
-    return true
-  })
+  useItemNews(editor, isShown)
   return null
 }

@@ -1,0 +1,14 @@
+import { useEffect } from 'react'
+import { useNews } from '../../kit/context/index.ts'
+
+/** Follows what others make of the open item, also what they did while its tab was out of sight. */
+export function useItemNews(editor: { refresh: () => Promise<unknown> }, isShown: boolean): void {
+  useNews(isShown ? ['creatives'] : [], async () => {
+    await editor.refresh()
+    return true
+  })
+  useEffect(() => {
+    // What is shown stays through a failure.
+    if (isShown) editor.refresh().catch(() => {})
+  }, [editor, isShown])
+}
