@@ -18,7 +18,8 @@ test('somebody new gets to a first message, and the setup doesn’t come back', 
   await expect(heading(page, 'Welcome, Maya!')).toBeVisible()
   // Enter must not end what has hardly begun.
   await expect(page.getByRole('button', { name: 'Finish later' })).not.toBeFocused()
-  await press(page, 'Get started')
+  // A second press doesn't save the step that it brings.
+  await wizard(page).getByRole('button', { name: 'Get started' }).dblclick()
   await wizard(page).getByRole('button', { name: 'Next persona' }).click()
   await press(page, 'Choose Veyla')
   await next(page)

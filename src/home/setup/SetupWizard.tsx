@@ -1,5 +1,6 @@
 import { ArrowLeft, ArrowRight, Rocket } from 'lucide-react'
 import { useLayoutEffect, useRef } from 'react'
+import { useSettled } from '../../kit/data/index.ts'
 import type { DialogProps } from '../../kit/panels/index.ts'
 import {
   Button,
@@ -14,6 +15,9 @@ import { prepareSlide } from './slide.ts'
 import { useSetup } from './useSetup.ts'
 import './setup.css'
 
+/** A second press in a hurry would save a step that nobody has seen. */
+const ARRIVING_MS = 400
+
 /** The first minutes with the app: who answers, how it looks and where one begins. */
 export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard'>) {
   const body = useRef<HTMLDivElement>(null)
@@ -25,6 +29,7 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
   })
   const { setup, step, steps, place, isLoading } = wizard
   const { Screen } = step
+  const isArriving = useSettled(step.id, ARRIVING_MS) !== step.id
 
   useLayoutEffect(() => {
     if (!slide.current) return
@@ -123,7 +128,8 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
           tone="primary"
           busy={setup.busy}
           disabled={!wizard.canContinue}
-          onClick={wizard.proceed}
+          {...(isArriving && { 'aria-disabled': true, 'data-arriving': '' })}
+          onClick={() => !isArriving && wizard.proceed()}
         >
           {setup.busy ? 'Saving…' : (step.button ?? 'Continue')}
           {!setup.busy && (step.id === 8 ? <Rocket aria-hidden /> : <ArrowRight aria-hidden />)}
