@@ -83,7 +83,10 @@ test('the first model of a new prototype arrives in whichever stage one is', asy
 test('an earlier version is looked at, and taken up as a draft', async ({ page }) => {
   await openStudio(page)
   await studio(page).getByRole('tab', { name: '3D Printing' }).click()
-  await press(studio(page), 'Ridge vent')
+  await studio(page).getByRole('button', { name: /^List/ }).click()
+  const picture = studio(page).getByRole('img', { name: 'Ridge vent reference' })
+  expect((await picture.boundingBox())?.height).toBeLessThan(60)
+  await press(studio(page), /^Ridge vent/)
   await press(studio(page), 'Files & versions')
   await press(studio(page), /^Version 1/)
   await expect(studio(page).getByText('Previewing version 1')).toBeVisible()

@@ -37,7 +37,7 @@ import {
   type ArtworkSource,
 } from './library.ts'
 import { MOST_ARTWORK_BYTES } from './materializeSampleArtwork.ts'
-import '../render/design-cards.css'
+import { RowPicture } from '../render/RowPicture.tsx'
 import './assets.css'
 
 export interface AssetLibraryProps {
@@ -333,7 +333,7 @@ function ArtworkCard({ src, name, note, choose, view, disabled, onChoose }: Artw
   ) : (
     <Row
       {...shared}
-      lead={<span className="qv-design-lead">{picture}</span>}
+      lead={<RowPicture>{picture}</RowPicture>}
       end={
         <Button size="small" disabled={disabled} onClick={onChoose}>
           {choose}

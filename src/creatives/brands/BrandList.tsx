@@ -15,6 +15,7 @@ import { CreativeLibrary } from '../kit/CreativeLibrary.tsx'
 import { useLibrary } from '../kit/useLibrary.ts'
 import { WayButtons } from '../kit/WayButtons.tsx'
 import { useStudio } from '../panel/useStudio.ts'
+import { RowPicture } from '../render/RowPicture.tsx'
 import { useBrands } from './useKit.ts'
 
 const PLAN =
@@ -101,5 +102,9 @@ function BrandEntry({ kit, isCard }: BrandEntryProps) {
       </Button>
     ),
   }
-  return isCard ? <Card {...facts} picture={logo} /> : <Row {...facts} lead={logo} />
+  return isCard ? (
+    <Card {...facts} picture={logo} />
+  ) : (
+    <Row {...facts} lead={<RowPicture>{logo}</RowPicture>} />
+  )
 }

@@ -7,6 +7,7 @@ import { CreativeLibrary } from '../kit/CreativeLibrary.tsx'
 import { useLibrary } from '../kit/useLibrary.ts'
 import { WayButtons } from '../kit/WayButtons.tsx'
 import { useStudio } from '../panel/useStudio.ts'
+import { RowPicture } from '../render/RowPicture.tsx'
 import { ImportButtons } from './ImportButtons.tsx'
 import type { ImportWays } from './PrintStudio.tsx'
 import { PLAN } from './prompts.ts'
@@ -81,5 +82,9 @@ function Entry({ item, isCard }: EntryProps) {
     note: `Version ${revision} · ${reference ? 'Reference image' : 'Open prototype'}`,
     onOpen: busy ? undefined : () => void run(() => open(id)),
   }
-  return isCard ? <Card {...facts} picture={picture} /> : <Row {...facts} lead={picture} />
+  return isCard ? (
+    <Card {...facts} picture={picture} />
+  ) : (
+    <Row {...facts} lead={<RowPicture>{picture}</RowPicture>} />
+  )
 }

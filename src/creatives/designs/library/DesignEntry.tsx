@@ -3,6 +3,7 @@ import { Button, Card, IconButton, Row } from '../../../kit/ui/index.ts'
 import type { DesignSummary } from '../../document/records.ts'
 import { useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { DesignThumbnail } from '../../render/DesignThumbnail.tsx'
+import { RowPicture } from '../../render/RowPicture.tsx'
 import { setDesignArchived } from '../session/archive.ts'
 import '../../render/design-cards.css'
 
@@ -30,9 +31,9 @@ export function DesignRow({ design, isArchived }: DesignEntryProps) {
     <Row
       lead={
         isArchived ? undefined : (
-          <span className="qv-design-lead">
+          <RowPicture>
             <DesignThumbnail design={design} />
-          </span>
+          </RowPicture>
         )
       }
       title={design.title}

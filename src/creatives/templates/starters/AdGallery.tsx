@@ -14,6 +14,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { AnimationPreviewPlayer } from '../../render/AnimationPreviewPlayer.tsx'
+import { RowPicture } from '../../render/RowPicture.tsx'
 import { AD_GROUPS, type AD_TEMPLATES } from '../ads/adTemplates.ts'
 import { buildAdTemplateDesign } from '../ads/buildAd.ts'
 import { AD_PLACEMENTS } from '../ads/placements.ts'
@@ -127,21 +128,21 @@ const AdEntry = memo(({ ad, placement, photos, theme, isCard }: AdEntryProps) =>
   }
   const art = (
     <WhenSeen>
-      <AdArt {...{ ad, placement, photos, theme }} />
+      <AdArt {...{ ad, placement, photos, theme, isCard }} />
     </WhenSeen>
   )
   return isCard ? (
     <Card {...facts} picture={art} style={shapeOf(size, WIDEST)} />
   ) : (
-    <Row {...facts} lead={art} />
+    <Row {...facts} lead={<RowPicture>{art}</RowPicture>} />
   )
 })
 AdEntry.displayName = 'AdEntry'
 
-function AdArt({ ad, placement, photos, theme }: Omit<AdEntryProps, 'isCard'>) {
+function AdArt({ ad, placement, photos, theme, isCard }: AdEntryProps) {
   const document = useMemo(
     () => applyAdArtworkTheme(buildAdTemplateDesign(ad.key, placement, photos), theme),
     [ad, placement, photos, theme],
   )
-  return <AnimationPreviewPlayer document={document} controls />
+  return <AnimationPreviewPlayer document={document} controls={isCard} />
 }

@@ -12,6 +12,7 @@ import {
 import { DESIGN_FORMATS, type DesignFormatKey } from '../../document/formats.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { CreativeCardArt } from '../../render/CreativeCardArt.tsx'
+import { RowPicture } from '../../render/RowPicture.tsx'
 import { starterDesignForKey, type StarterLayout } from '../starterLayouts.ts'
 import { applyArtworkTheme } from '../themes.ts'
 import { useTemplates } from '../useTemplates.ts'
@@ -90,7 +91,7 @@ const LayoutEntry = memo(({ layout, theme, isCard }: LayoutEntryProps) => {
   return isCard ? (
     <Card {...facts} picture={art} style={shapeOf(layout)} />
   ) : (
-    <Row {...facts} lead={art} />
+    <Row {...facts} lead={<RowPicture>{art}</RowPicture>} />
   )
 })
 LayoutEntry.displayName = 'LayoutEntry'
