@@ -23,6 +23,7 @@ interface BugReportDialogProps {
   bug: BugReport
   canInspect: boolean
   onInspect: () => void
+  onReviewed: () => void
   onClose: () => void
   onSaved: (status: string) => void
 }
@@ -33,7 +34,7 @@ const draftOf = ({ status, admin_notes }: BugReport) => ({
 })
 
 export function BugReportDialog(props: BugReportDialogProps) {
-  const { bug, canInspect, onInspect, onClose, onSaved } = props
+  const { bug, canInspect, onInspect, onReviewed, onClose, onSaved } = props
   const form = useForm(
     draftOf(bug),
     async (values, changed) => {
@@ -78,7 +79,12 @@ export function BugReportDialog(props: BugReportDialogProps) {
       />
       {screenshot && <ArtworkImage src={screenshot} alt={`Screenshot for bug #${bug.id}`} />}
       {bug.qa_review && (
-        <BugQaReviewBox initial={bug.qa_review} canInspect={canInspect} onInspect={onInspect} />
+        <BugQaReviewBox
+          initial={bug.qa_review}
+          canInspect={canInspect}
+          onInspect={onInspect}
+          onChanged={onReviewed}
+        />
       )}
       <SelectField label="Status" options={STATUSES} {...form.field('statusValue')} />
       <TextAreaField

@@ -141,6 +141,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
           bug={open}
           canInspect={canInspect}
           onInspect={onInspect}
+          onReviewed={() => void bugs.reload()}
           onClose={() => setOpen(null)}
           onSaved={(status) => {
             tell(`Bug #${open.id} updated to "${titleCaseKey(status)}"`)

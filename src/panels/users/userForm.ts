@@ -294,8 +294,18 @@ export function toolsOver(
   return changed.reduce((tools, [key, isOn]) => toggleTool(tools, key, isOn), now)
 }
 
-export const disconnectProvider = (userId: number, provider: 'google' | 'microsoft') =>
+export type Provider = 'google' | 'microsoft'
+
+export const disconnectProvider = (userId: number, provider: Provider) =>
   request(path`/admin/user/${userId}/disconnect-${provider}`, {
     accept: hasWorked,
     fallback: 'Disconnect failed',
   })
+
+export const withoutProvider = (data: UserEditorData, provider: Provider): UserEditorData => ({
+  ...data,
+  email_providers: {
+    ...data.email_providers,
+    ...(provider === 'google' ? { has_google_token: false } : { has_outlook_token: false }),
+  },
+})

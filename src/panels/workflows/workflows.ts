@@ -1,5 +1,15 @@
 import { createClient, saying } from '../../lib/http.ts'
-import { flag, id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
+import {
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  type Read,
+  type Reader,
+} from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 
@@ -27,6 +37,9 @@ const readSubscribers = record({
 })
 
 export type SubscriberSet = Read<typeof readSubscribers>
+
+/** Left out where there were none; null where nobody could count. */
+const count: Reader<number | null> = (value) => (value === undefined ? 0 : maybe(number)(value))
 
 const readLog = record({
   id,
@@ -59,11 +72,11 @@ const readWorkflow = record({
   subscribers: readSubscribers,
   eligible_recipients: maybe(number),
   stats: record({
-    total_runs: maybe(number),
-    completed: maybe(number),
-    failed: maybe(number),
-    leads_created: maybe(number),
-    emails_sent: maybe(number),
+    total_runs: count,
+    completed: count,
+    failed: count,
+    leads_created: count,
+    emails_sent: count,
   }),
   recent_logs: list(readLog),
 })
@@ -72,8 +85,8 @@ export type Workflow = Read<typeof readWorkflow>
 
 const readBriefing = record({
   subscribers: readSubscribers,
-  total_7d: maybe(number),
-  completed_7d: maybe(number),
+  total_7d: count,
+  completed_7d: count,
   last_sent_at: text,
 })
 
@@ -95,11 +108,11 @@ const readOverview = record({
     ready: flag,
     subscribers: readSubscribers,
     stats: record({
-      total: maybe(number),
-      new_lead: maybe(number),
-      client_call: maybe(number),
-      support_request: maybe(number),
-      spam_sales: maybe(number),
+      total: count,
+      new_lead: count,
+      client_call: count,
+      support_request: count,
+      spam_sales: count,
     }),
   }),
 })

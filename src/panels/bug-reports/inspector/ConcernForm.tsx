@@ -1,5 +1,6 @@
 import { useForm } from '../../../kit/data/index.ts'
 import {
+  bringIntoView,
   Button,
   Notice,
   NumberField,
@@ -37,9 +38,14 @@ export function ConcernForm({ turn, threadId, onReviewed, onCancel }: ConcernFor
   )
   const { scope, concern } = form.values
   return (
-    <form className="qv-inspector-concern" onSubmit={form.submit}>
+    <form ref={bringIntoView} className="qv-inspector-concern" onSubmit={form.submit}>
       <h3>Review concern</h3>
-      <TextAreaField label="Concern" placeholder="What looked wrong?" {...form.field('concern')} />
+      <TextAreaField
+        label="Concern"
+        placeholder="What looked wrong?"
+        autoFocus
+        {...form.field('concern')}
+      />
       <TextAreaField
         label="Expected"
         placeholder="What did you expect?"

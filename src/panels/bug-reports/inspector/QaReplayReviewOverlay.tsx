@@ -6,7 +6,13 @@ import { createClient } from '../../../lib/http.ts'
 import { loadReview, loadTesterReport, type QaReview } from '../qa/reviews.ts'
 import { ConcernForm } from './ConcernForm.tsx'
 import { ReviewBox } from './ReviewBox.tsx'
-import { loadTrajectory, returnPathIn, truthOf, type QaTrajectoryTurn } from './trajectory.ts'
+import {
+  loadTrajectory,
+  requestIdOf,
+  returnPathIn,
+  truthOf,
+  type QaTrajectoryTurn,
+} from './trajectory.ts'
 import { TurnCard } from './TurnCard.tsx'
 import './inspector.css'
 
@@ -20,6 +26,12 @@ function isWantedIn(address: string): boolean {
   return Boolean(query.get('qa_review')?.trim()) || query.get('qa_live') === '1'
 }
 
+interface FlaggedTurn {
+  key: string
+  turn: QaTrajectoryTurn
+  threadId: number
+}
+
 const request = createClient({ fallback: 'Return to Super Admin failed' })
 
 /** What lies behind the answers of a conversation, and the way back to the super admin's pages. */
@@ -27,7 +39,7 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
   const [returnPath] = useState(() => returnPathIn(location.href))
   const [isOpen, setOpen] = useState(() => isWantedIn(location.href))
   const [review, setReview] = useState<QaReview | null>(null)
-  const [flagged, setFlagged] = useState<{ turn: QaTrajectoryTurn; threadId: number } | null>(null)
+  const [flagged, setFlagged] = useState<FlaggedTurn | null>(null)
   const action = useAction()
   const isReturning = action.isBusy('return')
 
@@ -104,69 +116,75 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
   }
   return (
     <>
-      {isOpen && (
-        <section className="qv-inspector qv-shape-container" aria-label="Live Thread Inspector">
-          <header data-qv-panel-controls="">
-            <div>
-              <h2>Live Thread Inspector</h2>
-              <small>
-                Thread {threadId ?? 'not created'} · correlation{' '}
-                {trajectory.data?.correlation_confidence || 'unknown'}
-              </small>
-            </div>
-            <IconButton
-              icon="refresh"
-              label="Refresh"
-              busy={trajectory.refreshing}
-              onClick={() => void trajectory.reload()}
-            />
-            <IconButton
-              icon="close"
-              label="Close panel"
-              title="Close"
-              onClick={() => setOpen(false)}
-            />
-          </header>
-          <Stats className="qv-inspector-figures">
-            <Stat label="SUPPORTED" tone="success" value={count('supported')} />
-            <Stat label="CONTRADICTED" tone="error" value={wrong} />
-            <Stat label="UNKNOWN" tone="warning" value={count('unknown')} />
-          </Stats>
-          {report.data?.counts && (
+      {/* Closed, it keeps the concern that is being written. */}
+      <section
+        className="qv-inspector qv-shape-container"
+        aria-label="Live Thread Inspector"
+        hidden={!isOpen}
+      >
+        <header data-qv-panel-controls="">
+          <div>
+            <h2>Live Thread Inspector</h2>
             <small>
-              Flagged session reviews: {report.data.counts.total} · human decisions remain
-              authoritative
+              Thread {threadId ?? 'not created'} · correlation{' '}
+              {trajectory.data?.correlation_confidence || 'unknown'}
             </small>
-          )}
-          <div className="qv-inspector-body">
-            {trajectory.loading && <p role="status">Loading correlated evidence…</p>}
-            <Refusal>{action.error}</Refusal>
-            {trajectory.error && <p className="qv-inspector-error">{trajectory.error}</p>}
-            {threadId === null && <p>Start a DEV test thread to inspect its trajectory.</p>}
-            {turns.map((turn, index) => (
+          </div>
+          <IconButton
+            icon="refresh"
+            label="Refresh"
+            busy={trajectory.refreshing}
+            onClick={() => void trajectory.reload()}
+          />
+          <IconButton
+            icon="close"
+            label="Close panel"
+            title="Close"
+            onClick={() => setOpen(false)}
+          />
+        </header>
+        <Stats className="qv-inspector-figures">
+          <Stat label="SUPPORTED" tone="success" value={count('supported')} />
+          <Stat label="CONTRADICTED" tone="error" value={wrong} />
+          <Stat label="UNKNOWN" tone="warning" value={count('unknown')} />
+        </Stats>
+        {report.data?.counts && (
+          <small>
+            Flagged session reviews: {report.data.counts.total} · human decisions remain
+            authoritative
+          </small>
+        )}
+        <div className="qv-inspector-body">
+          {trajectory.loading && <p role="status">Loading correlated evidence…</p>}
+          <Refusal>{action.error}</Refusal>
+          {trajectory.error && <p className="qv-inspector-error">{trajectory.error}</p>}
+          {threadId === null && <p>Start a DEV test thread to inspect its trajectory.</p>}
+          {turns.map((turn, index) => {
+            const key = turn.user.id || requestIdOf(turn) || `turn ${index}`
+            return (
               <TurnCard
-                key={turn.user.id || index}
+                key={key}
                 turn={turn}
                 number={index + 1}
                 onFlag={() => {
-                  if (threadId !== null) setFlagged({ turn, threadId })
+                  if (threadId !== null) setFlagged({ key, turn, threadId })
                   setReview(null)
                 }}
               />
-            ))}
-            {flagged && flagged.threadId === threadId && (
-              <ConcernForm
-                key={flagged.turn.user.id}
-                turn={flagged.turn}
-                threadId={flagged.threadId}
-                onReviewed={replace}
-                onCancel={() => setFlagged(null)}
-              />
-            )}
-            {review && <ReviewBox key={review.uuid} review={review} onChanged={replace} />}
-          </div>
-        </section>
-      )}
+            )
+          })}
+          {flagged && flagged.threadId === threadId && (
+            <ConcernForm
+              key={flagged.key}
+              turn={flagged.turn}
+              threadId={flagged.threadId}
+              onReviewed={replace}
+              onCancel={() => setFlagged(null)}
+            />
+          )}
+          {review && <ReviewBox key={review.uuid} review={review} onChanged={replace} />}
+        </div>
+      </section>
       <div className="qv-inspector-ways">
         <Button
           tone="danger"

@@ -1,5 +1,13 @@
 import { useAction, useCopy } from '../../../kit/data/index.ts'
-import { alertUser, Button, Hint, promptUser, Refusal, Toolbar } from '../../../kit/ui/index.ts'
+import {
+  alertUser,
+  bringIntoView,
+  Button,
+  Hint,
+  promptUser,
+  Refusal,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
 import {
   adjudicate,
   copyCoderBrief,
@@ -31,7 +39,11 @@ export function ReviewBox({ review, onChanged }: ReviewBoxProps) {
     void action.run(name, async () => onChanged(await work()))
   const turns = userTurns(review)
   return (
-    <section className="qv-inspector-review qv-shape-container" aria-label="Review">
+    <section
+      ref={bringIntoView}
+      className="qv-inspector-review qv-shape-container"
+      aria-label="Review"
+    >
       <h3>
         Reviewer: {review.review_verdict || review.review_status}{' '}
         {confidence !== null && <small>{Math.round(confidence * 100)}%</small>}

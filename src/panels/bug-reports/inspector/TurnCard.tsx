@@ -27,10 +27,11 @@ export function TurnCard({ turn, number, onFlag }: TurnCardProps) {
         <p>
           Operations: {turn.operations.length} · Pending: {turn.pending.length}
         </p>
-        {turn.operations.map(({ domain, action, status, verification_level, operation_uuid }) => (
-          <p key={operation_uuid || `${domain}.${action}`}>
-            • {domain}.{action}: {status} / {verification_level || 'unverified'}{' '}
-            <small>{operation_uuid}</small>
+        {turn.operations.map((operation, index) => (
+          // oxlint-disable-next-line react/no-array-index-key
+          <p key={index}>
+            • {operation.domain}.{operation.action}: {operation.status} /{' '}
+            {operation.verification_level || 'unverified'} <small>{operation.operation_uuid}</small>
           </p>
         ))}
         <p>{turn.response_truth.reason}</p>

@@ -1,5 +1,5 @@
 import { createClient } from '../../../lib/http.ts'
-import { byName, list, record, text, type Read } from '../../../lib/read.ts'
+import { asItCame, list, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 
 const readTurn = record({
@@ -20,7 +20,8 @@ const readTurn = record({
       operation_uuid: text,
     }),
   ),
-  pending: list(byName((value) => value)),
+  /** Only counted. */
+  pending: list(asItCame),
   response_truth: record({ state: text, reason: text }),
 })
 

@@ -23,17 +23,22 @@ interface BugQaReviewBoxProps {
   initial: QaReview
   canInspect: boolean
   onInspect: () => void
+  onChanged: () => void
 }
 
 /** What the model thinks of a report; a human decides. */
-export function BugQaReviewBox({ initial, canInspect, onInspect }: BugQaReviewBoxProps) {
+export function BugQaReviewBox(props: BugQaReviewBoxProps) {
+  const { initial, canInspect, onInspect, onChanged } = props
   const load = useLoad(['qa review', initial.uuid], (signal) => loadReview(initial.uuid, signal))
   const [changed, setChanged] = useState<QaReview | null>(null)
   const [isHidden, setHidden] = useState(false)
   const review = changed ?? load.data ?? initial
   const action = useAction()
   const act = (name: string, work: () => Promise<QaReview>) =>
-    void action.run(name, async () => setChanged(await work()))
+    void action.run(name, async () => {
+      setChanged(await work())
+      onChanged()
+    })
   const decide = (decision: 'agree' | 'disagree') => {
     const notes = promptUser('Optional human QA notes:', '') ?? ''
     act(decision, () => adjudicate(review, decision, notes))

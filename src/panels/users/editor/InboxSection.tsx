@@ -13,21 +13,21 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { textOf } from '../../../lib/read.ts'
-import { disconnectProvider } from '../userForm.ts'
+import { disconnectProvider, type Provider } from '../userForm.ts'
 import { secretField } from './PersonSections.tsx'
 import type { SectionProps } from './section.ts'
 
 interface InboxSectionProps extends SectionProps {
-  onChanged: () => unknown
+  onDisconnected: (provider: Provider) => Promise<unknown>
 }
 
-export function InboxSection({ form, data, userId, onChanged }: InboxSectionProps) {
+export function InboxSection({ form, data, userId, onDisconnected }: InboxSectionProps) {
   const { field } = form
   const { has_imap_config: hasImap } = data.email_providers
   return (
     <Section folds="phone" title="Email Inbox Settings">
       <Hint>How Quorvin reads this user’s email inbox.</Hint>
-      {userId !== null && <Providers data={data} userId={userId} onChanged={onChanged} />}
+      {userId !== null && <Providers data={data} userId={userId} onDisconnected={onDisconnected} />}
       <p>
         <b>Admin Override:</b> Set IMAP credentials for this user
       </p>
@@ -53,9 +53,9 @@ export function InboxSection({ form, data, userId, onChanged }: InboxSectionProp
   )
 }
 
-type ProvidersProps = Pick<InboxSectionProps, 'data' | 'onChanged'> & { userId: number }
+type ProvidersProps = Pick<InboxSectionProps, 'data' | 'onDisconnected'> & { userId: number }
 
-function Providers({ data, userId, onChanged }: ProvidersProps) {
+function Providers({ data, userId, onDisconnected }: ProvidersProps) {
   const action = useAction()
   const known = data.email_providers
   const rows = [
@@ -97,7 +97,7 @@ function Providers({ data, userId, onChanged }: ProvidersProps) {
                       if (!confirmAction(`Disconnect this user's ${account} account?`)) return
                       void action.run(provider, async () => {
                         await disconnectProvider(userId, provider)
-                        await onChanged()
+                        await onDisconnected(provider)
                       })
                     }}
                   >

@@ -11,6 +11,8 @@ import {
   isStored,
   loadEditor,
   saveUser,
+  withoutProvider,
+  type Provider,
   type UserEditorData,
   type UserForm,
 } from '../userForm.ts'
@@ -35,6 +37,8 @@ export default function UserEditPanel(props: UserEditPanelProps) {
   const load = useRecord(['user to edit', userId], (signal) => loadEditor(userId, signal), {
     when: frame.isOpen,
   })
+  // What was done stays done, also when the record can't be read again.
+  const refresh = () => load.refresh(() => true).catch(() => false)
   // What the form began with is enough to go on, also when the new user can't be read.
   const data = load.data ?? (isCreated ? created.data : undefined)
   usePanelAdapter({ view: 'user_editor', loading: load.loading })
@@ -58,7 +62,11 @@ export default function UserEditPanel(props: UserEditPanelProps) {
             userId={userId}
             data={record}
             onClose={frame.onBack ?? frame.onClose}
-            onSaved={() => load.refresh(() => true)}
+            onSaved={refresh}
+            onDisconnected={(provider) => {
+              load.change((known) => withoutProvider(known, provider))
+              return refresh()
+            }}
             onCreated={(id, form) => {
               setCreated({ id, data: record })
               onCreated(id, form.name)
@@ -74,11 +82,13 @@ interface UserEditorProps {
   userId: number | null
   data: UserEditorData
   onClose: () => void
-  onSaved: () => unknown
+  onSaved: () => Promise<unknown>
+  onDisconnected: (provider: Provider) => Promise<unknown>
   onCreated: (userId: number, form: UserForm) => void
 }
 
-function UserEditor({ userId, data, onClose, onSaved, onCreated }: UserEditorProps) {
+function UserEditor(props: UserEditorProps) {
+  const { userId, data, onClose, onSaved, onDisconnected, onCreated } = props
   const isNew = userId === null
   const [given] = useState(() => formOf(data, isNew))
   const [isSaved, setIsSaved] = useState(false)
@@ -88,7 +98,13 @@ function UserEditor({ userId, data, onClose, onSaved, onCreated }: UserEditorPro
     async (typed, changed, before) => {
       if (userId === null) onCreated(await createUser(typed, data), typed)
       else {
-        await saveUser(userId, changed, before)
+        try {
+          await saveUser(userId, changed, before)
+        } catch (failure) {
+          // The details may be saved even where the tools aren't, or the answer was lost.
+          void onSaved()
+          throw failure
+        }
         await onSaved()
       }
       setIsSaved(true)
@@ -100,7 +116,7 @@ function UserEditor({ userId, data, onClose, onSaved, onCreated }: UserEditorPro
     <form className="qv-user-form" onSubmit={form.submit} noValidate>
       <AccessSections {...sections} />
       <PersonSections {...sections} />
-      <InboxSection {...sections} onChanged={onSaved} />
+      <InboxSection {...sections} onDisconnected={onDisconnected} />
       <FormFooter form={form} save={isNew ? 'Create User' : 'Save Changes'} onCancel={onClose}>
         {isSaved && !form.dirty && <span role="status">✓ Saved</span>}
       </FormFooter>
