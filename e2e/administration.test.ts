@@ -54,7 +54,11 @@ test('a super admin looks behind the answers, and goes back to where they came f
   const { threads } = await service.ask<{ threads: { id: number }[] }>('GET /api/chat/threads')
   await page.goto(`/?thread=${threads[0]!.id}&qa_live=1`)
   await press(inspector.getByRole('article').last(), 'Flag for review')
-  await inspector.getByLabel('Concern').fill('The prices are old.')
+  await expect(inspector.getByLabel('Concern')).toBeFocused()
+  await page.keyboard.type('The prices are old.')
+  // The conversation beneath can be looked at meanwhile.
+  await press(inspector, 'Close panel')
+  await press(page, /^QA Trace/)
   await press(inspector, 'Run bounded review')
   await expect(inspector.getByText('87%')).toBeVisible()
 

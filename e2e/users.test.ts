@@ -74,6 +74,34 @@ test('a save takes nothing back that the user has changed meanwhile', async ({ p
   expect(after.tool_menu.effective).toMatchObject({ lead_tracker: false, creatives: true })
 })
 
+test('what has worked stays so, also when the user can’t be read again', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/?openUserManager=1')
+  await press(page, 'Edit Tom Okafor')
+  const editor = page.getByRole('region', { name: 'Edit User: Tom Okafor' })
+  const outlook = editor.getByRole('listitem').filter({ hasText: 'Outlook' })
+  await expect(outlook).toContainText('✓ tom@')
+  await service.stage('GET /admin/users/*/edit', { status: 503 })
+  page.once('dialog', (dialog) => void dialog.accept())
+  await press(outlook, 'Disconnect')
+  await expect(outlook).toContainText('Not Connected')
+  await expect(editor.getByRole('alert')).toHaveCount(0)
+
+  // The details were saved without the tools: what they were before can be saved again.
+  const bio = editor.getByLabel('Bio')
+  const before = await bio.inputValue()
+  await bio.fill('Leads the crews.')
+  await service.stage('PUT /api/tool-menu/users/*', { status: 503, body: { error: 'Away.' } })
+  await press(editor, 'Save Changes')
+  await expect(editor.getByText(/^User details were saved, but.*Away\.$/)).toBeVisible()
+  await bio.fill(before)
+  await press(editor, 'Save Changes')
+  await expect(editor.getByText('✓ Saved')).toBeVisible()
+  await expect(bio).toHaveValue(before)
+})
+
 test('the menu shows what was chosen', async ({ page }) => {
   await page.goto('/')
   await openTool(page, 'SETTINGS & ACCOUNT', 'Customize Tools')
