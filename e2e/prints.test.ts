@@ -36,9 +36,8 @@ test('what is typed while a model is made stays, and the model comes', async ({
   service,
 }) => {
   await page.goto('/')
-  await page.getByRole('textbox', { name: 'Message' }).fill('Hello')
-  await page.getByRole('button', { name: 'Send message', exact: true }).click()
-  await expect(page).toHaveURL(/thread|chat|c\//)
+  await say(page, 'Hello')
+  await expect(page.getByRole('button', { name: 'Retry' })).toBeVisible()
   await openStudio(page)
   await studio(page).getByRole('tab', { name: '3D Printing' }).click()
   await press(studio(page), 'Ridge vent')
@@ -60,7 +59,7 @@ test('the first model of a new prototype arrives in whichever stage one is', asy
 }) => {
   await page.goto('/')
   await say(page, 'Hello')
-  await expect(page).toHaveURL(/thread|chat|c\//)
+  await expect(page.getByRole('button', { name: 'Retry' })).toBeVisible()
   await openStudio(page)
   await studio(page).getByRole('tab', { name: '3D Printing' }).click()
   await press(studio(page), 'Start a prototype')
