@@ -51,6 +51,12 @@ test('a site template is changed, previewed and saved', async ({ page }) => {
   await studio(page).getByLabel('Name', { exact: true }).fill('Brightwater spring')
   const preview = studio(page).frameLocator('iframe')
   await expect(preview.getByText('Brightwater spring').first()).toBeVisible()
+  // Each press moves the same section further.
+  await studio(page).getByText('Sections (5)').click()
+  await studio(page).getByText('3. A practical approach').click()
+  await press(studio(page), '↑')
+  await press(studio(page), '↑')
+  await expect(studio(page).getByText('1. A practical approach')).toBeVisible()
   await press(page, 'Save')
   await expect(studio(page).getByText('Revisions (1)')).toBeVisible()
   await studio(page).getByLabel('Name', { exact: true }).fill('Brightwater autumn')
