@@ -48,7 +48,8 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
     (signal) => loadTrajectory(threadId ?? 0, signal),
     { when: isOpen && threadId !== null },
   )
-  usePoll(() => trajectory.refresh(() => true), {
+  // What can't be read beside the shown turns is asked for once more in sight, which says why.
+  usePoll(() => trajectory.refresh(() => true).catch(() => trajectory.reload()), {
     everyMs: 5000,
     when: isOpen && threadId !== null,
   })

@@ -11,6 +11,7 @@ import {
 import {
   adjudicate,
   copyCoderBrief,
+  humanSide,
   saveReproduction,
   userTurns,
   type QaReview,
@@ -50,6 +51,7 @@ export function ReviewBox({ review, onChanged }: ReviewBoxProps) {
       </h3>
       <p className="qv-inspector-words">{result.summary || review.review_error}</p>
       <p>Candidate: {result.likely_cause.file_pointer || 'unresolved'}</p>
+      <Hint>{humanSide(review)}</Hint>
       <Toolbar>
         {DECISIONS.map(([decision, label]) => (
           <Button

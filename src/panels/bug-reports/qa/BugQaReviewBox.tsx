@@ -13,6 +13,7 @@ import { announce } from '../../../lib/events.ts'
 import {
   adjudicate,
   copyCoderBrief,
+  humanSide,
   loadReview,
   runReview,
   verdictSign,
@@ -57,10 +58,7 @@ export function BugQaReviewBox(props: BugQaReviewBoxProps) {
           'A bounded trajectory snapshot was captured when this report was submitted.'}
       </p>
       {cause.file_pointer && <p>Candidate: {cause.file_pointer}</p>}
-      <Hint>
-        Human: {review.human_verdict || 'pending'} · Replay:{' '}
-        {review.repro_status || 'not attempted'}
-      </Hint>
+      <Hint>{humanSide(review)}</Hint>
       <Toolbar>
         {isReviewed ? (
           <>

@@ -183,6 +183,10 @@ export function verdictSign({ review_verdict, review_status }: QaReview) {
   return { label: `QA: ${words}`.toUpperCase(), tone: TONES[review_verdict] ?? ('warning' as Tone) }
 }
 
+/** What people have made of it. */
+export const humanSide = ({ human_verdict, repro_status }: QaReview): string =>
+  `Human: ${human_verdict || 'pending'} · Replay: ${repro_status || 'not attempted'}`
+
 /** What the user said, to be said again in a new conversation. */
 export function userTurns({ review_json, trajectory_json }: QaReview): string {
   const { repro_transcript: reviewed } = review_json
