@@ -20,6 +20,18 @@ test('a layout starts a design in the look of a kit', async ({ page }) => {
   await expect(panel.getByRole('button', { name: 'Brand kit: Milton Bakery' })).toBeVisible()
 })
 
+test('small print stays in its box', async ({ page }) => {
+  await openStudio(page)
+  const panel = studio(page)
+  await panel.getByRole('tab', { name: 'Templates' }).click()
+  await panel.getByLabel('Category').selectOption('Invitation · 5 × 7 in')
+  await panel.getByRole('button', { name: 'Use layout Evening reception' }).scrollIntoViewIfNeeded()
+  const art = panel.getByRole('img', { name: 'Evening reception preview' })
+  const line = art.locator('tspan', { hasText: '[What you celebrate' })
+  const length = await line.evaluate((drawn: SVGTSpanElement) => drawn.getComputedTextLength())
+  expect(length).toBeLessThanOrEqual(0.8 * 480)
+})
+
 test('own photos become the scenes of an ad', async ({ page }) => {
   await openStudio(page)
   const panel = studio(page)

@@ -91,6 +91,8 @@ export const measureOnCanvas: Ruler = (object) => {
   const { letter_spacing = 0 } = object
   const context = canvas
   const font = fontOf(object)
+  // As the page draws it: widths in whole pixels would add up, and lines leave their boxes.
+  context.textRendering = 'geometricPrecision'
   return (text) => {
     context.font = font
     return (

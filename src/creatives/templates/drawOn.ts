@@ -84,6 +84,16 @@ export function drawOn(page: DesignPage, look: Look) {
       ...details,
     } as TextElement)
 
+  /** The middle of its capitals is the middle of the panel, whatever the shape of the page. */
+  const writeAction = (text: string, box: Box, ground: string, fill: string) => {
+    const [x, y, width, height] = box
+    const size = 0.024
+    const above = height / 2 - 0.64 * size * square
+    const words: Box = [x + 0.02, y + above, width - 0.04, height - above]
+    pen.box('Action panel', box, ground)
+    pen.heading('Action', text, words, size, fill, SMALL_CAPS)
+  }
+
   const pen = {
     page,
     look,
@@ -147,16 +157,11 @@ export function drawOn(page: DesignPage, look: Look) {
     footer: (text = '[yourwebsite.com]  •  [phone]', fill = ink, y = 0.942) =>
       pen.body('Contact details', text, [0.065, y, 0.87, 0.04], 0.018, fill),
     callToAction(text = 'BOOK YOUR CONSULTATION', y = 0.84) {
-      pen.box('Action panel', [0.065, y, 0.87, 0.07], accent)
       const [dark, light] = [ink, paper].map((color) => contrastRatio(color, accent) ?? 0)
       const fill = dark! < LEAST_CONTRAST && light! > dark! ? paper : ink
-      pen.heading('Action', text, [0.09, y + 0.018, 0.82, 0.045], 0.024, fill, SMALL_CAPS)
+      writeAction(text, [0.065, y, 0.87, 0.07], accent, fill)
     },
-    action(text: string, [x, y, width, height]: Box) {
-      pen.box('Action panel', [x, y, width, height])
-      const words: Box = [x + 0.015, y + 0.24 * height, width - 0.03, 0.6 * height]
-      pen.heading('Action', text, words, 0.024, paper, SMALL_CAPS)
-    },
+    action: (text: string, box: Box) => writeAction(text, box, ink, paper),
 
     /** A drawing that is round, whatever the shape of the page. */
     motif(x: number, y: number, size: number, fill = accent) {

@@ -36,13 +36,8 @@ const drawEveryday: DrawLayout = ({ pen, style, format }) => {
     pen.page.background = ink
     pen.photo('abstract', [0, isStory ? 0.35 : 0.33, 1, isStory ? 0.35 : 0.38])
     pen.brandLine('YOUR COMPANY', paper)
-    pen.heading(
-      'Headline',
-      'MAKE IT\nHAPPEN.',
-      [0.065, isStory ? 0.15 : 0.11, 0.87, 0.2],
-      0.1,
-      paper,
-    )
+    const y = isStory ? 0.15 : format === 'portrait' ? 0.11 : 0.087
+    pen.heading('Headline', 'MAKE IT\nHAPPEN.', [0.065, y, 0.87, 0.222], 0.1, paper)
     pen.box('Badge', [0.64, 0.65, 0.295, 0.105], accent)
     pen.heading('Badge copy', '[OFFER]', [0.665, 0.68, 0.25, 0.06], 0.042)
     pen.heading('Support', PROMISE, [0.065, 0.79, 0.87, 0.12], 0.036, paper)
