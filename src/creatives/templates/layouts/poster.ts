@@ -82,7 +82,7 @@ const drawOwn: DrawLayout = ({ pen, style, format }) => {
   if (style === 'guide') {
     pen.label('YOUR COMPANY  /  [NEIGHBORHOOD]')
     pen.heading('Headline', headline, [0.065, 0.11, 0.87, 0.15], 0.073)
-    pen.body('Promise', promise, [0.065, 0.265, 0.8, 0.055], 0.022)
+    pen.body('Introduction', promise, [0.065, 0.265, 0.8, 0.055], 0.022)
     pen.photo('home', [0.065, 0.34, 0.87, 0.25])
     pen.heading('Section heading', heading, [0.065, 0.63, 0.87, 0.04], 0.031)
     pen.body('Service details', details, [0.065, 0.69, 0.87, 0.15], 0.024)
