@@ -48,6 +48,21 @@ test('a contact is made once, found by half its name and changed where it stands
   expect(await service.log('POST /api/contacts/create')).toHaveLength(2)
 })
 
+test('a double click on “Remove” removes one row, not also the next, which takes its place', async ({
+  page,
+}) => {
+  await open(page)
+  await press(page, 'New contact')
+  const rows = page.getByRole('textbox', { name: /^Additional email/ })
+  for (const [place, address] of ['ann@a.example', 'ben@b.example', 'cy@c.example'].entries()) {
+    await press(page, '+ Add email')
+    await rows.nth(place).fill(address)
+  }
+  await page.getByRole('button', { name: 'Remove additional email 1' }).dblclick()
+  await expect(rows).toHaveCount(2)
+  await expect(rows.first()).toHaveValue('ben@b.example')
+})
+
 test('typed text is asked about on leaving, and “Cancel” asks nothing', async ({ page }) => {
   const questions = answerDialogs(page, 'no')
   await open(page)

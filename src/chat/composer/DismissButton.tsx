@@ -12,6 +12,7 @@ export function DismissButton({ onDismiss, ...rest }: DismissButtonProps) {
     <IconButton
       {...rest}
       icon="close"
+      once
       onClick={({ detail }) => {
         onDismiss()
         if (detail === 0) composer.focus()

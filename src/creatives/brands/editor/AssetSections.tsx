@@ -21,7 +21,6 @@ import {
   type BrandAsset,
   type BrandAssetCategory,
 } from '../../document/brand.ts'
-import { removeOnce } from '../../kit/removeOnce.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import type { FileFacts } from '../../references/fileFacts.ts'
 import { useFileFacts } from '../../references/useFileFacts.ts'
@@ -199,7 +198,8 @@ const AssetCard = memo(({ asset, place, file, onChoose }: AssetCardProps) => {
             tone="quiet"
             size="small"
             aria-label={`Remove ${name} from kit`}
-            onClick={removeOnce(() => editor.change((kit) => removeAsset(kit, place)))}
+            once
+            onClick={() => editor.change((kit) => removeAsset(kit, place))}
           >
             Remove from kit
           </Button>

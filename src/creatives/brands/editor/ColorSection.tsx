@@ -14,7 +14,6 @@ import {
 import { hexToRgb } from '../../../lib/colours.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import type { BrandColor } from '../../document/brand.ts'
-import { removeOnce } from '../../kit/removeOnce.ts'
 import { useBrands, useKit } from '../useKit.ts'
 import { addColor, changeColor, MAX_COLORS, paletteOf, removeColor } from './library.ts'
 
@@ -79,7 +78,8 @@ function ColorCard({ color, place, isOnly }: ColorCardProps) {
             tone="quiet"
             size="small"
             aria-label={`Remove color ${place + 1}`}
-            onClick={removeOnce(() => editor.change((kit) => removeColor(kit, place)))}
+            once
+            onClick={() => editor.change((kit) => removeColor(kit, place))}
           >
             Remove color
           </Button>

@@ -17,7 +17,6 @@ import { changeDocument } from '../../designs/tasks/changeDocument.ts'
 import { pagesOf } from '../../document/pages.ts'
 import type { CreativeDocument, PrototypeFlow, PrototypeScreen } from '../../document/records.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
-import { removeOnce } from '../../kit/removeOnce.ts'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import {
   addScreen,
@@ -301,7 +300,8 @@ function Links({ document, flow, screen, disabled, change }: LinksProps) {
                   size="small"
                   tone="quiet"
                   disabled={disabled}
-                  onClick={removeOnce(() => change(removeLink(flow, link)))}
+                  once
+                  onClick={() => change(removeLink(flow, link))}
                 >
                   Remove link
                 </Button>

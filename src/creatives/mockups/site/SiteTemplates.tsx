@@ -31,7 +31,6 @@ import { announce } from '../../../lib/events.ts'
 import { uuid } from '../../../lib/ids.ts'
 import { recordsOf, textOf, type Fields } from '../../../lib/read.ts'
 import { formatMoment } from '../../../lib/time.ts'
-import { removeOnce } from '../../kit/removeOnce.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { PREVIEW_POLICY, renderSiteTemplatePreview } from './preview.ts'
 import {
@@ -362,12 +361,13 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
                     <IconButton
                       icon="delete"
                       label={`Remove ${alt}`}
-                      onClick={removeOnce(() =>
+                      once
+                      onClick={() =>
                         edit((now) => {
                           const { [key]: _gone, ...assets } = now.assets
                           return { ...now, assets }
-                        }),
-                      )}
+                        })
+                      }
                     />
                   }
                 />

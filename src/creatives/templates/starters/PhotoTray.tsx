@@ -10,7 +10,6 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
-import { removeOnce } from '../../kit/removeOnce.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { knownFiles } from '../../references/fileFacts.ts'
 import { MOST_PHOTOS, type AdPhoto } from '../ads/scenes.ts'
@@ -109,9 +108,8 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
                 icon="close"
                 label={`Remove ${name}`}
                 disabled={busy}
-                onClick={removeOnce(() =>
-                  onChange((known) => known.filter((photo) => photo.id !== id)),
-                )}
+                once
+                onClick={() => onChange((known) => known.filter((photo) => photo.id !== id))}
               />
             </li>
           ))}

@@ -12,6 +12,8 @@ export interface ButtonProps extends ComponentProps<'button'> {
   icon?: IconChoice | undefined
   /** Its work is running: a second press does nothing, and the focus stays. */
   busy?: boolean | undefined
+  /** For what is removed without a request or question: a double click doesn't remove the next too. */
+  once?: boolean | undefined
 }
 
 export function Button({

@@ -1,6 +1,7 @@
 import { X } from 'lucide-react'
 import type { ComponentProps } from 'react'
 import { classes } from '../classes.ts'
+import { removeOnce } from './removeOnce.ts'
 import './chip.css'
 
 interface ChipProps extends Omit<ComponentProps<'button'>, 'children'> {
@@ -31,7 +32,7 @@ export function Chip({ label, pressed = false, onRemove, className, ...button }:
           title="Remove"
           disabled={button.disabled}
           data-qv-shape-preserve=""
-          onClick={onRemove}
+          onClick={removeOnce(onRemove)}
         >
           <X aria-hidden="true" />
         </button>

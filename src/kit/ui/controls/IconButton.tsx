@@ -12,6 +12,8 @@ export interface IconButtonProps extends Omit<ComponentProps<'button'>, 'childre
   /** Where the tooltip says less than the name. */
   title?: string | undefined
   busy?: boolean | undefined
+  /** For what is removed without a request or question: a double click doesn't remove the next too. */
+  once?: boolean | undefined
 }
 
 export function IconButton({

@@ -232,7 +232,7 @@ function Step({ number, step, choices, folders, onChange, onRemove }: StepProps)
           onChange={(action) => onChange({ ...step, action })}
           options={isOffered ? choices : [...choices, { value: step.action, label: own }]}
         />
-        <IconButton icon="close" label={`Remove action ${number}`} onClick={onRemove} />
+        <IconButton icon="close" label={`Remove action ${number}`} once onClick={onRemove} />
       </div>
       {step.action === 'move' && (
         <FolderSelect
