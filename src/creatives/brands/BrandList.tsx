@@ -1,17 +1,10 @@
-import {
-  AssistantHelp,
-  Button,
-  Card,
-  confirmAction,
-  Row,
-  Toolbar,
-  ToolWelcome,
-} from '../../kit/ui/index.ts'
+import { AssistantHelp, Card, Row, Toolbar, ToolWelcome } from '../../kit/ui/index.ts'
 import { newBrandKit } from '../document/brand.ts'
 import { BrandKitLogo } from '../home/BrandKitLogo.tsx'
 import type { CreativeWorkspaceItem } from '../items/records.ts'
 import { useItems } from '../items/useItems.ts'
 import { CreativeLibrary } from '../kit/CreativeLibrary.tsx'
+import { RemoveItem } from '../kit/RemoveItem.tsx'
 import { useLibrary } from '../kit/useLibrary.ts'
 import { WayButtons } from '../kit/WayButtons.tsx'
 import { useStudio } from '../panel/useStudio.ts'
@@ -77,10 +70,6 @@ function BrandEntry({ kit, isCard }: BrandEntryProps) {
   const { busy } = useStudio()
   const { editor, run, open } = useBrands()
   const { id, name, revision, brand_thumbnail } = kit
-  const remove = () => {
-    const question = `Remove “${name}” from your workspace? Saved designs and original Files remain.`
-    if (confirmAction(question)) void run(() => editor.remove(kit))
-  }
   const logo = (
     <span className="qv-brand-logo">
       <BrandKitLogo logo={brand_thumbnail} name={name} />
@@ -90,17 +79,7 @@ function BrandEntry({ kit, isCard }: BrandEntryProps) {
     title: name,
     note: `Saved brand kit · Version ${revision}`,
     onOpen: busy ? undefined : () => open(id),
-    actions: (
-      <Button
-        tone="quiet"
-        size="small"
-        aria-label={`Remove ${name}`}
-        disabled={busy}
-        onClick={remove}
-      >
-        Remove
-      </Button>
-    ),
+    actions: <RemoveItem name={name} onRemove={() => void run(() => editor.remove(kit))} />,
   }
   return isCard ? (
     <Card {...facts} picture={logo} />

@@ -98,6 +98,42 @@ export const BRAND_ASSET_ROLES = {
   },
 } as const satisfies Record<string, Record<string, string>>
 
+export type BrandTextGroup = 'identity' | 'typography' | 'guidelines' | 'messaging'
+
+/** What a kit says in words, and how each is called. */
+export const BRAND_TEXTS: Record<BrandTextGroup, Readonly<Record<string, string>>> = {
+  identity: {
+    photography: 'Photography style',
+    icons: 'Icon style',
+    patterns: 'Background patterns',
+    illustrations: 'Illustration style',
+  },
+  typography: {
+    hierarchy: 'Font hierarchy & sizes',
+    bold: 'Bold usage',
+    italic: 'Italic usage',
+    condensed: 'Condensed styles',
+    usage: 'Other typography rules',
+  },
+  guidelines: {
+    clear_space: 'Logo clear space',
+    minimum_size: 'Minimum logo size',
+    dos: 'Do',
+    donts: 'Do not',
+  },
+  messaging: {
+    mission_statement: 'Mission statement',
+    personality: 'Brand personality',
+    tone: 'Tone & writing style',
+    vocabulary: 'Preferred / avoided vocabulary',
+    examples: 'Example phrases',
+    short_description: 'Short company description',
+    boilerplate: 'Company boilerplate',
+    tagline: 'Tagline',
+    elevator_pitch: 'Elevator pitch',
+  },
+}
+
 export const newBrandKit = (): BrandKit => ({
   name: 'New brand',
   company_id: null,

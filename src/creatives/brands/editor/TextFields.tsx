@@ -1,18 +1,19 @@
 import { FieldGrid, TextAreaField } from '../../../kit/ui/index.ts'
 import { useBrands, useKit } from '../useKit.ts'
-import { changeText, TEXT_FIELDS, type TextGroup } from './library.ts'
+import { BRAND_TEXTS, type BrandTextGroup } from '../../document/brand.ts'
+import { changeText } from './library.ts'
 
 /** All texts of one part of the library. */
-export const TextFields = ({ group }: { group: TextGroup }) => (
+export const TextFields = ({ group }: { group: BrandTextGroup }) => (
   <FieldGrid columns={2}>
-    {Object.entries(TEXT_FIELDS[group]).map(([key, label]) => (
+    {Object.entries(BRAND_TEXTS[group]).map(([key, label]) => (
       <BrandText key={key} group={group} name={key} label={label} />
     ))}
   </FieldGrid>
 )
 
 interface BrandTextProps {
-  group: TextGroup
+  group: BrandTextGroup
   name: string
   label: string
 }

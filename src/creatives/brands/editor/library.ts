@@ -7,6 +7,7 @@ import {
   type BrandColor,
   type BrandKit,
   type BrandKitLibrary,
+  type BrandTextGroup,
 } from '../../document/brand.ts'
 
 export const MAX_ASSETS = 100
@@ -134,10 +135,12 @@ export function removeColor(kit: BrandKit, place: number): BrandKit {
   return own ? putLibrary(rest, { palette: palette.filter((entry) => entry !== own) }) : rest
 }
 
-export type TextGroup = 'identity' | 'typography' | 'guidelines' | 'messaging'
-
-export const changeText = (kit: BrandKit, group: TextGroup, key: string, text: string): BrandKit =>
-  putLibrary(kit, { [group]: { ...brandLibrary(kit)[group], [key]: text } })
+export const changeText = (
+  kit: BrandKit,
+  group: BrandTextGroup,
+  key: string,
+  text: string,
+): BrandKit => putLibrary(kit, { [group]: { ...brandLibrary(kit)[group], [key]: text } })
 
 export const ASSET_CATEGORIES: Record<BrandAssetCategory, { title: string; upload: string }> = {
   logo: { title: 'Logos & variations', upload: 'Upload logos' },
@@ -153,36 +156,3 @@ export const ASSET_CATEGORIES: Record<BrandAssetCategory, { title: string; uploa
 export const roleLabel = (category: BrandAssetCategory, role: string): string =>
   (BRAND_ASSET_ROLES[category] as Record<string, string> | undefined)?.[role] ??
   role.replaceAll('_', ' ')
-
-export const TEXT_FIELDS: Record<TextGroup, Readonly<Record<string, string>>> = {
-  identity: {
-    photography: 'Photography style',
-    icons: 'Icon style',
-    patterns: 'Background patterns',
-    illustrations: 'Illustration style',
-  },
-  typography: {
-    hierarchy: 'Font hierarchy & sizes',
-    bold: 'Bold usage',
-    italic: 'Italic usage',
-    condensed: 'Condensed styles',
-    usage: 'Other typography rules',
-  },
-  guidelines: {
-    clear_space: 'Logo clear space',
-    minimum_size: 'Minimum logo size',
-    dos: 'Do',
-    donts: 'Do not',
-  },
-  messaging: {
-    mission_statement: 'Mission statement',
-    personality: 'Brand personality',
-    tone: 'Tone & writing style',
-    vocabulary: 'Preferred / avoided vocabulary',
-    examples: 'Example phrases',
-    short_description: 'Short company description',
-    boilerplate: 'Company boilerplate',
-    tagline: 'Tagline',
-    elevator_pitch: 'Elevator pitch',
-  },
-}

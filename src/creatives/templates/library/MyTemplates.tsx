@@ -5,7 +5,6 @@ import { useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   Card,
-  confirmAction,
   FileButton,
   Hint,
   Row,
@@ -25,6 +24,7 @@ import { readItem, type CreativeWorkspaceItem } from '../../items/records.ts'
 import { removeItem } from '../../items/removeItem.ts'
 import { useItems } from '../../items/useItems.ts'
 import { CreativeLibrary } from '../../kit/CreativeLibrary.tsx'
+import { RemoveItem } from '../../kit/RemoveItem.tsx'
 import { useLibrary } from '../../kit/useLibrary.ts'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { CreativeCardArt } from '../../render/CreativeCardArt.tsx'
@@ -82,25 +82,11 @@ function TemplateEntry({ item, isCard }: TemplateEntryProps) {
     })
     if (document) await begin(copyOf(document))
   }
-  const remove = () => {
-    const question = `Remove “${name}” from your workspace? Saved designs and original Files remain.`
-    if (confirmAction(question)) void run(() => removeItem(item, scope))
-  }
   const facts = {
     title: name,
     note: `Version ${revision} · Use template`,
     onOpen: busy ? undefined : () => void use(),
-    actions: (
-      <Button
-        tone="quiet"
-        size="small"
-        aria-label={`Remove ${name}`}
-        disabled={busy}
-        onClick={remove}
-      >
-        Remove
-      </Button>
-    ),
+    actions: <RemoveItem name={name} onRemove={() => void run(() => removeItem(item, scope))} />,
   }
   return isCard ? (
     <Card

@@ -1,21 +1,7 @@
 import { useAction, useCopy } from '../../../kit/data/index.ts'
-import {
-  alertUser,
-  bringIntoView,
-  Button,
-  Hint,
-  promptUser,
-  Refusal,
-  Toolbar,
-} from '../../../kit/ui/index.ts'
-import {
-  adjudicate,
-  copyCoderBrief,
-  humanSide,
-  saveReproduction,
-  userTurns,
-  type QaReview,
-} from '../qa/reviews.ts'
+import { bringIntoView, Button, Hint, promptUser, Refusal, Toolbar } from '../../../kit/ui/index.ts'
+import { CoderBriefButton } from '../qa/CoderBriefButton.tsx'
+import { adjudicate, humanSide, saveReproduction, userTurns, type QaReview } from '../qa/reviews.ts'
 
 interface ReviewBoxProps {
   review: QaReview
@@ -84,23 +70,7 @@ export function ReviewBox({ review, onChanged }: ReviewBoxProps) {
             {label}
           </Button>
         ))}
-        <Button
-          size="small"
-          busy={action.isBusy('brief')}
-          disabled={!review.human_verdict}
-          title={
-            review.human_verdict ? 'Copy grounded coder brief' : 'Human adjudication required first'
-          }
-          onClick={() =>
-            act('brief', async () => {
-              const sent = await copyCoderBrief(review)
-              alertUser('Coder brief copied and review marked sent.')
-              return sent
-            })
-          }
-        >
-          Copy coder brief
-        </Button>
+        <CoderBriefButton {...{ review, action, act }} />
       </Toolbar>
       <Refusal>{action.error}</Refusal>
       <Hint>The model verdict is advisory until a human agrees, disagrees, or edits it.</Hint>

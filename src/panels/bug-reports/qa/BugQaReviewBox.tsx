@@ -1,18 +1,10 @@
 import { useState } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
-import {
-  alertUser,
-  Badge,
-  Button,
-  Hint,
-  promptUser,
-  Refusal,
-  Toolbar,
-} from '../../../kit/ui/index.ts'
+import { Badge, Button, Hint, promptUser, Refusal, Toolbar } from '../../../kit/ui/index.ts'
 import { announce } from '../../../lib/events.ts'
+import { CoderBriefButton } from './CoderBriefButton.tsx'
 import {
   adjudicate,
-  copyCoderBrief,
   humanSide,
   loadReview,
   runReview,
@@ -82,23 +74,7 @@ export function BugQaReviewBox(props: BugQaReviewBoxProps) {
             Run review
           </Button>
         )}
-        <Button
-          size="small"
-          disabled={!review.human_verdict}
-          busy={action.isBusy('brief')}
-          title={
-            review.human_verdict ? 'Copy grounded coder brief' : 'Human adjudication required first'
-          }
-          onClick={() =>
-            act('brief', async () => {
-              const sent = await copyCoderBrief(review)
-              alertUser('Coder brief copied and review marked sent.')
-              return sent
-            })
-          }
-        >
-          Copy coder brief
-        </Button>
+        <CoderBriefButton {...{ review, action, act }} />
         <Button
           size="small"
           onClick={() => {

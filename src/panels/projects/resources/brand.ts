@@ -1,3 +1,4 @@
+import { BRAND_TEXTS } from '../../../creatives/index.ts'
 import { fieldsOf, id, list, record, text, type Fields, type Read } from '../../../lib/read.ts'
 
 const readFile = record({ id, name: text, mime: text, notes: text })
@@ -46,46 +47,20 @@ export function brandGuide(snapshot: BrandSnapshot): { title: string; pairs: Pai
           heading_font: 'Headline font used in designs',
           body_font: 'Body font used in designs',
         }),
-        ...labelled(typography, {
-          hierarchy: 'Font hierarchy & sizes',
-          bold: 'Bold usage',
-          italic: 'Italic usage',
-          condensed: 'Condensed styles',
-          usage: 'Other typography rules',
-        }),
+        ...labelled(typography, BRAND_TEXTS.typography),
       ],
     },
     {
       title: 'Mission & messaging',
-      pairs: labelled(messaging, {
-        mission_statement: 'Mission statement',
-        personality: 'Brand personality',
-        tone: 'Tone & writing style',
-        vocabulary: 'Preferred / avoided vocabulary',
-        examples: 'Example phrases',
-        short_description: 'Short company description',
-        boilerplate: 'Company boilerplate',
-        tagline: 'Tagline',
-        elevator_pitch: 'Elevator pitch',
-      }),
+      pairs: labelled(messaging, BRAND_TEXTS.messaging),
     },
     {
       title: 'Brand rules',
-      pairs: labelled(guidelines, {
-        clear_space: 'Logo clear space',
-        minimum_size: 'Minimum logo size',
-        dos: 'Do',
-        donts: 'Do not',
-      }),
+      pairs: labelled(guidelines, BRAND_TEXTS.guidelines),
     },
     {
       title: 'Visual identity',
-      pairs: labelled(identity, {
-        photography: 'Photography style',
-        icons: 'Icon style',
-        patterns: 'Background patterns',
-        illustrations: 'Illustration style',
-      }),
+      pairs: labelled(identity, BRAND_TEXTS.identity),
     },
     { title: 'Color specifications', pairs: colours(snapshot) },
     { title: 'Artwork usage', pairs: artwork(snapshot) },

@@ -1,0 +1,28 @@
+import type { Action } from '../../../kit/data/index.ts'
+import { alertUser, Button } from '../../../kit/ui/index.ts'
+import { copyCoderBrief, type QaReview } from './reviews.ts'
+
+interface CoderBriefButtonProps {
+  review: QaReview
+  action: Action
+  act: (name: string, work: () => Promise<QaReview>) => void
+}
+
+/** A review goes to development once a human has decided. */
+export const CoderBriefButton = ({ review, action, act }: CoderBriefButtonProps) => (
+  <Button
+    size="small"
+    busy={action.isBusy('brief')}
+    disabled={!review.human_verdict}
+    title={review.human_verdict ? 'Copy grounded coder brief' : 'Human adjudication required first'}
+    onClick={() =>
+      act('brief', async () => {
+        const sent = await copyCoderBrief(review)
+        alertUser('Coder brief copied and review marked sent.')
+        return sent
+      })
+    }
+  >
+    Copy coder brief
+  </Button>
+)
