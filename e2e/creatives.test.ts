@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import type { CreativeDesign } from '../src/creatives/document/records.ts'
 import { expect, test } from './app.ts'
 import { openStudio, pathOfDesign, studio } from './studio.ts'
 import { answerDialogs, press } from './user.ts'
@@ -40,21 +41,26 @@ test('what the assistant changes shows in the open design, and a design that it 
   await expect(sign).toContainText('A new roof')
 
   const path = await pathOfDesign(service, 'Yard sign')
-  const design = await service.ask<{ revision: number; document: object }>(`GET ${path}`)
-  const answer = (facts: object) =>
-    service.stage(`GET ${path}`, { body: { ...design, revision: design.revision + 1, ...facts } })
+  const { revision, document } = await service.ask<CreativeDesign>(`GET ${path}`)
   const tell = () =>
     page.evaluate(() => {
       const detail = { targets: ['creatives'], event: {} }
       window.dispatchEvent(new CustomEvent('quorvin:resource-changed', { detail }))
     })
-  await answer({ document: { ...design.document, title: 'Door sign' } })
+  await service.ask(`POST ${path}`, {
+    document: { ...document, title: 'Door sign' },
+    expected_revision: revision,
+    editor_version: 7,
+  })
   await tell()
   await expect(studio(page).getByRole('heading', { name: 'Door sign' })).toBeVisible()
   await expect(studio(page).getByRole('status')).toHaveText('Updated “Door sign”.')
 
   await studio(page).getByRole('tab', { name: 'Images' }).click()
-  await answer({ archived: true })
+  await service.ask(`POST ${path}/archive`, {
+    expected_revision: revision + 1,
+    archived: true,
+  })
   await tell()
   await studio(page).getByRole('tab', { name: 'Designs' }).click()
   await expect(studio(page).getByRole('list', { name: 'Your designs' })).toBeVisible()
