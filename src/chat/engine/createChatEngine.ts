@@ -108,7 +108,7 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
 async function open(conversation: Conversation, threadId: number): Promise<'gone' | null> {
   // On a narrow page a side panel covers the messages.
   if (conversation.ports.isNarrow()) conversation.setState({ sidePanel: null })
-  const { threadId: current, isSending, sidePanel } = conversation.getState()
+  const { threadId: current, isSending, sidePanel, view } = conversation.getState()
   const listed = findListed(conversation, threadId)
   conversation.show()
   if (current === threadId && isSending) return null
@@ -116,9 +116,11 @@ async function open(conversation: Conversation, threadId: number): Promise<'gone
     conversation.enter(threadId)
     conversation.listed = listed
     // The project of the last conversation may be that of this one too; then it stays as it is.
+    const isFromProject = view === 'project' && !conversation.ports.isNarrow()
     if (conversation.getState().project?.project.id !== listed?.project_id)
       conversation.setState({ project: null })
-    else if (sidePanel === 'project_context') conversation.setState({ sidePanel })
+    else if (isFromProject || sidePanel === 'project_context')
+      conversation.setState({ sidePanel: 'project_context' })
   }
   return loadHistory(conversation, threadId)
 }

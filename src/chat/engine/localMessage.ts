@@ -7,6 +7,9 @@ export const LOAD_ERROR = 'load-error'
 /** The message that says that the open conversation was deleted elsewhere, or is no longer shared. */
 export const GONE = 'gone'
 
+/** The message that says that a text is too long to be sent. */
+export const TOO_LONG = 'too-long'
+
 /** A message that this device adds to the list by itself. */
 export function localMessage(
   role: ChatMessage['role'],

@@ -8,12 +8,16 @@ export function openVisit({ getState }: Conversation): string | null {
   return threadId && !historyLoading ? `${visit}:${threadId}` : null
 }
 
+/** A project's conversations aren't all in the user's own list: `listed` is from the project's. */
 export function openThread({
   getState,
   threads,
-}: Pick<Conversation, 'getState' | 'threads'>): ChatThread | undefined {
+  listed,
+}: Pick<Conversation, 'getState' | 'threads'> & Partial<Pick<Conversation, 'listed'>>):
+  | ChatThread
+  | undefined {
   const { threadId } = getState()
-  return threads.getState().threads.find(({ id }) => id === threadId)
+  return threads.getState().threads.find(({ id }) => id === threadId) ?? listed ?? undefined
 }
 
 /** Waits for a moment in the open conversation; false when the user leaves it before. */

@@ -1,8 +1,10 @@
 import { createStore } from 'zustand/vanilla'
+import { alertUser } from '../../../kit/ui/layers/ask.ts'
 import { announce } from '../../../lib/events.ts'
 import { createClient } from '../../../lib/http.ts'
 import { createLatest } from '../../../lib/latest.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ResearchState, ResearchStore } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
@@ -22,6 +24,10 @@ const NOTHING: ResearchState = {
 }
 
 const request = createClient({ errors: ['error'], fallback: '', xhr: true })
+const once = createOnce(request)
+
+const NOT_CANCELLED = 'Deep Research could not be cancelled.'
+const NOT_SAVED = 'The research PDF could not be saved.'
 
 export type Research = ReturnType<typeof createResearch>
 
@@ -48,6 +54,14 @@ export function createResearch(conversation: Conversation) {
     conversation.setState({ sidePanel: 'deep_research' })
   }
 
+  /** Says in the panel why an action failed; whoever has left it is told, too. */
+  const failing = (sentence: string) => {
+    const isSameVisit = conversation.capture()
+    const isInView = () => isSameVisit() && conversation.getState().sidePanel === 'deep_research'
+    return (error: unknown) =>
+      isInView() ? setState({ error: messageOf(error) }) : alertUser(sentence)
+  }
+
   const store: ResearchStore = {
     getState,
     subscribe,
@@ -69,20 +83,20 @@ export function createResearch(conversation: Conversation) {
 
     async cancelResearch(operation, summarize) {
       if (getState().cancelling.includes(operation)) return
-      const isCurrent = conversation.capture()
+      const fail = failing(NOT_CANCELLED)
       setState(({ cancelling }) => ({ cancelling: [...cancelling, operation], error: null }))
       try {
         const answer = await request(path`/api/web-research/background/${operation}/cancel`, {
           method: 'POST',
           json: { summarize },
-          fallback: 'Deep Research could not be cancelled.',
+          fallback: NOT_CANCELLED,
         })
         const news = isFields(answer['research']) ? answer['research'] : {}
         const status = textOf(news['status']) || 'cancelling'
         setState(changed(operation, { ...news, status, cancel_requested: true }))
         announce('quorvin:web-research-updated')
       } catch (error) {
-        if (isCurrent()) setState({ error: messageOf(error) })
+        fail(error)
       } finally {
         setState(({ cancelling }) => ({ cancelling: cancelling.filter((id) => id !== operation) }))
       }
@@ -91,18 +105,17 @@ export function createResearch(conversation: Conversation) {
     async saveResearchPdf(operation) {
       if (getState().isSavingPdf) return
       const isCurrent = conversation.capture()
-      const fallback = 'The research PDF could not be saved.'
+      const fail = failing(NOT_SAVED)
       setState({ isSavingPdf: true, error: null })
       try {
-        const { file } = await request(path`/api/web-research/background/${operation}/save-pdf`, {
-          method: 'POST',
-          fallback,
+        const { file } = await once(path`/api/web-research/background/${operation}/save-pdf`, {
+          fallback: NOT_SAVED,
+          accept: ({ file }) => isFields(file),
         })
-        if (!isFields(file)) throw new Error(fallback)
         setState(changed(operation, { saved_pdf: file }))
         ports.reloadFiles()
       } catch (error) {
-        if (isCurrent()) setState({ error: messageOf(error) })
+        fail(error)
       } finally {
         if (isCurrent()) setState({ isSavingPdf: false })
       }

@@ -1,5 +1,7 @@
 import { RequestError } from '../../../lib/http.ts'
+import { pause } from '../../../lib/pause.ts'
 import { cutText } from '../../../lib/text.ts'
+import { openThread } from '../background/openThread.ts'
 import type { Conversation } from '../conversation.ts'
 import { fetchFileMetadataBatch } from './fileMetadata.ts'
 import { filesIn, readHistory, requestStates, toChatMessage } from './historyMessages.ts'
@@ -72,6 +74,9 @@ export async function reloadHistory(
   return isCurrent()
 }
 
+/** For what stands beside the messages: it may come after them. */
+const LONGEST_WAIT_MS = 1500
+
 async function load(conversation: Conversation, threadId: number, isCurrent: () => boolean) {
   const { ports, unsent } = conversation
   // What is still being sent may arrive after this look.
@@ -94,9 +99,10 @@ async function load(conversation: Conversation, threadId: number, isCurrent: () 
 
   const thread = await findThread(conversation, threadId)
   if (!isCurrent()) return
+  const project = showProjectOf(conversation, idOf(thread?.project_id), conversation.capture())
   const [files] = await Promise.all([
     fetchFileMetadataBatch(filesIn(stored)),
-    showProjectOf(conversation, idOf(thread?.project_id), isCurrent),
+    Promise.race([project, pause(LONGEST_WAIT_MS)]),
   ])
   if (!isCurrent()) return
   const feedback = fieldsOf(reply['feedback'])
@@ -122,11 +128,11 @@ function withoutWrongApologies(
   return shown.filter(({ clientRequestId }) => !clientRequestId || !wrong.has(clientRequestId))
 }
 
-async function findThread({ threads, listed }: Conversation, threadId: number) {
+async function findThread(conversation: Conversation, threadId: number) {
+  const { threads } = conversation
   const isWanted = ({ id }: ChatThread) => id === threadId
   return (
-    threads.getState().threads.find(isWanted) ??
-    listed ??
+    openThread(conversation) ??
     (await threads.whenLoaded()).find(isWanted) ??
     (await threads.load()).find(isWanted)
   )

@@ -41,14 +41,32 @@ test.each(['folder', 'project'] as const)(
     service.on('GET /api/projects/4', () => ({ project: { id: 4 }, threads }))
     service.on('GET /api/folders/3/threads', () => ({ folder: { id: 3 }, threads }))
     service.on('GET /api/chat/history', () => ({ messages: [{ id: 1, role: 'user' }] }))
-    const chat = createChatEngine()
+    const chat = createChatEngine({ isNarrow: () => false })
     await (place === 'folder' ? chat.openFolderView(3) : chat.openProjectView(4))
     await chat.open(9)
     await chat.refresh()
     expect(chat.getState().messages[0]?.content).toBe(`Chat Topic: "${title}".`)
-    expect(chat.getState().project?.project.id).toBe(4)
+    expect(chat.getState()).toMatchObject({
+      project: { project: { id: 4 } },
+      sidePanel: 'project_context',
+    })
   },
 )
+
+test('a project that is slow to come holds up no message', async () => {
+  const { service } = world
+  service.on('GET /api/chat/threads', () => ({ threads: [{ id: 9, project_id: 4 }] }))
+  service.on('GET /api/chat/history', () => ({ messages: [{ id: 1, role: 'user' }] }))
+  service.on('GET /api/projects/4', () => later(10_000, { project: { id: 4 } }))
+  service.on('send', () => ({ response: 'Yes.' }))
+  const chat = createChatEngine()
+  void chat.open(9)
+  await pass(2000)
+  expect(chat.getState().historyLoading).toBe(false)
+  void chat.send({ text: 'Is the slate there?' })
+  await pass(10_000)
+  expect(chat.getState().project?.project.id).toBe(4)
+})
 
 test('a failed reload keeps the lists', async () => {
   const { service } = world

@@ -19,6 +19,7 @@ export function createPlaces(
   const { getState, setState } = conversation
   const loadFolders = listLoader(conversation, 'folders')
   const loadProjects = listLoader(conversation, 'projects')
+  const refreshes = createLatest()
 
   /** Shows what `read` finds, unless the user has gone on meanwhile. */
   async function openView<Found>(
@@ -52,14 +53,15 @@ export function createPlaces(
     /** Folders have changed elsewhere: in a panel, or by the assistant. */
     async refreshFolders() {
       void conversation.threads.load()
+      const isNewest = refreshes.take()
       const folders = await loadFolders()
-      const open = getState().folder
-      if (!open) return
+      const { folder: open, lists } = getState()
+      if (!open || !isNewest() || lists.folders !== 'loaded') return
       const { id } = open.folder
       if (!folders.some((folder) => folder.id === id)) return conversation.show()
       try {
         const folder = await loadFolder(id)
-        if (getState().folder?.folder.id === id) setState({ folder })
+        if (isNewest() && getState().folder?.folder.id === id) setState({ folder })
       } catch (error) {
         console.error('Folder refresh failed:', error)
       }
@@ -109,8 +111,10 @@ export function createPlaces(
       if (!confirmAction(DELETE_FOLDER)) return
       try {
         await service(path`/api/folders/${folderId}`, { method: 'DELETE' })
-        if (getState().folder?.folder.id === folderId) conversation.show()
-        setState(({ folders }) => ({ folders: folders.filter(({ id }) => id !== folderId) }))
+        const { folder, filing, folders } = getState()
+        if (folder?.folder.id === folderId) conversation.show()
+        if (filing.folderId === folderId) setState({ filing: {} })
+        setState({ folders: folders.filter(({ id }) => id !== folderId) })
         await loadFolders()
       } catch (error) {
         console.error('Error deleting folder:', error)

@@ -1,6 +1,6 @@
 import { flag, id, list, maybe, number, record, text } from '../../../lib/read.ts'
 
-const readThread = record({
+const THREAD = {
   id,
   title: text,
   updated_at: text,
@@ -11,6 +11,16 @@ const readThread = record({
   has_collaborators: flag,
   is_shared: flag,
   share_kind: text,
+}
+
+const readThread = record(THREAD)
+
+const readFound = record({
+  ...THREAD,
+  is_current_thread: flag,
+  search_match_type: text,
+  search_excerpt: text,
+  search_missing_terms: list(text),
 })
 
 export const readFolder = record({ id, folder_name: text, thread_count: number })
@@ -33,6 +43,7 @@ export const readProject = record({
 const readMember = record({ id, preferred_name: text, name: text, project_role: text })
 
 export const readThreads = list(readThread)
+export const readSearch = list(readFound)
 export const readMembers = list(readMember)
 
 /** The lists beside the conversation. */

@@ -5,7 +5,8 @@ import { path } from '../../../lib/urls.ts'
 import type { ChatStore, Filing, ThreadActions } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import { showProjectOf } from './places.ts'
-import type { ChatThread, ThreadSearchResult } from '../records.ts'
+import { readSearch } from './readPlaces.ts'
+import type { ChatThread } from '../records.ts'
 import { service } from '../service.ts'
 import { withTitle } from '../history/title.ts'
 
@@ -44,12 +45,12 @@ export function createThreadActions(conversation: Conversation, around: Around):
   return {
     forgetThread,
 
-    async searchThreads(text) {
-      const found: unknown = await service('/api/threads/search', {
+    searchThreads: (text) =>
+      service('/api/threads/search', {
         query: { q: text, current_thread_id: getState().threadId },
-      })
-      return Array.isArray(found) ? (found as ThreadSearchResult[]) : []
-    },
+        timeoutMs: 15_000,
+        read: readSearch,
+      }),
 
     async renameThread(threadId, title) {
       const wanted = promptUser('Enter a new name for this thread:', title)?.trim()

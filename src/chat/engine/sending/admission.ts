@@ -4,7 +4,7 @@ import { bubblesOf, finishTurn } from './bubbles.ts'
 import type { Refusal, SendInput } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import { failTurn } from './failure.ts'
-import { localMessage } from '../localMessage.ts'
+import { localMessage, TOO_LONG } from '../localMessage.ts'
 import { isShared } from '../places/threads.ts'
 import type { ChatMessage } from '../records.ts'
 import { showStoredFiles } from './storedFiles.ts'
@@ -49,7 +49,8 @@ function reasonAgainst(conversation: Conversation, { text, files }: SendInput): 
   if (conversation.getState().historyLoading) return 'history-loading'
   if (!text.trim() && !files?.length) return 'empty'
   if (text.length > LONGEST_TEXT) {
-    conversation.append(localMessage('assistant', tooLong(text)))
+    conversation.remove(TOO_LONG)
+    conversation.append(localMessage('assistant', tooLong(text), TOO_LONG))
     return 'too-long'
   }
   return conversation.waiting ? 'superseded' : null
@@ -92,7 +93,7 @@ function accept(conversation: Conversation, turn: Turn): void {
   if (quickAction === 'review_document') ports.drafts.cancel(files)
 
   const last = conversation.turn
-  if (last && !last.isOver) settle(conversation, last)
+  if (last && !last.isOver) settle(conversation, last, turn)
   ports.voice.stop()
   if (ports.voice.isOn())
     ports.voice.begin(ports.model.selected(), turn.input.spoken?.turnId ?? null)
@@ -114,10 +115,16 @@ function accept(conversation: Conversation, turn: Turn): void {
 }
 
 /** A new message ends the answer before it: with what was seen, or with a word that it never left. */
-function settle(conversation: Conversation, last: Turn): void {
-  if (last.isPosted) finishTurn(conversation, last, 'superseded')
-  else failTurn(conversation, last, new Error('Another message was sent before this one had left.'))
+function settle(conversation: Conversation, last: Turn, next: Turn): void {
+  if (!last.isPosted) return failTurn(conversation, last, new Error(NEVER_LEFT))
+  finishTurn(conversation, last, 'superseded')
+  // The service has it, so the same words are a new message from now on.
+  const { unsent } = conversation
+  const isDelivered = !unsent.underWay().has(last.requestId)
+  if (isDelivered && last.requestId !== next.requestId) unsent.remove([last.requestId])
 }
+
+const NEVER_LEFT = 'Another message was sent before this one had left.'
 
 /** Whether other people may answer in the assistant's place. */
 function isTeamConversation(conversation: Conversation, { input, start }: Turn): boolean {

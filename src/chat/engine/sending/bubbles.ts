@@ -62,8 +62,11 @@ export function showStoredAnswer(
   turn: Turn,
   stored: ChatMessage,
 ): void {
+  const { messages } = getState()
+  // After another visit, the list has the stored one alone.
+  if (!messages.some(({ id }) => id === turn.answerId)) return
   const { storedId } = stored
-  const copy = getState().messages.find((message) => storedId && message.storedId === storedId)
+  const copy = messages.find((message) => storedId && message.storedId === storedId)
   if (copy && copy.id !== turn.answerId) remove(copy.id)
   change(turn.answerId, (answer) => withStored(answer, stored))
 }

@@ -67,7 +67,7 @@ async function recoverOrFail(
     finishTurn(conversation, turn, 'refused')
     return goToSignIn()
   }
-  if (isRefused && isAboutConversation(error)) {
+  if (isRefused && turn.isPosted && isAboutConversation(error)) {
     finishTurn(conversation, turn, 'refused')
     conversation.forget(turn.requestId)
     sayGone(conversation)

@@ -140,6 +140,12 @@ describe('a second message', () => {
     await done
     expect(shown(chat)).toEqual(['user: Why?', ...first, 'user: Sure?', 'assistant: Yes.'])
     expect(service.received('stop')).toEqual([])
+
+    void chat.send({ text: 'Why?' })
+    await pass(50)
+    const ids = service.received('send').map(({ form }) => form.get('client_request_id'))
+    expect(new Set(ids).size).toBe(3)
+    expect(shown(chat).slice(-2)).toEqual(['user: Why?', 'assistant: Yes.'])
   })
 })
 

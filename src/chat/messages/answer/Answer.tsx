@@ -2,7 +2,7 @@ import { useSyncExternalStore } from 'react'
 import { useSession } from '../../../kit/data/index.ts'
 import { personaName } from '../../../lib/session.ts'
 import type { LiveAnswer } from '../../engine/contract.ts'
-import { GONE, LOAD_ERROR } from '../../engine/localMessage.ts'
+import { GONE, LOAD_ERROR, TOO_LONG } from '../../engine/localMessage.ts'
 import type { ActivityEntry, ChatMessage } from '../../engine/records.ts'
 import { useChat, useChatStore } from '../../useChat.tsx'
 import { MessageActionsMenu } from '../actions/MessageActionsMenu.tsx'
@@ -57,7 +57,7 @@ export function Answer({ message, avatarUrl }: AnswerProps) {
 }
 
 const isByApp = ({ id, followupNotice }: ChatMessage) =>
-  followupNotice === true || id === LOAD_ERROR || id === GONE
+  followupNotice === true || [GONE, LOAD_ERROR, TOO_LONG].includes(id)
 
 /** An answer that this page doesn't receive itself: its message says what is known of it. */
 const ELSEWHERE: LiveAnswer = {
