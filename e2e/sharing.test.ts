@@ -74,17 +74,21 @@ test('an answer is sent to others as it was shown', async ({ page, service }) =>
   await service.release('preview')
   await expect(dialog).toContainText('Maya Lindqvist asked me:Which of our quotes are open?')
 
-  await service.stage('POST /api/shared-responses/send', { status: 500, body: {} })
+  // A text that was refused is spent.
+  await service.stage('POST /api/shared-responses/send', { status: 409, body: {} })
   await send.click()
   await expect(dialog.getByRole('alert')).toContainText('Nothing was sent.')
   await expect(send).toBeDisabled()
-  // A prepared text is sent once at most.
   await dialog.getByRole('button', { name: 'Try again' }).click()
+  // One whose answer is lost has arrived, and nobody gets it twice.
+  await service.stage('POST /api/shared-responses/send', { lose: true })
   await send.click()
+  await expect(dialog.getByRole('alert')).toContainText('nobody gets it twice')
+  await dialog.getByRole('button', { name: 'Try again' }).click()
   await expect(dialog).toBeHidden()
   expect(told).toEqual(['The response was shared with 1 person.'])
   const tokens = (await service.log('POST /api/shared-responses/send')).map(({ body }) => body)
-  expect(tokens).toHaveLength(2)
+  expect(tokens).toEqual([expect.anything(), tokens[2], tokens[2]])
   expect(tokens[0]).not.toEqual(tokens[1])
 })
 

@@ -42,14 +42,16 @@ test('the workbench shows what was made and used, and divides the work into grou
     bench.getByRole('listitem').filter({ hasText: 'Applied by Maya' }).locator(':focus'),
   ).toHaveCount(1)
 
+  const filter = bench.getByRole('combobox', { name: 'Filter conversation work' })
   for (const name of ['Roof', 'Prices']) {
     await bench.getByRole('button', { name: 'Organize work items' }).click()
     await page.getByRole('menuitem', { name: 'Add a work group' }).click()
     await page.keyboard.type(name)
     await page.keyboard.press('Enter')
     await expect(bench.getByRole('textbox', { name: 'Group name' })).toBeHidden()
+    // Also from the first one there is a way back to the whole.
+    await expect(filter.locator('option:checked')).toHaveText(name)
   }
-  const filter = bench.getByRole('combobox', { name: 'Filter conversation work' })
   await expect(filter).toHaveValue(/^work-/)
   await expect(bench.getByText('No saved outputs for this view.')).toBeVisible()
   await bench.getByRole('button', { name: 'Continue Prices' }).click()

@@ -22,14 +22,15 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
   const chat = useChatStore()
   const threadId = useChat((state) => state.threadId)
   const model = chat.model.selected()
-  const [isSent, setSent] = useState(false)
+  // Whoever describes another fault while the thanks are there begins a new report.
+  const [sent, setSent] = useState<typeof dialog>()
   const form = useForm(
     { ...NEW_REPORT, description: dialog.description },
     async (report) => {
       await submitBugReport(report, { threadId, model })
       return report
     },
-    { onSaved: () => setSent(true), checks: { title: MISSING, description: MISSING } },
+    { onSaved: () => setSent(dialog), checks: { title: MISSING, description: MISSING } },
   )
   const { field } = form
 
@@ -42,7 +43,7 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
       form={form}
       onClose={onClose}
     >
-      {isSent ? (
+      {sent === dialog ? (
         <EmptyState
           icon="check"
           title="Thanks for the report!"

@@ -55,6 +55,11 @@ test.each([
     'Deep Research interrupted · Partial report',
     'Interrupted during Checking',
   ],
+  [
+    { status: 'partial', termination_reason: 'interrupted', answer: 'A' },
+    'Deep Research interrupted · Partial report',
+    'Report ready',
+  ],
 ])('%o is told as "%s"', (fields, line, below) => {
   expect(statusLine(run(fields), false)).toBe(line)
   expect(subtitle(run(fields))).toBe(below)

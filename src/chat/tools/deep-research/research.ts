@@ -88,8 +88,8 @@ export function subtitle(run: Run): string {
 function whereItStands(run: Run): string {
   const { stage_label: stage, answer } = run
   if (!isFinished(run)) return `${stage} · ${deepResearchEtaText(run)}`
-  const end = stage || (answer ? 'Report ready' : 'Progress preserved')
-  return isInterrupted(run) ? `Interrupted during ${end}` : end
+  if (!stage) return answer ? 'Report ready' : 'Progress preserved'
+  return isInterrupted(run) ? `Interrupted during ${stage}` : stage
 }
 
 type SourceTone = 'success' | 'info' | 'error' | 'neutral' | 'warning'

@@ -9,6 +9,7 @@ import {
   Notice,
   Spinner,
 } from '../../../kit/ui/index.ts'
+import { isUnanswered } from '../../../lib/retryIds.ts'
 import { PeopleList } from './PeopleList.tsx'
 import { loadPeople, prepareResponse, sendResponse, type ResponseDraft } from './requests.ts'
 import { SharingFooter } from './SharingFooter.tsx'
@@ -20,18 +21,26 @@ export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'sh
   const prepared = useLoad(['shared-response', answer], (signal) => prepareResponse(answer, signal))
   const [chosen, setChosen] = useState<readonly number[]>([])
   const { run, busy, error, clearError } = useAction()
+  const [mayHaveArrived, setMayHaveArrived] = useState(false)
   const problem = error ?? prepared.error ?? people.error
   const token = prepared.refreshing ? '' : prepared.data?.token
 
   const send = () =>
     run('send', async () => {
       if (!token) return
-      alertUser(await sendResponse(token, chosen))
-      onClose()
+      try {
+        alertUser(await sendResponse(token, chosen))
+        onClose()
+      } catch (failure) {
+        setMayHaveArrived(isUnanswered(failure))
+        throw failure
+      }
     })
   const retry = () => {
+    // It may have arrived: the others get the same again, not a second one.
+    if (error && mayHaveArrived) return void send()
     if (people.error) void people.reload()
-    // A prepared text is sent once at most.
+    // A text that was refused is spent.
     if (error ?? prepared.error) void prepared.reload()
     clearError()
   }

@@ -69,7 +69,8 @@ export async function sendResponse(token: string, userIds: readonly number[]): P
   const { message } = await once('/api/shared-responses/send', {
     read: record({ message: text }),
     json: { draft_token: token, user_ids: userIds },
-    ...saying('The response could not be shared. Nothing was sent.'),
+    fallback: 'The response could not be shared. Nothing was sent.',
+    unreachable: 'Nothing confirms that the response was shared. Try again: nobody gets it twice.',
   })
   return message || 'The response was shared.'
 }

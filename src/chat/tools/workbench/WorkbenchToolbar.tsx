@@ -15,7 +15,8 @@ export function WorkbenchToolbar({ state, workbench }: WorkbenchToolbarProps) {
   const renamed = record?.selected ?? (groups.length === 1 ? groups[0] : undefined)
   return (
     <div className="qv-workbench-toolbar">
-      {groups.length > 1 ? (
+      {/* From the first group, too, there is a way back to the whole. */}
+      {groups.length > 1 || viewed ? (
         <div>
           <span aria-hidden="true">Show</span>
           <Select

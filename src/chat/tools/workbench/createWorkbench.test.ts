@@ -116,7 +116,8 @@ test('the user needn’t wait for what the page asks by itself', async () => {
   await vi.advanceTimersByTimeAsync(0)
   release({ entries: [file(1)] })
   await news
-  expect(asked()).toEqual(['thread_id=7&include_history=0', 'thread_id=7&context_id=w1'])
+  // Without a record the history has to come along.
+  expect(asked()).toEqual(['thread_id=7', 'thread_id=7&context_id=w1'])
   expect(workbench.getState()).toMatchObject({ viewed: 'w1', isLoading: false })
   expect(idsOf(workbench)).toEqual([2])
 })

@@ -143,7 +143,8 @@ export function createWorkbench(threadId: number) {
 function pageOf(mode: LoadMode, record: WorkbenchRecord | null): Query {
   switch (mode) {
     case 'quiet':
-      return { include_history: 0 }
+      // Without a record there is no history either that could stay.
+      return record ? { include_history: 0 } : {}
     case 'records':
       return { cursor: record?.next_cursor || null, include_history: 0 }
     case 'history':

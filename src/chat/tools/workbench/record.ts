@@ -1,4 +1,5 @@
 import { createClient, type Query } from '../../../lib/http.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { idOf, isFields, listOf, textOf, type Fields } from '../../../lib/read.ts'
 
 /** A step of the work, or a thing that it made or used. */
@@ -76,16 +77,14 @@ const workbenchRequest = createClient({
   errors: ['message'],
   fallback: 'Workbench could not load. Try refreshing.',
 })
+const once = createOnce(workbenchRequest)
 
 export const loadRecord = async (query: Query): Promise<WorkbenchRecord> =>
   readRecord(await workbenchRequest('/api/workbench', { query }))
 
 /** The id of the group that it made, if it made one. */
 export async function sendAction(threadId: number, action: WorkbenchAction): Promise<string> {
-  const { context } = await workbenchRequest('/api/workbench', {
-    method: 'POST',
-    json: { thread_id: threadId, ...action },
-  })
+  const { context } = await once('/api/workbench', { json: { thread_id: threadId, ...action } })
   return isFields(context) ? textOf(context['id']) : ''
 }
 
