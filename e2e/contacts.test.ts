@@ -83,14 +83,15 @@ test('the list is as it was left when the user comes back from a contact', async
   await page.getByRole('tab', { name: /^Company/ }).click()
   const last = contact(page, /./).last()
   await last.scrollIntoViewIfNeeded()
-  const name = (await last.textContent())!
-  await last.getByRole('button').first().click()
+  // More of the list is drawn as it scrolls: the last row doesn't stay the last.
+  const far = contact(page, (await last.textContent())!)
+  await far.getByRole('button').first().click()
   await expect(search).toBeHidden()
   await press(page, 'Back to Contacts')
   await expect(search).toHaveValue('a')
   await expect(page.getByRole('tab', { name: /^Company/ })).toHaveAttribute('aria-selected', 'true')
-  await expect(contact(page, /./).filter({ hasText: name })).toBeInViewport()
-  await expect(page.locator(':focus')).toContainText(name.slice(0, 5))
+  await expect(far).toBeInViewport()
+  await expect(far.locator(':focus')).toBeVisible()
 })
 
 test('whoever types on while a contact is created goes on in it', async ({ page, service }) => {

@@ -57,7 +57,7 @@ test('news comes quietly, with as few requests as it needs', async ({ page, serv
 
   // A conversation takes its place: nobody looks, so nothing is asked for.
   await say(page, 'demo json')
-  await expect(page.getByRole('heading', { level: 1 })).toHaveCount(0)
+  await expect(page.locator('.qv-modules')).toHaveCount(0)
   await page.clock.runFor(200_000)
   expect(await service.log('GET /api/dashboard/changes')).toHaveLength(checks + 1)
 })

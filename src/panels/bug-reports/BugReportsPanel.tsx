@@ -33,7 +33,7 @@ import {
   type BugReport,
 } from './bugReports.ts'
 import { verdictSign } from './qa/reviews.ts'
-import { ReviewReport } from './qa/ReviewReport.tsx'
+import { ReviewReport, useReviewReport } from './qa/ReviewReport.tsx'
 import './bug-reports.css'
 
 interface BugReportsPanelProps extends PanelProps {
@@ -57,6 +57,11 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
     (page, signal) => loadBugs(filters, page, signal),
     { when: frame.isOpen, keepOld: true },
   )
+  const reviews = useReviewReport(frame.isOpen)
+  const reload = () => {
+    void bugs.reload()
+    void reviews.load.reload()
+  }
   const { stats, pagination, generated_at } = bugs.data?.last ?? {}
   usePanelAdapter({
     view: open ? 'bug_detail' : 'bug_reports',
@@ -77,7 +82,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
       note={updated ? `Last updated: ${updated}` : waiting}
       noteLabel="Bug report update information"
       closeLabel="Close"
-      onRefresh={() => void bugs.reload()}
+      onRefresh={reload}
       refreshing={bugs.refreshing}
       subject={`${JSON.stringify(filters)} ${bugs.page}`}
       top={notice}
@@ -96,7 +101,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
         </Stats>
       )}
       <ReviewReport
-        isOpen={frame.isOpen}
+        reviews={reviews}
         onOpenBug={(id) => void action.run('open', async () => setOpen(await loadBug(id)))}
       />
       <Refusal>{action.error}</Refusal>
@@ -141,11 +146,11 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
           bug={open}
           canInspect={canInspect}
           onInspect={onInspect}
-          onReviewed={() => void bugs.reload()}
+          onReviewed={reload}
           onClose={() => setOpen(null)}
           onSaved={(status) => {
             tell(`Bug #${open.id} updated to "${titleCaseKey(status)}"`)
-            void bugs.reload()
+            reload()
           }}
         />
       )}

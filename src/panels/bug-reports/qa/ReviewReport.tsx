@@ -5,7 +5,7 @@ import { RequestError } from '../../../lib/http.ts'
 import { ALL_REVIEWS, loadReport, VERDICTS } from './reviews.ts'
 
 interface ReviewReportProps {
-  isOpen: boolean
+  reviews: ReturnType<typeof useReviewReport>
   onOpenBug: (bugId: number) => void
 }
 
@@ -17,8 +17,8 @@ const HUMAN_STATUSES = [
   { value: 'closed', label: 'Closed' },
 ]
 
-/** The reviews of all reports together. Who may not see them finds nothing here. */
-export function ReviewReport({ isOpen, onOpenBug }: ReviewReportProps) {
+/** The reviews of all reports together, as far as the user may see them. */
+export function useReviewReport(isOpen: boolean) {
   const [query, setQuery] = useState(ALL_REVIEWS)
   const load = useLoad(
     ['qa report', query],
@@ -29,6 +29,12 @@ export function ReviewReport({ isOpen, onOpenBug }: ReviewReportProps) {
       }),
     { when: isOpen, keepOld: true },
   )
+  return { query, setQuery, load }
+}
+
+/** Who may not see the reviews finds nothing here. */
+export function ReviewReport({ reviews: all, onOpenBug }: ReviewReportProps) {
+  const { query, setQuery, load } = all
   const report = load.data
   if (!report?.counts) return null
   const { counts, patterns, reviews } = report
