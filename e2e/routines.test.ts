@@ -84,9 +84,11 @@ test('a description becomes a routine, is tested, runs and is read', async ({ pa
   await added.hover()
   await button(page, 'Dry test: Friday quotes').click()
   await expect(added.getByText('Dry test queued')).toBeVisible()
-  await service.finishJobs()
-  await expect(added.getByText('Dry test')).toHaveCount(0)
+  // What it finds comes to whoever waits at the results.
   await page.getByRole('tab', { name: 'Routine Results' }).click()
+  await expect(button(page, /^Delete Quotes that run out/).first()).toBeVisible()
+  await service.finishJobs()
+  await expect(button(page, 'Delete Friday quotes: Nothing new')).toBeVisible()
   await button(page, 'Nothing new').first().click()
   await expect(page.getByText('Nothing new since the last run.')).toBeVisible()
   await button(page, 'Back to Routine Results').click()

@@ -18,6 +18,7 @@ import {
   type Read,
 } from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
+import { csrfToken } from '../../lib/session.ts'
 import { parseServiceTime, timeAgo } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 
@@ -241,8 +242,12 @@ const once = createOnce(request)
 
 /** A dry test delivers nothing. Tells what the service says about it. */
 export async function startRun(routineId: number, isDry: boolean): Promise<string> {
+  const form = new FormData()
+  if (isDry) form.set('dry_run', '1')
+  form.set('_token', csrfToken())
   const { message } = await once(path`/${routineId}/test-run`, {
-    json: { dry_run: isDry },
+    form,
+    about: isDry,
     accept: ({ error }) => !error,
     read: record({ message: text }),
   })

@@ -48,6 +48,7 @@ export function AboutSection({ edited }: EditorPartProps) {
         label="Status"
         field="s"
         options={STATUSES}
+        help={status === 'active' ? undefined : 'Only an active routine can run or be tested.'}
         value={status}
         onChange={(next) => edited.change({ status: next })}
       />

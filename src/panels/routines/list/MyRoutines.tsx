@@ -3,7 +3,6 @@ import {
   tieFields,
   useAction,
   useGrowing,
-  usePoll,
   useSelection,
   type Loaded,
 } from '../../../kit/data/index.ts'
@@ -27,8 +26,6 @@ import type { Routine, RoutineFilters, RoutineList } from '../routines.ts'
 import { Preparation } from './Preparation.tsx'
 import { RoutineCard } from './RoutineCard.tsx'
 import { RoutineTable } from './RoutineTable.tsx'
-import { isAtWork } from './setups.ts'
-import { useInFlight } from './useInFlight.ts'
 import { createRoutineActions } from './routineActions.ts'
 import '../routines.css'
 
@@ -37,7 +34,6 @@ interface MyRoutinesProps {
   filters: RoutineFilters
   /** Null asks for everything again. */
   onFilter: (part: Partial<RoutineFilters> | null) => void
-  isOpen: boolean
   personaName: string
   onEdit: (id: number | null) => void
   onRuns: (id: number) => void
@@ -76,15 +72,12 @@ const TYPES = [
 
 /** The user's routines, and those that are still being made. */
 export function MyRoutines(props: MyRoutinesProps) {
-  const { list, filters, onFilter, isOpen, personaName, onEdit, onRuns } = props
+  const { list, filters, onFilter, personaName, onEdit, onRuns } = props
   const { ref, width } = useElementWidth()
   const action = useAction()
   const { notice, tell } = useNotice()
   const unfolded = useSelection<number>()
   const { routines, preparations } = list.data ?? { routines: [], preparations: [] }
-
-  useInFlight(isOpen && routines.some(({ inFlight }) => inFlight), list)
-  usePoll(list.reload, { everyMs: 3000, when: isOpen && preparations.some(isAtWork) })
 
   const listing: RoutineListing = {
     ...createRoutineActions({ action, tell, reload: list.reload, personaName }),

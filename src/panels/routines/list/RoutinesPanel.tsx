@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useLoad } from '../../../kit/data/index.ts'
+import { useLoad, usePoll } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import { PanelFrame, PanelTabs, ToolHint } from '../../../kit/ui/index.ts'
 import { ResultReport } from '../results/ResultReport.tsx'
@@ -9,6 +9,8 @@ import { useResults } from '../results/useResults.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { loadRoutines, type RoutineFilters, type RoutineList } from '../routines.ts'
 import { MyRoutines } from './MyRoutines.tsx'
+import { isAtWork } from './setups.ts'
+import { useInFlight } from './useInFlight.ts'
 
 type Tab = 'results' | 'routines'
 
@@ -40,6 +42,12 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
     news: ['routines'],
   })
   const results = useResults(isOpen && tab === 'results')
+  const { routines = [], preparations = [] } = list.data ?? {}
+  // What has run may have found something.
+  useInFlight(isOpen && routines.some(({ inFlight }) => inFlight), list, () => {
+    if (tab === 'results') void results.list.reload()
+  })
+  usePoll(list.reload, { everyMs: 3000, when: isOpen && preparations.some(isAtWork) })
   const { search, status, trigger, type } = filters
   usePanelAdapter({
     view: tab,
@@ -84,7 +92,6 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
             list={list}
             filters={filters}
             onFilter={(part) => setFilters(part ? { ...filters, ...part } : ALL)}
-            isOpen={isOpen}
             personaName={personaName}
             onEdit={onEdit}
             onRuns={onRuns}

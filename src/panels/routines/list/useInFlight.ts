@@ -8,8 +8,11 @@ const NEXT_MS = 5000
 const MOST_FAILURES = 3
 
 /** While something runs: asks for news alone, and loads the list only when there are some. */
-export function useInFlight(when: boolean, list: Loaded<RoutineList>): void {
-  const reload = useEffectEvent(list.reload)
+export function useInFlight(when: boolean, list: Loaded<RoutineList>, onNews: () => void): void {
+  const loadNews = useEffectEvent(async () => {
+    onNews()
+    await list.reload()
+  })
   const stamp = useRef<string>(undefined)
   /** Too much has failed: it rests until the page is seen anew, or the list loads. */
   const [rests, setRests] = useState(false)
@@ -32,7 +35,7 @@ export function useInFlight(when: boolean, list: Loaded<RoutineList>): void {
           const isNew = stamp.current !== undefined && stamp.current !== version_stamp
           stamp.current = version_stamp
           // What ended before the first look has left no trace but this: nothing runs any more.
-          if (isNew || in_flight.length === 0) await reload()
+          if (isNew || in_flight.length === 0) await loadNews()
         } catch (failure) {
           if (++failures >= MOST_FAILURES) {
             stop()

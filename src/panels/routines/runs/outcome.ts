@@ -22,7 +22,7 @@ export interface RunOutcome {
   hasFailed: boolean
   /** It has results, with gaps that its limits have left. */
   isLimited: boolean
-  /** What the service says about the run, without its marker. */
+  /** What the service says about the run, without its markers. */
   message: string
   /** Why the results didn't arrive where they were meant to go. */
   deliveryProblem: string | null
@@ -46,6 +46,9 @@ const STOPPED = new Set(['aborted_cost', 'aborted_time', 'aborted_iterations'])
 const UNRESOLVED = '[review_unresolved]'
 const PARTIAL = '[partial_result]'
 const DELIVERY = /^\[delivery:[^\]]*\]\s*/
+/** They are for programs. */
+const MARKERS =
+  /^(?:\[(?:review_unresolved|partial_result|research_coverage|delivery:[^\]]*)\]\s*)+/
 
 export function outcomeOf(run: RoutineRun): RunOutcome {
   const facts = factsOf(run)
@@ -69,11 +72,9 @@ function factsOf(run: RoutineRun) {
   const isStopped = STOPPED.has(status)
   const isUnresolved = status === 'success' && error.startsWith(UNRESOLVED)
   const isPartial = (isStopped || status === 'failure') && error.startsWith(PARTIAL)
-  const marker = isUnresolved ? UNRESOLVED : isPartial ? PARTIAL : ''
-  const message = marker ? error.slice(marker.length).trim() : error
   const isResearch =
     isPartial &&
-    message.startsWith('[research_coverage]') &&
+    error.slice(PARTIAL.length).trim().startsWith('[research_coverage]') &&
     report.includes(RESEARCH_COVERAGE_MARKER) &&
     !report.includes('An execution problem also interrupted this run.')
   const hasFailed = !isResearch && status === 'failure'
@@ -81,7 +82,7 @@ function factsOf(run: RoutineRun) {
     isStopped,
     isUnresolved,
     isPartial,
-    message,
+    message: error.replace(MARKERS, ''),
     isResearch,
     hasFailed,
     isLimited:

@@ -46,7 +46,7 @@ test.each<[object, string, string]>([
       memory_value: `${COVERAGE} An execution problem also interrupted this run.`,
     },
     'Needs attention',
-    'Needs attention: [research_coverage] Two answered.',
+    'Needs attention: Two answered.',
   ],
   [
     { run_status: 'success', error_message: '[review_unresolved]', summary: 'Two' },

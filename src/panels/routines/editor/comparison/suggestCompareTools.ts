@@ -30,7 +30,7 @@ const RULES: readonly Rule[] = [
     about: new RegExp(
       `${
         words(
-          '=spec=, specificat, submittal, drawing, panel board, one~line, conduit, raceway, breaker, =hvac=, electrical, mechanical, telecom, cabling, fiber',
+          '=spec=, specification, submittal, drawing, panel board, one~line, conduit, raceway, breaker, =hvac=, electrical, mechanical, telecom, cabling, fiber',
         ).source
       }|\\b\\d{2}\\s?\\d{2}\\s?\\d{2}\\b`,
     ),
