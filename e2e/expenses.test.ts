@@ -254,9 +254,31 @@ test('Tom submits what he has paid, and Maya sees it', async ({ page, service })
   await press(page, 'Confirm withdrawal')
   await expect(
     panel(page)
-      .getByText(/withdrawn/)
+      .getByText(/Withdrawn/)
       .first(),
   ).toBeVisible()
+})
+
+test('the way back from a submission leads to its page of the list', async ({ page, service }) => {
+  await service.signIn({ user: { id: 12 } })
+  const { entries } = await service.ask<{ entries: { id: number; type: string }[] }>(
+    'GET /api/budget/entries?start=1000-01-01&end=9999-12-31',
+  )
+  const ids = entries.filter(({ type }) => type === 'expense').map(({ id }) => id)
+  for (let count = 1; count <= 31; count++)
+    await service.ask('POST /api/budget/team/submissions', {
+      ids: ids.slice(0, 1),
+      title: `Trip ${count}`,
+      request_key: `trip-${count}`,
+    })
+  await open(page)
+  await tab(page, 'Sent to Finance')
+  await press(page, 'Next page')
+  const older = panel(page).getByRole('button', { name: /^Oak Lane, this week/ })
+  await older.click()
+  await expect(panel(page).getByRole('table', { name: 'Submitted expenses' })).toBeVisible()
+  await press(page, 'Back to Sent to Finance')
+  await expect(older).toBeFocused()
 })
 
 test('the assistant writes expenses down', async ({ page }) => {

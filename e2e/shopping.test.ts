@@ -62,6 +62,20 @@ test('an edit keeps a colleague’s step, and asks before it is lost', async ({ 
   expect(sent?.body).toEqual({ notes: 'The black one' })
 })
 
+test('what a colleague has received doesn’t go back to “ordered”', async ({ page, service }) => {
+  await open(page)
+  await panel(page).getByRole('tab', { name: 'All' }).click()
+  await expect(panel(page).getByRole('button', { name: 'Mark Received' }).first()).toBeVisible()
+  const { items } = await service.ask<{ items: { id: number; title: string }[] }>(
+    'GET /api/supplies?status=pending',
+  )
+  const { id } = items.find(({ title }) => title === 'Drip edge')!
+  await service.ask(`PATCH /api/supplies/${id}`, { status: 'received' })
+  await item(page, 'Drip edge').getByRole('button', { name: 'Mark Ordered' }).click()
+  await expect(item(page, 'Drip edge')).toContainText('Received')
+  expect(await service.log(`PATCH /api/supplies/${id}`)).toHaveLength(1)
+})
+
 test('what is gone meanwhile leaves the list with the form, whichever way that goes', async ({
   page,
   service,

@@ -104,6 +104,46 @@ test('an entry that is saved late leaves the next one open', async ({ page, serv
   await expect(form.getByLabel('Description')).toHaveValue('Second')
 })
 
+test('an entry is changed though another week is shown, and a colleague’s change stays', async ({
+  page,
+  service,
+}) => {
+  await open(page)
+  await rows(page, 'Manual').first().getByRole('button', { name: 'Edit entry' }).click()
+  const form = panel(page).getByRole('form', { name: 'Edit Entry' })
+  await form.getByLabel('Description').fill('Ridge closed')
+  const { entries } = await service.ask<{ entries: { id: number; source: string }[] }>(
+    'GET /api/time-entries',
+  )
+  const { id } = entries.find(({ source }) => source === 'manual')!
+  await service.ask(`PATCH /api/time-entries/${id}`, { hours: 3.75 })
+  await panel(page).getByRole('button', { name: 'Previous week' }).click()
+  await form.getByRole('button', { name: 'Update' }).click()
+  await panel(page).getByRole('button', { name: 'Show it' }).click()
+  await expect(rows(page, 'Ridge closed')).toContainText('3.75')
+})
+
+test('after lost answers the next timer is a new one', async ({ page, service }) => {
+  await open(page)
+  const bar = panel(page).getByRole('group', { name: 'Running timer' })
+  const start = async () => {
+    await panel(page).getByLabel('Timer project').selectOption('Yard')
+    await panel(page).getByRole('button', { name: 'Start Timer' }).click()
+    await expect(bar).toBeVisible()
+  }
+  const stop = async () => {
+    await bar.getByRole('button', { name: 'Stop' }).click()
+    await expect(bar).toBeHidden()
+  }
+  for (const action of ['start', 'stop'])
+    await service.stage(`POST /api/time-entries/timer/${action}`, { lose: true })
+  await start()
+  await stop()
+  await start()
+  await stop()
+  await expect(rows(page, 'Yard').filter({ hasText: 'Timer' })).toHaveCount(2)
+})
+
 test('a week that can’t be read shows no other week’s hours', async ({ page, service }) => {
   await open(page)
   await service.stage('GET /api/time-entries', { status: 422, body: { error: 'Too far back.' } })

@@ -40,7 +40,6 @@ import {
 import { ReceiptsView } from './receipts/ReceiptsView.tsx'
 import { createUploads } from './receipts/uploads.ts'
 import { StatementImport, useStatementImport } from './share/StatementImport.tsx'
-import { SubmissionView } from './team/SubmissionView.tsx'
 import { TeamExpenses } from './team/TeamExpenses.tsx'
 import './expenses.css'
 
@@ -293,22 +292,15 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           onShowDay={showDay}
         />
       )}
-      {isDashboard && (tab === 'sent' || tab === 'team') && (
+      {(isDashboard || view.at === 'submission') && (tab === 'sent' || tab === 'team') && (
         <TeamExpenses
           key={tab}
           period={period}
           mine={tab === 'sent'}
           owner={is_owner}
+          openId={view.at === 'submission' ? view.id : null}
           onOpen={(id) => setView({ at: 'submission', id })}
-        />
-      )}
-      {view.at === 'submission' && (
-        <SubmissionView
-          id={view.id}
-          period={period}
-          mine={tab === 'sent'}
-          owner={is_owner}
-          onWithdrawn={showDashboard}
+          onClose={showDashboard}
         />
       )}
       {view.at === 'add' && (

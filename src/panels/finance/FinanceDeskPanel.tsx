@@ -216,6 +216,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
                         size="small"
                         tone="primary"
                         busy={action.isBusy(approval.pending_uuid)}
+                        once
                         onClick={() => approve(approval)}
                       >
                         Approve exact proposal
@@ -362,7 +363,7 @@ function ProviderReads({ group, zone, busy, onAsk, onResolve }: ProviderReadsPro
             <Button size="small" onClick={onAsk}>
               Ask Quorvin
             </Button>
-            <Button size="small" tone="quiet" busy={busy} onClick={onResolve}>
+            <Button size="small" tone="quiet" busy={busy} once onClick={onResolve}>
               Mark resolved
             </Button>
           </div>

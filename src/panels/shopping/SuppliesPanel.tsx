@@ -7,7 +7,7 @@ import {
   useTypedPart,
   useTypedText,
 } from '../../kit/context/index.ts'
-import { useAction, useLoad } from '../../kit/data/index.ts'
+import { readAnew, useAction, useLoad } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   confirmAction,
@@ -32,6 +32,8 @@ import {
   loadSuppliesSummary,
   loadSupplyItems,
   STATUS_VIEWS,
+  statusOf,
+  updateSupplyItem,
   type NewItem,
   type StatusView,
   type SuppliesSummary,
@@ -87,6 +89,13 @@ export default function SuppliesPanel(props: PanelProps) {
   }
   /** Leads back to the list from there, unless the user has gone on to something else meanwhile. */
   const leave = (from: View) => setView((now) => (now === from ? { at: 'list' } : now))
+  const advance = ({ id, status: seen }: SupplyItem) =>
+    void action.run(`advance ${id}`, async () => {
+      // A colleague may have been faster: what is received doesn't go back to "ordered".
+      const now = await readAnew(items, (all) => all.find((item) => item.id === id))
+      if (now.status === seen) await updateSupplyItem(id, { status: statusOf(seen).next })
+      await reload()
+    })
   const remove = ({ id }: SupplyItem) => {
     if (!confirmAction('Remove this item from the supply list?')) return
     void action.run(`delete ${id}`, async () => {
@@ -155,6 +164,7 @@ export default function SuppliesPanel(props: PanelProps) {
               canWelcome={totals !== undefined}
               reload={reload}
               onAdd={() => show({ at: 'add' })}
+              onAdvance={advance}
               onEdit={(item) => show({ at: 'edit', item })}
               onDelete={remove}
             />

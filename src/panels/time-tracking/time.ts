@@ -17,6 +17,7 @@ import { createOnce } from '../../lib/retryIds.ts'
 import { plural } from '../../lib/text.ts'
 import { formatDay, localDate, parseServiceTime } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
+import { addDaysToIsoDate, isIsoDate } from '../../lib/zones.ts'
 
 export type Id = number | string
 
@@ -178,7 +179,7 @@ const once = createOnce(request)
 
 export async function loadEntries(
   { worker, project, source, from, to }: EntryFilters,
-  signal: AbortSignal,
+  signal?: AbortSignal,
 ): Promise<TimeEntry[]> {
   const chosen = { worker: worker || null, project: project || null, source: source || null }
   const { entries } = await request('', {
@@ -187,6 +188,21 @@ export async function loadEntries(
     read: record({ entries: list(readEntry) }),
   })
   return entries
+}
+
+/** An entry as its form last saw it. */
+export interface KnownEntry {
+  id: Id
+  draft: EntryDraft
+}
+
+/** As it is now, whatever week is shown by then. Of one that is gone only the write can tell. */
+export async function readEntryAnew({ id, draft }: KnownEntry): Promise<EntryDraft> {
+  if (!isIsoDate(draft.date)) return draft
+  const [from, to] = [addDaysToIsoDate(draft.date, -31), addDaysToIsoDate(draft.date, 31)]
+  const entries = await loadEntries({ ...NO_FILTERS, from, to })
+  const entry = entries.find((it) => it.id === id)
+  return entry ? draftOf(entry) : draft
 }
 
 /** Answers its id. */
@@ -213,10 +229,14 @@ export const deleteEntry = (id: Id) => request(path`/${id}`, { method: 'DELETE' 
 export const loadTimer = (signal: AbortSignal) =>
   request('/timer', { signal, read: record({ timer: maybe(readTimer) }) })
 
-export const startTimer = (project: string) =>
-  once('/timer/start', { json: { project_name: project.trim() } })
+/** `since` tells this start from an earlier one of the same project, whose answer was lost. */
+export const startTimer = (project: string, since: number) => {
+  const json = { project_name: project.trim() }
+  return once('/timer/start', { json, about: [json, since] })
+}
 
-export const stopTimer = () => once('/timer/stop')
+export const stopTimer = ({ started_at }: RunningTimer) =>
+  once('/timer/stop', { about: started_at })
 
 const archived = (include: boolean) => ({ include_archived: include ? 1 : 0 })
 
@@ -298,8 +318,10 @@ export async function connectPaymo(key: string): Promise<void> {
 
 export const disconnectPaymo = () => elsewhere('/api/paymo/disconnect', { method: 'POST' })
 
-export async function syncSources(): Promise<number> {
-  return (await once('/sync', { read: record({ entries_synced: number }) })).entries_synced
+/** Once the sources were read after a lost answer, the next press reads them again. */
+export async function syncSources(lastSynced: readonly (string | undefined)[]): Promise<number> {
+  const read = record({ entries_synced: number })
+  return (await once('/sync', { about: lastSynced, read })).entries_synced
 }
 
 /** The file follows the chosen days alone, whatever week is shown. */

@@ -159,9 +159,13 @@ export function useTimeTracking({ isOpen, role, singleUser }: TimeTrackingOption
 
     sync: () =>
       action.run('sync', async () => {
-        const count = await syncSources()
-        const loads = [entries, budgets, maps, workers]
-        await Promise.all([...loads.map((load) => load.reload()), reloadSources()])
+        let count = 0
+        try {
+          count = await syncSources(Object.values(sources).map(({ data }) => data?.last_synced))
+        } finally {
+          const loads = [entries, budgets, maps, workers]
+          await Promise.all([...loads.map((load) => load.reload()), reloadSources()])
+        }
         alertUser(`Sync complete. ${plural(count, 'entry', 'entries')} imported.`)
       }),
   }

@@ -12,7 +12,7 @@ export interface ButtonProps extends ComponentProps<'button'> {
   icon?: IconChoice | undefined
   /** Its work is running: a second press does nothing, and the focus stays. */
   busy?: boolean | undefined
-  /** For what is removed without a request or question: a double click doesn't remove the next too. */
+  /** For what goes without a question: a double click doesn't take the next one too. */
   once?: boolean | undefined
 }
 

@@ -12,7 +12,7 @@ export interface IconButtonProps extends Omit<ComponentProps<'button'>, 'childre
   /** Where the tooltip says less than the name. */
   title?: string | undefined
   busy?: boolean | undefined
-  /** For what is removed without a request or question: a double click doesn't remove the next too. */
+  /** For what goes without a question: a double click doesn't take the next one too. */
   once?: boolean | undefined
 }
 

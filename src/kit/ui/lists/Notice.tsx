@@ -49,7 +49,7 @@ export function Notice({
           {retryLabel}
         </Button>
       )}
-      {onDismiss && <IconButton icon="close" label={dismissLabel} onClick={onDismiss} />}
+      {onDismiss && <IconButton icon="close" label={dismissLabel} once onClick={onDismiss} />}
     </div>
   )
 }

@@ -13,6 +13,7 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
+import { formatDay } from '../../../lib/time.ts'
 import { categoryOptions } from '../entries/EntryForms.tsx'
 import { formatUsd, nameOf, type ExpenseCategory, type ExpenseEntry } from '../expenses.ts'
 import { ReceiptPreview } from './ReceiptPreview.tsx'
@@ -103,7 +104,7 @@ export function ReviewForm(props: ReviewFormProps) {
           { value: '', label: 'New expense' },
           ...expenses.map((entry) => ({
             value: String(entry.id),
-            label: `${entry.transaction_date} · ${nameOf(entry)} · ${formatUsd(entry.amount)}`,
+            label: `${formatDay(entry.transaction_date)} · ${nameOf(entry)} · ${formatUsd(entry.amount)}`,
           })),
         ]}
         {...form.field('entry_id')}

@@ -11,18 +11,20 @@ import {
   type Column,
 } from '../../../kit/ui/index.ts'
 import type { Period } from '../../../lib/period.ts'
-import { formatMoment } from '../../../lib/time.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
+import { formatDay, formatMoment } from '../../../lib/time.ts'
 import { periodQuery } from '../expenses.ts'
 import { ReceiptLinks } from '../receipts/ReceiptPreview.tsx'
 import {
   formatSubmitted,
+  GUIDANCE,
   isActive,
   loadSubmission,
   withdrawSubmission,
   type SubmittedEntry,
 } from './team.ts'
-import { GUIDANCE, Totals } from './TeamExpenses.tsx'
 import { TeamExports } from './TeamExports.tsx'
+import { Totals } from './Totals.tsx'
 
 interface SubmissionViewProps {
   id: number
@@ -55,7 +57,7 @@ export function SubmissionView({ id, period, mine, owner, onWithdrawn }: Submiss
           <h3>{submission.title}</h3>
           <Hint>
             Submission #{id} · {submission.submitted_by_name} ·{' '}
-            {formatMoment(submission.submitted_at)} · {submission.status}
+            {formatMoment(submission.submitted_at)} · {titleCaseKey(submission.status)}
           </Hint>
           <Totals totals={totals.map((total) => ({ ...total, by_category: {} }))} />
           <Table
@@ -95,7 +97,7 @@ const columns = (hasReceipts: boolean): Column<SubmittedEntry>[] => [
   {
     name: 'Date / vendor',
     cell: nameOf,
-    note: ({ transaction_date }) => <Hint>{transaction_date}</Hint>,
+    note: ({ transaction_date }) => <Hint>{formatDay(transaction_date)}</Hint>,
   },
   {
     name: 'Category / project',

@@ -11,44 +11,49 @@ import {
   SelectionBar,
 } from '../../../kit/ui/index.ts'
 import type { Period } from '../../../lib/period.ts'
-import { plural } from '../../../lib/text.ts'
+import { plural, titleCaseKey } from '../../../lib/text.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import { periodQuery } from '../expenses.ts'
-import {
-  formatMinor,
-  isActive,
-  loadSubmissions,
-  type CurrencyTotal,
-  type Submission,
-} from './team.ts'
+import { formatMinor, GUIDANCE, isActive, loadSubmissions, type Submission } from './team.ts'
+import { SubmissionView } from './SubmissionView.tsx'
 import { TeamExports } from './TeamExports.tsx'
+import { Totals } from './Totals.tsx'
 
 interface TeamExpensesProps {
   period: Period
   /** What the user has sent, in place of what all have. */
   mine: boolean
   owner: boolean
+  /** The submission that is looked at; meanwhile the list keeps its page. */
+  openId: number | null
   onOpen: (id: number) => void
+  onClose: () => void
 }
 
 /** What was submitted to Finance. */
-export function TeamExpenses({ period, mine, owner, onOpen }: TeamExpensesProps) {
+export function TeamExpenses(props: TeamExpensesProps) {
+  const { period, mine, owner, openId, onOpen, onClose } = props
   const list = usePagedList(
     ['submissions', mine, period.start, period.end],
     (page, signal) => loadSubmissions(period, mine, page, signal),
-    { keepOld: true, news: ['budget'] },
+    { when: openId === null, keepOld: true, news: ['budget'] },
   )
 
   const active = list.items.filter(isActive).map(({ id }) => id)
   const selection = useSelection({ shown: list.data && active, rests: list.outdated })
   const { ids: chosen } = selection
-  usePanelAdapter({
+  const facts = {
     view: mine ? 'my_expense_submissions' : 'team_expenses',
     selected: { submission_ids: chosen.join(','), selected_count: chosen.length },
     filters: { period: periodQuery(period), scope: mine ? 'submissions' : 'team' },
     loading: list.loading,
     guidance: GUIDANCE,
-  })
+  }
+  usePanelAdapter(openId === null ? facts : {})
+  if (openId !== null)
+    return (
+      <SubmissionView id={openId} period={period} mine={mine} owner={owner} onWithdrawn={onClose} />
+    )
   const answer = list.outdated ? undefined : list.data?.last
   const title = mine ? 'Sent to Finance' : 'Team submissions'
   return (
@@ -95,6 +100,7 @@ export function TeamExpenses({ period, mine, owner, onOpen }: TeamExpensesProps)
           {list.items.map((submission) => (
             <Row
               key={submission.id}
+              data-qv-record={`submission ${submission.id}`}
               lead={
                 <input
                   type="checkbox"
@@ -133,31 +139,10 @@ const noteOf = ({ submitted_by_name, submitted_at, entry_count, status }: Submis
     submitted_by_name,
     formatMoment(submitted_at),
     plural(entry_count, 'expense'),
-    !isActive({ status }) && status,
+    !isActive({ status }) && titleCaseKey(status),
   ]
     .filter(Boolean)
     .join(' · ')
-
-/** Each currency by itself: nothing here converts them. */
-export const Totals = ({ totals }: { totals: readonly CurrencyTotal[] }) => (
-  <ul className="qv-expense-currencies">
-    {totals.map(({ currency, total_minor, count, by_category }) => (
-      <li key={currency} className="qv-shape-container">
-        <strong>{formatMinor(total_minor, currency)}</strong>
-        <small>{plural(count ?? 0, 'expense')}</small>
-        {Object.entries(by_category)
-          .toSorted(([, a], [, b]) => b - a)
-          .map(([name, units]) => (
-            <div key={name}>
-              <span>{name}</span>
-              <span>{formatMinor(units, currency)}</span>
-              <i style={{ width: `${total_minor > 0 ? (units / total_minor) * 100 : 0}%` }} />
-            </div>
-          ))}
-      </li>
-    ))}
-  </ul>
-)
 
 function emptyWords(mine: boolean, owner: boolean) {
   if (!mine)
@@ -174,6 +159,3 @@ function emptyWords(mine: boolean, owner: boolean) {
       : 'Select expense rows in All Expenses, choose Submit to Finance, then review and confirm. Your submissions will appear in this tab.',
   }
 }
-
-export const GUIDANCE =
-  'Team data requires owner or Finance access. Personal submissions are private to the sender and Finance. Use budget reads with scope team or submissions and current period; never infer other staff private expenses.'

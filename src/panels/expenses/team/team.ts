@@ -61,6 +61,9 @@ const readDetail = record({
   can_withdraw: flag,
 })
 
+export const GUIDANCE =
+  'Team data requires owner or Finance access. Personal submissions are private to the sender and Finance. Use budget reads with scope team or submissions and current period; never infer other staff private expenses.'
+
 const PAGE_SIZE = 30
 const fallback = 'Could not complete that request. Please try again.'
 

@@ -62,6 +62,7 @@ export function FinanceItemRow({ item, zone, busy, onAsk, onResolve }: FinanceIt
       size="small"
       tone="quiet"
       busy={busy}
+      once
       onClick={() => onResolve(item.item_uuid)}
     >
       Mark resolved

@@ -4,7 +4,7 @@ import { formatMoney } from '../../../lib/money.ts'
 import { formatDay } from '../../../lib/time.ts'
 import type { ItemActions } from '../lists/ShoppingLists.tsx'
 import { parcelTrackingLink, shopLink } from '../storeLinks.ts'
-import { amountOf, priorityTone, statusOf, updateSupplyItem, type SupplyItem } from '../supplies.ts'
+import { amountOf, priorityTone, statusOf, type SupplyItem } from '../supplies.ts'
 
 interface SupplyItemRowProps extends ItemActions {
   item: SupplyItem
@@ -12,14 +12,9 @@ interface SupplyItemRowProps extends ItemActions {
 }
 
 export function SupplyItemRow(props: SupplyItemRowProps) {
-  const { item, showsRequester, action, reload, onEdit, onDelete } = props
+  const { item, showsRequester, action, onAdvance, onEdit, onDelete } = props
   const { next } = statusOf(item.status)
   const remark = item.notes || item.description
-  const advance = () =>
-    action.run(`advance ${item.id}`, async () => {
-      await updateSupplyItem(item.id, { status: next })
-      await reload()
-    })
   return (
     <Row
       className="qv-shopping-item"
@@ -57,7 +52,8 @@ export function SupplyItemRow(props: SupplyItemRowProps) {
               icon="check"
               label={next === 'ordered' ? 'Mark Ordered' : 'Mark Received'}
               busy={action.isBusy(`advance ${item.id}`)}
-              onClick={() => void advance()}
+              once
+              onClick={() => onAdvance(item)}
             />
           )}
           <IconButton icon="edit" label="Edit" data-qv-row-action="" onClick={() => onEdit(item)} />

@@ -26,6 +26,8 @@ import { ShoppingListGroup } from './ShoppingListGroup.tsx'
 export interface ItemActions {
   action: Action
   reload: () => Promise<void>
+  /** To "ordered", then to "received". */
+  onAdvance: (item: SupplyItem) => void
   onEdit: (item: SupplyItem) => void
   onDelete: (item: SupplyItem) => void
 }

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { readAnew, saveOver, useForm, useLoad } from '../../../kit/data/index.ts'
+import { saveOver, useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   confirmAction,
@@ -19,6 +19,8 @@ import {
   mergeWorkers,
   addEntry,
   changeEntry,
+  readEntryAnew,
+  type KnownEntry,
   type TimeEntry,
 } from '../time.ts'
 import type { TimeTracking } from '../useTimeTracking.ts'
@@ -32,19 +34,20 @@ interface EntryFormProps {
 export function EntryForm({ panel, entry }: EntryFormProps) {
   const { action, entries, budgets, workers, singleUser, defaultWorker, workerChoices } = panel
   const phone = useIsPhone()
-  const [id, setId] = useState(entry?.id ?? null)
   const [saved] = useState(() => (entry ? draftOf(entry) : panel.emptyEntry()))
+  const [known, setKnown] = useState<KnownEntry | null>(entry && { id: entry.id, draft: saved })
   const start = singleUser && !entry ? { ...saved, worker: defaultWorker } : saved
   const form = useForm(
     start,
     async (typed, changed) => {
-      if (id === null) setId((await addEntry(typed)) ?? null)
-      else
+      const id = known?.id ?? (await addEntry(typed))
+      if (known)
         await saveOver(
-          async () => draftOf(await readAnew(entries, (all) => all.find((it) => it.id === id))),
+          () => readEntryAnew(known),
           changed,
-          (draft) => changeEntry(id, draft),
+          (draft) => changeEntry(known.id, draft),
         )
+      if (id !== undefined) setKnown({ id, draft: typed })
       await entries.reload()
       void budgets.reload().then(() => workers.reload())
       const show = () => panel.showDay(typed.date)

@@ -9,10 +9,11 @@ import type { TimeTracking } from '../useTimeTracking.ts'
 export function TimerStarter({ panel }: { panel: TimeTracking }) {
   const { action, timer, projectChoices } = panel
   const [project, setProject] = useState('')
+  const [since] = useState(Date.now)
   const start = () =>
     action.run('timer', async () => {
       try {
-        await startTimer(project)
+        await startTimer(project, since)
         const started_at = new Date().toISOString()
         timer.change(() => ({ timer: { project_name: project.trim(), started_at } }))
       } finally {
@@ -67,7 +68,7 @@ export function TimerBar({ panel, running }: TimerBarProps) {
   const stop = () =>
     action.run('timer', async () => {
       try {
-        await stopTimer()
+        await stopTimer(running)
         timer.change(() => ({ timer: null }))
       } finally {
         // Another device may have stopped it before.
