@@ -253,6 +253,14 @@ test('the sections of a template are added, priced, moved, hidden and removed', 
   await dialog.getByRole('button', { name: /^Edwin Hale/ }).click()
   await dialog.getByRole('button', { name: 'Save' }).click()
   await expect(sheet).toContainText('8 Oak Lane')
+
+  await cards.first().getByText('Appearance').click()
+  await cards.first().getByText('Custom padding & spacing').click()
+  await page.getByLabel('Padding top').fill('30')
+  // The press that leaves the field is heard as well.
+  await button(page, 'Continue').click()
+  await expect(page.getByRole('heading', { name: 'Make it yours' })).toBeVisible()
+  await expect(sheet.locator('.qv-doc-block').first()).toHaveCSS('padding-top', '30px')
 })
 
 test('a PDF becomes a template in the company’s colours', async ({ page, service }) => {
@@ -357,7 +365,15 @@ test('a template takes the look of a brand kit, with the version that was looked
   await page.getByLabel('Choose brand kit').selectOption('Brightwater brand')
   await button(page, 'Preview brand style').click()
   await expect(page.getByText(/^Brightwater brand selected/)).toBeVisible()
-  await page.getByLabel('Also apply the primary logo when saving').check()
+  await page.getByText('Page & background').click()
+  const accent = page.getByLabel('Accent', { exact: true }).last()
+  await accent.fill('#aa3366')
+  // What was changed since holds.
+  const logo = page.getByLabel('Also apply the primary logo when saving')
+  await logo.uncheck()
+  await logo.check()
+  await expect(accent).toHaveValue('#aa3366')
   await button(page, 'Save appearance').click()
   await expect(page.getByText('Appearance saved.')).toBeVisible()
+  await expect(page.getByRole('img', { name: 'Company logo' }).first()).toBeVisible()
 })

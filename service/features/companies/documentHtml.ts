@@ -73,7 +73,7 @@ export function documentHtml({ name, doc_type, blocks, ...given }: Printed): str
   return `<!doctype html>${renderToStaticMarkup(html)}`
 }
 
-/** Prices that are still missing and what comes with signing have no place on paper. */
+/** What is still missing and what comes with signing have no place on paper. */
 function isFilled(block: DocumentBlock, subtotal: number | null, sample: PagePreview): boolean {
   switch (block.block_type) {
     case 'line_items':
@@ -82,6 +82,8 @@ function isFilled(block: DocumentBlock, subtotal: number | null, sample: PagePre
       return Boolean(block.config?.options?.length) || sample.tiers.length > 0
     case 'totals':
       return subtotal !== null || sample.has_data
+    case 'project_meta':
+      return Boolean(block.body)
     case 'esign_audit':
       return false
     default:

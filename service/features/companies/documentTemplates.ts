@@ -11,9 +11,11 @@ import {
   typeLabel,
 } from '../../../src/panels/companies/documents/vocabulary.ts'
 import { CUSTOMERS, emailOf, PEOPLE } from '../../company/company.ts'
+import { LOGO_PICTURE } from '../../company/photo.ts'
 import { isFound } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import contacts, { nameOf } from '../contacts/contacts.ts'
+import items from '../creatives/items.ts'
 import files from '../files/files.ts'
 import companies from './companies.ts'
 import companyClauses from './documentClauses.ts'
@@ -302,6 +304,19 @@ export default function companyTemplates(world: World) {
       if (!(file instanceof File) || !/^image\/(png|jpeg|webp)$/.test(file.type))
         throw refuse(422, { errors: { file: ['Choose a PNG, JPEG or WebP image.'] } })
       design[slot] = { name: file.name, data_uri: await dataUriOf(file) }
+    }
+    if (form.has('brand_id')) {
+      const revision = Number(form.get('brand_revision'))
+      const { logo_file_id } = world.use(items).getAt(form.get('brand_id'), revision).data
+      const logo = form.get('brand_logo') === '1' && world.use(files).find(logo_file_id)?.content
+      if (logo) {
+        // Only pictures can stand on the page.
+        const picture =
+          logo.type === 'image/svg+xml'
+            ? new File([LOGO_PICTURE], logo.name, { type: 'image/png' })
+            : logo
+        design.logo = { name: logo.name, data_uri: await dataUriOf(picture) }
+      }
     }
     const isStyle = form.get('company_brand_default')
     if (isStyle === '1')

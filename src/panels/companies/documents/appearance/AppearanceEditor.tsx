@@ -82,12 +82,14 @@ export function AppearanceEditor(props: AppearanceEditorProps) {
     selected: { company_id: companyId, template_id: templateId },
     loading: saving,
   })
-  const save = async (...artwork: Parameters<Appearance['save']>) => {
-    setSaved(false)
-    if (!(await appearance.save(...artwork))) return
+  const noteSaved = () => {
     setSaved(true)
     // The company's own look may be another one now.
     void resources.reload()
+  }
+  const save = async (...artwork: Parameters<Appearance['save']>) => {
+    setSaved(false)
+    if (await appearance.save(...artwork)) noteSaved()
   }
   return (
     <div className="qv-appearance">
@@ -134,6 +136,10 @@ export function AppearanceEditor(props: AppearanceEditorProps) {
             appearance={appearance}
             creatives={creatives}
             onChange={(artwork) => void save(artwork)}
+            onSaved={(template) => {
+              appearance.take(template)
+              noteSaved()
+            }}
           />
           <HeaderControls design={design} onChange={change} />
           <FooterControls design={design} onChange={change} />

@@ -3,6 +3,7 @@ import { FileLibraryPicker } from '../../../../files/index.ts'
 import { usePanelAdapter } from '../../../../kit/context/index.ts'
 import { Button, Card, Cards, FileButton, Hint } from '../../../../kit/ui/index.ts'
 import { ARTWORK_SLOTS } from '../page/design.ts'
+import type { OpenTemplate } from '../records.ts'
 import type { ArtworkChange } from './appearance.ts'
 import { CreativeArtworkDialog } from './CreativeArtworkDialog.tsx'
 import type { Appearance } from './useAppearance.ts'
@@ -14,13 +15,15 @@ interface ArtworkCardsProps {
   /** Saved designs can be used, too. */
   creatives: boolean
   onChange: (change: ArtworkChange) => void
+  /** The template with a page of a design as its picture. */
+  onSaved: (template: OpenTemplate) => void
 }
 
 type Slot = (typeof ARTWORK_SLOTS)[number]
 
 /** The pictures of the page. Each change is saved at once, with the rest of the look. */
 export function ArtworkCards(props: ArtworkCardsProps) {
-  const { companyId, templateId, appearance, creatives, onChange } = props
+  const { companyId, templateId, appearance, creatives, onChange, onSaved } = props
   const [picking, pick] = useState<{ from: 'files' | 'creatives'; slot: Slot } | null>(null)
   const { design, dirty } = appearance
   usePanelAdapter({ dirty: picking !== null })
@@ -108,7 +111,7 @@ export function ArtworkCards(props: ArtworkCardsProps) {
           slot={picking.slot.slot}
           onClose={() => pick(null)}
           onSaved={(template) => {
-            appearance.take(template)
+            onSaved(template)
             pick(null)
           }}
         />

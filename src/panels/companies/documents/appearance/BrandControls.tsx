@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { BrandKitPicker } from '../../../../creatives/index.ts'
 import { CheckboxField, Hint, Section } from '../../../../kit/ui/index.ts'
 import type { Appearance } from './useAppearance.ts'
@@ -10,30 +9,25 @@ interface BrandControlsProps {
 
 /** Takes the look of the template from a brand kit. */
 export function BrandControls({ companyId, appearance }: BrandControlsProps) {
-  const { brand, saving, showBrand } = appearance
-  const [withLogo, setWithLogo] = useState(false)
-  const choose = (next: boolean) => {
-    setWithLogo(next)
-    if (brand) showBrand({ ...brand, withLogo: next })
-  }
+  const { brand, saving, showBrand, withLogo, setWithLogo } = appearance
   return (
     <Section title="Apply a Brand Kit from Creatives" named={false} mountOnOpen>
       <BrandKitPicker
         companyId={companyId}
         disabled={saving}
         actionLabel="Preview brand style"
-        onApply={(kit) => showBrand({ kit, withLogo })}
+        onApply={showBrand}
       />
       <CheckboxField
         label="Also apply the primary logo when saving"
         value={withLogo}
         disabled={saving}
-        onChange={choose}
+        onChange={setWithLogo}
       />
       {brand && (
         <Hint role="status">
-          {brand.kit.data.name} selected. Save appearance to copy the reviewed brand version, rules
-          and messaging into this template. Existing document text and pricing are preserved.
+          {brand.data.name} selected. Save appearance to copy the reviewed brand version, rules and
+          messaging into this template. Existing document text and pricing are preserved.
         </Hint>
       )}
     </Section>

@@ -66,6 +66,7 @@ export function CreativeArtworkDialog(props: CreativeArtworkDialogProps) {
             {designs.data?.map((entry) => (
               <Card
                 key={entry.id}
+                className="qv-artwork-card"
                 title={entry.title}
                 picture={<Thumbnail design={entry} />}
                 selected={entry.id === chosen}

@@ -73,17 +73,10 @@ export function designFields(design: Design): [string, string][] {
   })
 }
 
-/** The brand kit that a look was taken from: its rules and messaging come into the template with it. */
-export interface ChosenBrand {
-  kit: SavedItem<BrandKit>
-  /** Its logo comes too. */
-  withLogo: boolean
-}
-
 interface AppearanceChanges {
   isDefault?: boolean | undefined
   artwork?: ArtworkChange | undefined
-  brand?: ChosenBrand | null | undefined
+  brand?: { kit: SavedItem<BrandKit>; withLogo: boolean } | undefined
 }
 
 export async function saveAppearance(

@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react'
+import type { BrandKit, SavedItem } from '../../../../creatives/index.ts'
 import { useAction, useDirtyGuard } from '../../../../kit/data/index.ts'
 import { isBrandDefault, type Design } from '../page/design.ts'
 import type { OpenTemplate } from '../records.ts'
@@ -8,14 +9,14 @@ import {
   withBrand,
   workingDesign,
   type ArtworkChange,
-  type ChosenBrand,
 } from './appearance.ts'
 
 interface Draft {
   design: Design
   /** Undefined until the user has said something about it. */
   isDefault?: boolean | undefined
-  brand?: ChosenBrand | undefined
+  /** The brand kit that a look was taken from: its rules and messaging come into the template with it. */
+  brand?: SavedItem<BrandKit> | undefined
 }
 
 export type Appearance = ReturnType<typeof useAppearance>
@@ -29,6 +30,8 @@ export function useAppearance(
   const { blocks } = template
   const working = useMemo(() => workingDesign(blocks), [blocks])
   const [draft, setDraft] = useState<Draft | null>(null)
+  /** The logo of a brand kit comes into the template, too. */
+  const [withLogo, setWithLogo] = useState(true)
   const action = useAction()
   const mayDiscard = useDirtyGuard(draft !== null, 'Discard unsaved appearance changes?')
   const design = draft?.design ?? working
@@ -54,12 +57,10 @@ export function useAppearance(
       setDraft((now) => ({ ...now, design: now?.design ?? working, isDefault })),
     brand: draft?.brand,
     /** Shows the colours and fonts of a kit; saving brings its rules and messaging along. */
-    showBrand: (brand: ChosenBrand) =>
-      setDraft((now) => ({
-        ...now,
-        design: withBrand(now?.design ?? working, brand.kit.data),
-        brand,
-      })),
+    showBrand: (brand: SavedItem<BrandKit>) =>
+      setDraft((now) => ({ ...now, design: withBrand(now?.design ?? working, brand.data), brand })),
+    withLogo,
+    setWithLogo,
     /** Takes over what a picture from elsewhere has made of the template. */
     take,
     /** Saves the whole look, with a picture's change if there is one. */
@@ -70,7 +71,8 @@ export function useAppearance(
         const { isDefault, brand } = draft ?? {}
         if (artwork && brand)
           throw new Error('Save the selected brand first, then change individual artwork.')
-        take(await saveAppearance(companyId, template.id, design, { isDefault, artwork, brand }))
+        const changes = { isDefault, artwork, brand: brand && { kit: brand, withLogo } }
+        take(await saveAppearance(companyId, template.id, design, changes))
         setDraft(null)
       }),
   }

@@ -1,4 +1,5 @@
-import { memo, type ReactNode } from 'react'
+import { memo, useRef, type ReactNode } from 'react'
+import { useAction } from '../../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -6,12 +7,13 @@ import {
   CheckboxField,
   Hint,
   IconButton,
+  Refusal,
   Section,
   useIsPhone,
 } from '../../../../kit/ui/index.ts'
 import { formatMoney } from '../../../../lib/money.ts'
 import { ContainerStyleEditor } from '../appearance/ContainerStyleEditor.tsx'
-import type { DocumentBlock, LineItem } from '../records.ts'
+import type { BlockConfig, DocumentBlock, LineItem } from '../records.ts'
 import { blockWords } from '../vocabulary.ts'
 import { nameOf } from './blocks.ts'
 import { InlineSaveField, QuantityInput } from './fields.tsx'
@@ -69,30 +71,14 @@ export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
 })
 
 function CardFields(props: SectionCardProps) {
-  const { block, host, isFirst, isLast, busy, swatches } = props
-  const { id, config } = block
+  const { block, host, isFirst, isLast, busy } = props
+  const { id } = block
   const name = nameOf(block)
   return (
     <>
       <Content {...props} />
       <Section title="Appearance" className="qv-section-quiet" named={false} mountOnOpen>
-        <ContainerStyleEditor
-          value={config?.surface ?? {}}
-          swatches={swatches}
-          disabled={busy}
-          resetLabel="Use template style"
-          onChange={(surface) =>
-            host.change(id, (latest) => ({ config: { ...latest.config, surface } }))
-          }
-        />
-        <CheckboxField
-          label="Start on a new page"
-          value={config?.page_break_before === true}
-          disabled={busy}
-          onChange={(page_break_before) =>
-            host.change(id, (latest) => ({ config: { ...latest.config, page_break_before } }))
-          }
-        />
+        <Appearance {...props} />
       </Section>
       <div className="qv-doc-card-actions">
         <IconButton
@@ -121,6 +107,34 @@ function CardFields(props: SectionCardProps) {
           Remove
         </Button>
       </div>
+    </>
+  )
+}
+
+/** What its fields hold is saved when they are left: the press that leaves them counts, too. */
+function Appearance({ block: { id, config }, host, locked, swatches }: SectionCardProps) {
+  const action = useAction()
+  const changes = useRef(0)
+  const set = (part: BlockConfig) =>
+    void action.run(`change ${++changes.current}`, () =>
+      host.write(id, (latest) => ({ config: { ...latest.config, ...part } })),
+    )
+  return (
+    <>
+      <ContainerStyleEditor
+        value={config?.surface ?? {}}
+        swatches={swatches}
+        disabled={locked}
+        resetLabel="Use template style"
+        onChange={(surface) => set({ surface })}
+      />
+      <CheckboxField
+        label="Start on a new page"
+        value={config?.page_break_before === true}
+        disabled={locked}
+        onChange={(page_break_before) => set({ page_break_before })}
+      />
+      <Refusal>{action.error}</Refusal>
     </>
   )
 }

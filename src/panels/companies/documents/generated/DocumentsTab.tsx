@@ -163,7 +163,7 @@ function describe(document: GeneratedDocument, withMaker: boolean): string {
     doc_number && `#${doc_number}`,
     recipient_name,
     total_amount !== null && formatMoney(total_amount),
-    formatDay(created_at),
+    formatDay(created_at) || created_at,
     withMaker && document.generated_by_name && `by ${document.generated_by_name}`,
   ]
     .filter(Boolean)

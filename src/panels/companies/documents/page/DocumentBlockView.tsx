@@ -46,7 +46,7 @@ export const DocumentBlockView = memo(function DocumentBlockView(props: BlockVie
   const { block, design, active, onActivate } = props
   const { config } = block
   const pages = block.block_type === 'stock_collateral' && config?.artwork_pages
-  if (pages)
+  if (pages && pages.length > 0)
     return pages.map(({ name, data_uri }, place) => (
       <section key={place} className="qv-doc-picture">
         <img src={data_uri} alt={name || 'Reference page'} />
@@ -289,8 +289,8 @@ function Options({ block, preview }: OptionsProps) {
     return <Remark>Add priced products or services to build Good / Better / Best.</Remark>
   return (
     <div className="qv-doc-options">
-      {tiers.map(({ name, item, price, recommended }) => (
-        <div key={name} data-recommended={recommended || undefined}>
+      {tiers.map(({ name, item, price, recommended }, place) => (
+        <div key={place} data-recommended={recommended || undefined}>
           <strong>{name}</strong>
           <span className="qv-doc-small qv-doc-muted">{item || '—'}</span>
           <b>{formatMoney(price, { symbol: preview.currency || '$' })}</b>

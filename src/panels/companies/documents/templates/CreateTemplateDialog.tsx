@@ -41,13 +41,14 @@ export function CreateTemplateDialog(props: CreateTemplateDialogProps) {
   const created = useRef<OpenTemplate | null>(null)
   const form = useForm(
     first,
-    async (typed) => {
-      const { doc_type, name } = typed
-      // Somebody has typed on while it was made.
-      const made = created.current && templateWrites(companyId, created.current.id)
-      created.current = made
-        ? await made.update({ doc_type, ...(name && { name }) })
-        : await createTemplate(companyId, typed)
+    async (typed, { doc_type, name }) => {
+      if (!created.current) created.current = await createTemplate(companyId, typed)
+      else {
+        // Somebody has typed on while it was made. Each field goes by itself.
+        const { update } = templateWrites(companyId, created.current.id)
+        if (doc_type) created.current = await update({ doc_type })
+        if (name?.trim()) created.current = await update({ name: name.trim() })
+      }
       return typed
     },
     { onSaved: () => created.current && onCreated(created.current) },
