@@ -101,7 +101,7 @@ export default function companyDocuments(world: World) {
     name: 'Letter of 2019',
     doc_type: 'letter',
     status: 'final',
-    created_at: daysFromNow(-900),
+    created_at: daysFromNow(-2700),
   })
 
   const companyOf = (id: number): Partial<CompanyLines> => {

@@ -21,11 +21,12 @@ import {
 import { loadClauses } from '../documents.ts'
 import type { Clause } from '../records.ts'
 import {
+  addClause,
+  changeClause,
   importPolicies,
   loadStandards,
   newClause,
   removeClause,
-  saveClause,
   type ClauseFields,
 } from './clauses.ts'
 
@@ -215,8 +216,10 @@ function ClauseEditor({ companyId, clause, onChanged, onClose }: ClauseEditorPro
   const [id, setId] = useState(clause.id)
   const form = useForm(
     clause,
-    async (typed) => {
-      const clauses = await saveClause(companyId, id, typed)
+    async (typed, changed) => {
+      const clauses = await (id
+        ? changeClause(companyId, id, changed)
+        : addClause(companyId, typed))
       const { title, body } = typed
       // Whoever has typed on meanwhile changes the new one.
       setId(id ?? clauses.findLast((one) => one.title === title && one.body === body)?.id)

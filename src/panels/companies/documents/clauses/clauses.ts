@@ -1,3 +1,5 @@
+import { saveOver } from '../../../../kit/data/index.ts'
+import { RequestError } from '../../../../lib/http.ts'
 import { flag, list, number, record, text, textId } from '../../../../lib/read.ts'
 import { path } from '../../../../lib/urls.ts'
 import { askDocuments, create, loadClauses } from '../documents.ts'
@@ -27,24 +29,32 @@ const readLibrary = record({
 
 const rootOf = (companyId: number) => path`/api/companies/${companyId}/document-clauses`
 
-export async function saveClause(
+const asSent = ({ title, body, category, doc_type, jurisdiction }: ClauseFields) => ({
+  json: { title, body, category, doc_type: doc_type || 'any', jurisdiction: jurisdiction || null },
+  read: readLibrary,
+  fallback: 'Could not save this clause.',
+})
+
+export const addClause = async (companyId: number, clause: ClauseFields): Promise<Clause[]> =>
+  (await create(rootOf(companyId), asSent(clause))).clauses
+
+export const changeClause = (
   companyId: number,
-  id: number | undefined,
-  { title, body, category, doc_type, jurisdiction }: ClauseFields,
-): Promise<Clause[]> {
-  const json = {
-    title,
-    body,
-    category,
-    doc_type: doc_type || 'any',
-    jurisdiction: jurisdiction || null,
-  }
-  const options = { read: readLibrary, fallback: 'Could not save this clause.' }
-  const { clauses } = id
-    ? await askDocuments(`${rootOf(companyId)}/${id}`, { method: 'PUT', json, ...options })
-    : await create(rootOf(companyId), { json, ...options })
-  return clauses
-}
+  id: number,
+  changed: Partial<ClauseFields>,
+): Promise<Clause[]> =>
+  saveOver(
+    async () => {
+      const clause = (await loadClauses(companyId)).find((one) => one.id === id)
+      if (!clause) throw new RequestError('This clause is no longer there.', 'http', 404)
+      return clause
+    },
+    changed,
+    async (clause) => {
+      const options = { method: 'PUT', ...asSent(clause) } as const
+      return (await askDocuments(`${rootOf(companyId)}/${id}`, options)).clauses
+    },
+  )
 
 export async function removeClause(companyId: number, id: number): Promise<Clause[]> {
   const { clauses } = await askDocuments(`${rootOf(companyId)}/${id}`, {

@@ -11,6 +11,7 @@ import {
   Menu,
   Notice,
   PanelTabs,
+  PaperFrame,
   PhoneDisclosure,
   RecordStates,
   useIsPhone,
@@ -317,11 +318,10 @@ function Builder(props: BuilderProps) {
         }
         page={
           step === 4 && layout.data ? (
-            <iframe
+            <PaperFrame
               className="qv-document-layout"
               title="Saved document layout preview"
-              sandbox=""
-              srcDoc={layout.data}
+              html={layout.data}
             />
           ) : (
             <DocumentPage
