@@ -1,5 +1,5 @@
 import { Archive, ArchiveRestore } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useMayLeave, usePanelAdapter } from '../../kit/context/index.ts'
 import { useAction, useClock, useLoad, usePoll } from '../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
@@ -74,6 +74,11 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const selected = [page?.selected, ...runs].find((run) => run && run.uuid === runUuid) ?? null
   const working = selected?.can_cancel ? selected : runs.find((run) => run.can_cancel)
   const received = page?.received ?? 0
+  // It was deleted elsewhere, or here by a press whose answer was lost: the report finds out.
+  const isUnknown = runUuid !== null && page !== undefined && !list.outdated && !selected
+  useEffect(() => {
+    if (isUnknown) void report.current?.reload()
+  }, [isUnknown])
   const isBusy = page !== undefined && page.activeCount > 0 && !list.error
   usePoll(() => list.reload(), { everyMs: isBusy ? 1500 : 15_000, when: isOpen })
   usePanelAdapter({
@@ -86,10 +91,16 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
 
   const refresh = () => Promise.all([list.reload(), report.current?.reload()])
   const showList = () => host.retarget({ runUuid: null })
-  const showNew = (uuid: string) => {
-    setFilter('all')
-    setSearch('')
+  const openAccounts = host.offers('profile')
+    ? () => host.open('profile', { initialSection: 'email_accounts' })
+    : null
+  const changeFilter = (next: ReviewFilter) => {
+    setFilter(next)
     setCursors([0])
+  }
+  const showNew = (uuid: string) => {
+    setSearch('')
+    changeFilter('all')
     if (uuid === runUuid) void refresh()
     else if (mayLeave()) host.retarget({ runUuid: uuid })
   }
@@ -147,17 +158,14 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
         <div className="qv-email-overview">
           <h3 data-qv-section-heading="">EMAIL INBOX TRIAGE</h3>
           <span>{page ? overviewOf(page, isArchived) : 'Your saved email updates'}</span>
-          {host.offers('profile') && (
-            <IconButton
-              icon="settings"
-              label="Email controls"
-              onClick={() => host.open('profile', { initialSection: 'email_accounts' })}
-            />
+          {openAccounts && (
+            <IconButton icon="settings" label="Email controls" onClick={openAccounts} />
           )}
         </div>
         <CheckMail
           isOpen={isOpen}
           threadId={threadId}
+          onConnect={openAccounts}
           onStarted={({ uuid, created }) => {
             announceStart(threadId)
             tell(created ? 'Review queued.' : 'This check is already in progress.')
@@ -199,7 +207,8 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
             threadId={threadId}
             isOpen={isOpen}
             onGone={() => {
-              tell('This review is gone. Somebody has deleted it.', 'warning', Infinity)
+              action.clearError()
+              tell('This review has been deleted.', 'warning', Infinity)
               showList()
             }}
           />
@@ -213,8 +222,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
               value={filter}
               onChange={(next) => {
                 tell(null)
-                setFilter(next)
-                setCursors([0])
+                changeFilter(next)
               }}
               options={REVIEW_FILTERS}
             />
@@ -239,7 +247,14 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
             load={list}
             action={action}
             count={runs.length}
-            onClear={search ? () => setSearch('') : null}
+            onClear={
+              search
+                ? () => {
+                    setSearch('')
+                    changeFilter('all')
+                  }
+                : null
+            }
             empty={emptyList(isArchived, () => {
               if (host.close('email_inbox'))
                 host.prefill('Run a full email triage review for important messages.')
@@ -363,8 +378,10 @@ function RunRow({ run, received, busy, act, onOpen }: RunRowProps) {
           {run.can_cancel ? (
             <>
               {run.stage} · <Elapsed run={run} received={received} />
-              {run.percentage !== null &&
-                ` · ${run.done} of ${run.total} message contents reviewed · ${run.percentage}% of this step`}
+              {run.done !== null &&
+                run.total !== null &&
+                ` · ${run.done} of ${run.total} message contents reviewed`}
+              {run.percentage !== null && ` · ${run.percentage}% of this step`}
             </>
           ) : (
             outcomeOf(run)
@@ -480,8 +497,8 @@ const Preview = ({ run: { preview } }: Pick<RunProps, 'run'>) =>
   preview.length > 0 && (
     <div className="qv-email-preview" aria-live="polite">
       <b>Results arriving</b>
-      {preview.map(({ from, subject, summary }) => (
-        <p key={`${from} ${subject}`}>
+      {preview.map(({ from, subject, summary }, index) => (
+        <p key={index}>
           <b>{from}</b> {subject} {summary && <span>{summary}</span>}
         </p>
       ))}

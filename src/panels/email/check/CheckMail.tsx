@@ -34,6 +34,8 @@ import {
 interface CheckMailProps {
   isOpen: boolean
   threadId: number | null
+  /** Leads to where an email account is connected. */
+  onConnect: (() => void) | null
   onStarted: (check: StartedCheck, account: CheckAccount) => void
 }
 
@@ -42,7 +44,7 @@ const TOO_OLD =
   'The email search backend needs its update before keyword searches can run. Refresh after the backend is uploaded.'
 
 /** Chooses a mailbox and, if wanted, what to look for. The choices hold for these checks alone. */
-export function CheckMail({ isOpen, threadId, onStarted }: CheckMailProps) {
+export function CheckMail({ isOpen, threadId, onConnect, onStarted }: CheckMailProps) {
   const [chosen, setChosen] = useState<string | null>(null)
   const [isAdvanced, setAdvanced] = useState(false)
   const [options, setOptions] = useState(NO_OPTIONS)
@@ -66,10 +68,9 @@ export function CheckMail({ isOpen, threadId, onStarted }: CheckMailProps) {
   const change = (part: Partial<CheckOptions>) => setOptions((known) => ({ ...known, ...part }))
   const field = tieFields(options, change)
   const asked = useRef(NO_OPTIONS)
-  useDirtyGuard(
-    () => WORDS.some((name) => options[name] !== '' && options[name] !== asked.current[name]),
-    LEAVE_QUESTION,
-  )
+  const isTyped = () =>
+    WORDS.some((name) => options[name] !== '' && options[name] !== asked.current[name])
+  useDirtyGuard(isTyped, LEAVE_QUESTION)
   const isWaiting = list.loading || busy
 
   const canStart = account !== undefined && !isWaiting && hasFolders(options, listed)
@@ -101,7 +102,8 @@ export function CheckMail({ isOpen, threadId, onStarted }: CheckMailProps) {
           disabled={isWaiting || accounts.length === 0}
           onChange={(uuid) => {
             setChosen(uuid)
-            setOptions(NO_OPTIONS)
+            // Words that no check has used yet were typed for this one.
+            setOptions(isTyped() ? { ...options, folderMode: 'saved', folders: [] } : NO_OPTIONS)
           }}
           options={[
             {
@@ -119,19 +121,27 @@ export function CheckMail({ isOpen, threadId, onStarted }: CheckMailProps) {
             })),
           ]}
         />
-        <Button type="submit" tone="primary" icon="mail" busy={busy} disabled={!canStart}>
-          {busy ? 'Starting…' : check.start}
-        </Button>
-        <Button
-          tone="quiet"
-          icon={<SlidersHorizontal aria-hidden="true" />}
-          aria-label="Advanced"
-          aria-expanded={isAdvanced}
-          aria-controls="qv-email-check-advanced"
-          onClick={() => setAdvanced(!isAdvanced)}
-        >
-          <span className="qv-new-label">Advanced</span>
-        </Button>
+        {list.data && accounts.length === 0 && onConnect ? (
+          <Button tone="primary" icon="mail" onClick={onConnect}>
+            Connect an inbox
+          </Button>
+        ) : (
+          <>
+            <Button type="submit" tone="primary" icon="mail" busy={busy} disabled={!canStart}>
+              {busy ? 'Starting…' : check.start}
+            </Button>
+            <Button
+              tone="quiet"
+              icon={<SlidersHorizontal aria-hidden="true" />}
+              aria-label="Advanced"
+              aria-expanded={isAdvanced}
+              aria-controls="qv-email-check-advanced"
+              onClick={() => setAdvanced(!isAdvanced)}
+            >
+              <span className="qv-new-label">Advanced</span>
+            </Button>
+          </>
+        )}
       </div>
       {list.error && (
         <Notice

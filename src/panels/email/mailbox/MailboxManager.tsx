@@ -126,7 +126,10 @@ function Controls({ inbox }: { inbox: Read<typeof readInbox> }) {
               <PermissionsForm
                 settings={settings}
                 onSaved={(saved) => {
-                  controls.change((known) => ({ ...known, settings: saved }))
+                  controls.change((known) => ({
+                    ...known,
+                    settings: { ...saved, connection_uuid: uuid },
+                  }))
                   return controls.reload()
                 }}
               />

@@ -1,5 +1,5 @@
 import { useState, type KeyboardEvent } from 'react'
-import { useForm, useLoad } from '../../../kit/data/index.ts'
+import { useForm } from '../../../kit/data/index.ts'
 import {
   Button,
   Chip,
@@ -11,7 +11,6 @@ import {
   List,
   ListStates,
   Row,
-  SearchField,
   Section,
   SelectField,
   TextAreaField,
@@ -20,12 +19,8 @@ import {
 } from '../../../kit/ui/index.ts'
 import { deviceTimeZone, formatMoment, localDateTime, parseServiceTime } from '../../../lib/time.ts'
 import { ListTools, useMoving, type ListProps } from './lists.tsx'
-import {
-  findIdentities,
-  savePriorityWatch,
-  type EmailPreferencesRecord,
-  type WatchIdentity,
-} from './preferences.ts'
+import { PersonSearch } from './PersonSearch.tsx'
+import { findIdentities, savePriorityWatch, type EmailPreferencesRecord } from './preferences.ts'
 import {
   bodyOf,
   canSaveWatch,
@@ -136,7 +131,10 @@ function WatchNote({ watch }: { watch: PriorityWatch }) {
   const last = formatMoment(watch.last_matched_at)
   const lines = [
     `${channels.filter(Boolean).join(' + ')} · source: ${watch.source_type}`,
-    watch.targets.map(targetWords).join(' · '),
+    watch.targets
+      .filter(({ target_type }) => target_type !== 'topic' || !topic)
+      .map(targetWords)
+      .join(' · '),
     topic && `Topic: ${topic}`,
     all_accounts
       ? 'All my inboxes, including future connections'
@@ -160,8 +158,11 @@ const SHORT_SWITCHES = [
   ['assistant_email_alert_enabled', 'Away email'],
 ] as const
 
-const targetWords = ({ target_type: type, target_value }: WatchTarget) =>
-  `${TARGET_TYPES.find(({ value }) => value === type)?.label ?? type}: ${target_value}`
+function targetWords({ target_type: type, target_value: value }: WatchTarget) {
+  const known = TARGET_TYPES.find((target) => target.value === type)
+  // A record is named by the watch; its number says nothing.
+  return !known && /^\d+$/.test(value) ? `Saved ${type}` : `${known?.label ?? type}: ${value}`
+}
 
 interface WatchFormProps extends Pick<PriorityWatchesProps, 'phone'> {
   onSave: (work: () => Promise<unknown>, said: string) => Promise<void>
@@ -198,7 +199,13 @@ function WatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
         {...form.field('display_name')}
         field="watchDraft.display_name"
       />
-      <IdentitySearch onPick={(identity) => change(withIdentity(values, identity))} />
+      <PersonSearch
+        label="Search Contact or User Manager"
+        field="identityQuery"
+        find={findIdentities}
+        shortest={2}
+        onPick={(person) => change(withIdentity(values, person))}
+      />
       <Targets draft={values} onChange={change} />
       <TextAreaField
         label="What should Quorvin watch for? (optional)"
@@ -256,43 +263,6 @@ function WatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
 
 const IMMEDIATE =
   'For confirmed watch matches: bell, push, email, and private chat. Requires the profile switch below; replaces this watch’s normal delivery choices.'
-
-/** Somebody who is known already. */
-function IdentitySearch({ onPick }: { onPick: (identity: WatchIdentity) => void }) {
-  const [words, setWords] = useState('')
-  const isAsked = words.trim().length > 1
-  const found = useLoad(
-    ['people to watch', words.trim()],
-    (signal) => findIdentities(words.trim(), signal),
-    { when: isAsked },
-  )
-  return (
-    <div>
-      <SearchField
-        label="Search Contact or User Manager"
-        field="identityQuery"
-        value={words}
-        onChange={setWords}
-      />
-      {isAsked && !found.error && (
-        <List className="qv-watch-identities">
-          {found.data?.map((identity) => (
-            <Row
-              key={`${identity.source_type} ${identity.source_reference_id}`}
-              lead="person"
-              title={identity.display_name}
-              note={identity.email || identity.phone || identity.company || identity.source_type}
-              onOpen={() => {
-                onPick(identity)
-                setWords('')
-              }}
-            />
-          ))}
-        </List>
-      )}
-    </div>
-  )
-}
 
 const TARGET_TYPES = [
   { value: 'exact_email', label: 'Exact email' },

@@ -146,11 +146,22 @@ export const readIdentity = record({
 })
 export type WatchIdentity = Read<typeof readIdentity>
 
-export async function findIdentities(words: string, signal: AbortSignal) {
-  const { results } = await request('/identity-search', {
+const readIdentities = maybe(list(readIdentity))
+
+const findAt = (address: string) => async (words: string, signal: AbortSignal) => {
+  const { identities, results } = await request(address, {
     query: { q: words },
     signal,
-    read: record({ results: list(readIdentity) }),
+    read: record({ identities: readIdentities, results: readIdentities }),
+    fallback: 'The contacts could not be searched.',
   })
-  return results
+  return identities ?? results ?? []
 }
+
+/** Among the contacts and the users of the account. */
+export const findIdentities = findAt('/identity-search')
+
+const findKnown = findAt('/identities')
+
+export const findContacts: typeof findIdentities = async (words, signal) =>
+  (await findKnown(words, signal)).filter(({ source_type }) => source_type === 'contact')

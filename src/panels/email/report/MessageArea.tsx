@@ -64,8 +64,8 @@ function AttachmentDetails({ email: { attachments } }: { email: ReviewedEmail })
           <Paperclip aria-hidden="true" /> Attachments · Not reviewed
         </p>
         <ul>
-          {files.map(({ name, size }) => (
-            <li key={name}>{[name, sizeOf(size)].filter(Boolean).join(' · ')}</li>
+          {files.map(({ name, size }, index) => (
+            <li key={index}>{[name, sizeOf(size)].filter(Boolean).join(' · ')}</li>
           ))}
         </ul>
       </div>

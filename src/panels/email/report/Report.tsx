@@ -117,19 +117,7 @@ export function Report({ ref, runUuid, threadId, isOpen, onGone }: ReportProps) 
       <ListStates
         load={list}
         count={items.length}
-        empty={
-          isActive || hasFailed ? (
-            <></>
-          ) : run && isSearch(run) ? (
-            {
-              icon: 'mail',
-              title: 'No matching messages',
-              text: 'Try other words or folders in Check Mail.',
-            }
-          ) : (
-            { icon: 'mail', title: 'No messages here', text: 'Choose other messages above.' }
-          )
-        }
+        empty={!run || isActive || hasFailed ? <></> : { icon: 'mail', ...emptyWords(run) }}
       >
         <ol className="qv-emails" aria-busy={list.outdated}>
           {items.map((email) => (
@@ -161,6 +149,19 @@ export function Report({ ref, runUuid, threadId, isOpen, onGone }: ReportProps) 
       {run && coverageOf(run) && <Hint>{coverageOf(run)}</Hint>}
     </div>
   )
+}
+
+function emptyWords(run: ReportRun) {
+  if (isSearch(run))
+    return { title: 'No matching messages', text: 'Try other words or folders in Check Mail.' }
+  if (run.item_count > 0) return { title: 'No messages here', text: 'Choose other messages above.' }
+  return {
+    title: 'No messages reviewed',
+    text:
+      run.status === 'stopped'
+        ? 'The review was stopped before it had read any.'
+        : 'This check found none that it had to read.',
+  }
 }
 
 interface ReportHeadProps {

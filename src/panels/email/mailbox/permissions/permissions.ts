@@ -118,7 +118,7 @@ export async function savePermissions(
       ),
     )
   const accepted = of('accepts ')
-  const answer = await manageEmail(path`/inbox/${settings.connection_uuid}/settings`, {
+  const { settings: saved } = await manageEmail(path`/inbox/${settings.connection_uuid}/settings`, {
     ...answersSettings,
     method: 'PUT',
     json: {
@@ -132,5 +132,5 @@ export async function savePermissions(
       }),
     },
   })
-  return { ...answer.settings, connection_uuid: settings.connection_uuid }
+  return saved
 }

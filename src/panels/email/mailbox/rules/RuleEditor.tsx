@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { tieFields, useForm, useLoad } from '../../../../kit/data/index.ts'
 import {
   Badge,
@@ -8,22 +7,18 @@ import {
   FieldGrid,
   Hint,
   IconButton,
-  List,
-  ListStates,
   Notice,
-  Row,
-  SearchField,
   Select,
   SelectField,
   TextAreaField,
   TextField,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
-import { createClient } from '../../../../lib/http.ts'
-import { list, maybe, record } from '../../../../lib/read.ts'
+import { maybe, record } from '../../../../lib/read.ts'
 import { createOnce } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
-import { readIdentity } from '../../preferences/preferences.ts'
+import { PersonSearch } from '../../preferences/PersonSearch.tsx'
+import { findContacts } from '../../preferences/preferences.ts'
 import { actionsIn, factsOf } from '../actions.tsx'
 import { FolderSelect } from '../FolderSelect.tsx'
 import {
@@ -149,7 +144,11 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
         title="Then ask Quorvin to…"
         hint="Add the actions you want. Your mailbox permissions still apply."
       >
-        {folders.error && <Notice tone="error">{folders.error}</Notice>}
+        {folders.error && (
+          <Notice tone="error" retrying={folders.refreshing} onRetry={() => void folders.reload()}>
+            {folders.error}
+          </Notice>
+        )}
         {actions.map((step, index) => (
           <Step
             key={index}
@@ -157,6 +156,7 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
             step={step}
             choices={choices}
             folders={folders.data?.folders ?? []}
+            loading={folders.loading}
             onChange={(next) => setSteps(actions.with(index, next))}
             onRemove={() => setSteps(actions.toSpliced(index, 1))}
           />
@@ -215,11 +215,13 @@ interface StepProps {
   step: RuleStep
   choices: ReturnType<typeof stepsFor>
   folders: readonly MailFolder[]
+  loading: boolean
   onChange: (step: RuleStep) => void
   onRemove: () => void
 }
 
-function Step({ number, step, choices, folders, onChange, onRemove }: StepProps) {
+function Step(props: StepProps) {
+  const { number, step, choices, folders, loading, onChange, onRemove } = props
   const isOffered = choices.some(({ value }) => value === step.action)
   const own = factsOfStep(step.action)
   return (
@@ -239,6 +241,7 @@ function Step({ number, step, choices, folders, onChange, onRemove }: StepProps)
           label="Destination folder"
           empty="Choose folder"
           folders={folders}
+          loading={loading}
           value={step.folder ?? ''}
           onChange={(folder) => onChange({ ...step, folder })}
         />
@@ -259,72 +262,32 @@ function Step({ number, step, choices, folders, onChange, onRemove }: StepProps)
 const factsOfStep = (action: string) =>
   stepsFor('selected', null).find(({ value }) => value === action)?.label ?? action
 
-const request = createClient({ fallback: 'The contacts could not be searched.' })
-const readIdentities = maybe(list(readIdentity))
-
-async function findContacts(words: string, signal: AbortSignal) {
-  const { identities, results } = await request('/api/email-preferences/identities', {
-    query: { q: words },
-    signal,
-    read: record({ identities: readIdentities, results: readIdentities }),
-  })
-  return (identities ?? results ?? []).filter(({ source_type }) => source_type === 'contact')
-}
-
 interface ContactChoiceProps {
   contactId: number
   onChange: (id: number) => void
 }
 
-function ContactChoice({ contactId, onChange }: ContactChoiceProps) {
-  const [words, setWords] = useState('')
-  const found = useLoad(['contacts for a rule', words], (signal) => findContacts(words, signal), {
-    when: words.trim() !== '',
-  })
-  return (
-    <div className="qv-mailbox-stack">
-      <span className="qv-mailbox-form-label">
-        Choose a saved contact <small>(optional)</small>
-      </span>
-      <SearchField
-        label="Find a saved contact"
-        placeholder="Search by name or email"
-        field="contactSearch"
-        value={words}
-        onChange={setWords}
-      />
-      {words.trim() !== '' && (
-        <ListStates
-          load={found}
-          count={found.data?.length}
-          empty={<Hint role="status">No contact found.</Hint>}
-        >
-          <List>
-            {found.data?.map(({ source_reference_id: id, display_name, email, phone, company }) => (
-              <Row
-                key={id}
-                lead="mail"
-                title={display_name}
-                note={email || phone || company}
-                onOpen={() => {
-                  onChange(Number(id))
-                  setWords('')
-                }}
-              />
-            ))}
-          </List>
-        </ListStates>
-      )}
-      {contactId > 0 && (
-        <Toolbar>
-          <Badge tone="accent" icon="check">
-            Saved contact selected
-          </Badge>
-          <Button tone="quiet" size="small" onClick={() => onChange(0)}>
-            Clear
-          </Button>
-        </Toolbar>
-      )}
-    </div>
-  )
-}
+const ContactChoice = ({ contactId, onChange }: ContactChoiceProps) => (
+  <div className="qv-mailbox-stack">
+    <span className="qv-mailbox-form-label">
+      Choose a saved contact <small>(optional)</small>
+    </span>
+    <PersonSearch
+      label="Find a saved contact"
+      placeholder="Search by name or email"
+      field="contactSearch"
+      find={findContacts}
+      onPick={({ source_reference_id: id }) => onChange(Number(id))}
+    />
+    {contactId > 0 && (
+      <Toolbar>
+        <Badge tone="accent" icon="check">
+          Saved contact selected
+        </Badge>
+        <Button tone="quiet" size="small" onClick={() => onChange(0)}>
+          Clear
+        </Button>
+      </Toolbar>
+    )}
+  </div>
+)
