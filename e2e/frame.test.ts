@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { openTool } from './user.ts'
+import { answerDialogs, openTool, press } from './user.ts'
 
 const tasks = (page: Page) => page.getByRole('region', { name: 'Daily Tasks' })
 const edge = (page: Page) => page.getByRole('separator', { name: 'Panel width' })
@@ -164,6 +164,27 @@ test('the way to the dashboard doesn’t cut off an answer, and the menu leads b
   await expect(page.getByText('Here you are: dashboard.')).toBeVisible()
 })
 
+test('whoever logs out is asked about what is typed, and loses nothing by staying', async ({
+  page,
+}) => {
+  await page.goto('/?openContactManager=1')
+  await press(page, 'New contact')
+  await page.getByLabel('First Name').fill('Ada')
+  await page.evaluate(() => localStorage.setItem('kept', 'yes'))
+  const told = answerDialogs(page, 'no')
+  await press(page, 'Open tools and settings')
+  await press(page, 'Logout')
+  await press(page, 'Log Out')
+  expect(told).toEqual(['Leave this page? What isn’t saved yet will be lost.'])
+  expect(await page.evaluate(() => localStorage.getItem('kept'))).toBe('yes')
+
+  answerDialogs(page, 'yes')
+  await press(page, 'Log Out')
+  await page.waitForURL(/logout|login/)
+  expect(told).toHaveLength(2)
+  expect(await page.evaluate(() => localStorage.getItem('kept'))).toBeNull()
+})
+
 test('what became of sent files is told for a while', async ({ page }) => {
   await page.goto('/')
   await say(page, 'demo files')
@@ -240,4 +261,14 @@ test('a page that is asked for beside an open tool lies on top of it', async ({ 
   await page.getByRole('button', { name: 'Save to Files' }).last().click()
   await page.getByRole('button', { name: 'Close preview' }).click()
   await page.getByPlaceholder('Add a task...').click()
+})
+
+test.describe('on a tablet that lies on its side', () => {
+  test.use({ viewport: { width: 1180, height: 820 }, hasTouch: true })
+
+  test('all panels have one width, and no edge that would drag nothing', async ({ page }) => {
+    await page.goto('/?openDailyTasks=1')
+    await expect.poll(async () => (await tasks(page).boundingBox())?.width).toBe(707)
+    await expect(edge(page)).toHaveCount(0)
+  })
 })

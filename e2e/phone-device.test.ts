@@ -144,6 +144,20 @@ test.describe('on an iPhone, whose browser asks nothing', () => {
   })
 })
 
+test('what explains notifications covers neither the composer nor an open menu', async ({
+  page,
+  phone,
+}) => {
+  await page.setViewportSize({ width: 390, height: 844 })
+  await phone.startSignedIn()
+  await expect(primer(page)).toBeVisible()
+  await app(page).click()
+  await press(page, 'Open tools and settings')
+  await press(page, 'Logout')
+  await press(page, 'Cancel')
+  await expect(primer(page)).toBeAttached()
+})
+
 test('notifications are explained once and registered at each start', async ({
   page,
   phone,

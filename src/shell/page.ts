@@ -1,7 +1,7 @@
+import { mayLeavePage } from '../kit/context/guardPage.ts'
 import { device } from './device/native.ts'
 import { shell } from './state.ts'
 
-const QUESTION = 'Leave this page? What isn’t saved yet will be lost.'
 /** By then a page that leaves is gone. */
 const LEAVING_MS = 5000
 
@@ -20,8 +20,4 @@ export function goTo(address: string): void {
 }
 
 /** The web views of iPhones ask nobody before they leave a page. */
-function mayLeave(): boolean {
-  if (device.platform !== 'ios' || !shell.isAppLoaded) return true
-  const question = new Event('beforeunload', { cancelable: true })
-  return window.dispatchEvent(question) || window.confirm(QUESTION)
-}
+const mayLeave = () => device.platform !== 'ios' || !shell.isAppLoaded || mayLeavePage()

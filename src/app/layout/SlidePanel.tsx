@@ -4,6 +4,8 @@ import type { WidthKey } from '../../kit/panels/index.ts'
 import { bringToFront, cover, isFocusFree, ResizeEdge, useIsPhone } from '../../kit/ui/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import { useApp } from '../state/useApp.ts'
+import { useStore } from '../state/useStore.ts'
+import { isLandscapeTablet } from './panelWidths.ts'
 import { usePanelWidths } from './usePanelWidths.ts'
 import './slide-panel.css'
 
@@ -36,6 +38,7 @@ export function SlidePanel({
   const { layout } = useApp()
   const width = usePanelWidths((widths) => widths.width(widthKey))
   const isFullWidth = width >= window.innerWidth - 1
+  const isAdjustable = useStore(layout, ({ screen }) => !isLandscapeTablet(screen))
   const { isPresent, isShown } = useSlide(isOpen, isFullWidth ? 2 : 1)
   const isPhone = useIsPhone()
   const frame = useRef<HTMLElement>(null)
@@ -74,7 +77,7 @@ export function SlidePanel({
       data-qv-mobile-cleanup={isPhone || undefined}
       style={isFullWidth ? undefined : { width }}
     >
-      {!isFullWidth && (
+      {!isFullWidth && isAdjustable && (
         <ResizeEdge
           label="Panel width"
           width={width}

@@ -49,13 +49,15 @@ export function panelLayout(
   const isExpanded = expanded === key
   if (isExpanded || screen.width < SIDE_BY_SIDE)
     return { width: screen.width, offset: 0, overlay: true }
-  const isLandscapeTablet = screen.isTablet && screen.width > screen.height
-  const wanted = isLandscapeTablet
+  const wanted = isLandscapeTablet(screen)
     ? screen.width * TABLET_SHARE
     : (fitting(widths[key], screen) ?? screen.width * (wide.has(key) ? WIDE_SHARE : DEFAULT_SHARE))
   const width = draggedWidth(Math.round(wanted), screen)
   return { width, offset: width, overlay: false }
 }
+
+/** There all panels have one width, whatever is dragged. */
+export const isLandscapeTablet = (screen: Screen) => screen.isTablet && screen.width > screen.height
 
 /** The nearest width that leaves room for both the panel and the conversation. */
 export const draggedWidth = (width: number, screen: Screen) =>

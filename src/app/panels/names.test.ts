@@ -81,6 +81,11 @@ test.each<[string, Role, object[]]>([
     [{ panel: 'market_intelligence', on: { initialLaunch: { kind: 'area', id: 4 } } }],
   ],
   [
+    'openMarketIntel=1&mi_job_id=3',
+    'admin',
+    [{ panel: 'market_intelligence', on: { initialLaunch: { kind: 'job', id: 3 } } }],
+  ],
+  [
     'openIntegrations=1&integration_warning=Sign in again',
     'admin',
     [

@@ -43,11 +43,13 @@ const START_ADDRESSES: readonly StartAddress[] = [
 /** The panels that an address wants open. */
 export function openingsIn(app: Pick<App, 'panels' | 'account'>, query: URLSearchParams) {
   const { role } = app.account.getState()
+  const telling = START_ADDRESSES.flatMap((read) => read(query, role) ?? [])
   const flags = [...query].flatMap(([name, value]) => (value === '1' ? name : []))
-  return [
-    ...START_ADDRESSES.flatMap((read) => read(query, role) ?? []),
-    ...flags.flatMap((name) => findCalled(app.panels.registered, 'address', name) ?? []),
-  ]
+  const plain = flags
+    .flatMap((name) => findCalled(app.panels.registered, 'address', name) ?? [])
+    // Opened once more, the panel would forget what it is to show.
+    .filter(({ panel }) => !telling.some((opening) => opening.panel === panel))
+  return [...telling, ...plain]
 }
 
 export function introductionIn(query: URLSearchParams): Place | null {

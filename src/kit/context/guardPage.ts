@@ -1,10 +1,17 @@
+import { confirmAction } from '../ui/layers/ask.ts'
+
+const QUESTION = 'Leave this page? What isn’t saved yet will be lost.'
+
+/** The user has allowed it already. */
+let mayGo = false
+
 /** Makes the browser ask before the page is left while `isHeld()`. */
 export function guardPage(isHeld: () => boolean): () => void {
   const ending = new AbortController()
   let stays = false
 
   const ask = (event: BeforeUnloadEvent) => {
-    if (!stays && isHeld()) event.preventDefault()
+    if (!mayGo && !stays && isHeld()) event.preventDefault()
   }
   // To the browser a call or a mail is a way out too, though the page stays.
   const look = ({ target }: MouseEvent) => {
@@ -18,4 +25,11 @@ export function guardPage(isHeld: () => boolean): () => void {
   window.addEventListener('beforeunload', ask, { signal: ending.signal })
   window.addEventListener('click', look, { signal: ending.signal, capture: true })
   return () => ending.abort()
+}
+
+/** Asks in the browser's place, for what has to happen before the page goes; then nobody asks again. */
+export function mayLeavePage(): boolean {
+  const isFree = window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
+  mayGo = isFree || confirmAction(QUESTION)
+  return mayGo
 }

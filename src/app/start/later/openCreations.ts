@@ -1,10 +1,16 @@
 import { results } from '../../../creatives/index.ts'
 import { WORKSPACE_PANELS, type PanelId } from '../../../lib/panels.ts'
 import { needsMoreRoom, openPanelExclusive } from '../../panels/openPanelExclusive.ts'
+import { wouldLoseEdits } from '../../uiEvents/wouldLoseEdits.ts'
 import type { Step } from '../steps.ts'
 
+/** In these somebody is at work, as in every other panel. */
+const WORKPLACES: readonly PanelId[] = ['jira_workspace', 'jobnimbus_workspace']
 /** What may stay open: the design comes in its place. Every other panel is finished with first. */
-const GIVES_WAY = new Set<PanelId>(['creatives', ...WORKSPACE_PANELS])
+const GIVES_WAY = new Set<PanelId>([
+  'creatives',
+  ...WORKSPACE_PANELS.filter((id) => !WORKPLACES.includes(id)),
+])
 
 /** Opens the studio for a design that the assistant has just made, once for each. */
 export const openCreations: Step = (app) => {
@@ -15,8 +21,9 @@ export const openCreations: Step = (app) => {
     if (!result) return
     const open = panels.registered.filter(({ id }) => panels.getState()[id]?.isOpen)
     if (open.some(({ id }) => !GIVES_WAY.has(id))) return
-    if (!results.isFirst(result, 'open panel')) return
     const isThere = open.some(({ id }) => id === 'creatives')
+    if (!isThere && wouldLoseEdits(app)) return
+    if (!results.isFirst(result, 'open panel')) return
     if (!isThere && !needsMoreRoom({ panel: 'creatives' }))
       openPanelExclusive(app, { panel: 'creatives' })
   }

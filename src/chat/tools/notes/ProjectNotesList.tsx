@@ -1,9 +1,8 @@
-import { ChevronDown, NotebookPen } from 'lucide-react'
-import { useId, useState } from 'react'
+import { NotebookPen } from 'lucide-react'
+import { useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
-import { AnimatedCollapse } from '../../../kit/motion/index.ts'
-import { Cards, confirmAction, ListStates, usePhoneMark } from '../../../kit/ui/index.ts'
+import { Cards, confirmAction, ListStates, Section } from '../../../kit/ui/index.ts'
 import { NoteCard } from './NoteCard.tsx'
 import {
   changeNote,
@@ -25,7 +24,6 @@ export default function ProjectNotesList(props: ProjectNotesListProps) {
 }
 
 function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
-  const content = useId()
   const [isExpanded, setExpanded] = useState(false)
   const [edited, setEdited] = useState<ProjectNote['id'] | null>(null)
   const typed = useTypedPart()
@@ -57,49 +55,41 @@ function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
   }
 
   return (
-    <section className="qv-project-notes" {...usePhoneMark('planning')}>
-      <h2>
-        <button
-          type="button"
-          aria-expanded={isExpanded}
-          aria-controls={content}
-          onClick={() => setExpanded(!isExpanded)}
-        >
-          <NotebookPen aria-hidden />
-          <span>Project Notes{notes && ` (${notes.length})`}</span>
-          <ChevronDown aria-hidden />
-        </button>
-      </h2>
-      <AnimatedCollapse id={content} open={isExpanded} keepMounted>
-        <ListStates
-          load={list}
-          action={action}
-          count={notes?.length}
-          empty={{
-            title: 'No project notes yet.',
-            text: 'Use an assistant answer’s menu to add one.',
-          }}
-          shape="cards"
-        >
-          <TypedTextsContext value={typed}>
-            <Cards size="wide">
-              {notes?.map((note) => (
-                <NoteCard
-                  key={note.id}
-                  note={note}
-                  showAuthor={showAuthors}
-                  isEdited={edited === note.id}
-                  isBusy={isBusy(String(note.id))}
-                  onEdit={() => typed.mayLeave() && setEdited(note.id)}
-                  onClose={() => setEdited(null)}
-                  onSave={(text) => save(note, text)}
-                  onDelete={() => remove(note)}
-                />
-              ))}
-            </Cards>
-          </TypedTextsContext>
-        </ListStates>
-      </AnimatedCollapse>
-    </section>
+    <Section
+      title={`Project Notes${notes ? ` (${notes.length})` : ''}`}
+      icon={<NotebookPen />}
+      className="qv-project-notes"
+      onOpen={() => setExpanded(true)}
+      onClose={() => setExpanded(false)}
+    >
+      <ListStates
+        load={list}
+        action={action}
+        count={notes?.length}
+        empty={{
+          title: 'No project notes yet.',
+          text: 'Use an assistant answer’s menu to add one.',
+        }}
+        shape="cards"
+      >
+        <TypedTextsContext value={typed}>
+          <Cards size="wide">
+            {notes?.map((note) => (
+              <NoteCard
+                key={note.id}
+                note={note}
+                showAuthor={showAuthors}
+                isEdited={edited === note.id}
+                isBusy={isBusy(String(note.id))}
+                onEdit={() => typed.mayLeave() && setEdited(note.id)}
+                onClose={() => setEdited(null)}
+                onSave={(text) => save(note, text)}
+                onDelete={() => remove(note)}
+              />
+            ))}
+          </Cards>
+        </TypedTextsContext>
+      </ListStates>
+    </Section>
   )
 }

@@ -27,7 +27,11 @@ export function WorkbenchAccordion(props: WorkbenchAccordionProps) {
   }, [isOpen])
   if (!threadId) return null
   return (
-    <section ref={section} className="qv-workbench-accordion" aria-label="Workbench">
+    <section
+      ref={section}
+      className="qv-workbench-accordion qv-section-folds qv-shape-container"
+      aria-label="Workbench"
+    >
       <h3>
         <button type="button" aria-expanded={isOpen} onClick={onToggleWorkbench}>
           <WorkbenchIcon />
