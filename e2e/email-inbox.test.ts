@@ -66,6 +66,9 @@ test('a half-written reply outlives another action, a refresh and its closed mes
   const asked = answerDialogs(page, 'no')
   await page.goto('/')
   await say(page, 'open my inbox')
+  await panel(page).getByRole('button', { name: 'Advanced' }).click()
+  const subject = panel(page).getByRole('textbox', { name: 'Subject contains' })
+  await subject.fill('gutters')
   await panel(page)
     .getByRole('button', { name: /^Estimates/ })
     .filter({ hasText: 'Completed' })
@@ -103,7 +106,8 @@ test('a half-written reply outlives another action, a refresh and its closed mes
   await leak.getByRole('button', { name: 'Save to mailbox Drafts' }).click()
   await expect(leak).toContainText('The reply is in your Drafts folder. Nothing was sent.')
   await panel(page).getByRole('button', { name: 'All reviews' }).click()
-  await expect(panel(page).getByRole('combobox', { name: 'Show reviews' })).toBeVisible()
+  // The words for the next check are still there, and nobody was asked about them.
+  await expect(subject).toHaveValue('gutters')
   expect(asked).toHaveLength(2)
 })
 

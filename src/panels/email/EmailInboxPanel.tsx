@@ -1,6 +1,6 @@
 import { Archive, ArchiveRestore } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
-import { useMayLeave, usePanelAdapter } from '../../kit/context/index.ts'
+import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../kit/context/index.ts'
 import { useAction, useClock, useLoad, usePoll } from '../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
 import type { OwnHost, PanelProps, TargetOf } from '../../kit/panels/index.ts'
@@ -67,7 +67,9 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const report = useRef<ReportHandle>(null)
   const action = useAction()
   const { notice, tell } = useNotice()
-  const mayLeave = useMayLeave(LEAVE_QUESTION)
+  /** What is typed in the report; that of the check outlives it. */
+  const replies = useTypedPart()
+  const mayLeave = () => replies.mayLeave(LEAVE_QUESTION)
 
   const page = list.data
   const runs = page?.items ?? []
@@ -200,18 +202,20 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
                 ' This report is archived. Restore returns it to Recent reviews. Emails in your mailbox are unchanged.'}
             </Hint>
           )}
-          <Report
-            key={runUuid}
-            ref={report}
-            runUuid={runUuid}
-            threadId={threadId}
-            isOpen={isOpen}
-            onGone={() => {
-              action.clearError()
-              tell('This review has been deleted.', 'warning', Infinity)
-              showList()
-            }}
-          />
+          <TypedTextsContext value={replies}>
+            <Report
+              key={runUuid}
+              ref={report}
+              runUuid={runUuid}
+              threadId={threadId}
+              isOpen={isOpen}
+              onGone={() => {
+                action.clearError()
+                tell('This review has been deleted.', 'warning', Infinity)
+                showList()
+              }}
+            />
+          </TypedTextsContext>
         </>
       ) : (
         <>
