@@ -87,6 +87,8 @@ test('a half-written reply outlives another action, a refresh and its closed mes
   await expect(draft).toHaveValue(/Tom comes at ten\./)
   await draft.fill('Dear Joan, Tom comes at ten.')
   await expect(leak.getByRole('button', { name: 'Save to mailbox Drafts' })).toBeDisabled()
+  // Another one would take its place.
+  await leak.getByRole('button', { name: 'Prepare reply draft' }).click()
 
   // It no longer belongs into the list.
   await leak.getByRole('button', { name: 'Correct this result', exact: true }).click()
@@ -100,7 +102,7 @@ test('a half-written reply outlives another action, a refresh and its closed mes
   await panel(page).getByRole('button', { name: 'All reviews' }).click()
   await panel(page).getByRole('combobox', { name: 'Messages' }).selectOption('Skipped')
   await expect(draft).toHaveValue('Dear Joan, Tom comes at ten.')
-  expect(asked).toEqual(Array(2).fill('Discard unsaved Email Inbox changes?'))
+  expect(asked).toEqual(Array(3).fill('Discard unsaved Email Inbox changes?'))
 
   await leak.getByRole('button', { name: 'Save draft edits' }).click()
   await leak.getByRole('button', { name: 'Save to mailbox Drafts' }).click()
@@ -108,7 +110,7 @@ test('a half-written reply outlives another action, a refresh and its closed mes
   await panel(page).getByRole('button', { name: 'All reviews' }).click()
   // The words for the next check are still there, and nobody was asked about them.
   await expect(subject).toHaveValue('gutters')
-  expect(asked).toHaveLength(2)
+  expect(asked).toHaveLength(3)
 })
 
 test('a check that is asked for in the chat opens here, and is read there', async ({

@@ -15,6 +15,7 @@ interface AddEmailAccountProps {
 }
 
 const GMAIL = '/settings/integrations/gmail/connect?add_account=1'
+const FULL = 'All email spaces are in use. Disconnect an IMAP inbox below to add another.'
 const MICROSOFT = '/settings/integrations/outlook-email/connect?add_account=1&label=Microsoft'
 
 /** Where an inbox is: each provider has its own way to connect it. */
@@ -68,11 +69,7 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
         <Row
           lead="mail"
           title="Gmail / Google Workspace"
-          note={
-            imapFull
-              ? 'All email spaces are in use. Disconnect an IMAP inbox below to add another.'
-              : 'Guided setup with a Google app password.'
-          }
+          note={imapFull ? FULL : 'Guided setup with a Google app password.'}
           onOpen={imapFull ? undefined : goTo(GMAIL)}
         />
         <Row
@@ -88,7 +85,7 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
         <Row
           lead="mail"
           title="Other email provider"
-          note="Connect a work or personal inbox using IMAP."
+          note={imapFull ? FULL : 'Connect a work or personal inbox using IMAP.'}
           onOpen={imapFull ? undefined : () => setOther(true)}
         />
       </List>

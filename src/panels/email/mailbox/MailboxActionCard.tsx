@@ -66,10 +66,10 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
           ))}
         </p>
       )}
-      {isPending && isDraft && (
+      {isDraft && (isPending || form.dirty) && (
         <TextAreaField
           label="Reply draft"
-          help="Check the details, then save it to Drafts. Nothing is sent."
+          help={isPending && 'Check the details, then save it to Drafts. Nothing is sent.'}
           rows={8}
           {...form.field('content')}
         />
@@ -110,7 +110,17 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
           </Button>
         </Toolbar>
       )}
-      {form.dirty && <Hint>Save your edits before approving this draft.</Hint>}
+      {form.dirty &&
+        (isPending ? (
+          <Hint>Save your edits before approving this draft.</Hint>
+        ) : (
+          <Notice tone="warning">
+            This draft was decided elsewhere, without your edits.{' '}
+            <button type="button" className="qv-mailbox-text-link" onClick={form.discard}>
+              Discard my edits
+            </button>
+          </Notice>
+        ))}
     </article>
   )
 }

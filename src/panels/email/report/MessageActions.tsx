@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
+import { TypedTextsContext, useTypedPart } from '../../../kit/context/index.ts'
 import {
   followRecords,
   useAction,
@@ -134,12 +135,16 @@ function ActionForm({ place, details, refreshing, onRefresh, chosen }: ActionFor
   const isReady =
     (chosen !== 'move' || Boolean(options.folder)) &&
     (chosen !== 'save_attachment' || Boolean(options.part))
-  const send = () =>
+  const card = useTypedPart()
+  const send = () => {
+    // The next draft takes the place of this one.
+    if (!card.mayLeave(LEAVE_QUESTION)) return
     void run('send', async () => {
       setRecord(await orderAction(place, chosen, options))
       // Whoever has typed on meanwhile keeps it.
       setOptions((now) => (now === options ? {} : now))
     })
+  }
 
   return (
     <>
@@ -210,7 +215,11 @@ function ActionForm({ place, details, refreshing, onRefresh, chosen }: ActionFor
         </>
       )}
       <Refusal>{error}</Refusal>
-      {record && <MailboxActionCard key={record.id} action={record} onChange={setRecord} />}
+      {record && (
+        <TypedTextsContext value={card}>
+          <MailboxActionCard key={record.id} action={record} onChange={setRecord} />
+        </TypedTextsContext>
+      )}
       {poll.error && <Notice tone="error">{poll.error}</Notice>}
     </>
   )
