@@ -158,8 +158,10 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
       <AnimatedCollapse open={!runUuid} keepMounted className="qv-email-start">
         <ToolHint tool="email-inbox" />
         <div className="qv-email-overview">
-          <h3 data-qv-section-heading="">EMAIL INBOX TRIAGE</h3>
-          <span>{page ? overviewOf(page, isArchived) : 'Your saved email updates'}</span>
+          <div>
+            <h3 data-qv-section-heading="">EMAIL INBOX TRIAGE</h3>
+            <span>{page ? overviewOf(page, isArchived) : 'Your saved email updates'}</span>
+          </div>
           {openAccounts && (
             <IconButton icon="settings" label="Email controls" onClick={openAccounts} />
           )}
@@ -341,11 +343,14 @@ interface ProgressProps extends RunProps {
 const Progress = ({ run, received, disabled, onCancel }: ProgressProps) => (
   <div className="qv-email-progress">
     <div>
-      <span aria-live="polite">
-        <b>{run.account_label}</b> · {run.stage || reviewStatusLabel(run.status)}
-        {run.percentage !== null && ` · ${run.percentage}% of message review`}
-      </span>
-      <Elapsed run={run} received={received} />
+      <p>
+        <span aria-live="polite">
+          <b>{run.account_label}</b> · {run.stage || reviewStatusLabel(run.status)}
+          {run.percentage !== null && ` · ${run.percentage}% of message review`}
+        </span>
+        {' · '}
+        <Elapsed run={run} received={received} />
+      </p>
       <Button tone="quiet" size="small" disabled={disabled} onClick={onCancel}>
         Cancel
       </Button>
