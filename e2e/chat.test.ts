@@ -150,4 +150,7 @@ test('a message that is too long comes back into the field', async ({ page }) =>
   await say(page, text)
   await expect(answers(page)).toContainText('Message too long (49KB)')
   await expect(field(page)).toHaveValue(text)
+  await field(page).press('Enter')
+  await expect(page.getByText('Then ask your question')).toBeInViewport()
+  await expect(answers(page)).toHaveCount(1)
 })

@@ -115,6 +115,8 @@ export function createConversation(ports: ChatPorts) {
 
     /** What the service hasn't got goes back into the field, where nothing else tells of it. */
     giveBack(threadId: number | null) {
+      // Private words aren't put where a project's members would read them.
+      if (threadId === null && store.getState().filing.projectId) return
       const texts = conversation.unsent.takeBack(threadId)
       if (texts.length > 0)
         store.setState(({ returned }) => ({ returned: [...returned, ...texts] }))

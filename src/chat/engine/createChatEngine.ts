@@ -143,8 +143,7 @@ function startNew(
   conversation.enter(null)
   const startRevision = conversation.getState().startRevision + 1
   conversation.show({ startView, filing, project: null, startRevision })
-  // Private words aren't put where a project's members would read them.
-  if (!filing.projectId) conversation.giveBack(null)
+  conversation.giveBack(null)
 }
 
 /** The same content isn't drawn again. */

@@ -92,8 +92,10 @@ export function createPlaces(
       ),
 
     closeView() {
-      const isProject = getState().view === 'project'
-      conversation.show(isProject ? { project: null, filing: {} } : {})
+      if (getState().view !== 'project') return conversation.show()
+      // Its own conversation was left for it.
+      conversation.show({ project: null, filing: {} })
+      conversation.giveBack(null)
     },
 
     async createFolder(name) {

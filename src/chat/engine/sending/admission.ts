@@ -49,11 +49,16 @@ function reasonAgainst(conversation: Conversation, { text, files }: SendInput): 
   if (conversation.getState().historyLoading) return 'history-loading'
   if (!text.trim() && !files?.length) return 'empty'
   if (text.length > LONGEST_TEXT) {
-    conversation.remove(TOO_LONG)
-    conversation.append(localMessage('assistant', tooLong(text), TOO_LONG))
+    sayTooLong(conversation, text)
     return 'too-long'
   }
   return conversation.waiting ? 'superseded' : null
+}
+
+function sayTooLong(conversation: Conversation, text: string): void {
+  conversation.remove(TOO_LONG)
+  conversation.append(localMessage('assistant', tooLong(text), TOO_LONG))
+  conversation.setState(({ arrivals }) => ({ arrivals: arrivals + 1 }))
 }
 
 /** The service has the question, and its answer may still come: the same words ask for that. */

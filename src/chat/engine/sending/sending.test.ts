@@ -172,6 +172,20 @@ describe('a message that is on its way', () => {
     expect(chat.getState()).toMatchObject({ threadId: null, messages: [], isSending: false })
   })
 
+  test('comes back into no project that the user looks at meanwhile', async () => {
+    const { service } = world
+    service.on('prepare', () => later(500, new Response(null, { status: 500 })))
+    service.on('GET /api/projects/4', () => ({ project: { id: 4 } }))
+    const chat = createChatEngine()
+    void chat.send({ text: 'What does Tom earn?' })
+    await pass(100)
+    await chat.openProjectView(4)
+    await pass(500)
+    expect(chat.takeReturned()).toEqual([])
+    chat.closeView()
+    expect(chat.takeReturned()).toEqual(['What does Tom earn?'])
+  })
+
   test('stays here when it is stopped', async () => {
     const chat = createChatEngine({ uploads })
     void chat.send({ text: 'Look', files })
