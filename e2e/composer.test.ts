@@ -213,6 +213,24 @@ test('without stored files the list of recent ones says so, and asks once', asyn
   expect(await service.log('GET /api/files')).toHaveLength(1)
 })
 
+test('a file that was sent is among the recent ones, and in My Files beside it', async ({
+  page,
+}) => {
+  const recent = page.getByRole('menuitem', { name: /^roof-plan.pdf/ })
+  await page.goto('/?openMyFiles=1')
+  await addMenu(page).click()
+  await page.getByRole('menuitem', { name: 'Recent Files' }).click()
+  await expect(page.getByRole('menuitem', { name: /^harbor-street.svg/ })).toBeVisible()
+  await page.keyboard.press('Escape')
+
+  await attach(page, pdf('roof-plan.pdf'))
+  await say(page, 'Keep this one.')
+  await expect(page.locator('.qv-files').getByText('roof-plan.pdf')).toBeVisible()
+  await addMenu(page).click()
+  await page.getByRole('menuitem', { name: 'Recent Files' }).click()
+  await expect(recent).toBeVisible()
+})
+
 test('who takes something away by keyboard goes on writing', async ({ page }) => {
   await page.goto('/')
   await attach(page, pdf('quote.pdf'))

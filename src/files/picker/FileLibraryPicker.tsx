@@ -124,7 +124,7 @@ function Picker(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
               <PickerRow
                 key={file.id}
                 file={file}
-                use={initialType === 'image' ? 'Use image' : 'Attach'}
+                use={type === 'image' ? 'Use image' : 'Attach'}
                 disabled={selectionBusy}
                 onSelect={onSelect}
                 onPreview={preview}

@@ -13,8 +13,8 @@ interface ReviewDocumentListProps {
   documents: readonly ReviewDocumentLink[]
   library: ReviewLibrary
   onPreview: (fileId: number) => void
-  /** One of them was renamed, archived or the like. */
-  onChanged?: () => void
+  /** One of them was renamed. */
+  onChanged: () => void
 }
 
 /** What was reviewed, and what came of it. */
@@ -70,7 +70,7 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
                       onPreviewFile={onPreview}
                       onCopyToChat={setPendingInput}
                       onClose={onClose}
-                      {...(onChanged && { onFileUpdated: onChanged })}
+                      onFileUpdated={onChanged}
                     />
                   </TypedTextsContext>
                 </AnimatedCollapse>

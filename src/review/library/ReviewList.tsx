@@ -51,14 +51,7 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
   return (
     <LibraryFrame
       library={library}
-      top={
-        <PanelTabs
-          label="Review types"
-          {...field('kind')}
-
-          options={KINDS}
-        />
-      }
+      top={<PanelTabs label="Review types" {...field('kind')} options={KINDS} />}
     >
       <header ref={top} className="qv-review-hero">
         <div>
@@ -75,7 +68,6 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
           placeholder="Find a reviewed document…"
           {...field('q')}
           field="query"
-
           restMs={0}
         />
         <Select aria-label="Review status" options={STATUSES} {...field('status')} />

@@ -32,7 +32,7 @@ export function SavedChatReview({ item, library }: ReviewViewProps) {
                 tone="quiet"
                 icon="delete"
                 title={deletionNote(item)}
-                disabled={library.isBusy || !item.can_manage}
+                disabled={library.isBusy || !item.can_manage || item.pending}
                 onClick={() => library.remove(item)}
               >
                 Remove saved review
@@ -55,6 +55,7 @@ function Documents({ library }: { library: ReviewLibrary }) {
           documents={documents}
           library={library}
           onPreview={(fileId) => void library.preview(fileId)}
+          onChanged={library.reload}
         />
       ) : (
         <p>No linked documents are available for this saved review.</p>

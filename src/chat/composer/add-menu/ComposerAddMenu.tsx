@@ -5,6 +5,7 @@ import { IconButton } from '../../../kit/ui/controls/IconButton.tsx'
 import { lazyPiece } from '../../../kit/ui/lazyPiece.tsx'
 import { Popover } from '../../../kit/ui/layers/Popover.tsx'
 import { listen } from '../../../lib/events.ts'
+import { followWrites } from '../../../lib/http.ts'
 import { useChatHost } from '../../useChat.tsx'
 import { useComposerStore } from '../useComposer.ts'
 import type { RecentFile } from './recentFiles.ts'
@@ -15,6 +16,8 @@ const AddMenuPages = lazyPiece(
   () => null,
 )
 
+const NONE: readonly RecentFile[] = []
+
 /** Everything that can go with a message, behind one button. */
 export function ComposerAddMenu({ onPickFile }: { onPickFile: () => void }) {
   const composer = useComposerStore()
@@ -22,7 +25,7 @@ export function ComposerAddMenu({ onPickFile }: { onPickFile: () => void }) {
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isOpen, setOpen] = useState(false)
   const [choosesFile, setChoosesFile] = useState(false)
-  const [known, keep] = useState<readonly RecentFile[]>([])
+  const [known, keep] = useState(NONE)
 
   const close = () => setOpen(false)
   const showPrompts = () => {
@@ -32,6 +35,11 @@ export function ComposerAddMenu({ onPickFile }: { onPickFile: () => void }) {
   const hearRequest = useEffectEvent(showPrompts)
   useEffect(() => void AddMenuPages.load(), [])
   useEffect(() => listen('quorvin:open-prompt-library', () => hearRequest()), [])
+  useEffect(() => {
+    const forget = () => keep(NONE)
+    const stops = [followWrites(forget), listen('quorvin:resource-changed', forget)]
+    return () => stops.forEach((stop) => stop())
+  }, [])
 
   return (
     <>

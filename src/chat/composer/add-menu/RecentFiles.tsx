@@ -56,28 +56,28 @@ const Thumbnail = ({ file }: { file: RecentFile }) => (
   </span>
 )
 
-/** A list that isn't empty is kept, and isn't asked for again. */
+/** A list that isn't empty is kept until something has changed. */
 function useRecentFiles({ known, keep }: AddMenuPageProps['recent']) {
-  const [isLoaded, setLoaded] = useState(known.length > 0)
+  const [files, setFiles] = useState(known.length > 0 ? known : null)
   const [error, setError] = useState('')
   const [tries, setTries] = useState(1)
   useEffect(() => {
-    if (isLoaded) return undefined
+    if (files) return undefined
     let isCurrent = true
     loadRecentFiles().then(
       (found) => {
         keep(found)
-        if (isCurrent) setLoaded(true)
+        if (isCurrent) setFiles(found)
       },
       (failure) => isCurrent && setError(messageOf(failure) || 'Could not load recent files'),
     )
     return () => {
       isCurrent = false
     }
-  }, [isLoaded, keep, tries])
+  }, [files, keep, tries])
   const retry = () => {
     setError('')
     setTries(tries + 1)
   }
-  return { files: isLoaded ? known : null, error, retry }
+  return { files, error, retry }
 }

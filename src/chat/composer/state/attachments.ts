@@ -3,7 +3,7 @@ import { alertUser } from '../../../kit/ui/layers/ask.ts'
 import { nativeBridge } from '../../../lib/session.ts'
 import { cancelDraftUpload, startDraftUpload } from '../../engine/drafts/draftUploads.ts'
 import type { ComposerState } from './contract.ts'
-import type { ComposerCore } from './core.ts'
+import { hasWords, type ComposerCore } from './core.ts'
 import { referToFile, setInput } from './text.ts'
 
 /** A paste of this length is easier to read as a file. */
@@ -44,7 +44,7 @@ export function removeFile(core: ComposerCore, file: File): void {
 export function pasteFiles(core: ComposerCore, clipboard: DataTransfer): boolean {
   const { mode, files: attached } = core.getState()
   const isReview = mode === 'review_document'
-  const files = [...clipboard.files]
+  const files = isTextWithPicture(clipboard) ? [] : [...clipboard.files]
   if (files.length > 0) {
     if (isReview && (attached.length > 0 || files.length > 1)) return false
     return attach(core, files)
@@ -59,6 +59,12 @@ export function pasteFiles(core: ComposerCore, clipboard: DataTransfer): boolean
   const file = new File([text], `pasted-text-${time}.txt`, { type: 'text/plain' })
   return attach(core, [file], ['txt'])
 }
+
+/** Office programs add a picture of the words or cells that were copied. */
+const isTextWithPicture = (clipboard: DataTransfer): boolean =>
+  clipboard.getData('text/html') !== '' &&
+  hasWords(clipboard.getData('text/plain')) &&
+  [...clipboard.files].every(({ type }) => type.startsWith('image/'))
 
 /** Refers to a file that the service keeps. */
 export function attachStoredFile(core: ComposerCore, fileId: number, title: string): void {

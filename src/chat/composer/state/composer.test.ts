@@ -9,7 +9,7 @@ import { createComposer, type ComposerStore } from './createComposer.ts'
 const world = setUpFakeService()
 const POLICY = {
   limits: { max_files: 5, max_each_bytes: 1000, max_total_bytes: 1000 },
-  formats: { extensions: ['pdf', 'txt'] },
+  formats: { extensions: ['pdf', 'txt', 'png'] },
   lifecycle: { upload_on_select: true },
 }
 
@@ -180,6 +180,17 @@ test('a long paste becomes a file, a shorter one stays a text', async () => {
   expect(composer.pasteFiles(paste('x'.repeat(11_999)))).toBe(false)
   expect(composer.pasteFiles(paste('é'.repeat(12_000)))).toBe(false)
   expect(told[0]).toMatch(/^pasted-text-2026-12-22T09-05-00-120Z.txt: /)
+})
+
+test.each([
+  ['cells with a picture of them', '<table>', 'Roof\t12', false],
+  ['a picture out of a page', '<img>', '', true],
+  ['a picture out of a folder, with its name', '', 'roof.png', true],
+])('%s', async (_, html, words, isAttached) => {
+  const { composer } = await setUp()
+  const files = [new File(['x'], 'roof.png', { type: 'image/png' })]
+  const getData = (type: string) => (type === 'text/html' ? html : words)
+  expect(composer.pasteFiles({ files, getData } as unknown as DataTransfer)).toBe(isAttached)
 })
 
 test.each([

@@ -38,6 +38,7 @@ async function run(conversation: Conversation, turn: Turn): Promise<boolean> {
   } catch (error) {
     if (!turn.isOver) await recoverOrFail(conversation, turn, error, wasHidden())
   }
+  if (turn.input.files?.length) conversation.ports.reloadFiles()
   if (turn.outcome === 'answered') void completeFromHistory(conversation, turn)
   if (turn.outcome === 'answered' || turn.outcome === 'recovered') await refreshTitle(conversation)
   return turn.outcome !== 'refused' && turn.outcome !== 'failed'
