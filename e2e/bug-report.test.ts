@@ -25,7 +25,12 @@ test('a fault is reported, also when the first attempt fails', async ({ page, se
   await expect(dialog.getByRole('alert')).toHaveText(
     'Failed to submit bug report. Please try again.',
   )
+  // What is typed once it is on its way would go into a second report.
+  await service.stage('POST /api/bug-reports', { hold: 'slow' })
   await submit.click()
+  await expect(dialog.getByRole('button', { name: 'Submitting...' })).toBeVisible()
+  await dialog.getByLabel('Title').press('x')
+  await service.release('slow')
   await expect(dialog).toContainText('Thanks for the report!')
   const [, sent] = await service.log('POST /api/bug-reports')
   expect(sent?.body).toMatchObject({

@@ -21,7 +21,8 @@ function answerTo(turn: Turn): Answer {
   if (turn.quickAction === 'deep_research') return { ...research(turn), text: SAMPLE_REPORT }
   if (turn.quickAction === 'review_document') return reviewDocument(turn)
   const sentence = withoutPoliteness(turn.text)
-  if (/^(?:help|what can you do|who are you|what is this)$/i.test(sentence)) return help()
+  if (/^(?:help|what can you do(?: for me)?|who are you|what is this)$/i.test(sentence))
+    return help()
   const skilled = trySkills(turn, sentence)
   if (skilled) return skilled
   return turn.files.length > 0 ? received(turn.files) : (recall(turn) ?? lost())

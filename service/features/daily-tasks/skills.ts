@@ -48,7 +48,8 @@ const skills: Skill[] = [
   },
   {
     example: 'What should I do today?',
-    hears: /^(?:what|which|list|read)\b.*\b(?:today|to do|next|tasks|list)$/i,
+    hears:
+      /^(?:what|which|list|read)\b(?!.*\b(?:shopping|set up)\b).*\b(?:today|to do|next|tasks|list)$/i,
     answer({ world }) {
       const tasks = world.use(dailyTasks).all()
       const open = tasks.filter(({ completed_at }) => !completed_at)

@@ -51,6 +51,7 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
           action={<Button onClick={onClose}>Close</Button>}
         />
       ) : (
+        // What is on its way can't be changed any more.
         <form noValidate onSubmit={form.submit}>
           <FieldGrid columns={2}>
             <TextField
@@ -59,10 +60,21 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
               className="qv-field-wide"
               maxLength={255}
               placeholder="Brief summary of the issue"
+              readOnly={form.saving}
               {...field('title')}
             />
-            <SelectField label="Severity" options={SEVERITIES} {...field('severity')} />
-            <SelectField label="Category" options={CATEGORIES} {...field('category')} />
+            <SelectField
+              label="Severity"
+              options={SEVERITIES}
+              disabled={form.saving}
+              {...field('severity')}
+            />
+            <SelectField
+              label="Category"
+              options={CATEGORIES}
+              disabled={form.saving}
+              {...field('category')}
+            />
             <TextAreaField
               label="Description"
               required
@@ -70,6 +82,7 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
               rows={4}
               maxLength={5000}
               placeholder="What happened? What did you expect to happen?"
+              readOnly={form.saving}
               {...field('description')}
             />
             <TextAreaField
@@ -78,6 +91,7 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
               rows={3}
               maxLength={3000}
               placeholder={'1. Go to...\n2. Click on...\n3. See error'}
+              readOnly={form.saving}
               {...field('steps')}
             />
             <aside className="qv-bug-report-context qv-field-wide qv-shape-container">

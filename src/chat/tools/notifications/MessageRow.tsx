@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { IconButton } from '../../../kit/ui/index.ts'
 import { senderOf, shortAge, type BellMessage } from './bellMessages.ts'
 
@@ -9,9 +10,21 @@ interface MessageRowProps {
 
 export function MessageRow({ message, onOpen, onDelete }: MessageRowProps) {
   const isUnread = !message.read_at
+  // One that leads nowhere is read here.
+  const [isWhole, setWhole] = useState(false)
   return (
-    <li className="qv-bell-message-row" data-unread={isUnread || undefined}>
-      <button type="button" onClick={onOpen}>
+    <li
+      className="qv-bell-message-row"
+      data-unread={isUnread || undefined}
+      data-whole={isWhole || undefined}
+    >
+      <button
+        type="button"
+        onClick={() => {
+          setWhole(!isWhole)
+          onOpen()
+        }}
+      >
         <span>
           <strong>{senderOf(message)}</strong>
           <small>{shortAge(message.created_at)}</small>

@@ -93,7 +93,7 @@ function ReviewCard({ review, isOpen, onToggle }: ReviewCardProps) {
           {review.alternative && (
             <div>
               <strong>Alternative answer suggested:</strong>
-              <p data-lines={3}>{review.alternative}</p>
+              <p data-lines={isOpen ? undefined : 3}>{review.alternative}</p>
             </div>
           )}
         </>
