@@ -159,7 +159,10 @@ test('a topic is watched, and the inboxes of a watch stay as they are', async ({
   expect(await service.log('GET /api/email-preferences')).not.toHaveLength(0)
 })
 
-test('an inbox is connected by its password, which is never kept in the page', async ({ page }) => {
+test('an inbox is connected once by its password, which is never kept in the page', async ({
+  page,
+  service,
+}) => {
   await unfold(page, 'Email & Calendar Accounts')
   await unfold(page, 'Add an email account')
   await page.getByRole('button', { name: /^Other email provider/ }).click()
@@ -170,10 +173,13 @@ test('an inbox is connected by its password, which is never kept in the page', a
   await box(page, 'Inbox IMAP server').fill('mail.brightwater.example')
   const password = page.getByLabel('Inbox app password')
   await password.fill('opensesame')
+  await service.stage('POST /api/profile/imap-accounts', { lose: true })
+  await press(page, 'Connect this inbox')
+  await expect(page.getByRole('alert')).toContainText('could not be reached')
   await press(page, 'Connect this inbox')
   await expect(page.getByText('Connection verified and saved.')).toBeVisible()
   await expect(password).toHaveCount(0)
-  await expect(page.locator('summary').filter({ hasText: 'Crew · IMAP' })).toBeVisible()
+  await expect(page.locator('summary').filter({ hasText: 'Crew · IMAP' })).toHaveCount(1)
 })
 
 test('Microsoft is asked before its mail can be changed', async ({ page }) => {

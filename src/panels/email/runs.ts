@@ -2,6 +2,7 @@ import type { IntegrationObservation } from '../../kit/context/index.ts'
 import { announce } from '../../lib/events.ts'
 import { createClient } from '../../lib/http.ts'
 import { flag, list, maybe, number, record, text, textId, type Read } from '../../lib/read.ts'
+import { createOnce } from '../../lib/retryIds.ts'
 import { formatCount, plural } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
 
@@ -117,16 +118,20 @@ export async function loadRuns(query: RunsQuery, signal: AbortSignal): Promise<R
   }
 }
 
+const once = createOnce(triage)
+
 export type RunAction = 'archive' | 'restore' | 'delete' | 'cancel' | 'retry'
 
 /** For "retry" the answer names the new run. */
-export const changeRun = (uuid: string, action: RunAction, thread_id: number | null) =>
-  triage(action === 'delete' ? path`/runs/${uuid}` : path`/runs/${uuid}/${action}`, {
+export function changeRun(uuid: string, action: RunAction, thread_id: number | null) {
+  const send = action === 'retry' ? once : triage
+  return send(action === 'delete' ? path`/runs/${uuid}` : path`/runs/${uuid}/${action}`, {
     method: action === 'delete' ? 'DELETE' : 'POST',
     goneIsDone: action === 'delete' || action === 'cancel',
     json: { thread_id },
     read: record({ uuid: text }),
   })
+}
 
 export const cancelAllRuns = (thread_id: number | null) =>
   triage('/cancel-all', { method: 'POST', json: { thread_id } })

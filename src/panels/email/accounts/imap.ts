@@ -1,5 +1,6 @@
 import { createClient } from '../../../lib/http.ts'
 import { isFields, record, text } from '../../../lib/read.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 
 export type Preset = 'gmail' | 'other'
 
@@ -35,9 +36,12 @@ export async function loadImapSettings(uuid: string, signal: AbortSignal): Promi
   return { ...NEW_INBOX, email: settings.email, host: settings.host }
 }
 
-/** The service tries the connection before it answers. */
-export const saveImapAccount = (settings: ImapSettings, uuid: string | undefined) =>
-  request('', {
-    method: 'POST',
-    json: { ...settings, port: 993, ...(uuid && { connection_uuid: uuid }) },
-  })
+const once = createOnce(request)
+
+/** The service tries the connection before it answers, which may take longer than somebody waits. */
+export function saveImapAccount(settings: ImapSettings, uuid: string | undefined) {
+  const json = { ...settings, port: 993 }
+  if (uuid) return request('', { method: 'POST', json: { ...json, connection_uuid: uuid } })
+  // The password isn't kept to compare it.
+  return once('', { json, about: [settings.email, settings.host, settings.label] })
+}
