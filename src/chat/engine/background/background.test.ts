@@ -232,6 +232,17 @@ test('a conversation that is no longer shared is closed', async () => {
   expect(told).toHaveLength(1)
 })
 
+test('a shared conversation that was deleted says so, and is asked about no more', async () => {
+  const { service } = world
+  const messages = [{ id: 3, role: 'user', message: 'Hi' }]
+  const chat = await openWith(messages, {}, { has_collaborators: true })
+  service.on('GET /api/chat/threads', () => ({ threads: [] }))
+  service.on('GET /api/chat/history', () => new Response('{}', { status: 404 }))
+  await pass(4 * TICK)
+  expect(shown(chat).at(-1)).toMatch(/no longer there/)
+  expect(cursors('media_generation_poll')).toEqual([3])
+})
+
 test('the realtime channel brings the words of other people, each once', async () => {
   let hear: (data: unknown) => void = () => {}
   const left: string[] = []

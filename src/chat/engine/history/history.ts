@@ -52,6 +52,8 @@ export function sayGone(conversation: Conversation): void {
   const left = conversation.unsent.of(threadId).map(({ requestId }) => requestId)
   conversation.unsent.move(left, null)
   conversation.append(localMessage('assistant', IS_GONE, GONE))
+  conversation.listed = null
+  if (threadId) conversation.threads.change(threadId, 'gone')
   void conversation.threads.load()
 }
 
