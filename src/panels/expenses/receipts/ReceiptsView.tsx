@@ -20,6 +20,7 @@ import {
   SearchField,
   Section,
   Toolbar,
+  useIsPhone,
   useNotice,
 } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
@@ -62,6 +63,7 @@ export function ReceiptsView({
   const [chosen, setChosen] = useState<ExpenseReceipt | null>(null)
   const [shown, setShown] = useState<ExpenseReceipt | null>(null)
   const action = useAction()
+  const phone = useIsPhone()
   const news = useNotice()
   const received = useStore(uploads.store, (state) => state.received)
   const list = usePagedList(
@@ -153,7 +155,7 @@ export function ReceiptsView({
           <Toolbar>
             <SearchField
               label="Search receipts"
-              placeholder="Search merchant, category or filename"
+              placeholder={phone ? 'Search receipts' : 'Search merchant, category or filename'}
               value={search}
               onChange={setSearch}
             />
