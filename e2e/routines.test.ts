@@ -265,6 +265,18 @@ test('a run is followed again after the service was away', async ({ page, servic
   await expect(watch.getByText('Dry test')).toHaveCount(0)
 })
 
+test('a start whose answer was lost doesn’t stand for the next one', async ({ page, service }) => {
+  const id = await idOf(service, 'Storm watch')
+  await page.goto(`/?openRoutineRuns=${id}`)
+  answerDialogs(page, 'yes')
+  await service.stage(`POST /api/routines/${id}/test-run`, { lose: true })
+  await expect(page.getByText('1–21 of 21')).toBeVisible()
+  await button(page, 'Run again').click()
+  await expect(page.getByText('1–22 of 22')).toBeVisible()
+  await button(page, 'Run again').click()
+  await expect(page.getByText('1–23 of 23')).toBeVisible()
+})
+
 test('results are deleted together, and come back', async ({ page, service }) => {
   await page.goto('/?openFindings=1')
   await button(page, 'Next →').click()

@@ -240,14 +240,21 @@ export const loadInFlight = (signal: AbortSignal) =>
 
 const once = createOnce(request)
 
-/** A dry test delivers nothing. Tells what the service says about it. */
-export async function startRun(routineId: number, isDry: boolean): Promise<string> {
+/**
+ * A dry test delivers nothing. Tells what the service says about it. `runs` is how many are known:
+ * once there is another one, the next press means a new run, also after a lost answer.
+ */
+export async function startRun(
+  routineId: number,
+  isDry: boolean,
+  runs: number | null,
+): Promise<string> {
   const form = new FormData()
   if (isDry) form.set('dry_run', '1')
   form.set('_token', csrfToken())
   const { message } = await once(path`/${routineId}/test-run`, {
     form,
-    about: isDry,
+    about: [isDry, runs],
     accept: ({ error }) => !error,
     read: record({ message: text }),
   })

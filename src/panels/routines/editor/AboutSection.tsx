@@ -82,12 +82,12 @@ function InternalId({ edited }: Pick<EditorPartProps, 'edited'>) {
   if (!slug && !edited.getState().hasOwnSlug) return null
   return (
     <p className="qv-routine-id">
-      {!isNew && <UiIcon name="lock" className="qv-text-icon" />}
-      Internal ID: <code>{slug}</code>
-      {isNew ? (
+      <span>
+        {!isNew && <UiIcon name="lock" className="qv-text-icon" />} Internal ID: <code>{slug}</code>
+        {!isNew && ' — locked after creation'}
+      </span>
+      {isNew && (
         <IconButton icon="edit" label="Edit internal ID" onClick={() => setEditing(true)} />
-      ) : (
-        ' — locked after creation'
       )}
     </p>
   )

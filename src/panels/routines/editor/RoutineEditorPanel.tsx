@@ -44,6 +44,8 @@ function Editor(props: RoutineEditorPanelProps) {
   const [stack, setStack] = useState(() => [
     createEditedRoutine(routineId, initialMode === 'compare'),
   ])
+  /** How far each of them is scrolled, by its place in the stack. */
+  const [places] = useState(() => new Map<string, number>())
   const edited = stack.at(-1)!
   const outer = stack.slice(0, -1)
   const id = useStore(edited, (state) => state.id)
@@ -97,6 +99,7 @@ function Editor(props: RoutineEditorPanelProps) {
       }
       noteLabel="Panel details"
       subject={`${stack.length}`}
+      places={places}
       footer={
         around && (
           <EditorFooter
@@ -155,8 +158,9 @@ function Editor(props: RoutineEditorPanelProps) {
             isPreviewing={routine === edited && submit.isPreviewing}
             onSubmit={submit.submit}
             onOpen={(next) => {
-              if (!stack.some((known) => known.getState().id === next))
-                setStack([...stack, createEditedRoutine(next)])
+              if (stack.some((known) => known.getState().id === next)) return
+              places.delete(`${stack.length + 1}`)
+              setStack([...stack, createEditedRoutine(next)])
             }}
           />
         </div>

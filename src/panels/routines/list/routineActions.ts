@@ -35,7 +35,9 @@ export function createRoutineActions({ action, tell, reload, personaName }: Arou
   return {
     run(routine: Routine, isDry: boolean) {
       if (!isDry && !confirmAction(RUN_QUESTION)) return
-      act(`${isDry ? 'test' : 'run'} ${routine.id}`, () => startRun(routine.id, isDry))
+      act(`${isDry ? 'test' : 'run'} ${routine.id}`, () =>
+        startRun(routine.id, isDry, routine.runs),
+      )
     },
     cancel({ id }: InFlightRun) {
       if (!confirmAction(CANCEL_QUESTION)) return

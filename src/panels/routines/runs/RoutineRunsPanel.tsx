@@ -169,12 +169,13 @@ function useRunHistory(routineId: number, isOpen: boolean) {
       setKnown(run)
     },
     close: () => setKnown(null),
-    runAgain: () => act('again', () => runAgain(routineId)),
+    runAgain: () => act('again', () => runAgain(routineId, last?.answer.counts.total ?? null)),
     cancel({ run_id }: RoutineRun) {
       if (confirmAction(CANCEL_QUESTION)) act(`cancel ${run_id}`, () => cancelRun(run_id))
     },
-    annotate({ run_id }: RoutineRun) {
-      if (confirmAction(REGENERATE)) act(`annotate ${run_id}`, () => requestAnnotatedTarget(run_id))
+    annotate(run: RoutineRun) {
+      if (confirmAction(REGENERATE))
+        act(`annotate ${run.run_id}`, () => requestAnnotatedTarget(run))
     },
     toggleFinding: (run: RoutineRun) =>
       act(`finding ${run.memory_id}`, () => toggleFindingDeleted(run)),

@@ -115,15 +115,17 @@ export const loadRuns = (routineId: number, query: RunsQuery, signal: AbortSigna
     signal,
   })
 
-export const runAgain = (routineId: number) =>
-  explaining('Could not run this routine again', startRun(routineId, false))
+export const runAgain = (routineId: number, runs: number | null) =>
+  explaining('Could not run this routine again', startRun(routineId, false, runs))
 
 /** Draws the clouds around what deviates, once more where there are some already. */
-export const requestAnnotatedTarget = (runId: number) =>
+export const requestAnnotatedTarget = ({ run_id, conformance_output_file_id }: RoutineRun) =>
   explaining(
     'Could not generate the annotated target',
-    once(path`/runs/${runId}/annotate-target`, {
+    once(path`/runs/${run_id}/annotate-target`, {
       json: { force: true },
+      // Once there is another file, a press means one more.
+      about: conformance_output_file_id,
       fallback: (status) => `Annotation request failed (HTTP ${status})`,
     }),
   )

@@ -15,6 +15,7 @@ export function DraftingTools({ edited, mayDraft }: EditorPartProps & { mayDraft
       <DictationButton
         label="Speak your description"
         address="/api/routines/transcribe"
+        words={{ reason: 'Transcription failed: ' }}
         longestMs={Infinity}
         largestBytes={Infinity}
         answerWithinMs={Infinity}
