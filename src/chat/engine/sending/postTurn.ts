@@ -1,6 +1,6 @@
 import type { UploadSurface } from '../../../files/index.ts'
 import type { Conversation } from '../conversation.ts'
-import { getDeviceLocation } from './location.ts'
+import { locateMessage } from './location.ts'
 import { prepareConversation } from './prepareConversation.ts'
 import { applyProgressEvent } from '../answer/progress.ts'
 import { sendForm, type Attachments } from './sendForm.ts'
@@ -43,9 +43,7 @@ async function gather(conversation: Conversation, turn: Turn): Promise<FormData>
   conversation.unsent.move([turn.requestId], threadId)
   const model = await turn.deliver(ports.model.forSend())
   const findsLocation = !input.location && ports.sharesLocation()
-  const location = findsLocation
-    ? await turn.deliver(getDeviceLocation())
-    : (input.location ?? null)
+  const location = findsLocation ? await turn.deliver(locateMessage()) : (input.location ?? null)
   const attachments = await attach(conversation, turn, threadId)
   return sendForm(turn, {
     threadId,

@@ -236,11 +236,15 @@ test('a sent file learns its id from what the service reports about it', async (
 test('a device that never says where it is holds a message up for a while only', async () => {
   vi.stubGlobal('navigator', { geolocation: { getCurrentPosition: () => {} } })
   world.service.on('send', () => ({ response: 'Yes.' }))
-  void createChatEngine({ sharesLocation: () => true }).send({ text: 'Where am I?' })
+  const chat = createChatEngine({ sharesLocation: () => true })
+  void chat.send({ text: 'Where am I?' })
   await pass(14_000)
   expect(world.service.received('send')).toEqual([])
-  await pass(1000)
+  await pass(1100)
   expect(world.service.received('send')[0]?.form.has('device_location')).toBe(false)
+  void chat.send({ text: 'And now?' })
+  await pass(100)
+  expect(world.service.received('send')).toHaveLength(2)
 })
 
 describe('a message that fails', () => {
