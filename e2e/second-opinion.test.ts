@@ -48,6 +48,9 @@ test('other models review an answer, and their summary becomes the next message'
   // What comes after the panel has been left is dropped.
   await open.click()
   await panel.getByRole('checkbox', { name: 'Deep' }).check()
+  await service.stage('POST /api/chat/second-opinion', { body: { reviews: [] } })
+  await panel.getByRole('button', { name: 'Get Second Opinion (1)' }).click()
+  await expect(panel.getByRole('alert')).toContainText('No reviewer has answered.')
   await service.stage('POST /api/chat/second-opinion', { hold: 'late' })
   await panel.getByRole('button', { name: 'Get Second Opinion (1)' }).click()
   await page.keyboard.press('Escape')

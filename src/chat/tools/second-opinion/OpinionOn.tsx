@@ -31,7 +31,7 @@ export function OpinionOn({ subject, onClose }: OpinionOnProps) {
     includeContext: refersBack(question),
   })
   const [opinion, setOpinion] = useState(NONE)
-  const { run, busy } = useAction()
+  const { run, busy, error } = useAction()
   const [open, setOpen] = useState<readonly string[]>([])
   const toggle = (name: string) =>
     setOpen((names) =>
@@ -65,6 +65,8 @@ export function OpinionOn({ subject, onClose }: OpinionOnProps) {
         include_context: choice.includeContext,
         thread_id: threadId,
       })
+      if (answered.reviews.length === 0)
+        throw new Error('No reviewer has answered. Please try again.')
       setOpinion(answered)
     })
 
@@ -112,6 +114,7 @@ export function OpinionOn({ subject, onClose }: OpinionOnProps) {
           onChange={setChoice}
           suggestsContext={refersBack(question)}
           isLoading={busy}
+          error={error}
           onAsk={ask}
         />
       )}

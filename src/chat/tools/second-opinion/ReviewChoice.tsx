@@ -1,4 +1,4 @@
-import { Button } from '../../../kit/ui/index.ts'
+import { Button, Refusal } from '../../../kit/ui/index.ts'
 import { session } from '../../../lib/session.ts'
 import { useChatStore } from '../../useChat.tsx'
 import { useModelRoster } from '../models/useModelRoster.ts'
@@ -16,6 +16,7 @@ interface ReviewChoiceProps {
   /** The question seems to mean something that was said before. */
   suggestsContext: boolean
   isLoading: boolean
+  error: string | null
   onAsk: () => void
 }
 
@@ -26,7 +27,7 @@ const MODES = [
 
 /** Who shall look at the answer, and how much they get to see. */
 export function ReviewChoice(props: ReviewChoiceProps) {
-  const { choice, onChange, suggestsContext, isLoading, onAsk } = props
+  const { choice, onChange, suggestsContext, isLoading, error, onAsk } = props
   const { reviewers, includeContext } = choice
   const chat = useChatStore()
   const offered = reviewersFor(useModelRoster(), chat.model.selected())
@@ -83,6 +84,7 @@ export function ReviewChoice(props: ReviewChoiceProps) {
           </label>
         ))}
       </fieldset>
+      <Refusal>{error}</Refusal>
       <Button
         tone="primary"
         icon="search"

@@ -136,6 +136,17 @@ test('one request at a time; what arrives after the user has left is dropped', a
   expect(workbench.getState().record).toBeNull()
 })
 
+test('a group that can’t be loaded doesn’t give its name to the record of another', async () => {
+  const workbench = createWorkbench(7)
+  answer({ entries: [file(1)] })
+  await workbench.load()
+  fetch.mockResolvedValueOnce(Response.json({}, { status: 500 }))
+  workbench.view('w1')
+  await vi.waitUntil(() => workbench.getState().error)
+  expect(workbench.getState().viewed).toBe('')
+  expect(idsOf(workbench)).toEqual([1])
+})
+
 test('requests for news gather, and wait while the page is hidden', async () => {
   const workbench = createWorkbench(7)
   fetch.mockImplementation(async () => Response.json({}))

@@ -54,6 +54,8 @@ export function createWorkbench(threadId: number) {
   const requests = createLatest()
   let running: 'for the user' | 'by itself' | null = null
   let hasOlderPages = false
+  /** The group that the record is about: one that can't be loaded doesn't take its place. */
+  let shown = ''
   let timer: ReturnType<typeof setTimeout> | undefined
 
   /** Null while the user's last request is on its way. */
@@ -76,10 +78,11 @@ export function createWorkbench(threadId: number) {
         ...pageOf(mode, record),
       })
       if (!isCurrent()) return
+      shown = viewed
       setState({ record: applied(mode, record, answer, hasOlderPages), error: '' })
       if (mode !== 'quiet') hasOlderPages = mode === 'records' || mode === 'history'
     } catch (error) {
-      if (isCurrent()) setState({ error: messageOf(error) })
+      if (isCurrent()) setState({ error: messageOf(error), viewed: shown })
     } finally {
       if (isCurrent()) {
         running = null
