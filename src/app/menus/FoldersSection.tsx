@@ -1,4 +1,5 @@
 import { FolderPlus } from 'lucide-react'
+import { useAction } from '../../kit/data/index.ts'
 import { IconButton } from '../../kit/ui/index.ts'
 import { goToChat } from '../panels/goToChat.ts'
 import { useApp } from '../state/useApp.ts'
@@ -11,6 +12,7 @@ import { MenuSection } from './MenuSection.tsx'
 export function FoldersSection() {
   const app = useApp()
   const { chat, dialogs } = app
+  const { run, isBusy } = useAction()
   const folders = useStore(chat, (state) => state.folders)
   const status = useStore(chat, ({ lists }) => lists.folders)
   const open = (folderId: number) => goToChat(app, () => void chat.openFolderView(folderId))
@@ -47,7 +49,8 @@ export function FoldersSection() {
               icon="close"
               label={`Delete folder ${name}`}
               title="Delete folder"
-              onClick={() => void chat.deleteFolder(id)}
+              busy={isBusy(String(id))}
+              onClick={() => void run(String(id), () => chat.deleteFolder(id))}
             />
           }
         >

@@ -1,6 +1,7 @@
 import { FolderKanban, LogOut, Users } from 'lucide-react'
 import type { ChatThread } from '../../chat/index.ts'
 import { Sign } from '../../kit/icons/index.ts'
+import { useAction } from '../../kit/data/index.ts'
 import { IconButton } from '../../kit/ui/index.ts'
 import { goToChat, openThread } from '../panels/goToChat.ts'
 import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
@@ -64,6 +65,7 @@ export function ProjectsSection() {
 
 function SharedConversations({ threads }: { threads: readonly ChatThread[] }) {
   const app = useApp()
+  const { run, isBusy } = useAction()
   return (
     <section className="qv-menu-shared qv-shape-row">
       <h2>
@@ -81,7 +83,8 @@ function SharedConversations({ threads }: { threads: readonly ChatThread[] }) {
               icon={<LogOut />}
               label={`Leave ${thread.title || 'shared conversation'}`}
               title="Leave shared conversation"
-              onClick={() => void app.chat.leaveSharedThread(thread)}
+              busy={isBusy(String(thread.id))}
+              onClick={() => void run(String(thread.id), () => app.chat.leaveSharedThread(thread))}
             />
           }
         >
