@@ -65,6 +65,7 @@ export function StepsSuggestion({ edited, personaName }: EditorPartProps) {
       <Button
         tone="quiet"
         size="small"
+        className="qv-routine-in-text"
         onClick={() => edited.change({ routine_mode: 'single', shape: 'single' })}
       >
         switch to Single
