@@ -133,6 +133,20 @@ test('the text goes along to another conversation, its files don’t', async ({ 
   await expect(chips(page)).toHaveCount(0)
 })
 
+test('a folder’s page takes no files, since the place to write is out of sight', async ({
+  page,
+}) => {
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Open conversations' }).click()
+  await page.getByRole('button', { name: /^MY FOLDERS/ }).click()
+  await page.getByRole('button', { name: /^Quotes and prices/ }).click()
+  await expect(field(page)).toBeHidden()
+  await drop(page, '.qv-conversation', 'sizes.csv')
+  await page.getByRole('button', { name: 'Back to Chat' }).click()
+  await expect(field(page)).toBeVisible()
+  await expect(chips(page)).toHaveCount(0)
+})
+
 test('people are mentioned by keyboard, or with the pointer', async ({ page }) => {
   const people = page.getByRole('listbox', { name: 'Choose a direct-message recipient' })
   await page.goto('/')

@@ -14,9 +14,10 @@ export function useFileDrop(): boolean {
     const controller = new AbortController()
     const { signal } = controller
     const isTaken = ({ target }: DragEvent) => {
-      const { isSending, historyLoading } = chat.getState()
-      const isMeant = target instanceof Element && target.closest('.qv-chat-column') !== null
-      return isMeant && !isSending && !historyLoading
+      const { isSending, historyLoading, view } = chat.getState()
+      const isMeant = target instanceof Element && target.closest('.qv-conversation') !== null
+      // A folder's page hides the place to write.
+      return isMeant && view !== 'folder' && !isSending && !historyLoading
     }
     const onDragOver = (event: DragEvent) => {
       const isOurs = isFree(event)
