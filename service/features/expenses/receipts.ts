@@ -6,7 +6,7 @@ import { download } from '../../world/download.ts'
 import { pageOf } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
-import expenses, { ALL, csvOf, daysOf, isSpent, type Days, type Expense } from './expenses.ts'
+import expenses, { ALL, csvOf, daysOf, isSpent, type Expense } from './expenses.ts'
 import { MATERIALS, VANS } from './sample.ts'
 
 /** What the service reads from a receipt; whoever has bought it checks that. */
@@ -166,15 +166,7 @@ export default function receipts(world: World) {
       .all()
       .filter(({ entry_id }) => entry_id === entry)
       .map(({ id }) => id)
-  world.on('POST /api/budget/receipts/export', ({ json }) => {
-    const { ids, format = 'csv', ...days } = json<Days & { ids: number[]; format: string }>()
-    const listed = own({ ...ALL, ...days }).filter(isSpent)
-    return exportOf(
-      format,
-      listed.filter(({ id }) => !ids || ids.includes(id)),
-    )
-  })
-  return { receiptsOf }
+  return { receiptsOf, exportOf }
 }
 
 const address = (id: number, at: number, kind: string) =>

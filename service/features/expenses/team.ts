@@ -26,6 +26,13 @@ interface Submission {
   entries: (Expense & { receipt_ids: number[] })[]
 }
 
+interface Exported {
+  format: string
+  scope: string
+  ids: number[]
+  submission_ids: number[]
+}
+
 const PAGE_SIZE = 30
 const [owner, tom] = PEOPLE
 const noor = PEOPLE[5]
@@ -33,7 +40,7 @@ const noor = PEOPLE[5]
 export default function team(world: World) {
   const facts = world.use(session)
   const { own, offer } = world.use(expenses)
-  const { receiptsOf } = world.use(receipts)
+  const { receiptsOf, exportOf } = world.use(receipts)
   const isOwner = () => facts.user.id === owner.id
   const submissions = world.table<Submission>({
     item: 'submission',
@@ -138,12 +145,25 @@ export default function team(world: World) {
     submissions.change(find(params.id).id, { status: 'withdrawn' })
     return { success: true }
   })
+  /** What an export for the team covers: whole submissions, else the overview. */
+  const covered = ({ submission_ids, ...days }: Partial<Days & { submission_ids: number[] }>) => {
+    if (submission_ids) return submission_ids.flatMap((id) => find(id).entries)
+    if (!isOwner()) throw refuse(403, 'Only Finance can see the team’s expenses.')
+    return overview({ ...ALL, ...days })
+  }
+  world.on('POST /api/budget/receipts/export', ({ json }) => {
+    const input = json<Days & Exported>()
+    const { format = 'csv', scope, ids, ...chosen } = input
+    const isOfTeam = scope === 'team' || chosen.submission_ids !== undefined
+    const listed = isOfTeam ? covered(chosen) : own({ ...ALL, ...chosen }).filter(isSpent)
+    return exportOf(
+      format,
+      listed.filter(({ id }) => !ids || ids.includes(id)),
+    )
+  })
   world.on('POST /api/budget/team/export', ({ json }) => {
-    const input = json<Days & { format: string; submission_ids: number[] }>()
-    const { format = 'csv', submission_ids, ...days } = input
-    const listed = submission_ids
-      ? submission_ids.flatMap((id) => find(id).entries)
-      : overview({ ...ALL, ...days })
+    const { format = 'csv', ...chosen } = json<Days & Exported>()
+    const listed = covered(chosen)
     const lines = listed.map((it) => `${it.transaction_date}  ${it.vendor}  ${it.amount}`)
     const file =
       format === 'pdf'
