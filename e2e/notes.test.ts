@@ -39,11 +39,17 @@ test('a note is made of an answer, edited and deleted', async ({ page, service }
   await edit.click()
   await notes.getByLabel('Title').fill('Ladders')
   await service.stage('PUT /api/projects/*', { status: 500, body: {} })
+  const refused = page.waitForRequest((request) => request.method() === 'PUT')
   await notes.getByRole('button', { name: 'Save' }).click()
   await expect(notes.getByRole('alert')).toContainText('The project note could not be updated.')
   await expect(notes.getByLabel('Title')).toHaveValue('Ladders')
+  // Somebody else adds to the text meanwhile.
+  const { pathname } = new URL((await refused).url())
+  const longer = { title: 'Safety', note: 'Five questions before anyone climbs.' }
+  await service.ask(`PUT ${pathname}`, longer)
   await notes.getByRole('button', { name: 'Save' }).click()
   await expect(notes.getByRole('heading', { name: 'Ladders' })).toBeVisible()
+  await expect(notes).toContainText('Five questions before anyone climbs.')
   await expect(edit).toBeFocused()
 
   await notes.getByRole('button', { name: 'Delete' }).click()

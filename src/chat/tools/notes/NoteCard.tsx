@@ -11,7 +11,7 @@ interface NoteCardProps {
   isBusy: boolean
   onEdit: () => void
   onClose: () => void
-  onSave: (typed: NoteText) => Promise<void>
+  onSave: (changed: Partial<NoteText>) => Promise<void>
   onDelete: () => void
 }
 

@@ -5,7 +5,7 @@ import { isComplete, type NoteText } from './notes.ts'
 
 interface NoteFormProps {
   note: NoteText
-  onSave: (typed: NoteText) => Promise<void>
+  onSave: (changed: Partial<NoteText>) => Promise<void>
   onClose: () => void
 }
 
@@ -13,8 +13,8 @@ interface NoteFormProps {
 export function NoteForm({ note: { title, note }, onSave, onClose }: NoteFormProps) {
   const form = useForm<NoteText>(
     { title, note },
-    async (typed) => {
-      await onSave(typed)
+    async (typed, changed) => {
+      await onSave(changed)
       return typed
     },
     { onSaved: onClose },

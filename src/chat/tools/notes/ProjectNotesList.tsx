@@ -1,6 +1,6 @@
 import { NotebookPen } from 'lucide-react'
 import { useState } from 'react'
-import { useAction } from '../../../kit/data/index.ts'
+import { readAnew, saveOver, useAction } from '../../../kit/data/index.ts'
 import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
 import { Cards, confirmAction, ListStates, Section } from '../../../kit/ui/index.ts'
 import { NoteCard } from './NoteCard.tsx'
@@ -41,11 +41,16 @@ function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
     selected: { note_id: edited },
   })
 
-  const save = async ({ id }: ProjectNote, text: NoteText) => {
-    await changeNote(projectId, id, text)
-    change((known) => known.map((note) => (note.id === id ? { ...note, ...text } : note)))
-    await reload()
-  }
+  const save = ({ id }: ProjectNote, changed: Partial<NoteText>) =>
+    saveOver(
+      () => readAnew(list, (known) => known.find((note) => note.id === id)),
+      changed,
+      async (whole) => {
+        await changeNote(projectId, id, whole)
+        change((known) => known.map((note) => (note.id === id ? { ...note, ...whole } : note)))
+        await reload()
+      },
+    )
   const remove = ({ id, title }: ProjectNote) => {
     if (!confirmAction(`Delete the project note “${title}”?`)) return
     void run(String(id), async () => {
@@ -83,7 +88,7 @@ function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
                 isBusy={isBusy(String(note.id))}
                 onEdit={() => typed.mayLeave() && setEdited(note.id)}
                 onClose={() => setEdited(null)}
-                onSave={(text) => save(note, text)}
+                onSave={(changed) => save(note, changed)}
                 onDelete={() => remove(note)}
               />
             ))}
