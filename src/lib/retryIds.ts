@@ -26,15 +26,18 @@ export interface RetryIdOptions {
   key?: string
   /** After which failures a repetition is still the same request: by default those without an answer. */
   keepAfter?: (failure: unknown) => boolean
+  /** How long the same payload can be a repetition. Later somebody means it anew. */
+  lastsMs?: number
 }
 
 interface Lease {
   id: string
   payload: string
+  since?: number
 }
 
 export function createRetryIds(options: RetryIdOptions = {}): RetryIds {
-  const { store, key = '', keepAfter = isUnanswered } = options
+  const { store, key = '', keepAfter = isUnanswered, lastsMs = Infinity } = options
   const leases = new Map<string, Lease>(store?.readJson(key, isLeaseList) ?? [])
   const save = () => store?.writeJson(key, [...leases])
 
@@ -55,9 +58,10 @@ export function createRetryIds(options: RetryIdOptions = {}): RetryIds {
     idFor(slot, payload) {
       const text = JSON.stringify(payload) ?? ''
       const known = leases.get(slot)
-      if (known?.payload === text) return known.id
+      const now = Date.now()
+      if (known?.payload === text && now - (known.since ?? now) < lastsMs) return known.id
       const id = uuid()
-      leases.set(slot, { id, payload: text })
+      leases.set(slot, { id, payload: text, since: now })
       save()
       return id
     },
@@ -85,7 +89,7 @@ export type Once = Client<OnceOptions>
  * `idIn` names the field of the body where the service looks for it, if that isn't the head.
  */
 export function createOnce(request: Client, idIn?: string): Once {
-  const ids = createRetryIds()
+  const ids = createRetryIds({ lastsMs: ONE_HOUR_MS })
   return ((address: string, { about, idAs = asItIs, ...options }: OnceOptions = {}) => {
     const { method = 'POST', query, json, form, headers } = options
     const content = about ?? [query, json, form && [...form].map(nameOf)]
@@ -103,6 +107,8 @@ export function createOnce(request: Client, idIn?: string): Once {
 
 /** For the few writes that keep their ids themselves, since an answer doesn't end them. */
 export const idInHead = (id: string) => ({ 'X-Client-Request-Id': id })
+
+const ONE_HOUR_MS = 3_600_000
 
 const asItIs = (id: string) => id
 
