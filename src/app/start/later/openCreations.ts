@@ -19,7 +19,10 @@ export const openCreations: Step = (app) => {
     const scope = account.getState().creativesScope
     const result = results.of(results.store.getState(), 'creative_design', scope)
     if (!result) return
-    const open = panels.registered.filter(({ id }) => panels.getState()[id]?.isOpen)
+    const open = panels.registered.filter(({ id }) => {
+      const panel = panels.getState()[id]
+      return panel?.isOpen || panel?.isComing
+    })
     if (open.some(({ id }) => !GIVES_WAY.has(id))) return
     const isThere = open.some(({ id }) => id === 'creatives')
     if (!isThere && wouldLoseEdits(app)) return
@@ -27,6 +30,8 @@ export const openCreations: Step = (app) => {
     if (!isThere && !needsMoreRoom({ panel: 'creatives' }))
       openPanelExclusive(app, { panel: 'creatives' })
   }
-  follow()
-  return [results.store.subscribe(follow), panels.subscribe(follow)]
+  // While one panel closes, nobody knows yet which comes next.
+  const look = () => queueMicrotask(follow)
+  look()
+  return [results.store.subscribe(look), panels.subscribe(look)]
 }
