@@ -13,7 +13,7 @@ import calendar from '../calendar/events.ts'
 import conversations from '../chat/conversations.ts'
 import dashboard from '../home/dashboard.ts'
 import integrations from '../integrations/integrations.ts'
-import { REMINDERS } from './sample.ts'
+import { sampleReminders } from './sample.ts'
 import { inWords, nextTime } from './times.ts'
 
 export interface StoredReminder {
@@ -68,7 +68,7 @@ export default function reminders(world: World) {
 
   const table = world.table<StoredReminder>({
     item: 'reminder',
-    sample: REMINDERS.map((sample) => ({
+    sample: sampleReminders().map((sample) => ({
       ...sample,
       schedule: { ...defaultReminderSchedule(ownZone), ...sample.schedule },
     })),

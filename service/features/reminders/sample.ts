@@ -8,8 +8,11 @@ type Sample = Partial<Omit<StoredReminder, 'schedule'>> & {
   schedule?: Partial<StoredReminder['schedule']>
 }
 
-/** The one that is due goes by email, so that no conversation begins with it. */
-export const REMINDERS: Sample[] = [
+/**
+ * Made anew for each world: a service that runs for an hour would begin with all of them due. The one
+ * that is due goes by email, so that no conversation begins with it.
+ */
+export const sampleReminders = (): Sample[] => [
   {
     message: 'Send the insurance papers to Milton Bakery',
     remind_at: minutesAgo(20),
