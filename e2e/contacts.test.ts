@@ -94,6 +94,25 @@ test('the list is as it was left when the user comes back from a contact', async
   await expect(far.locator(':focus')).toBeVisible()
 })
 
+test('with the first address of a contact, alerts about them can be turned on', async ({
+  page,
+  service,
+}) => {
+  await service.ask('POST /api/contacts/create', { first_name: 'Zeno' })
+  await open(page)
+  await page.getByRole('searchbox', { name: 'Search contacts' }).fill('zeno')
+  await press(page, /^Zeno/)
+  const alerts = page.getByRole('checkbox', { name: 'Immediate alerts for me' })
+  await expect(page.getByText('Add an email address or phone number first.')).toBeVisible()
+  await press(page, 'Edit')
+  await page.getByLabel('Primary email').fill('zeno@zeno.example')
+  await press(page, 'Save Changes')
+  await expect(page.getByText('✓ Saved')).toBeVisible()
+  await press(page, 'Back to Contact')
+  await alerts.click()
+  await expect(alerts).toBeChecked()
+})
+
 test('whoever types on while a contact is created goes on in it', async ({ page, service }) => {
   await open(page)
   await press(page, 'New contact')

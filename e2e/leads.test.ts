@@ -40,11 +40,14 @@ test('a lead goes from its first words to won, and counts in its month', async (
   await press(page, 'Boat house')
   await page.getByLabel('Sales stage').selectOption('Won')
   await page.getByLabel('Deal value').fill('5000')
-  const { year, month } = await page.evaluate(() => {
+  const { first, name } = await page.evaluate(() => {
     const now = new Date()
-    return { year: now.getFullYear(), month: String(now.getMonth() + 1).padStart(2, '0') }
+    return {
+      first: `${now.getFullYear()}-${String(now.getMonth() + 1).padStart(2, '0')}-01`,
+      name: now.toLocaleDateString('en-US', { month: 'long', year: 'numeric' }),
+    }
   })
-  await page.getByLabel('Actual close date').fill(`${year}-${month}-01`)
+  await page.getByLabel('Actual close date').fill(first)
   await press(page, 'Save lead')
   await tab(page, 'Performance')
   await expect(page.getByText(/of saved target reached|Set a target above/)).toBeVisible()
@@ -53,7 +56,7 @@ test('a lead goes from its first words to won, and counts in its month', async (
   await press(page, 'Save target')
   await expect(page.getByText('Sales target saved.')).toBeVisible()
   await expect(page.getByRole('progressbar')).toHaveAttribute('aria-valuetext', /of \$100,000\.00/)
-  await expect(page.getByRole('row', { name: `${year}-${month}` })).toContainText('$100,000.00')
+  await expect(page.getByRole('row', { name })).toContainText('$100,000.00')
 })
 
 test('what somebody else has changed is noticed, and the next press lays the rest over it', async ({

@@ -203,8 +203,8 @@ export const contactTitle = (contact: ListedContact): string =>
   contactName(contact) || contact.company || contact.email || 'Contact'
 
 /** What tells two people of the same name apart. */
-export const contactWays = ({ email, phone, company }: ListedContact): string =>
-  [email, phone, company].filter(Boolean).join(' · ')
+export const contactWays = ({ email, phone, company }: ListedContact): string[] =>
+  [email, phone, company].filter(Boolean)
 
 /** Who can see it, in two or three words. */
 export function accessLabel({ visibility, access_relationship }: ListedContact): string {

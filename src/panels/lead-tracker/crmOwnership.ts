@@ -1,7 +1,8 @@
 import { formatMoment } from '../../lib/time.ts'
 import type { CrmOwner, LeadSourceLink } from './leads.ts'
 
-const CRM_NAMES = new Map([
+/** As they write themselves. */
+export const CRM_NAMES: ReadonlyMap<string, string> = new Map([
   ['jobnimbus', 'JobNimbus'],
   ['hubspot', 'HubSpot'],
   ['zoho', 'Zoho CRM'],

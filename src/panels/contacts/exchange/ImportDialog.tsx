@@ -165,6 +165,7 @@ function SourceChoice({ source, personalOnly, action, onChange, onReview }: Sour
         <SelectField<Visibility>
           label="Save these contacts as"
           options={VISIBILITIES}
+          disabled={action.busy}
           value={source.visibility}
           onChange={(visibility) => onChange({ visibility })}
         />

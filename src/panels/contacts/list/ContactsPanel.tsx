@@ -114,7 +114,6 @@ export default function ContactsPanel(props: ContactsPanelProps) {
             <PanelTabs
               label="Contact view"
               {...field('scope')}
-
               options={CONTACT_SCOPES.map(({ count: name, ...option }) => ({
                 ...option,
                 count: name ? stats?.[name] : undefined,

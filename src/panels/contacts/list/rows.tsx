@@ -26,11 +26,13 @@ export function ContactRow(props: ContactRowProps) {
     visibility === 'personal' && owner_name && contact.access_relationship !== 'owner'
   const isPhone = useIsPhone()
   const ways = contactWays(contact)
+  const access = !personalOnly && accessLabel(contact)
+  const kind = titleCaseKey(type)
   const badges = (
     <span className="qv-contact-badges">
       {isOfSomebody && <span>Owned by {owner_name}</span>}
-      {type && <Badge>{titleCaseKey(type)}</Badge>}
-      {!personalOnly && <Badge>{accessLabel(contact)}</Badge>}
+      {kind && kind !== access && <Badge>{kind}</Badge>}
+      {access && <Badge>{access}</Badge>}
     </span>
   )
   return (
@@ -41,11 +43,17 @@ export function ContactRow(props: ContactRowProps) {
       note={
         isPhone ? (
           <>
-            {ways && <span className="qv-contact-ways">{ways}</span>}
+            {ways.length > 0 && (
+              <span className="qv-contact-ways">
+                {ways.map((way, place) => (
+                  <span key={way}>{place > 0 ? ` · ${way}` : way}</span>
+                ))}
+              </span>
+            )}
             {badges}
           </>
         ) : (
-          ways
+          ways.join(' · ')
         )
       }
       end={!isPhone && badges}
@@ -92,6 +100,6 @@ export const StaffRow = ({ member }: { member: StaffMember }) => (
           'No work contact details on file.'}
       </>
     }
-    end={member.role && <Badge>{member.role}</Badge>}
+    end={member.role && <Badge>{titleCaseKey(member.role)}</Badge>}
   />
 )

@@ -78,10 +78,10 @@ function waysTo({ contact, company_relationships: links }: ContactDetail) {
     ['Primary email', email && mail(email)],
     ['Primary phone', phone && call(phone)],
     ...additional_emails.map(
-      ({ label, value }) => [`${label || 'Other'} email`, mail(value)] as const,
+      ({ label, value }) => [`${label || 'Other'} email`, value && mail(value)] as const,
     ),
     ...additional_phones.map(
-      ({ label, value }) => [`${label || 'Other'} phone`, call(value)] as const,
+      ({ label, value }) => [`${label || 'Other'} phone`, value && call(value)] as const,
     ),
     ['Company relationships', links.length > 0 ? links.map(relationshipLine) : null],
     ['Company', company],

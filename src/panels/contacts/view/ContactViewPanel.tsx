@@ -112,7 +112,12 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
                 </PeopleSection>
               )}
               <Badges {...shown} />
-              <PersonAlertPreference key={contactId} type="contact" id={contactId} />
+              <PersonAlertPreference
+                key={contactId}
+                type="contact"
+                id={contactId}
+                when={frame.isOpen}
+              />
               <ContactDetails
                 detail={shown}
                 personalOnly={personalOnly}
@@ -148,9 +153,11 @@ function Badges({ contact }: ContactDetail) {
   return (
     <Toolbar>
       {type && <Badge>{type.charAt(0).toUpperCase() + type.slice(1)}</Badge>}
-      <Badge tone={isActive ? 'success' : 'neutral'}>
-        {isActive ? 'Active' : status === 'inactive' ? 'Inactive' : 'Deleted'}
-      </Badge>
+      {status && (
+        <Badge tone={isActive ? 'success' : 'neutral'}>
+          {isActive ? 'Active' : status === 'inactive' ? 'Inactive' : 'Deleted'}
+        </Badge>
+      )}
       <Badge tone={visibility === 'company' ? 'accent' : 'warning'}>
         {access === 'Shared with me' ? access : `${access} access`}
       </Badge>

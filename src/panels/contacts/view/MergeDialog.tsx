@@ -114,7 +114,8 @@ const optionOf = (contact: ListedContact) => ({
   help: waysOrNumber(contact),
 })
 
-const waysOrNumber = (contact: ListedContact) => contactWays(contact) || `Contact #${contact.id}`
+const waysOrNumber = (contact: ListedContact) =>
+  contactWays(contact).join(' · ') || `Contact #${contact.id}`
 
 interface Reviewed extends ReviewedMerge {
   duplicate: ListedContact

@@ -9,6 +9,7 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { purgeQuestion } from '../list/purgeQuestion.ts'
+import { CRM_NAMES } from '../crmOwnership.ts'
 import type { LeadSourceLink } from '../leads.ts'
 import { text } from '../../../lib/read.ts'
 import { formatMoment } from '../../../lib/time.ts'
@@ -190,7 +191,11 @@ function Source({ source }: { source: LeadSourceLink }) {
   )
   const state = verified_at ? 'Verified' : 'Captured'
   return (
-    <Section title={[provider, state, remote_status].filter(Boolean).join(' · ')}>
+    <Section
+      title={[CRM_NAMES.get(provider) ?? provider, state, remote_status]
+        .filter(Boolean)
+        .join(' · ')}
+    >
       <p>
         Record {remote_id} ·{' '}
         {verified_at ? `Last verified ${formatMoment(verified_at)}` : 'Local source'}

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import {
   tieFields,
   useAction,
+  useEver,
   useSelection,
   useSteady,
   type Loaded,
@@ -60,7 +61,9 @@ export function LeadList(props: LeadListProps) {
     shown: list.data?.leads.map(({ id }) => id),
     rests: list.outdated || action.busy,
   })
-  const { leads = [], total = 0, page = 1, has_more, has_records, team } = list.data ?? {}
+  const { leads = [], total = 0, page = 1, has_more, has_records } = list.data ?? {}
+  // A failed search doesn't take the choice of whose leads away.
+  const team = useEver(list.data?.team ?? false)
   const chosen = leads.filter(({ id }) => selection.has(id))
   const stages = stagesIn(view)
   const counts = list.outdated ? undefined : list.data?.stage_counts
@@ -101,7 +104,7 @@ export function LeadList(props: LeadListProps) {
         })
       : changeAll((lead) => saveLead(lead, { stage: to }))
 
-  const shared = { leads, selection, team: team ?? false, onOpen: openLead }
+  const shared = { leads, selection, team, onOpen: openLead }
   const field = tieFields(filters, onFilter)
   return (
     <>

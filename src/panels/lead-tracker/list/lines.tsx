@@ -1,5 +1,6 @@
 import { ellipsis } from '../../../lib/text.ts'
 import { CrmOwnershipLines } from '../CrmOwnershipLines.tsx'
+import { CRM_NAMES } from '../crmOwnership.ts'
 import { labelFromKey, type TrackedLead } from '../tracked.ts'
 
 export const StageBadge = ({ stage }: TrackedLead) => (
@@ -8,7 +9,8 @@ export const StageBadge = ({ stage }: TrackedLead) => (
   </span>
 )
 
-export const sourceLabel = ({ source }: TrackedLead) => labelFromKey(source || 'manual')
+export const sourceLabel = ({ source }: TrackedLead) =>
+  CRM_NAMES.get(source) ?? labelFromKey(source || 'manual')
 
 /** Another system has confirmed that it keeps this lead too. */
 export const isLinked = ({ sources }: TrackedLead) => sources.some(({ verified_at }) => verified_at)

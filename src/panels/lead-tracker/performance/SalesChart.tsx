@@ -1,5 +1,4 @@
-import { formatDate, parseServiceTime } from '../../../lib/time.ts'
-import { scaleOf, type SeriesMonth } from './series.ts'
+import { monthName, scaleOf, type SeriesMonth } from './series.ts'
 
 interface SalesChartProps {
   series: readonly SeriesMonth[]
@@ -30,7 +29,7 @@ export function SalesChart({ series, year, currency }: SalesChartProps) {
           <g key={month}>
             <rect x={x} y={heightOf(sold)} width="32" height={BASE - heightOf(sold)} />
             <text x={x + 16} y="243">
-              {shortName(month)}
+              {monthName(month, { month: 'short' })}
             </text>
             {goal !== null && (
               <line x1={x - 2} x2={x + 34} y1={heightOf(goal)} y2={heightOf(goal)} data-goal="" />
@@ -43,9 +42,4 @@ export function SalesChart({ series, year, currency }: SalesChartProps) {
       })}
     </svg>
   )
-}
-
-function shortName(month: string): string {
-  const first = parseServiceTime(`${month}-01`)
-  return first ? formatDate(first, { month: 'short' }) : month
 }

@@ -23,6 +23,7 @@ import { request, saveTarget, type LeadScope } from '../requests.ts'
 import { SalesChart } from './SalesChart.tsx'
 import {
   isAmount,
+  monthName,
   progressOf,
   readSales,
   readYear,
@@ -54,7 +55,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
   const sales = useLoad(
     ['sales', query],
     (signal) => request('/summary', { query: { ...query }, signal, read: readSales }),
-    { keepOld: true },
+    { keepOld: true, news: ['lead_tracker'] },
   )
   /** A typed target belongs to what is shown. */
   const guarded = (change: () => void) => {
@@ -131,7 +132,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
                 label={`${isCumulative ? 'Cumulative' : 'Monthly'} sales — ${currency}`}
                 entries={series.map((entry) => ({ ...entry, id: entry.month }))}
                 columns={columnsFor(money)}
-                nameOf={(entry) => entry.month}
+                nameOf={(entry) => monthName(entry.month)}
               />
             </>
           )
@@ -149,7 +150,7 @@ const withTarget = (known: SalesSummary, month: string, target: number): SalesSu
 type Money = (amount: number) => string
 
 const columnsFor = (money: Money): Column<SeriesMonth & { id: string }>[] => [
-  { name: 'Month', cell: ({ month }) => month },
+  { name: 'Month', cell: ({ month }) => monthName(month) },
   { name: 'Actual won', align: 'end', cell: ({ sold }) => money(sold) },
   { name: 'Target', align: 'end', cell: ({ goal }) => (goal === null ? 'Not set' : money(goal)) },
   { name: 'Won / lost', align: 'end', cell: ({ won, lost }) => `${won} / ${lost}` },
@@ -195,6 +196,7 @@ interface MonthOverviewProps {
 function MonthOverview(props: MonthOverviewProps) {
   const { month, months, canSet, money, onMonth, children } = props
   const { sold, goal, percent, left } = progressOf(month)
+  const name = monthName(month.month)
   const reached = percent === null ? null : Math.min(100, percent)
   return (
     <section aria-label="Monthly sales overview" className="qv-sales-month">
@@ -203,7 +205,7 @@ function MonthOverview(props: MonthOverviewProps) {
         <SelectField
           label="Month"
           aria-label="Summary month"
-          options={months.map((entry, value) => ({ value, label: entry.month }))}
+          options={months.map((entry, value) => ({ value, label: monthName(entry.month) }))}
           value={months.indexOf(month)}
           onChange={onMonth}
         />
@@ -213,8 +215,8 @@ function MonthOverview(props: MonthOverviewProps) {
           <Hint>Account administrators set company targets. Choose My Sales to set your own.</Hint>
         )}
       </div>
-      <Stats aria-label={`${month.month} saved sales progress`}>
-        <Stat label={`Actual won · ${month.month}`} value={money(sold)} />
+      <Stats aria-label={`${name} saved sales progress`}>
+        <Stat label={`Actual won · ${name}`} value={money(sold)} />
         <Stat label="Saved target" value={goal === null ? 'Not set' : money(goal)} />
         <Stat
           label={goal !== null && sold > goal ? 'Above target' : 'Remaining'}
@@ -307,10 +309,9 @@ function YearFigures({ summary, money }: { summary: SalesSummary; money: Money }
       </Stats>
       <Hint as="div">
         <p>
-          Won deal value by actual close date. This is sales tracking, not accounting revenue.
-          Orange bars: won value. Line: target. Missing targets leave gaps; cumulative targets
-          appear only when every preceding month has a target, including an explicit zero where
-          appropriate.
+          Won deal value by actual close date. This is sales tracking, not accounting revenue. Bars:
+          won value. Line: target. Missing targets leave gaps; cumulative targets appear only when
+          every preceding month has a target, including an explicit zero where appropriate.
         </p>
         {open_missing_value + won_missing_value + closed_missing_date > 0 && (
           <p role="status">

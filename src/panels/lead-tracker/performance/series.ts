@@ -1,4 +1,5 @@
 import { flag, list, maybe, number, record, textId, type Read } from '../../../lib/read.ts'
+import { formatDate, parseServiceTime } from '../../../lib/time.ts'
 import type { LeadScope } from '../requests.ts'
 
 const readMonth = record({
@@ -42,6 +43,14 @@ export interface SeriesMonth extends SalesMonth {
   /** None where nobody has set one. */
   goal: number | null
 }
+
+/** "2026-03" reads "March 2026". */
+export function monthName(month: string, style: Intl.DateTimeFormatOptions = IN_FULL): string {
+  const first = parseServiceTime(`${month}-01`)
+  return first ? formatDate(first, style) : month
+}
+
+const IN_FULL = { month: 'long', year: 'numeric' } as const
 
 /** What the chart and the table show; sums of targets end at the first month without one. */
 export function seriesOf(months: readonly SalesMonth[], isCumulative: boolean): SeriesMonth[] {

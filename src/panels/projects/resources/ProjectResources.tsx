@@ -15,7 +15,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { announce, listen } from '../../../lib/events.ts'
 import { BrandGuide } from './BrandGuide.tsx'
-import { ResourcePicker } from './ResourcePicker.tsx'
+import { NOTHING_PICKED, ResourcePicker } from './ResourcePicker.tsx'
 import {
   concernsResources,
   fileToView,
@@ -41,6 +41,7 @@ export default memo(function ProjectResources(props: ProjectResourcesProps) {
 function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
   const [isOpen, setOpen] = useState(false)
   const [isPicking, setPicking] = useState(false)
+  const [picked, setPicked] = useState(NOTHING_PICKED)
   const [viewed, setViewed] = useState<ProjectResource | null>(null)
   const action = useAction()
   const { notice, tell } = useNotice()
@@ -108,7 +109,13 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
       {notice}
       <Failures action={action} />
       {canManage && isPicking && (
-        <ResourcePicker projectId={projectId} busy={action.busy} onShare={share} />
+        <ResourcePicker
+          projectId={projectId}
+          picked={picked}
+          onPick={setPicked}
+          busy={action.busy}
+          onShare={share}
+        />
       )}
       <ListStates
         load={list}

@@ -1,13 +1,5 @@
-import { useState } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
-import {
-  Button,
-  Failures,
-  FieldGrid,
-  SearchField,
-  Select,
-  SelectField,
-} from '../../../kit/ui/index.ts'
+import { Button, Failures, FieldGrid, SearchField, SelectField } from '../../../kit/ui/index.ts'
 import {
   CHOICES_AT_ONCE,
   loadChoices,
@@ -16,29 +8,40 @@ import {
   type ResourceKind,
 } from './resources.ts'
 
+export interface PickedResource {
+  query: ChoiceQuery
+  chosen: number | null
+}
+
+export const NOTHING_PICKED: PickedResource = {
+  query: { kind: 'file', search: '', offset: 0 },
+  chosen: null,
+}
+
 interface ResourcePickerProps {
   projectId: number
+  /** Outlives the picker, which can be put away meanwhile. */
+  picked: PickedResource
+  onPick: (picked: PickedResource) => void
   busy: boolean
   /** Tells whether it worked. */
   onShare: (kind: ResourceKind, id: number) => Promise<boolean>
 }
 
 /** Chooses something that the user has, to share it with a project. */
-export function ResourcePicker({ projectId, busy, onShare }: ResourcePickerProps) {
-  const [query, setQuery] = useState<ChoiceQuery>({ kind: 'file', search: '', offset: 0 })
-  const [chosen, setChosen] = useState<number | null>(null)
+export function ResourcePicker(props: ResourcePickerProps) {
+  const { projectId, picked, onPick, busy, onShare } = props
+  const { query, chosen } = picked
   const choices = useLoad(
     ['resource choices', projectId, query],
     (signal) => loadChoices(projectId, query, signal),
     { keepOld: true },
   )
   const { items = [], more = false } = choices.data ?? {}
-  const ask = (part: Partial<ChoiceQuery>) => {
-    setChosen(null)
-    setQuery({ ...query, offset: 0, ...part })
-  }
+  const ask = (part: Partial<ChoiceQuery>) =>
+    onPick({ query: { ...query, offset: 0, ...part }, chosen: null })
   const share = async () => {
-    if (chosen !== null && (await onShare(query.kind, chosen))) setChosen(null)
+    if (chosen !== null && (await onShare(query.kind, chosen))) onPick({ query, chosen: null })
   }
   return (
     <div className="qv-resource-picker qv-shape-container">
@@ -46,6 +49,7 @@ export function ResourcePicker({ projectId, busy, onShare }: ResourcePickerProps
         <SelectField<ResourceKind>
           label="Choose from"
           options={RESOURCE_KINDS}
+          disabled={busy}
           value={query.kind}
           onChange={(kind) => ask({ kind })}
         />
@@ -53,13 +57,15 @@ export function ResourcePicker({ projectId, busy, onShare }: ResourcePickerProps
           label="Search by name"
           placeholder="Search your saved items…"
           restMs={150}
+          disabled={busy}
           value={query.search}
           onChange={(search) => ask({ search })}
         />
-        <Select<number | null>
-          aria-label="Saved item"
+        <SelectField<number | null>
+          label="Saved item"
           className="qv-field-wide"
-          disabled={choices.outdated || choices.loading}
+          help={choices.data && items.length === 0 && 'There is nothing to choose here.'}
+          disabled={busy || choices.outdated || choices.loading}
           options={[
             { value: null, label: 'Select an item…' },
             ...items.map(({ id, name, revision }) => ({
@@ -68,7 +74,7 @@ export function ResourcePicker({ projectId, busy, onShare }: ResourcePickerProps
             })),
           ]}
           value={chosen}
-          onChange={setChosen}
+          onChange={(id) => onPick({ query, chosen: id })}
         />
       </FieldGrid>
       <Failures load={choices} />
