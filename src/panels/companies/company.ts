@@ -1,3 +1,4 @@
+import { isOutdated } from '../../kit/data/shownLists.ts'
 import type { CompanyRef } from '../../kit/panels/index.ts'
 import { createClient } from '../../lib/http.ts'
 import { formatMoney, type Amount } from '../../lib/money.ts'
@@ -192,6 +193,21 @@ export const askCompanies = createClient({
   fallback: 'Save failed',
   accept: ({ success }) => success !== false,
 })
+
+/** After a save whose answer was lost, the version that is in the way of the next is the user's own. */
+export async function saveUnlessSaved<Saved>(
+  save: () => Promise<Saved>,
+  load: () => Promise<Saved>,
+  isOwn: (latest: Saved) => boolean,
+): Promise<Saved> {
+  try {
+    return await save()
+  } catch (failure) {
+    const latest = isOutdated(failure) ? await load().catch(() => null) : null
+    if (latest && isOwn(latest)) return latest
+    throw failure
+  }
+}
 
 /** Why a user has no company of their own. */
 export type NoCompany = 'no_company_assigned' | 'no_internal_company'

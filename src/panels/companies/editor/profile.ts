@@ -1,7 +1,7 @@
 import { saveOver } from '../../../kit/data/saveOver.ts'
 import { errorText, RequestError } from '../../../lib/http.ts'
 import { fieldsOf, id, idOf, list, textOf, type Fields } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createRetryIds, idInHead } from '../../../lib/retryIds.ts'
 import { BUSINESS_WEEKDAYS } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import {
@@ -100,7 +100,7 @@ export const changeCompany = (companyId: number, changes: Partial<Company>) =>
     (company) => post(companyId, company),
   )
 
-const once = createOnce(askCompanies)
+const retryIds = createRetryIds()
 
 /** Gives the new company's id. */
 export async function createCompany(
@@ -114,17 +114,23 @@ export async function createCompany(
     company_name: values.company_name.trim(),
     ...(isOwn && { creation_context: 'my_company' }),
   }
-  const response = await once('/api/companies/with-profile', {
-    ...PROFILE_WORDING,
-    json: body,
-    read: 'response',
+  return retryIds.send('new company', body, async (requestId) => {
+    const response = await askCompanies('/api/companies/with-profile', {
+      ...PROFILE_WORDING,
+      method: 'POST',
+      headers: idInHead(requestId),
+      json: body,
+      read: 'response',
+    })
+    const answer = fieldsOf(await response.json().catch(() => null))
+    const created = idOf(answer['id'])
+    if (response.status === 201 && created && fieldsOf(answer['company'])['id'] === created)
+      return created
+    const reason = errorText(answer, PROFILE_WORDING.errors)
+    if (reason) throw new RequestError(reason, 'refused', response.status, answer)
+    // It may be there all the same: the next press asks for the same one.
+    throw new Error(UNCONFIRMED)
   })
-  const answer = fieldsOf(await response.json().catch(() => null))
-  const created = idOf(answer['id'])
-  if (response.status === 201 && created && fieldsOf(answer['company'])['id'] === created)
-    return created
-  const reason = errorText(answer, PROFILE_WORDING.errors) ?? UNCONFIRMED
-  throw new RequestError(reason, 'refused', response.status, answer)
 }
 
 const NUMBERS = ['founded', 'employee_count']

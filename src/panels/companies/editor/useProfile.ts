@@ -49,7 +49,7 @@ export function useProfile(options: ProfileOptions): ProfileForm {
       onChanged()
       return profile
     },
-    { onSaved, checks: { company_name: 'Company name is required.' } },
+    { onSaved, checks: id ? {} : { company_name: 'Company name is required.' } },
   )
   return { ...form, isNew: !id, isSaved: isSaved && !form.dirty && !form.saving }
 }

@@ -35,10 +35,7 @@ export function ProductForm({ rows, row, onDone }: ProductFormProps) {
     <form
       className="qv-company-card qv-shape-container"
       noValidate
-      onSubmit={(event) => {
-        event.preventDefault()
-        void rows.save(row).then((isSaved) => isSaved && onDone('Product saved.'))
-      }}
+      onSubmit={product.submit(() => onDone('Product saved.'))}
     >
       <TextField label="Product name" required data-row-field={`${row}.name`} {...field('name')} />
       <TextAreaField label="Description" {...field('description')} />

@@ -11,6 +11,7 @@ import {
   SelectField,
   useNotice,
 } from '../../../kit/ui/index.ts'
+import { saveUnlessSaved } from '../company.ts'
 import { SupportKnowledge } from '../support/SupportKnowledge.tsx'
 import {
   loadRelationship,
@@ -81,7 +82,13 @@ function Choice({ companyId, data, record, mayBeClient }: ChoiceProps) {
     parent_company_id: stored.parent_company_id,
   }
   const form = useForm(saved, async (choice) => {
-    const answer = await saveRelationship(companyId, choice, stored.revision)
+    const answer = await saveUnlessSaved(
+      () => saveRelationship(companyId, choice, stored.revision),
+      () => loadRelationship(companyId),
+      ({ relationship: latest }) =>
+        latest.relationship === choice.relationship &&
+        latest.parent_company_id === choice.parent_company_id,
+    )
     record.change(() => answer)
     tell('Relationship saved.')
     return choice

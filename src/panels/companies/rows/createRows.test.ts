@@ -88,6 +88,28 @@ test('a new row stands there once, whatever is loaded before its answer', async 
   expect(rows.find(added)).toMatchObject({ saved: { id: 7 }, typed: { price: 34 } })
 })
 
+test('whoever deletes the double of a new row and saves that again has it', async () => {
+  replaceAsker({ alert: () => {}, confirm: () => true, prompt: () => null })
+  const { rows, open, shown, keyOf } = setUp([])
+  const added = rows.add({ name: 'Felt' })
+  const lost = rows.save(added)
+  open[0]?.fail()
+  await lost
+  rows.load([part(7, 'Felt')])
+  const removed = rows.remove(keyOf('Felt'))
+  await vi.waitFor(() => expect(open).toHaveLength(2))
+  open[1]?.answer({})
+  await removed
+  const saved = rows.save(added)
+  // The service answers as it has before, then to a new request.
+  open[2]?.answer({ id: 7 })
+  await vi.waitFor(() => expect(open).toHaveLength(4))
+  open[3]?.answer({ id: 8 })
+  await saved
+  rows.load([part(8, 'Felt')])
+  expect(shown()).toEqual(['Felt'])
+})
+
 test('a new row that is deleted while it is being saved is gone from the service too', async () => {
   replaceAsker({ alert: () => {}, confirm: () => true, prompt: () => null })
   const { rows, open, shown } = setUp([])

@@ -60,6 +60,8 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
   let news = 0
   /** Loaded while a new row waited for its id: one of them may be that row. */
   let unplaced: readonly Row[] = []
+  /** The ids of those that are deleted here. */
+  const deleted = new Set<number>()
 
   const made = (saved: Row, typed: Partial<Row> = UNTOUCHED): [RowKey, RowState<Row>] => [
     ++lastKey,
@@ -123,7 +125,9 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
     update(key, () => ({ error: complaint, saving: complaint === null }))
     if (complaint !== null) return false
     try {
-      const stored = await options.save(sent, key)
+      let stored = await options.save(sent, key)
+      // After a lost answer its double was deleted: what has made that makes it no second time.
+      if (!sent.id && stored.id && deleted.has(stored.id)) stored = await options.save(sent, key)
       news++
       const typedThere = takeDouble(key, stored.id)
       update(key, ({ typed }) => ({
@@ -149,9 +153,11 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
     await saves.get(key)
     const row = find(key)
     if (row && !isNew(row)) {
+      deleted.add(row.saved.id)
       try {
         await options.remove(row.saved)
       } catch (failure) {
+        deleted.delete(row.saved.id)
         refused(key, failure)
         return false
       }

@@ -1,4 +1,5 @@
-import { currentRow, type RowKey, type Rows, type Stored } from './createRows.ts'
+import type { FormEvent } from 'react'
+import { currentRow, isUnsaved, type RowKey, type Rows, type Stored } from './createRows.ts'
 import { useOfRow } from './useRows.ts'
 
 /**
@@ -12,6 +13,13 @@ export function useRowFields<Row extends Stored>(rows: Rows<Row>, key: RowKey, f
   return {
     ...row,
     values,
+    /** `<form onSubmit={row.submit(onSaved)}>`: whoever has typed on meanwhile keeps it open. */
+    submit: (onSaved: () => void) => async (event: FormEvent) => {
+      event.preventDefault()
+      const isSaved = await rows.save(key)
+      const latest = rows.find(key)
+      if (isSaved && latest && !isUnsaved(latest)) onSaved()
+    },
     field: <Name extends keyof Row & string>(name: Name) => ({
       field: `${family}.${name}`,
       value: values[name],

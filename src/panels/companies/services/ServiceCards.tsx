@@ -13,7 +13,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import type { CompanyService } from '../company.ts'
-import type { RowKey, Rows } from '../rows/createRows.ts'
+import { isUnsaved, type RowKey, type Rows } from '../rows/createRows.ts'
 import { useOfRow, useOfRows } from '../rows/useRows.ts'
 import { ServiceForm } from './ServiceForm.tsx'
 import { NEW_SERVICE, priceLine } from './services.ts'
@@ -147,8 +147,9 @@ interface ServiceCardProps extends ServiceCardsProps {
 
 function ServiceCard({ rows, row, onOpen }: ServiceCardProps) {
   const service = useOfRow(rows, row, ({ saved }) => saved)
+  const hasNews = useOfRow(rows, row, isUnsaved)
   if (!service) return null
-  const state = service.id ? (service.is_active ? 'Active' : 'Inactive') : 'Unsaved'
+  const state = hasNews ? 'Unsaved' : service.is_active ? 'Active' : 'Inactive'
   return (
     <Row
       title={

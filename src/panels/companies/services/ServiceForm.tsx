@@ -36,10 +36,7 @@ export function ServiceForm({ rows, row, onClose }: ServiceFormProps) {
     <form
       className="qv-company-card qv-shape-container"
       noValidate
-      onSubmit={(event) => {
-        event.preventDefault()
-        void rows.save(row).then((isSaved) => isSaved && onClose('Service saved.'))
-      }}
+      onSubmit={service.submit(() => onClose('Service saved.'))}
     >
       <h4>{isAdded ? 'New service' : 'Edit service'}</h4>
       <TextField label="Service name" required autoFocus {...field('name')} />

@@ -38,11 +38,8 @@ export const serviceRows = (
       'unit',
       'is_active',
     ],
-    read(answer) {
-      const stored = readService(answer['service'] ?? answer)
-      if (stored) return stored
-      throw new Error('The save response was incomplete. Reload Services before trying again.')
-    },
+    read: (answer) => readService(answer['service'] ?? answer),
+    unreadable: 'The save response was incomplete. Reload Services before trying again.',
   }),
   blank: () => NEW_SERVICE,
   check: ({ name }) => (name.trim() ? null : 'Service name is required'),

@@ -11,6 +11,8 @@ import {
   TextAreaField,
   useNotice,
 } from '../../../kit/ui/index.ts'
+import { saveUnlessSaved } from '../company.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
 import {
   createDraft,
   documentOf,
@@ -18,7 +20,6 @@ import {
   isValid,
   loadKnowledge,
   saveKnowledge,
-  type Draft,
   type SupportRecord,
 } from './knowledge.ts'
 import { PublishedTopics } from './PublishedTopics.tsx'
@@ -36,7 +37,8 @@ const DISCARD =
 export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
   const [draft] = useState(() => createDraft(first))
   const [search, setSearch] = useState('')
-  const [hasConflict, setConflict] = useState(false)
+  /** Somebody else has saved meanwhile: why only a reload helps, whatever else works in the panel. */
+  const [conflict, setConflict] = useState<string | null>(null)
   const action = useAction()
   const { notice, tell } = useNotice(Infinity)
   const dirty = useStore(draft, isDirty)
@@ -49,7 +51,11 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
       tell(null)
       const sent = draft.getState()
       try {
-        const saved = await write(companyId, sent)
+        const saved = await saveUnlessSaved(
+          () => saveKnowledge(companyId, sent.saved.revision, documentOf(sent)),
+          () => loadKnowledge(companyId),
+          (latest) => !isDirty({ ...sent, saved: latest }),
+        )
         draft.settle(sent, saved)
         tell(
           saved.document.enabled
@@ -57,7 +63,7 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
             : 'Saved. Support knowledge is off; your existing company FAQs still work.',
         )
       } catch (failure) {
-        if (isOutdated(failure)) setConflict(true)
+        if (isOutdated(failure)) setConflict(messageOf(failure))
         throw failure
       }
     })
@@ -65,7 +71,7 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
     if (isDirty(draft.getState()) && !confirmAction(DISCARD)) return
     void action.run('reload', async () => {
       draft.reset(await loadKnowledge(companyId))
-      setConflict(false)
+      setConflict(null)
       tell('Saved version loaded.')
     })
   }
@@ -115,7 +121,7 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
         <Button
           tone="primary"
           busy={action.busy}
-          disabled={!action.busy && (!dirty || !valid || hasConflict)}
+          disabled={!action.busy && (!dirty || !valid || conflict !== null)}
           onClick={() => void save()}
         >
           {action.busy ? 'Working…' : 'Save support knowledge'}
@@ -127,22 +133,10 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
         retrying={action.isBusy('reload')}
         onRetry={reload}
       >
-        {action.error}
+        {action.error ?? conflict}
       </Refusal>
     </>
   )
-}
-
-/** After a save whose answer was lost, the version in the way is the user's own. */
-async function write(companyId: number, sent: Draft): Promise<SupportRecord> {
-  try {
-    return await saveKnowledge(companyId, sent.saved.revision, documentOf(sent))
-  } catch (failure) {
-    if (!isOutdated(failure)) throw failure
-    const saved = await loadKnowledge(companyId).catch(() => null)
-    if (saved && !isDirty({ ...sent, saved })) return saved
-    throw failure
-  }
 }
 
 interface HandoffProps {
