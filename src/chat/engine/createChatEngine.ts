@@ -85,6 +85,7 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
         looks: background.looks,
         startNew: start,
         refreshFolders: places.refreshFolders,
+        refreshProject: places.refreshProject,
       }),
     noteEmailReview(threadId, runUuid, storedId) {
       const answer = storedId ?? conversation.turn?.requestId

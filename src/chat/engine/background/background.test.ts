@@ -219,6 +219,30 @@ test('a folder that was deleted elsewhere gives its place back to the conversati
   expect(chat.getState()).toMatchObject({ view: 'chat', folder: null, threadId: 7 })
 })
 
+test('what is shown of a project follows a change elsewhere, and stays when that can’t be read', async () => {
+  const { service } = world
+  const answer = (name: string, members: object[]) => () => ({
+    project: { id: 4, project_name: name },
+    threads: [],
+    members,
+  })
+  service.on('GET /api/projects/4', answer('Harbor Street', []))
+  service.on('GET /api/projects/4/files', () => ({ files: [{ id: 8 }] }))
+  const chat = await openWith([])
+  await chat.openProjectView(4)
+  await pass(0)
+  const tell = () => announce('quorvin:resource-changed', { targets: ['projects'] })
+  service.on('GET /api/projects/4', answer('Harbor Street roof', [{ id: 12, name: 'Tom' }]))
+  tell()
+  await pass(0)
+  const changed = { project: { project_name: 'Harbor Street roof' }, members: [{ name: 'Tom' }] }
+  expect(chat.getState().project).toMatchObject({ ...changed, files: [{ id: 8 }] })
+  service.on('GET /api/projects/4', () => new Response('{}', { status: 503 }))
+  tell()
+  await pass(0)
+  expect(chat.getState().project).toMatchObject(changed)
+})
+
 test('a conversation that is no longer shared is closed', async () => {
   const told = hearDialogs()
   const chat = await openWith(

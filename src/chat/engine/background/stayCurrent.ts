@@ -12,6 +12,7 @@ interface Around {
   looks: readonly Look[]
   startNew: () => void
   refreshFolders: () => Promise<void>
+  refreshProject: () => Promise<void>
 }
 
 /** Runs all that brings news into the open conversation and its lists. */
@@ -26,7 +27,9 @@ export function stayCurrent(conversation: Conversation, around: Around): () => v
     deliverReminders(conversation),
     deliverEmailReviews(conversation),
     listen('quorvin:resource-changed', ({ targets }) => {
-      if (Array.isArray(targets) && targets.includes('folders')) void around.refreshFolders()
+      if (!Array.isArray(targets)) return
+      if (targets.includes('folders')) void around.refreshFolders()
+      if (targets.includes('projects')) void around.refreshProject()
     }),
   ]
   return () => {

@@ -15,11 +15,12 @@ const once = createOnce(service)
 /** Folders and projects: their lists, and the one that stands in the conversation's place. */
 export function createPlaces(
   conversation: Conversation,
-): Places & { refreshFolders(): Promise<void> } {
+): Places & { refreshFolders(): Promise<void>; refreshProject(): Promise<void> } {
   const { getState, setState } = conversation
   const loadFolders = listLoader(conversation, 'folders')
   const loadProjects = listLoader(conversation, 'projects')
   const refreshes = createLatest()
+  const projectRefreshes = createLatest()
 
   /** Shows what `read` finds, unless the user has gone on meanwhile. */
   async function openView<Found>(
@@ -64,6 +65,21 @@ export function createPlaces(
         if (isNewest() && getState().folder?.folder.id === id) setState({ folder })
       } catch (error) {
         console.error('Folder refresh failed:', error)
+      }
+    },
+
+    /** A project has changed elsewhere: its page follows, and what stands beside its conversation. */
+    async refreshProject() {
+      const id = getState().project?.project.id
+      if (id === undefined) return
+      const isNewest = projectRefreshes.take()
+      try {
+        const project = await loadProject(id)
+        const { project: open } = getState()
+        if (isNewest() && open?.project.id === id)
+          setState({ project: { ...project, files: open.files } })
+      } catch (error) {
+        console.error('Project refresh failed:', error)
       }
     },
 
