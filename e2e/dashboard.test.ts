@@ -74,6 +74,41 @@ test('what is done in a panel shows on the dashboard beside it', async ({ page }
   await expect(page.getByText('4 due or overdue')).toBeVisible()
 })
 
+test('a panel that somebody writes in stays as it is when its card is pressed, and says why', async ({
+  page,
+  service,
+}) => {
+  await arrange(service, { modules: ['goals'], mobile_modules: ['goals'] })
+  await page.goto('/')
+  const open = page.getByRole('button', { name: 'Open Goals' })
+  await open.click()
+  await page.getByRole('button', { name: 'Add goal' }).click()
+  const name = page.getByLabel('Goal name')
+  await name.fill('Train two apprentices')
+  await open.click()
+  await expect(page.getByText('Nothing else was opened')).toBeVisible()
+  await expect(name).toHaveValue('Train two apprentices')
+})
+
+test('a tool that is being synced isn’t interrupted by news', async ({ page, service }) => {
+  const SLACK = 'GET /api/dashboard/integration/slack'
+  await arrange(service, { modules: ['slack', 'goals'] })
+  await page.goto('/')
+  const slack = module(page, 'Slack')
+  await expect(slack.getByText('Ladder is back in the van')).toBeVisible()
+  await service.stage(SLACK, { hold: 'slow' })
+  await slack.getByRole('button', { name: 'Sync Slack now' }).click()
+  await expect.poll(async () => (await service.log(SLACK)).length).toBe(2)
+  // Everything comes anew, and with it the news of the tools.
+  await arrange(service, { modules: ['slack', 'news'] })
+  await page.evaluate(() => dispatchEvent(new CustomEvent('quorvin:dashboard-preferences-updated')))
+  await expect(module(page, 'News').getByText('Roofers Weekly')).toBeVisible()
+  expect(await service.log(SLACK)).toHaveLength(2)
+  await service.release('slow')
+  await expect.poll(async () => (await service.log(SLACK)).length).toBe(3)
+  await expect(slack.getByRole('button', { name: 'Sync Slack now' })).toBeEnabled()
+})
+
 test('a service that fails keeps what is there, one that refuses takes it away', async ({
   page,
   service,
@@ -240,7 +275,6 @@ test('mail is reviewed here, and a slow answer doesn’t undo it', async ({ page
   })
   const review = email.getByRole('button', { name: 'Mark reviewed' })
   await review.click()
-  await email.getByText('1 inbox need a monitoring check').click()
   await expect(email.getByText('Not now.')).toBeVisible()
   await review.click()
   await expect(email.getByText('Marked reviewed on your Dashboard.')).toBeVisible()

@@ -1,3 +1,4 @@
+import { tellKeptEdits } from '../../kit/context/index.ts'
 import { isPhoneLayout } from '../../kit/ui/index.ts'
 import type { App } from '../state/app.ts'
 import { leavePanels } from './leavePanels.ts'
@@ -5,7 +6,7 @@ import { hasPlace, type Opening } from './places.ts'
 
 /**
  * Opens a panel in place of all others. Its code is on its way while they leave. One that is open
- * and holds typed text only comes to the front.
+ * and holds typed text only comes to the front, and says why it stays as it is.
  */
 export function openPanelExclusive(app: App, opening: Opening): void {
   const { panel, on } = opening
@@ -13,7 +14,8 @@ export function openPanelExclusive(app: App, opening: Opening): void {
   if (needsMoreRoom(opening)) return app.dialogs.show({ name: 'creatives_notice' })
   if (app.panels.typed(panel)?.areHeld()) {
     app.menus.close()
-    return app.panels.open(panel)
+    app.panels.open(panel)
+    return tellKeptEdits()
   }
   if (leavePanels(app, () => app.panels.open(panel, on), panel)) void app.panels.load(panel)
 }

@@ -9,6 +9,9 @@ const request = createClient({
   accept: ({ error }) => !error,
 })
 
+/** Later choices wait for the save before theirs. */
+const LONGEST_SAVE_MS = 30_000
+
 let lastSave: Promise<unknown> = Promise.resolve()
 
 /** Saves choices one after the other, so that the last one holds, and shows what came of them. */
@@ -21,6 +24,7 @@ export function savePreferences(
     const { preferences } = await request('/api/dashboard/preferences', {
       method: 'PUT',
       json,
+      timeoutMs: LONGEST_SAVE_MS,
       ...(fallback && { fallback }),
     })
     if (!preferences) return undefined

@@ -23,10 +23,15 @@ export function useOwnLoad<Data>(
   const own = useLoad(['dashboard', ...[name].flat()], load, { when, keepOld })
   const isLate = useRef(false)
   const catchUp = () => {
-    if (!when || !(isLate.current || own.error) || !isNeeded()) return
+    // An answer under way may be what a tool was just asked for: news waits until it is there.
+    if (!when || own.refreshing || !(isLate.current || own.error) || !isNeeded()) return
     isLate.current = false
     void own.reload()
   }
+  const settled = useEffectEvent(() => isLate.current && catchUp())
+  useEffect(() => {
+    if (!own.refreshing) settled()
+  }, [own.refreshing])
   const hear = useEffectEvent((sections?: string[]) => {
     if (sections?.includes(section)) isLate.current = true
     catchUp()

@@ -32,5 +32,12 @@ export function timeOfDay(stamp: Stamp): string {
 export const parts = (...texts: (string | number | null | undefined | false)[]): string =>
   texts.filter(Boolean).join(' · ')
 
+/** "Joan Milton: Water over the loading door"; many messages have no subject. */
+export const withName = (name: string, text: string): string =>
+  [name, text].filter(Boolean).join(': ')
+
+/** "meal plan" for the service's "meal_plan". */
+export const plainKey = (key: string): string => key.replaceAll('_', ' ')
+
 const readStamp = (stamp: Stamp) =>
   typeof stamp === 'number' ? new Date(stamp) : parseServiceTime(stamp)

@@ -67,7 +67,7 @@ export function PanelWorkspace({
       )}
       {notices.kept && (
         <WorkspaceNotice tone="info">
-          Nothing else was opened: this panel has unsaved changes. Save or cancel them, then ask
+          Nothing else was opened: this panel has unsaved changes. Save or cancel them, then try
           again.
         </WorkspaceNotice>
       )}

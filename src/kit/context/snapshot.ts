@@ -9,7 +9,7 @@ export interface OpenPanel {
   report(): PanelReport
   /** Reads the page: only for a message that is being sent. */
   capture(): PanelCapture
-  /** Says there that the assistant has left its edit as it is. */
+  /** Says there that its edit was left as it is. */
   tellKept?(): void
 }
 

@@ -15,7 +15,7 @@ export interface Workspace {
 }
 
 export interface WorkspaceNotices extends Notices {
-  /** The assistant was to open something else, and left the edit here as it is. */
+  /** Something else was to be opened, and the edit here was left as it is. */
   kept: boolean
 }
 

@@ -6,6 +6,7 @@ import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Button, Refusal } from '../../../kit/ui/index.ts'
 import { PlainList } from '../../../kit/ui/lists/PlainList.tsx'
 import { createClient } from '../../../lib/http.ts'
+import { plural } from '../../../lib/text.ts'
 import { useHome } from '../../useHome.ts'
 import { readSection } from '../records.ts'
 import { useSection } from '../useSection.ts'
@@ -26,7 +27,6 @@ export function BriefingCard() {
   if (!title || briefing.dismissed || (key && dismissed === key)) return null
 
   async function dismiss() {
-    if (!key) return
     setDismissed(key)
     try {
       await request('/api/dashboard/briefing/dismiss', {
@@ -43,7 +43,8 @@ export function BriefingCard() {
   }
 
   const first = items.slice(0, 3)
-  const count = first.length > 0 ? `${first.length} priorities` : 'Summary available'
+  const count =
+    first.length > 0 ? plural(first.length, 'priority', 'priorities') : 'Summary available'
   const updated = shortTime(generated_at)
   return (
     <section className="qv-briefing qv-shape-container">
@@ -74,9 +75,11 @@ export function BriefingCard() {
           )}
           <Refusal>{error}</Refusal>
           <footer>
-            <Button size="small" tone="quiet" onClick={() => void dismiss()}>
-              Dismiss
-            </Button>
+            {key && (
+              <Button size="small" tone="quiet" onClick={() => void dismiss()}>
+                Dismiss
+              </Button>
+            )}
             {action_prompt && (
               <Button
                 size="small"

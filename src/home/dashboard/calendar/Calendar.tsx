@@ -72,7 +72,8 @@ export function CalendarRow() {
 
 function CalendarDetails() {
   const module = useCalendar()
-  const { source, sources, events, snapshot, error, isLoading, reminders, hasReminders } = module
+  const { source, sources, events, snapshot, error, warning, isLoading } = module
+  const { reminders, hasReminders } = module
   const lines = [...eventLines(events), ...reminderLines(reminders)]
   const state = syncState(snapshot, 'Saved dashboard view.')
   return (
@@ -80,7 +81,7 @@ function CalendarDetails() {
       <h3 className="qv-module-heading">{calendarName(source) || TITLE}</h3>
       {!source && <SourceChoice />}
       {lines.length > 0 && <Lines lines={lines} />}
-      {error && <Notice tone="warning">{error}</Notice>}
+      {(error ?? warning) && <Notice tone="warning">{error ?? warning}</Notice>}
       {events.length === 0 && !error && (
         <Empty>
           {source ? 'No upcoming events in this saved view.' : `${withoutSource(sources)}.`}

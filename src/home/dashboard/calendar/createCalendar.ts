@@ -27,6 +27,9 @@ const request = createClient({
   accept: ({ error }) => !error,
 })
 
+/** Its own service may be asked first. */
+const LONGEST_READ_MS = 60_000
+
 const NOT_LOADED = 'That calendar could not be loaded. No alternate source was used.'
 const NOT_SAVED = 'The Dashboard could not remember this calendar selection.'
 
@@ -46,6 +49,7 @@ export function createCalendar(dashboard: Dashboard) {
       query: { source: source.key, weeks, fresh: fresh === undefined ? null : Number(fresh) },
       // Browsers let a request wait for an equal one, which here may be the older choice.
       cache: 'no-store',
+      timeoutMs: LONGEST_READ_MS,
     })
     const { events, snapshot } = readCalendarView(answer)
     return {
@@ -86,12 +90,14 @@ export function createCalendar(dashboard: Dashboard) {
       if (!source || isLoading) return
       const isCurrent = newest.take()
       setState({ isLoading: true })
-      const news = await read(source, fresh).catch((failure: unknown) => ({
-        error: messageOf(failure),
-      }))
-      if (!isCurrent()) return
-      setState(news)
-      settle()
+      try {
+        const news = await read(source, fresh)
+        if (!isCurrent()) return
+        setState(news)
+        settle()
+      } catch (failure) {
+        if (isCurrent()) setState({ error: messageOf(failure), isLoading: false })
+      }
     },
     /** Shows another calendar, and remembers that. */
     async choose(key: string) {

@@ -1,6 +1,6 @@
 import { useSession } from '../../../kit/data/index.ts'
 import { AnimatedDetails } from '../../../kit/motion/index.ts'
-import { Badge, Button, IconButton, OutsideLink } from '../../../kit/ui/index.ts'
+import { Badge, Button, IconButton, OutsideLink, Refusal } from '../../../kit/ui/index.ts'
 import {
   CardButtons,
   Empty,
@@ -12,7 +12,7 @@ import {
 import { useWays, type Way } from '../modules/ways.ts'
 import type { EmailCheckRun } from '../records.ts'
 import { useStored, useViewStore } from '../view.ts'
-import { parts } from '../words.ts'
+import { parts, withName } from '../words.ts'
 import type { EmailItem } from './records.ts'
 import { useEmailActivity } from './useEmailActivity.ts'
 import { checkTime, countsOf, timeOfRun, webmailUrl } from './words.ts'
@@ -195,6 +195,7 @@ function Message({ item, email }: { item: EmailItem; email: Activity }) {
               : 'Mark reviewed'}
         </Button>
       </div>
+      <Refusal>{email.refusalOf(item)}</Refusal>
     </AnimatedDetails>
   )
 }
@@ -229,7 +230,7 @@ const messagesOf = ({ uuid, items }: EmailCheckRun, isShown: (category: string) 
     .filter(({ category }) => isShown(category))
     .map(({ id, from, subject }) => ({
       id,
-      title: `${from}: ${subject}`,
+      title: withName(from, subject),
       way: { panel: 'emailInbox', extra: uuid },
     }))
 

@@ -70,7 +70,7 @@ export function useEmailActivity<Box extends HTMLElement>() {
 
   const [shown, setShown] = useState({ all: false, reviewed: false })
   const [status, setStatus] = useState('')
-  const { run, isBusy, running, error, clearError } = useAction()
+  const { run, isBusy, running, errorOf, clearError } = useAction()
 
   async function refresh() {
     clearError()
@@ -93,7 +93,7 @@ export function useEmailActivity<Box extends HTMLElement>() {
     })
 
   return {
-    ...describeEmail(section, load.data, error ?? load.error, shown),
+    ...describeEmail(section, load.data, load.error, shown),
     box,
     shown,
     show: (change: Partial<typeof shown>) => setShown({ ...shown, ...change }),
@@ -101,6 +101,7 @@ export function useEmailActivity<Box extends HTMLElement>() {
     refresh: () => void refresh(),
     isRefreshing: load.refreshing,
     review: (item: EmailItem) => void review(item),
+    refusalOf: (item: EmailItem) => errorOf(String(item.id)),
     isSaving: (item?: EmailItem) => (item ? isBusy(String(item.id)) : running.length > 0),
   }
 }

@@ -2,7 +2,7 @@ import { formatCount } from '../../../lib/text.ts'
 import { formatMoment, parseServiceTime } from '../../../lib/time.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import type { EmailCheckRun, EmailSection } from '../records.ts'
-import { parts } from '../words.ts'
+import { parts, withName } from '../words.ts'
 import type { EmailActivity, EmailItem } from './records.ts'
 
 const WEBMAIL_HOSTS: readonly string[] = [
@@ -91,7 +91,7 @@ function summaryOf(facts: Facts): string {
   const [latest] = runs
   if (error) return 'Activity needs a refresh. Open for details.'
   if (!activity) return 'Loading recent priority activity…'
-  if (first) return `${first.from}: ${first.subject}`
+  if (first) return withName(first.from, first.subject)
   if (facts.isUnmonitored) return 'Monitoring status unavailable.'
   if (facts.waiting > 0) return 'Inbox monitoring needs attention.'
   if (latest) {

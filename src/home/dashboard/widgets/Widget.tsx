@@ -91,7 +91,7 @@ function SourceSelect({ widget, hasCaption = false }: SourceSelectProps) {
 export function WidgetRow() {
   const widget = useWidget()
   const { icon } = useModule()
-  const { label, status, isConnected, view, isLoading, way } = widget
+  const { label, status, isConnected, view, isLoading, way, refusal } = widget
   const onOpen = useWays()(way)
   if (!isConnected) {
     const needsAttention = status === 'needs_attention'
@@ -114,7 +114,15 @@ export function WidgetRow() {
         className="qv-widget-record"
         title={view?.synced_at ? `Saved check: ${formatMoment(view.synced_at)}` : undefined}
       >
-        {url ? <OutsideLink href={url}>{text}</OutsideLink> : text}
+        {refusal ? (
+          <span className="qv-module-mark" data-tone="error" role="alert">
+            {refusal}
+          </span>
+        ) : url ? (
+          <OutsideLink href={url}>{text}</OutsideLink>
+        ) : (
+          text
+        )}
       </span>
     </Row>
   )

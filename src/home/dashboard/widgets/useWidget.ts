@@ -9,6 +9,8 @@ import { readWidgetView } from './words.ts'
 
 const request = createClient({ xhr: true, errors: ['error'], fallback: '' })
 
+const LONGEST_MS = 20_000
+
 /** The work tool of the module at hand: its connection, its latest records, and the choice of a source. */
 export function useWidget() {
   const { name: provider } = useModule()
@@ -28,7 +30,7 @@ export function useWidget() {
         query: { fresh },
         read: readWidgetView,
         cache: 'no-store',
-        timeoutMs: 20_000,
+        timeoutMs: LONGEST_MS,
         signal,
         fallback: notLoaded,
         unreachable: notLoaded,
@@ -52,6 +54,7 @@ export function useWidget() {
       request('/api/dashboard/integration-source', {
         method: 'PUT',
         json: { provider, source_key },
+        timeoutMs: LONGEST_MS,
         fallback: notSaved,
         unreachable: notSaved,
       })
@@ -76,6 +79,8 @@ export function useWidget() {
     view: isConnected ? load.data : undefined,
     isLoading: load.refreshing || busy,
     error: error ?? load.error,
+    /** Why the last choice wasn't saved. */
+    refusal: error,
     sync() {
       clearError()
       void readAnew()

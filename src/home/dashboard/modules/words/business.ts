@@ -3,7 +3,7 @@ import { plural } from '../../../../lib/text.ts'
 import { leadDisplayName, leadStageLabel } from '../../../../panels/lead-tracker/index.ts'
 import type { ResearchDocument } from '../../records.ts'
 import type { Tell } from '../../useSection.ts'
-import { parts, timeFromNow } from '../../words.ts'
+import { parts, plainKey, timeFromNow, withName } from '../../words.ts'
 import type { CardButton, CardWords, RowWords } from '../frames.tsx'
 import type { Way } from '../ways.ts'
 import { describeFinding, NEEDS_ATTENTION } from './routineFinding.ts'
@@ -34,9 +34,7 @@ const needsAttention = ({ status }: { status: string }) => status === 'needs_att
 
 export const contactsRow: Tell<RowWords> = (read) => {
   const { stats, crm_connections: connections } = read('contacts_crm')
-  const states = connections.map(
-    ({ name, status }) => `${name}: ${status === 'needs_attention' ? 'needs attention' : status}`,
-  )
+  const states = connections.map(({ name, status }) => withName(name, plainKey(status)))
   return {
     label: plural(stats.total, 'visible contact'),
     detail: parts(
@@ -92,7 +90,7 @@ export const salesRow: Tell<RowWords> = (read) => {
   return {
     label: plural(quote_requests, 'open quote request'),
     detail: quote
-      ? `${quote.client_name}: ${parts(quote.subject, quote.status)}`
+      ? withName(quote.client_name, parts(quote.subject, plainKey(quote.status)))
       : `${contact_leads} Contact Manager leads · ${plural(documents.length, 'recent sales document')}`,
     urgent: quote_requests > 0,
     way: actions['service_requests'] ? QUOTES : CONTACTS,
@@ -122,14 +120,22 @@ export const salesCard: Tell<CardWords> = (read) => {
         lines: [
           ...quotes.slice(0, 2).map((quote) => ({
             id: `quote ${quote.id}`,
-            title: `${quote.client_name}: ${quote.subject}`,
-            detail: parts(quote.status, `${quote.priority} priority`, money(quote.amount)),
+            title: withName(quote.client_name, quote.subject),
+            detail: parts(
+              plainKey(quote.status),
+              quote.priority && `${quote.priority} priority`,
+              money(quote.amount),
+            ),
             way: { panel: 'serviceRequestQuote', id: quote.id },
           })),
           ...documents.slice(0, 2).map((document) => ({
             id: `document ${document.id}`,
             title: document.name,
-            detail: parts(document.type, document.status, money(document.total_amount)),
+            detail: parts(
+              plainKey(document.type),
+              plainKey(document.status),
+              money(document.total_amount),
+            ),
             way: {
               panel: 'companyDocument',
               id: document.id,

@@ -1,7 +1,7 @@
 import { plural } from '../../../../lib/text.ts'
 import type { RecentUpdate } from '../../records.ts'
 import type { Tell } from '../../useSection.ts'
-import { appointedTime, parts, timeFromNow } from '../../words.ts'
+import { appointedTime, parts, plainKey, timeFromNow } from '../../words.ts'
 import type { CardWords, RowWords } from '../frames.tsx'
 import type { Way } from '../ways.ts'
 
@@ -29,7 +29,7 @@ export const reviewsCard: Tell<CardWords> = (read, now) => {
           id: review.id,
           title: review.name,
           detail: parts(
-            review.status,
+            plainKey(review.status),
             review.risk && `${review.risk} risk`,
             plural(review.findings, 'finding'),
             timeFromNow(review.reviewed_at, now),
@@ -141,7 +141,7 @@ export const postsCard: Tell<CardWords> = (read) => {
         lines: posts.slice(0, 4).map((post) => ({
           id: post.id,
           title: post.title,
-          detail: parts(post.site_name, appointedTime(post.scheduled_date), post.status),
+          detail: parts(post.site_name, appointedTime(post.scheduled_date), plainKey(post.status)),
           way: POSTS,
         })),
       },

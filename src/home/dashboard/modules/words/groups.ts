@@ -2,7 +2,7 @@ import { formatMoney } from '../../../../lib/money.ts'
 import { plural } from '../../../../lib/text.ts'
 import type { Actions } from '../../records.ts'
 import type { Tell } from '../../useSection.ts'
-import { appointedTime, parts, timeFromNow } from '../../words.ts'
+import { appointedTime, parts, plainKey, timeFromNow } from '../../words.ts'
 import type { CardButton, CardWords, Line, RowWords } from '../frames.tsx'
 import type { Way } from '../ways.ts'
 
@@ -84,7 +84,7 @@ export const operationsCard: Tell<CardWords> = (read) => {
           latest && {
             id: 'meeting',
             title: latest.title,
-            detail: parts(latest.status, appointedTime(latest.meeting_date)),
+            detail: parts(plainKey(latest.status), appointedTime(latest.meeting_date)),
             way: wayTo(OPERATIONS, 'meeting_notes', actions),
           },
           actions['client_companies'] === true && {

@@ -2,7 +2,7 @@ import { plural } from '../../../../lib/text.ts'
 import type { Tone } from '../../../../kit/ui/index.ts'
 import type { Capabilities, Goal, Preferences, StoredFile } from '../../records.ts'
 import type { Tell } from '../../useSection.ts'
-import { parts, shortTime, timeFromNow } from '../../words.ts'
+import { parts, plainKey, shortTime, timeFromNow } from '../../words.ts'
 import type { CardWords, Line, RowWords } from '../frames.tsx'
 import type { ShortcutIcon } from '../icons.tsx'
 import type { Way } from '../ways.ts'
@@ -321,7 +321,10 @@ export const plansRow: Tell<RowWords> = (read, now) => {
   return {
     label: plural(plans.length, 'recent plan'),
     detail: first
-      ? `${first.name} · ${first.latest_change_label} ${timeFromNow(first.updated_at, now)}`
+      ? parts(
+          first.name,
+          `${first.latest_change_label} ${timeFromNow(first.updated_at, now)}`.trim(),
+        )
       : 'Open Planning to create or review a plan',
     way: { panel: 'plans', id: first?.id },
   }
@@ -336,7 +339,7 @@ export const plansCard: Tell<CardWords> = (read, now) => {
         lines: plans.slice(0, 3).map((plan) => ({
           id: plan.id,
           title: plan.name,
-          detail: `${parts(plan.plan_type, plan.status, plan.latest_change_label)} ${timeFromNow(plan.updated_at, now)}`,
+          detail: `${parts(plainKey(plan.plan_type), plainKey(plan.status), plan.latest_change_label)} ${timeFromNow(plan.updated_at, now)}`,
           way: { panel: 'plans', id: plan.id },
         })),
       },
