@@ -260,13 +260,15 @@ test('a company is found, read, edited and created', async ({ page, service }) =
     'Company name is required.',
   )
   await page.getByLabel('Company Name').fill('Zebra Tiles')
+  await page.getByLabel('Monday: opens at').fill('07:00')
   await service.stage('POST /api/companies/with-profile', { lose: true })
   await press(page, 'Create Company')
   await expect(page.getByRole('alert')).toContainText('Check Company Manager')
   await press(page, 'Create Company')
   // The list, which waited out of sight, knows of it.
   await expect(page.getByText('1 company')).toBeVisible()
-  await expect(page.getByRole('button', { name: 'Zebra Tiles' })).toBeVisible()
+  await press(page, 'Zebra Tiles')
+  await expect(page.getByText('7:00 AM – 5:00 PM')).toBeVisible()
 })
 
 test.describe('on a phone', () => {

@@ -73,19 +73,24 @@ test('a saved profile changes what was touched, and nothing that others have cha
   const shown: ProfileValues = {
     ...company({ phone: '1', bio: 'Old' }),
     hours: opens('08:00', '17:00'),
-    users: [1],
+    users: [1, 2],
     staff_users: [],
   }
   const latest = {
     ...{ id: 1, phone: '1', bio: 'New', fax: ['2', '3'], tags: null, is_internal: false },
-    ...{ users: [1, 2], business_hours: week({ open: '08:00', close: '18:00' }) },
+    ...{ users: [1, 2, 3], business_hours: week({ open: '08:00', close: '18:00' }) },
   }
-  const body = profileBody(latest, shown, { phone: '2', hours: opens('07:00', '17:00') })
+  const body = profileBody(latest, shown, {
+    phone: '2',
+    hours: opens('07:00', '17:00'),
+    users: [2, 4],
+  })
   // What the form doesn't know, or knows as empty, goes back to the letter.
   expect(body).toMatchObject({
     ...latest,
     phone: '2',
     is_internal: 0,
+    users: [2, 3, 4],
     business_hours: body['business_hours'],
   })
   const hours = JSON.parse(String(body['business_hours'])) as Record<string, object>

@@ -30,29 +30,40 @@ export const profileOf = (detail: CompanyDetail): ProfileValues => ({
   staff_users: detail.assigned_staff_ids,
 })
 
+/** In these two people may change different things, such as two times of the same day. */
+export type SharedValues = Pick<ProfileValues, 'hours' | 'users' | 'staff_users'>
+
 /**
  * The whole record as it is to be written: what the service has by now, to the letter, and over it
- * what was changed here since `shown` was read.
+ * what was changed here. `before` is what the user began to change.
  */
 export function profileBody(
   latest: Fields,
-  shown: ProfileValues,
-  { hours, ...changed }: Partial<ProfileValues>,
+  before: SharedValues,
+  { hours, users, staff_users, ...changed }: Partial<ProfileValues>,
 ): Fields {
   const stored = wholeWeek(readHours(textOf(latest['business_hours'])))
   const body: Fields = { ...latest, ...changed }
   return {
     ...body,
     is_internal: body['is_internal'] ? 1 : 0,
-    business_hours: JSON.stringify(hours ? mergeHours(stored, shown.hours, hours) : stored),
+    business_hours: JSON.stringify(hours ? mergeHours(stored, before.hours, hours) : stored),
+    ...(users && { users: mergePeople(latest['users'], before.users, users) }),
+    ...(staff_users && {
+      staff_users: mergePeople(latest['staff_users'], before.staff_users, staff_users),
+    }),
   }
 }
 
-/** Two people may change two times of the same day. */
-function mergeHours(latest: WeekOfHours, shown: WeekOfHours, typed: WeekOfHours): WeekOfHours {
+function mergePeople(latest: unknown, before: number[], chosen: number[]): number[] {
+  const kept = list(id)(latest).filter((one) => chosen.includes(one) || !before.includes(one))
+  return [...new Set([...kept, ...chosen.filter((one) => !before.includes(one))])]
+}
+
+function mergeHours(latest: WeekOfHours, before: WeekOfHours, typed: WeekOfHours): WeekOfHours {
   const days = BUSINESS_WEEKDAYS.map(({ key }) => {
     const changes = Object.entries(typed[key]).filter(
-      ([name, value]) => value !== shown[key][name as keyof WeekOfHours['mon']],
+      ([name, value]) => value !== before[key][name as keyof WeekOfHours['mon']],
     )
     return [key, { ...latest[key], ...Object.fromEntries(changes) }]
   })
@@ -79,9 +90,10 @@ const post = (id: number, body: Fields) =>
 /** Others may have changed the company since it was read. Gives the profile as it was written. */
 export async function saveProfile(
   shown: ProfileValues,
+  before: SharedValues,
   changed: Partial<ProfileValues>,
 ): Promise<ProfileValues> {
-  const body = profileBody(await loadStored(shown.id), shown, changed)
+  const body = profileBody(await loadStored(shown.id), before, changed)
   await post(shown.id, body)
   return {
     ...shown,
@@ -105,12 +117,13 @@ const retryIds = createRetryIds()
 /** Gives the new company's id. */
 export async function createCompany(
   values: ProfileValues,
+  before: SharedValues,
   typed: Partial<ProfileValues>,
   isOwn: boolean,
 ): Promise<number> {
   const { status, is_internal, users, staff_users } = values
   const body = {
-    ...profileBody({ status, is_internal, users, staff_users }, values, typed),
+    ...profileBody({ status, is_internal, users, staff_users }, before, typed),
     company_name: values.company_name.trim(),
     ...(isOwn && { creation_context: 'my_company' }),
   }

@@ -1,7 +1,14 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useForm, type Form, type Loaded } from '../../../kit/data/index.ts'
+import { isSame } from '../../../kit/data/isSame.ts'
 import type { CompanyDetail } from '../company.ts'
-import { createCompany, profileOf, saveProfile, type ProfileValues } from './profile.ts'
+import {
+  createCompany,
+  profileOf,
+  saveProfile,
+  type ProfileValues,
+  type SharedValues,
+} from './profile.ts'
 
 export interface ProfileForm extends Form<ProfileValues> {
   /** The service doesn't have it yet. */
@@ -29,13 +36,14 @@ export function useProfile(options: ProfileOptions): ProfileForm {
   const [isSaved, setSaved] = useState(false)
   const shown = profileOf(detail)
   const id = shown.id || createdId
+  const before = useRef<SharedValues>(shown)
 
   const form = useForm(
     shown,
     async (values, changed) => {
       setSaved(false)
-      const profile = id ? await saveProfile({ ...shown, id }, changed) : values
-      if (!id) setCreatedId(await createCompany(values, changed, isOwn))
+      const profile = id ? await saveProfile({ ...shown, id }, before.current, changed) : values
+      if (!id) setCreatedId(await createCompany(values, before.current, changed, isOwn))
       setSaved(true)
       const { hours, users, staff_users, ...company } = profile
       const business_hours = JSON.stringify(hours)
@@ -51,5 +59,15 @@ export function useProfile(options: ProfileOptions): ProfileForm {
     },
     { onSaved, checks: id ? {} : { company_name: 'Company name is required.' } },
   )
+  useEffect(() => {
+    // What isn't touched follows the service; the rest stays as it was when the user began.
+    const latest = <Name extends keyof SharedValues>(name: Name) =>
+      isSame(form.values[name], shown[name]) ? shown[name] : before.current[name]
+    before.current = {
+      hours: latest('hours'),
+      users: latest('users'),
+      staff_users: latest('staff_users'),
+    }
+  })
   return { ...form, isNew: !id, isSaved: isSaved && !form.dirty && !form.saving }
 }

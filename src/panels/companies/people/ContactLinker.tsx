@@ -103,6 +103,7 @@ export function ContactLinker({ companyId, onSaved }: ContactLinkerProps) {
                     label: email ? `${name} — ${email}` : name,
                   })),
                 ]}
+                help={choices.data && !choices.outdated && found.length === 0 && 'Nobody found.'}
                 value={source?.id ?? null}
                 onChange={(chosen) =>
                   form.change({ source: people.find(({ id }) => id === chosen) ?? null })

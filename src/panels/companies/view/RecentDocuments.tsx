@@ -37,7 +37,7 @@ export function RecentDocuments({ companyId, role, isOpen, onDocuments }: Recent
           </Button>
         )}
       </div>
-      <ListStates load={list} count={list.data?.length} empty={{ title: 'No documents yet.' }}>
+      <ListStates load={list} count={list.data?.length} empty={<Hint>No documents yet.</Hint>}>
         <List>
           {list.data?.map((document) => (
             <Row
