@@ -234,6 +234,34 @@ test('a file is imported: a part that fails is sent again, the rest is not', asy
   await expect(contact(page, 'Fenwick')).toHaveCount(7)
 })
 
+test('a deletion that got no answer is repeated, and addresses can be copied', async ({
+  page,
+  context,
+  service,
+}) => {
+  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  await open(page)
+  const ben = contact(page, 'Ben Milton')
+  await service.stage('POST /api/contacts/*/archive-json', { lose: true })
+  await press(ben, 'Delete Ben Milton')
+  await press(ben, 'Confirm delete')
+  await expect(ben.getByRole('alert')).toBeVisible()
+  await press(ben, 'Confirm delete')
+  await expect(ben).toHaveCount(0)
+
+  await page.getByRole('searchbox', { name: 'Search contacts' }).fill('whitfield')
+  await expect(contact(page, /./)).toHaveCount(2)
+  await press(page, 'Export contacts / copy emails')
+  await service.stage('POST /api/contact-exchange/copy-emails', { status: 503 })
+  await press(page, 'Copy email addresses')
+  await expect(page.getByRole('alert')).toHaveText('Staged failure.')
+  await press(page, 'Copy email addresses')
+  await expect(page.getByText('2 addresses copied. Known opt-outs excluded.')).toBeVisible()
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(
+    'amara@whitfield.example; dana@whitfield.example',
+  )
+})
+
 test('the next page comes by itself, and can be asked for again after a failure', async ({
   page,
   service,

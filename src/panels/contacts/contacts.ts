@@ -189,6 +189,7 @@ export const loadContact = (contact: number, signal?: AbortSignal): Promise<Cont
 export const deleteContact = (id: number) =>
   request(path`/${id}/archive-json`, {
     method: 'POST',
+    goneIsDone: true,
     ...saying('The contact could not be deleted.'),
   })
 

@@ -1,4 +1,5 @@
 import type { Tone } from '../../../kit/ui/index.ts'
+import { copyWhenThere } from '../../../lib/clipboard.ts'
 import { createClient, saying } from '../../../lib/http.ts'
 import {
   byName,
@@ -145,11 +146,11 @@ export const saveReproduction = async (
 
 /** Copies what developers need, and then says that they have it. */
 export async function copyCoderBrief({ uuid }: QaReview): Promise<QaReview> {
-  const brief = await request(path`/reviews/${uuid}/coder-brief`, {
+  const brief = request(path`/reviews/${uuid}/coder-brief`, {
     read: 'text',
     ...saying('Unable to load coder brief'),
   })
-  await navigator.clipboard.writeText(String(brief))
+  await copyWhenThere(brief.then(String))
   const { review } = await once(path`/reviews/${uuid}/mark-sent`, {
     read: readAnswer,
     ...saying('Coder brief copied, but the review could not be marked sent.'),

@@ -1,6 +1,7 @@
 import { memo, useCallback, useEffect, useEffectEvent, useState } from 'react'
 import { useAction, useGrowing } from '../../../kit/data/index.ts'
 import {
+  bringIntoView,
   Button,
   DialogFooter,
   Failures,
@@ -10,6 +11,7 @@ import {
   ServiceDownload,
   Skeleton,
 } from '../../../kit/ui/index.ts'
+import { copyWhenThere } from '../../../lib/clipboard.ts'
 import { list, record, text, type Reader } from '../../../lib/read.ts'
 import { plural } from '../../../lib/text.ts'
 import { linkAddress } from '../../../lib/urls.ts'
@@ -228,8 +230,9 @@ function useExport(filters: object, emailOnly: boolean) {
       }),
     copyAddresses: () =>
       action.run('work', async () => {
-        const { emails } = await step('copy-emails', record({ emails: list(text) }))
-        await navigator.clipboard.writeText(emails.join('; '))
+        const found = step('copy-emails', record({ emails: list(text) }))
+        await copyWhenThere(found.then(({ emails }) => emails.join('; ')))
+        const { emails } = await found
         const addresses = plural(emails.length, 'address', 'addresses')
         setStatus(`${addresses} copied. Known opt-outs excluded.`)
       }),
@@ -248,7 +251,11 @@ interface HandoffProps {
 }
 
 const Handoff = ({ results, onAsk, onClose }: HandoffProps) => (
-  <section className="qv-exchange-handoff qv-shape-container" aria-label="Handoff review">
+  <section
+    ref={bringIntoView}
+    className="qv-exchange-handoff qv-shape-container"
+    aria-label="Handoff review"
+  >
     <h3>Handoff review</h3>
     <p>
       Saved locally in Lead Tracker. Open each lead’s Contacts &amp; CRM section to choose a

@@ -12,6 +12,7 @@ import {
   type Read,
   type Reader,
 } from '../../../lib/read.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 
 export const readImportPreview = record({
   /** Names what was reviewed, for the steps that follow. */
@@ -86,10 +87,11 @@ type Step =
   | 'copy-emails'
   | 'handoff'
 
+const once = createOnce(request)
+
 /** One step of moving people into or out of the address book. */
 export const contactExchangeRequest = <Answer>(step: Step, body: object, read: Reader<Answer>) =>
-  request(`/${step}`, {
-    method: 'POST',
+  once(`/${step}`, {
     read,
     ...(body instanceof FormData ? { form: body } : { json: body }),
   })
