@@ -86,6 +86,61 @@ test('a recording that runs while the panel closes is kept until it is stored', 
   ).toBeTruthy()
 })
 
+test('a recording whose meeting is gone can still be saved or given up', async ({
+  page,
+  service,
+}) => {
+  answerDialogs(page, 'yes')
+  await create(page, 'Yard talk')
+  await press(page, 'Record')
+  await expect(page.getByRole('button', { name: /^Stop \((?!0:0[01]\))/ })).toBeVisible()
+  const { meetings } = await service.ask<{ meetings: { id: number; title: string }[] }>(
+    'GET /api/meetings',
+  )
+  const { id } = meetings.find(({ title }) => title === 'Yard talk')!
+  await service.ask(`DELETE /api/meetings/${id}`)
+  await press(page, 'Open tools')
+  await press(page, 'CLIENT & PROJECT WORK')
+  await press(page, 'Service Requests')
+  await expect(panel(page)).toBeHidden()
+  await press(page, 'Open tools')
+  await press(page, 'Meeting Notes')
+  const download = page.waitForEvent('download')
+  await press(page, 'Save to device')
+  expect((await download).suggestedFilename()).toMatch(/^recording_/)
+  await press(page, 'Discard')
+  await press(page, 'Back to Meeting Notes')
+  await expect(page.getByRole('searchbox')).toBeVisible()
+})
+
+test('a stored file shows though the meeting can’t be read again', async ({ page, service }) => {
+  await create(page, 'Yard talk')
+  await service.stage('GET /api/meetings/*', { status: 500, times: 20 })
+  const chooser = page.waitForEvent('filechooser')
+  await press(page, 'Upload File')
+  await (
+    await chooser
+  ).setFiles({ name: 'yard.mp3', mimeType: 'audio/mpeg', buffer: Buffer.alloc(5000, 1) })
+  await expect(panel(page).getByText('yard.mp3')).toBeVisible()
+  await expect(panel(page).getByRole('button', { name: 'Transcribe' })).toBeEnabled()
+})
+
+test('whoever has begun a new meeting stays there when another is deleted', async ({
+  page,
+  service,
+}) => {
+  answerDialogs(page, 'yes')
+  await openMeeting(page, /Monday round/)
+  await service.stage('DELETE /api/meetings/*', { hold: 'deleted' })
+  await press(page, 'Delete meeting')
+  await press(page, 'Back to Meeting Notes')
+  await press(page, 'New Meeting')
+  await page.getByLabel('Meeting title').fill('Yard talk')
+  await service.release('deleted')
+  await press(page, 'Create Meeting')
+  await expect(panel(page).getByRole('button', { name: 'Record' })).toBeVisible()
+})
+
 test('a speaker gets a name in one field, in every line', async ({ page, service }) => {
   await watchRenders(page)
   await openMeeting(page, /Monday round/)

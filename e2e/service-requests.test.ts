@@ -118,6 +118,28 @@ test('a refused change says so where it was made, and "unread" stays unread', as
   await expect(page.getByRole('button', { name: 'Mark unread' })).toBeVisible()
 })
 
+test('whoever has gone on to another request stays there when the first is archived', async ({
+  page,
+  service,
+}) => {
+  answerDialogs(page, 'yes')
+  await openRequest(page, 'Support', 'The downpipe is loose')
+  await service.stage('POST /api/service-requests/*', { hold: 'archive' })
+  await press(page, 'Archive')
+  await press(page, 'Back to Service Requests')
+  await row(page, 'Water over')
+    .getByRole('button', { name: /Water over/ })
+    .click()
+  await press(page, 'Respond')
+  await page.getByRole('textbox', { name: 'Response' }).fill('Tom comes at seven.')
+  await service.release('archive')
+  await press(page, 'Send')
+  await expect(page.getByText('Your response was sent.')).toBeVisible()
+  await press(page, 'Back to Service Requests')
+  await expect(row(page, 'Water over')).toBeVisible()
+  await expect(row(page, 'The downpipe is loose')).toHaveCount(0)
+})
+
 test('a colleague’s claim shows by itself; a reading without news draws nothing', async ({
   page,
   service,

@@ -26,6 +26,8 @@ import {
   loadMeetings,
   type MeetingId,
 } from './meetings.ts'
+import { AddAudio } from './recorder/AddAudio.tsx'
+import type { PendingRecording } from './recorder/createRecorder.ts'
 import { recorder } from './recorder/recorder.ts'
 import './meeting-notes.css'
 
@@ -66,12 +68,21 @@ export default function MeetingNotesPanel(props: PanelProps) {
   const isWorking = action.busy || uploading || isInWork(record.data?.meeting)
 
   useEffect(() => recorder.limitTo(access.data?.limit ?? 0), [access.data])
-  const noteStored = useEffectEvent((stored: MeetingId) => {
-    if (stored === id) void record.reload()
+  const noteStored = useEffectEvent(({ meetingId, audio, name }: PendingRecording) => {
+    if (meetingId !== id) return
+    const stored = {
+      status: 'uploading',
+      audio_path: name,
+      audio_original_name: name,
+      audio_size_bytes: audio.size,
+    }
+    // It shows even if the meeting can't be read again now.
+    record.change((whole) => ({ ...whole, meeting: { ...whole.meeting, ...stored } }))
+    void record.reload()
   })
   useEffect(() => {
     if (!isOpen) return undefined
-    const stopWatching = recorder.watch((stored) => noteStored(stored))
+    const stopWatching = recorder.watch((recording) => noteStored(recording))
     return () => {
       stopWatching()
       recorder.leave()
@@ -162,10 +173,18 @@ export default function MeetingNotesPanel(props: PanelProps) {
                       limit={limit}
                       retentionDays={retentionDays}
                       mayLeave={isFree}
-                      onDeleted={() => setView({ at: 'list' })}
+                      onDeleted={(deleted) =>
+                        setView((now) =>
+                          now.at === 'meeting' && now.id === deleted ? { at: 'list' } : now,
+                        )
+                      }
                     />
                   )}
                 </RecordStates>
+              )}
+              {id !== null && !record.data && (
+                // What was recorded can be saved, even if its meeting is gone or can't be read.
+                <AddAudio meetingId={id} isWanted={false} isWorking={isWorking} limit={limit} />
               )}
               {view.at !== 'new' && (
                 <WorkSection title="Import from Zoom, Teams or Meet">

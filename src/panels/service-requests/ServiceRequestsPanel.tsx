@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { useMayLeave, usePanelAdapter } from '../../kit/context/index.ts'
-import { useGrowing, useLoad, useRecord } from '../../kit/data/index.ts'
+import { useGrowing, useLoad, useRecord, useSteady } from '../../kit/data/index.ts'
 import type { OwnHost, PanelProps, PanelTargets, RequestView } from '../../kit/panels/index.ts'
 import {
   Button,
@@ -84,15 +84,13 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
     }))
 
   /** It counts as read when it is opened, and stays as somebody marks it after that. */
-  const readId = useRef<number | null>(null)
-  useEffect(() => {
-    readId.current = null
-  }, [requestId])
+  const read = useRef(new Set<number | null>())
+  useEffect(() => read.current.clear(), [requestId])
   const record = useRecord<ServiceRequest>(
     ['service request', requestId],
     async (signal) => {
-      const request = await loadRequest(requestId ?? 0, signal, readId.current !== requestId)
-      readId.current = requestId
+      const request = await loadRequest(requestId ?? 0, signal, !read.current.has(requestId))
+      read.current.add(requestId)
       if (request.read_at) noteRead(request.id)
       return request
     },
@@ -136,11 +134,20 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
     void settings.refresh().catch(() => {})
     if (view === 'home' || isCallView) void callers.reload()
   }
-  const dropRow = (id: number) =>
+  /** Somebody may have gone on to another view, or to another request, before it was done. */
+  const dropRow = useSteady((id: number, from: RequestView) => {
+    if (view !== from || view === 'home') return void list.reload()
     list.change((known) => ({
       ...known,
       requests: known.requests.filter((request) => request.id !== id),
     }))
+  })
+  const closeRequest = useSteady((id: number) => {
+    if (id === requestId) host.retarget(NOTHING_OPEN)
+  })
+  const closeCall = useSteady((id: number) => {
+    if (id === callId) host.retarget(NOTHING_OPEN)
+  })
   const isFiltered = filters.search.trim() !== '' || filters.urgent
 
   return (
@@ -213,9 +220,8 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
               onClaim={settings.claim}
               onChanged={() => void list.reload()}
               onArchived={() => {
-                dropRow(request.id)
-                if (view === 'home') void list.reload()
-                host.retarget(NOTHING_OPEN)
+                dropRow(request.id, view)
+                closeRequest(request.id)
               }}
             />
           )}
@@ -236,7 +242,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
             )
           }
           onGone={() => {
-            host.retarget(NOTHING_OPEN)
+            closeCall(call.id)
             callers.change((known) => known.filter(({ id }) => id !== call.id))
           }}
         />
@@ -277,6 +283,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
           list={list}
           part={part}
           alerts={settings.data?.reception_alerts}
+          onGone={(id) => dropRow(id, view)}
           onClear={isFiltered ? () => setFilters({ ...filters, search: '', urgent: false }) : null}
           onOpen={openRequest}
           onClaim={claim}

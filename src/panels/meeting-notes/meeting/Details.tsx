@@ -30,7 +30,7 @@ export function Details(props: MeetingViewProps) {
     if (!mayLeave() || !confirmAction('Delete this meeting and its transcript?')) return
     void action.run('delete', async () => {
       await deleteMeeting(meeting.id)
-      onDeleted()
+      onDeleted(meeting.id)
     })
   }
   return (

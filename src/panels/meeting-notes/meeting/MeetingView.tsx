@@ -1,6 +1,6 @@
 import { usePoll, type Action, type Loaded } from '../../../kit/data/index.ts'
 import { Failures, Spinner } from '../../../kit/ui/index.ts'
-import { isInWork, type WholeMeeting } from '../meetings.ts'
+import { isInWork, type MeetingId, type WholeMeeting } from '../meetings.ts'
 import { AddAudio } from '../recorder/AddAudio.tsx'
 import { Details } from './Details.tsx'
 import { RecordingCard } from './RecordingCard.tsx'
@@ -19,7 +19,8 @@ export interface MeetingViewProps {
   retentionDays: number
   /** False while a recording needs the panel, which then says so. */
   mayLeave: () => boolean
-  onDeleted: () => void
+  /** The user may have gone on to another one by then. */
+  onDeleted: (id: MeetingId) => void
 }
 
 /** One meeting: its recording, what was decided and who said what. */
@@ -31,7 +32,12 @@ export function MeetingView(props: MeetingViewProps) {
   return (
     <>
       <Details {...props} />
-      <AddAudio meeting={meeting} isWorking={isWorking} limit={limit} />
+      <AddAudio
+        meetingId={meeting.id}
+        isWanted={!meeting.audio_path && meeting.status === 'draft'}
+        isWorking={isWorking}
+        limit={limit}
+      />
       {meeting.audio_path && <RecordingCard {...props} />}
       <Failures action={action} />
       {isWorking && !isBusy && (

@@ -14,12 +14,14 @@ import {
   useIsPhone,
 } from '../../../kit/ui/index.ts'
 import { formatTimer } from '../../../lib/time.ts'
-import { formatSize, type Meeting } from '../meetings.ts'
+import { formatSize, type MeetingId } from '../meetings.ts'
 import type { PendingRecording } from './createRecorder.ts'
 import { recorder } from './recorder.ts'
 
 interface AddAudioProps {
-  meeting: Meeting
+  meetingId: MeetingId
+  /** The meeting has no recording yet. */
+  isWanted: boolean
   isWorking: boolean
   /** In bytes; 0 where none is known. */
   limit: number
@@ -28,13 +30,12 @@ interface AddAudioProps {
 const ACCEPTED = 'audio/*,video/*,.mp3,.mp4,.m4a,.wav,.webm,.ogg,.flac'
 
 /** Records a meeting, or takes a recording that was made elsewhere. */
-export function AddAudio({ meeting, isWorking, limit }: AddAudioProps) {
-  const { phase, meetingId, isScreenAwake, notice, error, pending, uploading } = useStore(recorder)
+export function AddAudio({ meetingId, isWanted, isWorking, limit }: AddAudioProps) {
+  const { phase, isScreenAwake, notice, error, pending, uploading, ...held } = useStore(recorder)
   const phone = useIsPhone()
-  const isOwn = meetingId === meeting.id
-  const isEmpty = !meeting.audio_path && meeting.status === 'draft'
+  const isOwn = held.meetingId === meetingId
   // What couldn't be stored stays at hand, whatever has become of the meeting.
-  if (!isEmpty && !(isOwn && recorder.holds())) return null
+  if (!isWanted && !(isOwn && recorder.holds())) return null
   const isRecording = phase === 'recording' || phase === 'stopping'
   const isHeld = isWorking || pending !== null || phase !== 'idle'
   return (
@@ -48,7 +49,7 @@ export function AddAudio({ meeting, isWorking, limit }: AddAudioProps) {
             tone="primary"
             icon={<Mic aria-hidden="true" />}
             disabled={isHeld}
-            onClick={() => void recorder.start(meeting.id)}
+            onClick={() => void recorder.start(meetingId)}
           >
             {phase === 'starting' ? 'Starting…' : 'Record'}
           </Button>
@@ -57,7 +58,7 @@ export function AddAudio({ meeting, isWorking, limit }: AddAudioProps) {
         <FileButton
           accept={ACCEPTED}
           disabled={isHeld}
-          onFiles={([file]) => file && void recorder.uploadFile(file, meeting.id)}
+          onFiles={([file]) => file && void recorder.uploadFile(file, meetingId)}
         >
           Upload File
         </FileButton>

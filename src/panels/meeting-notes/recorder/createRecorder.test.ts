@@ -79,7 +79,7 @@ test('what was recorded is stored for its meeting, and nothing stays open', asyn
   await it.settle()
   const name = `recording_${Date.parse('2026-12-22T09:00:00Z')}.m4a`
   expect(it.sent).toEqual([{ meetingId: 7, size: 4000, name }])
-  expect(stored).toHaveBeenCalledExactlyOnceWith(7)
+  expect(stored).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ meetingId: 7 }))
   expect([it.open, it.recorder.holds()]).toEqual([{ microphones: 0, awake: 0 }, false])
 })
 

@@ -83,7 +83,7 @@ const KEPT = 'Your recording is kept: open Meeting Notes to try again.'
 export function createRecorder({ device, upload }: RecorderPorts) {
   const store = createStore(() => IDLE)
   const set = store.setState
-  const watchers = new Set<(meetingId: MeetingId) => void>()
+  const watchers = new Set<(recording: PendingRecording) => void>()
   let limit = 0
   let stopDevice = () => {}
   /** Each start is one object: what belongs to an earlier one comes too late. */
@@ -155,7 +155,8 @@ export function createRecorder({ device, upload }: RecorderPorts) {
   }
 
   /** Tells whether the service has all of it. */
-  async function send({ audio, name, meetingId }: PendingRecording): Promise<boolean> {
+  async function send(recording: PendingRecording): Promise<boolean> {
+    const { audio, name, meetingId } = recording
     if (store.getState().uploading) return false
     set({ uploading: true, error: null, meetingId })
     try {
@@ -164,7 +165,7 @@ export function createRecorder({ device, upload }: RecorderPorts) {
           `This recording is ${formatSize(audio.size)}. The current Meeting Notes limit is ${formatSize(limit)}.`,
         )
       await upload(meetingId, audio, name)
-      for (const tell of watchers) tell(meetingId)
+      for (const tell of watchers) tell(recording)
       return true
     } catch (failure) {
       const error = messageOf(failure)
@@ -195,8 +196,8 @@ export function createRecorder({ device, upload }: RecorderPorts) {
     limitTo(bytes: number) {
       limit = bytes
     },
-    /** Hears whose recording was stored, for as long as somebody looks. */
-    watch(stored: (meetingId: MeetingId) => void) {
+    /** Hears what was stored, for as long as somebody looks. */
+    watch(stored: (recording: PendingRecording) => void) {
       watchers.add(stored)
       return () => void watchers.delete(stored)
     },

@@ -27,6 +27,8 @@ interface RequestListProps {
   /** As far as the reader has come, also after a look at one of them. */
   part: ReturnType<typeof useGrowing<ServiceRequest>>
   alerts: readonly ReceptionAlert[] | undefined
+  /** It has no place in this view any more. */
+  onGone: (id: number) => void
   /** Clears the search and the filter for urgent ones, if one is set. */
   onClear: (() => void) | null
   onOpen: (id: number) => void
@@ -34,7 +36,7 @@ interface RequestListProps {
 }
 
 export function RequestList(props: RequestListProps) {
-  const { view, list, part, alerts, onClear, onOpen, onClaim } = props
+  const { view, list, part, alerts, onGone, onClear, onOpen, onClaim } = props
   const action = useAction()
   const reminders = useMemo(() => alertsByRequest(alerts), [alerts])
 
@@ -43,10 +45,7 @@ export function RequestList(props: RequestListProps) {
     if (question && !confirmAction(question)) return
     void action.run(`${how} ${request.id}`, async () => {
       await markRequest(request.id, how)
-      list.change((known) => ({
-        ...known,
-        requests: known.requests.filter(({ id }) => id !== request.id),
-      }))
+      onGone(request.id)
     })
   }
 

@@ -65,6 +65,8 @@ export function CompanySections({ settings, host, focus, only }: CompanySections
               onConnect={integrationsOf(host)}
               picked={picked?.kind === kind ? picked : null}
               onPick={setPicked}
+              // A late answer belongs to the one that it was asked for.
+              onPicked={(done) => setPicked((now) => (now === done ? null : now))}
             />
           )}
           {kind === 'crm' && <CrmExtras settings={settings} />}

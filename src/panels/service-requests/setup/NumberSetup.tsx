@@ -45,6 +45,7 @@ export function NumberSetup({ agent, settings }: NumberSetupProps) {
       {agent.can_change && isOpen && (
         <AreaForm
           agent={agent}
+          isBusy={isBusy}
           areaCode={areaCode ?? ''}
           onRefused={settings.refresh}
           onStarted={() => {
@@ -64,6 +65,8 @@ export function NumberSetup({ agent, settings }: NumberSetupProps) {
 
 interface AreaFormProps {
   agent: PhoneAgentState
+  /** A setup goes on already, perhaps one whose answer was lost. */
+  isBusy: boolean
   /** What was typed before. */
   areaCode: string
   onRefused: () => Promise<unknown>
@@ -71,7 +74,7 @@ interface AreaFormProps {
   onClose: (typed: string) => void
 }
 
-function AreaForm({ agent, areaCode, onRefused, onStarted, onClose }: AreaFormProps) {
+function AreaForm({ agent, isBusy, areaCode, onRefused, onStarted, onClose }: AreaFormProps) {
   const form = useForm({ areaCode, isConfirmed: false }, async (typed) => {
     try {
       await startSetup(typed.areaCode, agent)
@@ -91,7 +94,7 @@ function AreaForm({ agent, areaCode, onRefused, onStarted, onClose }: AreaFormPr
       label="Phone number"
       columns={1}
       save={form.saving ? 'Starting…' : begin}
-      canSave={values.isConfirmed && isAreaCode(values.areaCode)}
+      canSave={!isBusy && values.isConfirmed && isAreaCode(values.areaCode)}
       onCancel={() => onClose(values.areaCode)}
     >
       <TextField

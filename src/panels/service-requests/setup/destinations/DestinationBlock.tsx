@@ -34,7 +34,9 @@ interface DestinationBlockProps {
   onConnect: (() => void) | undefined
   /** The provider of which somewhere is being chosen. */
   picked: Picked | null
-  onPick: (picked: Picked | null) => void
+  onPick: (picked: Picked) => void
+  /** Its choice is made or given up. */
+  onPicked: (picked: Picked) => void
 }
 
 const HELP: Record<DestinationKind, string> = {
@@ -46,7 +48,7 @@ const HELP: Record<DestinationKind, string> = {
 
 /** Where copies of requests go: one target of one provider. */
 export function DestinationBlock(props: DestinationBlockProps) {
-  const { kind, title, settings, onConnect, picked, onPick } = props
+  const { kind, title, settings, onConnect, picked, onPick, onPicked } = props
   const { configured, provider, target_name, available = {} } = settings.data?.[kind] ?? {}
   const action = useAction()
   const remove = () =>
@@ -71,7 +73,7 @@ export function DestinationBlock(props: DestinationBlockProps) {
           key={picked.provider}
           {...picked}
           settings={settings}
-          onClose={() => onPick(null)}
+          onClose={() => onPicked(picked)}
         />
       ) : (
         <List>
