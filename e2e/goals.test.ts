@@ -47,7 +47,8 @@ test('a goal is set once, although its answer was lost, and its readings become 
   const save = panel(page).getByRole('button', { name: 'Save goal' })
   await expect(save).toBeDisabled()
   await panel(page).getByLabel('Unit', { exact: true }).selectOption('Custom unit')
-  await panel(page).getByLabel('Custom unit name').fill('miles')
+  // "hours" alone is a unit that is known.
+  await panel(page).getByLabel('Custom unit name').pressSequentially('hours outside')
   await panel(page).getByLabel('Target value').fill('40')
   await service.stage(ACTIONS, { lose: true })
   await save.click()
@@ -57,10 +58,10 @@ test('a goal is set once, although its answer was lost, and its readings become 
   const { goals } = await service.ask<{ goals: { title: string }[] }>('GET /api/goals')
   expect(goals.filter(({ title }) => title === 'Walk more')).toHaveLength(1)
 
-  for (const miles of ['4', '10']) {
-    await panel(page).getByLabel('Current value (miles)').fill(miles)
+  for (const hours of ['4', '10']) {
+    await panel(page).getByLabel('Current value (hours outside)').fill(hours)
     await press(page, 'Save update')
-    await expect(panel(page).getByLabel('Current value (miles)')).toHaveValue('')
+    await expect(panel(page).getByLabel('Current value (hours outside)')).toHaveValue('')
   }
   await expect(
     panel(page).getByRole('img', { name: /2 readings. First 4, latest 10/ }),

@@ -144,6 +144,8 @@ test('a reading is logged, and adds up', async ({ page }) => {
   await expect(
     panel(page).getByRole('button', { name: 'Add entry: Hours of training' }),
   ).toBeFocused()
+  await panel(page).getByRole('button', { name: 'Back to Plans' }).click()
+  await expect(panel(page).getByText('13 items')).toBeVisible()
 })
 
 test('what is attached while an entry is open is there after saving; typed text is asked about', async ({

@@ -66,6 +66,8 @@ export default function PlansPanel(props: PlansPanelProps) {
 
   const openPlan = useSteady((id: number | null) => host.retarget({ focusPlanId: id }))
   const showList = () => {
+    // It counts what the plan consists of.
+    if (plan) void list.reload()
     openPlan(null)
     setCreating(false)
   }
@@ -95,7 +97,6 @@ export default function PlansPanel(props: PlansPanelProps) {
         onDeleted={() => {
           tell(`“${plan.name}” is deleted.`)
           showList()
-          void list.reload()
         }}
       />
     )

@@ -9,6 +9,7 @@ import {
   nextPlannerPosition,
   planLevelChildren,
   sumLogValuesByUnit,
+  wordsOf,
 } from './nodes.ts'
 import { readEntries, type PlanNode } from './records.ts'
 
@@ -80,6 +81,16 @@ test('a tree is read at any depth', () => {
   expect(planLevelChildren(TREE, 'gone')).toEqual([])
   expect(nearestLogAncestorId(TREE, nodeIn('monday'))).toBe('hours')
   expect(nearestLogAncestorId(TREE, nodeIn('racks'))).toBe('yard')
+})
+
+test.each([
+  [{ kind: 'note' }, 'Body'],
+  [{ entry_type: 'log' }, 'Body'],
+  [{ entry_type: 'task' }, 'Notes'],
+  [{ entry_type: 'log', body: '' }, 'Notes'],
+])('the words of %j are what its editor shows', (node, words) => {
+  const [entry] = treeOf([{ id: 'n', body: 'Body', fields: { notes: 'Notes' }, ...node }])
+  expect(entry && wordsOf(entry)).toBe(words)
 })
 
 test('a change leaves all other nodes the same objects', () => {

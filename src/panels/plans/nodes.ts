@@ -1,4 +1,6 @@
+import { textOf } from '../../lib/read.ts'
 import { formatDay, formatMoment } from '../../lib/time.ts'
+import { isWritten } from './kinds.ts'
 import type { PlanNode } from './records.ts'
 
 type Tree = readonly PlanNode[]
@@ -62,6 +64,12 @@ export function idsAfterDrop<Id>(ids: readonly Id[], id: Id, over: Id): Id[] | n
   const [from, to] = [ids.indexOf(id), ids.indexOf(over)]
   if (from < 0 || to < 0 || from === to) return null
   return ids.toSpliced(from, 1).toSpliced(to, 0, id)
+}
+
+/** What is written in an entry: the text that its editor shows comes first. */
+export function wordsOf({ kind, entry_type, body, fields }: PlanNode): string {
+  const notes = textOf(fields['notes'])
+  return kind === 'note' || isWritten(entry_type) ? body || notes : notes || body
 }
 
 /** Changes one node wherever it stands; all others stay the same objects. */

@@ -25,7 +25,7 @@ import { useRelatedWork, type RelatedRun } from './useRelatedWork.ts'
 /** What serves the goal elsewhere. */
 export function Connections({ open }: { open: OpenGoal }) {
   const related = useRelatedWork(open)
-  const { outputs } = open.goal
+  const { outputs, creation_available: creates } = open.goal
   return (
     <div className="qv-goal-form">
       <Refusal>{related.failures}</Refusal>
@@ -49,9 +49,11 @@ export function Connections({ open }: { open: OpenGoal }) {
       <Section title="Tools &amp; Research References" className="qv-section-quiet" named={false}>
         <ToolReferences open={open} />
       </Section>
-      <Section title="Create related work" className="qv-section-quiet" named={false}>
-        <RelatedWork open={open} related={related} />
-      </Section>
+      {(creates.plan || creates.daily_task) && (
+        <Section title="Create related work" className="qv-section-quiet" named={false}>
+          <RelatedWork open={open} related={related} />
+        </Section>
+      )}
     </div>
   )
 }

@@ -90,8 +90,13 @@ export function CheckIn({ open }: { open: OpenGoal }) {
           maxLength={500}
           {...(isNumber && { type: 'number', step: 'any', inputMode: 'decimal' })}
           {...form.field('value')}
-          // Its unit and time are only there beside it, and go with it.
-          onChange={(typed) => form.change(typed === '' ? { ...empty, note } : { value: typed })}
+          // Its unit and time are only there beside it: they come and go with it.
+          onChange={(typed) => {
+            if (typed === '') form.change({ ...empty, note })
+            else if (value === '')
+              form.change({ value: typed, recorded_at: localDateTime(new Date()) })
+            else form.change({ value: typed })
+          }}
         />
       )}
       {source && value !== '' && (

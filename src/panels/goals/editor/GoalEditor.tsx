@@ -29,6 +29,8 @@ export function GoalEditor({ goal, onSave, onSaved, onClose }: GoalEditorProps) 
   }
   const form = useForm(draftOf(goal), save, { onSaved })
   const { tracking_type, metric_unit } = form.values
+  // A name of one's own may begin like a known unit: "deals a month".
+  const [isNamed, setNamed] = useState(!isKnownUnit(metric_unit))
   return (
     <form className="qv-goal-editor" onSubmit={form.submit}>
       <Heading
@@ -79,17 +81,21 @@ export function GoalEditor({ goal, onSave, onSaved, onClose }: GoalEditorProps) 
             label="Unit"
             options={UNIT_OPTIONS}
             {...form.field('metric_unit')}
-            value={isKnownUnit(metric_unit) ? metric_unit : CUSTOM}
+            value={isNamed ? CUSTOM : metric_unit}
+            onChange={(unit) => {
+              setNamed(unit === CUSTOM)
+              form.change({ metric_unit: unit })
+            }}
           />
-          {isKnownUnit(metric_unit) ? (
-            <span />
-          ) : (
+          {isNamed ? (
             <TextField
               label="Custom unit name"
               maxLength={60}
               value={metric_unit === CUSTOM ? '' : metric_unit}
               onChange={(unit) => form.change({ metric_unit: unit || CUSTOM })}
             />
+          ) : (
+            <span />
           )}
           <NumberField
             label="Starting value (optional)"

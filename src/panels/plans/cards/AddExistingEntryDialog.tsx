@@ -29,7 +29,7 @@ interface AddExistingEntryDialogProps {
 /** Copies an entry from another plan of the same type. */
 export function AddExistingEntryDialog({ open, onClose, tell }: AddExistingEntryDialogProps) {
   const { plan, send } = open
-  const [scope, setScope] = useState<'plan' | 'all'>('plan')
+  const [chosenScope, setScope] = useState<'plan' | 'all' | null>(null)
   const [planId, setPlanId] = useState<number | null>(null)
   const [search, setSearch] = useState('')
   const action = useAction()
@@ -50,6 +50,7 @@ export function AddExistingEntryDialog({ open, onClose, tell }: AddExistingEntry
 
   const { items = [], plans = [] } = library.data ?? {}
   const others = plans.filter(({ id }) => id !== plan.id)
+  const scope = chosenScope ?? (others.length > 0 ? 'plan' : 'all')
   const words = search.trim().toLowerCase()
   const isFound = (text: string) => text.toLowerCase().includes(words)
   const shown = items.filter((item) =>

@@ -16,10 +16,15 @@ import {
 import { plural, titleCaseKey } from '../../../lib/text.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
-import { textOf } from '../../../lib/read.ts'
 import { targetOf } from '../attachments/requests.ts'
 import { componentLabelForPlanType, isCompletedEntryStatus } from '../kinds.ts'
-import { childrenToShow, countNodeContents, scheduleSummary, sumLogValuesByUnit } from '../nodes.ts'
+import {
+  childrenToShow,
+  countNodeContents,
+  scheduleSummary,
+  sumLogValuesByUnit,
+  wordsOf,
+} from '../nodes.ts'
 import type { LogReading, PlanNode } from '../records.ts'
 import { ComponentRow } from './ComponentRow.tsx'
 import { CardsContext, type CardsFrame } from './context.ts'
@@ -61,7 +66,7 @@ const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
   const [isOpen, setOpen] = useState(false)
   if (!cards) return null
   const { title, kind, children } = node
-  const body = textOf(node.fields['notes']) || node.body
+  const body = wordsOf(node)
   const isSection = kind === 'section'
   const isDone = node.checkable && isCompletedEntryStatus(node.status)
   const when = scheduleSummary(node)

@@ -1,4 +1,5 @@
-import { HelpTrigger, Section } from '../../../kit/ui/index.ts'
+import type { Loaded } from '../../../kit/data/index.ts'
+import { HelpTrigger, Notice, Section } from '../../../kit/ui/index.ts'
 import { formatPlanDateTime } from '../nodes.ts'
 import {
   LINKED_GROUPS,
@@ -17,7 +18,16 @@ const LABELS: Record<LinkedGroup, string> = {
 const AT_ONCE = 5
 
 /** What other tools keep for a plan. */
-export function LinkedItems({ linked }: { linked: PlanLinkedActions }) {
+export function LinkedItems({ load }: { load: Loaded<PlanLinkedActions> }) {
+  const { data: linked, error, refreshing, reload } = load
+  if (!linked)
+    return (
+      error && (
+        <Notice tone="error" onRetry={() => void reload()} retrying={refreshing}>
+          The linked events, reminders, supplies and documents could not be loaded.
+        </Notice>
+      )
+    )
   const groups = LINKED_GROUPS.filter((group) => linked[group].length > 0)
   if (groups.length === 0) return null
   return (

@@ -75,7 +75,7 @@ export function PlanDetail(props: PlanDetailProps) {
         revision={plan.row_version}
         onOpen={host.offers('goals') ? openGoal : undefined}
       />
-      {linked.data && <LinkedItems linked={linked.data} />}
+      <LinkedItems load={linked} />
     </>
   )
 }
