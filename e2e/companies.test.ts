@@ -223,6 +223,9 @@ test('support knowledge that somebody else has changed isn’t overwritten', asy
   await expect(page.getByRole('alert')).toContainText('Somebody else changed this meanwhile.')
   await expect(save).toBeDisabled()
   await expect(page.getByLabel('Answer 10')).toHaveValue('We are quiet.')
+  // Only that helps, whatever else works meanwhile.
+  await press(page, 'Save Agent Settings')
+  await expect(page.getByText('✓ Saved')).toBeVisible()
   answerDialogs(page, 'yes')
   await press(page, 'Reload saved knowledge')
   await expect(page.getByText('Saved version loaded.')).toBeVisible()

@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import {
   Button,
@@ -81,6 +82,7 @@ interface FaqRowProps {
 
 function FaqRow({ rows, row }: FaqRowProps) {
   const faq = useRowFields(rows, row, 'faq')
+  const [isAdded] = useState(faq !== null && isNew(faq))
   if (!faq) return null
   const { values, field } = faq
   return (
@@ -89,7 +91,7 @@ function FaqRow({ rows, row }: FaqRowProps) {
       folds="phone"
       bare
       named={false}
-      initiallyOpen={isNew(faq)}
+      initiallyOpen={isAdded}
     >
       <div className="qv-company-entry" role="group" aria-label={values.question || 'New FAQ'}>
         <RowName rows={rows} row={row} nameOf={({ question }) => question} />

@@ -1,7 +1,15 @@
 import { useId, useRef, useState } from 'react'
 import { FileLibraryPicker } from '../../../files/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
-import { Button, Hint, IconButton, Notice, Refusal, SelectField } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  Hint,
+  IconButton,
+  Notice,
+  Refusal,
+  Section,
+  SelectField,
+} from '../../../kit/ui/index.ts'
 import { LongWork } from '../editor/LongWork.tsx'
 import { ImportReceipt } from './ImportReceipt.tsx'
 import { ImportReview } from './ImportReview.tsx'
@@ -123,14 +131,17 @@ export function CatalogImport({ companyId, kind, onImported }: CatalogImportProp
           {review?.status === 'reading' && <ReadingProgress review={review} />}
           {review?.status === 'ready' && <ImportReview state={state} review={review} />}
           {review && review.notes.length > 0 && (
-            <details className="qv-catalog-notes">
-              <summary>Review notes ({review.notes.length})</summary>
+            <Section
+              title={`Review notes (${review.notes.length})`}
+              className="qv-section-quiet qv-catalog-notes"
+              named={false}
+            >
               <ul>
                 {review.notes.map((note) => (
                   <li key={note}>{note}</li>
                 ))}
               </ul>
-            </details>
+            </Section>
           )}
           {receipt && <ImportReceipt receipt={receipt} />}
           {review?.next_cursor && ['ready', 'completed'].includes(review.status) && (
@@ -147,7 +158,7 @@ export function CatalogImport({ companyId, kind, onImported }: CatalogImportProp
           )}
           {review?.status === 'failed' && (
             <div>
-              <Button disabled={action.busy} onClick={state.forget}>
+              <Button disabled={action.busy} onClick={state.startNewReview}>
                 Start a new review
               </Button>
             </div>

@@ -1,4 +1,4 @@
-import { Notice } from '../../../kit/ui/index.ts'
+import { Notice, Section } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import type { CatalogReceipt } from './catalog.ts'
 
@@ -10,8 +10,11 @@ export const ImportReceipt = ({ receipt }: { receipt: CatalogReceipt }) => {
       {plural(added.length, 'item')} added, {skipped.length} skipped. Existing prices and CRM
       records were preserved.
       {skipped.length + warnings.length > 0 && (
-        <details className="qv-catalog-notes">
-          <summary>What was not imported / review notes</summary>
+        <Section
+          title="What was not imported / review notes"
+          className="qv-section-quiet qv-catalog-notes"
+          named={false}
+        >
           <ul>
             {skipped.map(({ name, reason }) => (
               <li key={name}>
@@ -22,7 +25,7 @@ export const ImportReceipt = ({ receipt }: { receipt: CatalogReceipt }) => {
               <li key={warning}>{warning}</li>
             ))}
           </ul>
-        </details>
+        </Section>
       )}
     </Notice>
   )

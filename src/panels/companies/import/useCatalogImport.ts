@@ -105,6 +105,22 @@ export function useCatalogImport({ companyId, isOpen, kind, onImported }: Import
     },
   )
 
+  /** Reads the source from its beginning, or the page after the one that is shown. */
+  const read = (cursor: string | number = '') =>
+    run('read', async () => {
+      const file_ids = source === 'files' && file ? [file.id] : []
+      try {
+        show(await prepareImport(companyId, { source, file_ids, cursor }))
+      } catch (failure) {
+        throw new Error(
+          `${messageOf(failure)} Use Resume review to check whether it finished before starting another.`,
+          { cause: failure },
+        )
+      }
+    })
+
+  const canRead =
+    review?.status !== 'reading' && source !== '' && (source !== 'files' || file !== null)
   const chosenRows = (review?.rows ?? []).filter(({ row_id }) => selection.has(row_id))
   return {
     sources,
@@ -119,9 +135,13 @@ export function useCatalogImport({ companyId, isOpen, kind, onImported }: Import
     selection,
     error: problem ?? action.error,
     clearError,
-    canRead: review?.status !== 'reading' && source !== '' && (source !== 'files' || file !== null),
+    canRead,
     needsConfirmation: needsConfirmation(chosenRows),
-    forget,
+    /** After a failed one. It may have been resumed: then there is nothing chosen to be read yet. */
+    startNewReview() {
+      forget()
+      if (canRead) void read()
+    },
     chooseSource(next: string) {
       setSource(next)
       forget()
@@ -130,19 +150,7 @@ export function useCatalogImport({ companyId, isOpen, kind, onImported }: Import
       setFile({ id, name: title || name })
       forget()
     },
-    /** Reads the source from its beginning, or the page after the one that is shown. */
-    read: (cursor: string | number = '') =>
-      run('read', async () => {
-        const file_ids = source === 'files' && file ? [file.id] : []
-        try {
-          show(await prepareImport(companyId, { source, file_ids, cursor }))
-        } catch (failure) {
-          throw new Error(
-            `${messageOf(failure)} Use Resume review to check whether it finished before starting another.`,
-            { cause: failure },
-          )
-        }
-      }),
+    read,
     resume: () =>
       run('resume', async () => {
         const latest = await loadReview(companyId)
