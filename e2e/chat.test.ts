@@ -119,6 +119,20 @@ test('Retry gives back the question that failed, and what was typed can come bac
   await expect(field(page)).toHaveValue('Something else')
 })
 
+test('Retry brings back the file of a message that failed', async ({ page, service }) => {
+  await page.goto('/')
+  const note = { name: 'sizes.txt', mimeType: 'text/plain', buffer: Buffer.from('Front: 8.5') }
+  await page.getByLabel('Files to attach').setInputFiles(note)
+  await service.stage('POST /api/v2/chat/send', { with: { turn_control: null }, status: 500 })
+  await say(page, 'Add these up')
+  await expect(answers(page)).toContainText(APOLOGY)
+  await page.getByRole('button', { name: 'Retry' }).click()
+  await expect(field(page)).toHaveValue('Add these up')
+  await field(page).press('Enter')
+  await expect(answers(page)).toContainText('I have sizes.txt.')
+  await expect(answers(page)).toHaveCount(1)
+})
+
 test('an answer that the conversation does not have either ends with a word about it', async ({
   page,
 }) => {

@@ -3,7 +3,7 @@ import { FollowupNotice } from '../tools/followups/FollowupNotice.tsx'
 import { AttachmentChips } from './attachments/AttachmentChips.tsx'
 import { DismissButton } from './DismissButton.tsx'
 import { PromptBuilderNotice } from './prompt-builder/PromptBuilderNotice.tsx'
-import type { QuickAction } from './state/contract.ts'
+import type { QuickAction } from '../engine/contract.ts'
 import { hasWords } from './state/core.ts'
 import { useAdditions, useComposer, useComposerStore } from './useComposer.ts'
 

@@ -14,8 +14,9 @@ export function useAppRequests(pickFiles: () => void): void {
   const returned = useChat((state) => state.returned)
 
   useEffect(() => {
-    if (pending === null) return
-    composer.replaceText(chat.takePendingInput() ?? '')
+    const input = pending && chat.takePendingInput()
+    if (!input) return
+    composer.takeInput(input)
     composer.focus()
   }, [chat, composer, pending])
 

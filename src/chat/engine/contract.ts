@@ -29,7 +29,11 @@ export interface ChatStore extends ThreadActions, Places {
    * about: it travels along when the user sends the text unchanged.
    */
   prefill(text: string, driveFile?: object): void
-  takePendingInput(): string | null
+  /** The same with files and mode. */
+  writeAgain(input: SendInput): void
+  /** How a message was sent that has failed, while this page still has its files. */
+  failedInput(requestId: string): SendInput | undefined
+  takePendingInput(): SendInput | null
   takeReturned(): readonly string[]
   /** For other features: rejects when the message is refused. */
   sendMessage(text: string, onLost?: () => void): Promise<void>
@@ -119,8 +123,8 @@ export interface ChatState {
   startRevision: number
   /** Grows when something has come that the user waits for or has to know: the list leads to it. */
   arrivals: number
-  /** A text on its way into the composer, which takes it with `takePendingInput`. */
-  pendingInput: string | null
+  /** What is on its way into the composer, which takes it with `takePendingInput`. */
+  pendingInput: SendInput | null
   /** What was said and hasn't arrived, on its way back: it goes above what is typed there. */
   returned: readonly string[]
   folders: readonly ChatFolder[]
@@ -197,11 +201,14 @@ export interface SendInput {
   files?: File[]
   /** The text was spoken: the voice turn's id, and what its sound told about the speaker. */
   spoken?: { turnId: string | null; emotion: VocalEmotionResult | null }
-  quickAction?: string
+  quickAction?: QuickAction
   location?: DeviceLocation
   /** Files a new conversation in this project. */
   projectId?: number
 }
+
+/** How the service treats a message. */
+export type QuickAction = 'review_document' | 'web_search' | 'deep_research'
 
 /** Why a message was not sent; the last three happened while it waited for the open panels. */
 export type Refusal = 'empty' | 'too-long' | 'history-loading' | 'superseded' | 'stopped' | 'left'

@@ -45,11 +45,16 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
     },
     startNew: start,
     prefill(text, driveFile) {
+      store.writeAgain({ text })
+      conversation.driveQuestion = driveFile ? { text, file: driveFile } : null
+    },
+    writeAgain(input) {
       // A folder's page hides the field.
       if (conversation.getState().view === 'folder') conversation.show()
-      conversation.driveQuestion = driveFile ? { text, file: driveFile } : null
-      conversation.setState({ pendingInput: text })
+      conversation.driveQuestion = null
+      conversation.setState({ pendingInput: input })
     },
+    failedInput: conversation.unsent.failedInput,
     takePendingInput() {
       const { pendingInput } = conversation.getState()
       conversation.setState({ pendingInput: null })

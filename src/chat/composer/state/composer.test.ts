@@ -276,13 +276,15 @@ describe('a text is improved', () => {
 
 test('a text from elsewhere takes the field; what was typed there can be put back', async () => {
   const { composer } = await setUp()
-  composer.replaceText('Ask about the roof')
+  composer.takeInput({ text: 'Ask about the roof' })
   expect(composer.getState().undo).toBeNull()
   composer.onTypedChange('Half a thought')
-  composer.replaceText('Ask about the gutter')
+  composer.takeInput({ text: 'Ask about the gutter' })
   expect(composer.getState().text).toBe('Ask about the gutter')
   composer.improve()
+  composer.takeInput({ text: '', files: [file('a.pdf')] })
   expect(composer.getState().text).toBe('Half a thought')
+  expect(names(composer)).toEqual(['a.pdf'])
 })
 
 test('while an answer is made, a text is added to its request; what was typed since stays', async () => {

@@ -1,15 +1,13 @@
 import type { UploadPolicy } from '../../../files/index.ts'
-import type { ChatStore } from '../../engine/contract.ts'
+import type { ChatStore, QuickAction } from '../../engine/contract.ts'
 import type { VoiceStore } from '../../voice/engine/createVoice.ts'
-
-/** How the service treats the next message. */
-export type QuickAction = 'review_document' | 'web_search' | 'deep_research'
 
 export interface ComposerState {
   text: string
   /** The last change of the text came from the user, not from the app. */
   isTyped: boolean
   files: readonly File[]
+  /** How the service shall treat the message. */
   mode: QuickAction | null
   /** What may be attached; null while it isn't known. */
   policy: UploadPolicy | null

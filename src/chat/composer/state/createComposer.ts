@@ -1,5 +1,5 @@
 import type { ReadyPrompt } from '../../../kit/panels/index.ts'
-import type { ChatState, SendInput } from '../../engine/contract.ts'
+import type { ChatState, QuickAction, SendInput } from '../../engine/contract.ts'
 import {
   addFiles,
   attachStoredFile,
@@ -9,7 +9,7 @@ import {
   removeFile,
   takeNativeFiles,
 } from './attachments.ts'
-import type { ComposerPorts, QuickAction } from './contract.ts'
+import type { ComposerPorts } from './contract.ts'
 import { createComposerCore, isBusy, type ComposerCore } from './core.ts'
 import { cancelImprovement, improve, restore } from './promptBuilder.ts'
 import { selectQuickAction, startFileAction, startReview } from './quickActions.ts'
@@ -19,9 +19,10 @@ import {
   submitSpoken,
   takeBack,
   takeBackUnsent,
+  takeInput,
   takeOutArrived,
 } from './submit.ts'
-import { onTypedChange, prefillText, replaceText } from './text.ts'
+import { onTypedChange, prefillText } from './text.ts'
 
 /** The message that is being written. React reads it through `useComposer`. */
 export type ComposerStore = ReturnType<typeof createComposer>
@@ -36,7 +37,7 @@ export function createComposer(ports: ComposerPorts) {
     start: () => start(core),
 
     onTypedChange: (text: string) => onTypedChange(core, text),
-    replaceText: (text: string) => replaceText(core, text),
+    takeInput: (input: SendInput) => takeInput(core, input),
     prefillText: (text: string) => prefillText(core, text),
     setExpanded: (isExpanded: boolean) => core.setState({ isExpanded }),
     focus,

@@ -1,6 +1,6 @@
 import { alertUser } from '../../../kit/ui/layers/ask.ts'
 import { ONE_DOCUMENT } from './attachments.ts'
-import type { QuickAction } from './contract.ts'
+import type { QuickAction } from '../../engine/contract.ts'
 import type { ComposerCore } from './core.ts'
 import { prefillText } from './text.ts'
 

@@ -1,15 +1,17 @@
 import type { Refusal, SendInput } from '../../engine/contract.ts'
 import type { ReadyPrompt } from '../../../kit/panels/index.ts'
 import { cancelDraftUpload } from '../../engine/drafts/draftUploads.ts'
+import { addFiles } from './attachments.ts'
 import type { ComposerState } from './contract.ts'
 import { hasWords, isBusy, type ComposerCore } from './core.ts'
 import { submitted } from './promptBuilder.ts'
-import { addLine, onTypedChange, setInput } from './text.ts'
+import { addLine, onTypedChange, replaceText, setInput } from './text.ts'
 
 /** Sends what the composer holds, or adds it to the request that is being answered. */
 export async function submit(core: ComposerCore): Promise<void> {
   if (core.chat.getState().historyLoading) return
-  if (core.chat.followups.getState().unanswered && !(await settleAddition(core))) return
+  // Another press may have added something meanwhile.
+  while (core.chat.followups.getState().unanswered) if (!(await settleAddition(core))) return
   const { text, files } = core.getState()
   if (isAdding(core.chat)) return addToRequest(core)
   if (isBusy(core) || (!hasWords(text) && files.length === 0)) return
@@ -57,6 +59,21 @@ export function takeBackUnsent(core: ComposerCore, texts: readonly string[]): vo
   takeBack(core, texts.filter((text) => !typed.includes(text)).join('\n'))
 }
 
+/** Another part of the app wants this in the field: a text, or a message that failed. */
+export function takeInput(core: ComposerCore, input: SendInput): void {
+  const { text, files = [], quickAction } = input
+  replaceText(core, text)
+  if (quickAction) core.setState({ mode: quickAction })
+  const isAttached = ({ name, size }: File) =>
+    core.getState().files.some((file) => file.name === name && file.size === size)
+  // Each goes out anew: its last upload belongs to the message that failed.
+  const copies = files.map((file) => new File([file], file.name, file))
+  addFiles(
+    core,
+    copies.filter((file) => !isAttached(file)),
+  )
+}
+
 export const isAdding = ({ getState, followups }: ComposerCore['chat']): boolean => {
   const { enabled, isActive } = followups.getState()
   const { isSending, historyLoading } = getState()
@@ -93,8 +110,14 @@ async function settleAddition(core: ComposerCore): Promise<boolean> {
 
 export function takeOutArrived(core: ComposerCore): void {
   const words = core.chat.followups.takeArrived()
-  const rest = words && around(core.getState().text, words)
-  if (rest) onTypedChange(core, rest.join(''))
+  if (!words) return
+  const rest = around(core.getState().text, words)
+  if (rest) return onTypedChange(core, rest.join(''))
+  // Another text may have taken their place, with a way back to them.
+  const { undo } = core.getState()
+  const original = (undo && around(undo.original, words))?.join('')
+  if (undo && original !== undefined)
+    core.setState({ undo: hasWords(original) ? { ...undo, original } : null })
 }
 
 /** What stands before and after these words, unless they were changed. */

@@ -16,6 +16,7 @@ export const setInput = (core: ComposerCore, change: TextChange): void =>
 
 /** Another part of the app wants this in the field. What the user had typed can be put back. */
 export function replaceText(core: ComposerCore, text: string): void {
+  if (!hasWords(text)) return
   const { text: shown, isTyped, undo } = core.getState()
   // What the app has put there before is no loss.
   const original = isTyped ? shown : (undo?.original ?? '')

@@ -35,12 +35,16 @@ export function createUnsent() {
   /** The page that has sent them is gone, and with it their files. */
   const earlier = new Set(entries.map(({ requestId }) => requestId))
   const underWay = new Map<string, Turn>()
+  /** What each was sent with: files don't outlive the page. */
+  const inputs = new Map<string, SendInput>()
 
   function keep(next: readonly UnsentMessage[]) {
     if (next.length === entries.length && next.every((entry, at) => entry === entries[at])) return
     entries = next
     if (next.length > 0) sessionStore.writeJson(KEY, { user, entries })
     else sessionStore.remove(KEY)
+    for (const requestId of inputs.keys())
+      if (!entries.some((entry) => entry.requestId === requestId)) inputs.delete(requestId)
   }
   const change = (isMeant: (entry: UnsentMessage) => boolean, news: Partial<UnsentMessage>) =>
     keep(entries.map((entry) => (isMeant(entry) ? { ...entry, ...news } : entry)))
@@ -52,6 +56,11 @@ export function createUnsent() {
     of: (threadId: number | null) =>
       entries.filter((entry) => entry.threadId === threadId && !entry.isBack),
     find: (requestId: string) => entries.find((entry) => entry.requestId === requestId),
+    /** How one was sent that has failed, unless another page did it. */
+    failedInput: (requestId: string) =>
+      entries.some((entry) => entry.requestId === requestId && entry.apology)
+        ? inputs.get(requestId)
+        : undefined,
     /** The ids of those that are still being sent. */
     underWay: (): ReadonlySet<string> => new Set(underWay.keys()),
 
@@ -66,6 +75,7 @@ export function createUnsent() {
       // Its first attempt may still hang.
       underWay.get(requestId)?.end('refused')
       underWay.set(requestId, turn)
+      inputs.set(requestId, input)
       earlier.delete(requestId)
       const entry: UnsentMessage = {
         requestId,

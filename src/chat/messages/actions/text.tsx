@@ -1,6 +1,9 @@
 import { Copy, CornerDownLeft, RotateCcw } from 'lucide-react'
 import { useCopy } from '../../../kit/data/index.ts'
 import { CopyButton, IconButton, Menu } from '../../../kit/ui/index.ts'
+import type { SendInput } from '../../engine/contract.ts'
+import type { ChatMessage } from '../../engine/records.ts'
+import { wordsOf } from '../question/readQuestion.ts'
 import type { ActionSubject, MessageAction, MessageControl } from './action.ts'
 
 export const copyOptions: MessageControl = { Control: CopyOptions }
@@ -35,13 +38,27 @@ function CopyOptions(subject: ActionSubject) {
 export const retry: MessageAction = {
   label: 'Retry',
   icon: <RotateCcw />,
-  run: ({ message, chat, question }) =>
-    chat.prefill((message.hasFailed && question()) || message.content),
+  isOffered: (subject) => retried(subject) !== null,
+  run(subject) {
+    const input = retried(subject)
+    if (input) subject.chat.writeAgain(input)
+  },
+}
+
+/** A question that has failed comes back as it was sent; without words, only its files could. */
+function retried({ message, chat }: ActionSubject): SendInput | null {
+  const { clientRequestId = '', hasFailed } = message
+  const isQuestion = (other: ChatMessage) =>
+    other.role === 'user' && other.clientRequestId === clientRequestId
+  const said = (hasFailed && chat.getState().messages.find(isQuestion)) || message
+  const text = said.role === 'user' ? wordsOf(said) : said.content
+  return chat.failedInput(clientRequestId) ?? (text.trim() ? { text } : null)
 }
 
 /** Under a question. */
 export const copyQuestion: MessageControl = {
-  Control: ({ message }) => <CopyButton text={message.content} label="Copy message" />,
+  Control: ({ message }) =>
+    wordsOf(message) && <CopyButton text={message.content} label="Copy message" />,
 }
 
 export const retryQuestion: MessageAction = {

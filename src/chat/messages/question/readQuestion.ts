@@ -16,7 +16,7 @@ export function readQuestion(
   message: ChatMessage,
   { isShared, user }: Readers,
 ): { sender: string | null; text: string } {
-  const text = withoutFileMarks(message)
+  const text = wordsOf(message)
   const { authorName, authorId, locallySubmittedAt } = message
   if (!authorName && !isShared) return { sender: null, text }
   const isOwn = locallySubmittedAt || (authorId && authorId === user?.id)
@@ -29,8 +29,8 @@ export function readQuestion(
   }
 }
 
-/** The service writes marks of the attached files into the text. */
-const withoutFileMarks = ({ content, attachments = [] }: ChatMessage) =>
+/** Without the marks that stand for attached files. */
+export const wordsOf = ({ content, attachments = [] }: ChatMessage) =>
   attachments.length > 0 || content.includes('#FILE_ID:')
     ? parseFileIdTokens(content).cleanContent
     : content
