@@ -255,6 +255,34 @@ test('a round of visits around an address, on the map and on paper', async ({ pa
   const paper = await opened
   await expect(paper.getByText('Ask for Hugo')).toBeVisible()
   await expect(paper.getByText(/^Google Maps · Page 1/)).toBeVisible()
+
+  // What was found is there again after a look elsewhere, and a round opens where the user looks.
+  await service.clear()
+  await tab(page, 'Import')
+  await tab(page, 'Find Leads')
+  await expect(address).toHaveValue(/^12 Harbor Street/)
+  await expect(page.getByRole('checkbox', { name: 'Select Quayside Lettings' })).toBeVisible()
+  await page.getByText(/^Saved visit lists/).click()
+  await press(page, 'Harbor round, December')
+  await expect(page.getByRole('heading', { name: 'Harbor round, December' })).toBeInViewport()
+})
+
+test('a switch that is pressed while another one is saved counts, too', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/?openMarketIntel=1')
+  await service.stage('POST /api/mi/notifications', { hold: 'first' })
+  await press(page, 'Completion notifications')
+  const choices = page.getByRole('dialog', { name: 'Completion notifications' })
+  await choices.getByRole('switch', { name: 'Email me' }).click()
+  await choices.getByRole('switch', { name: 'Notify my devices' }).click()
+  await service.release('first')
+  await expect(choices.getByRole('switch', { name: 'Notify my devices' })).toBeChecked()
+  expect(await service.ask('GET /api/mi/notifications')).toMatchObject({
+    email_enabled: false,
+    push_enabled: true,
+  })
 })
 
 test('twenty areas never ask more than two things at once', async ({ page, service }) => {

@@ -3,6 +3,7 @@ import { Button } from '../../kit/ui/index.ts'
 import {
   areaOf,
   currentSlot,
+  modeOf,
   shownListOf,
   slotNameOf,
   type MarketState,
@@ -66,13 +67,20 @@ export function Heading() {
   )
 }
 
+/** Whether the search area that the user came from has something to go back to. */
+function hasResultsIn(state: MarketState): boolean {
+  if (state.searchType === 'nearby') return state.nearby[modeOf(slotNameOf(state))].found !== null
+  const { found, listId } = currentSlot(state)
+  return state.searchType !== 'residential' && (found !== null || listId !== null)
+}
+
 function Switch() {
   const market = useMarketPanel()
   const area = useMarket(areaOf)
   const isSaved = useMarket((state) => state.area === 'my-research')
   const type = useMarket(({ searchType }) => searchType)
   const name = useMarket(slotNameOf)
-  const hasResults = useSlot(({ found, listId }) => found !== null || listId !== null)
+  const hasResults = useMarket(hasResultsIn)
   if (area === 'market-report')
     return (
       <Button
@@ -86,6 +94,7 @@ function Switch() {
   if (area !== 'find-leads' && area !== 'competitors') return null
 
   const begin = () => {
+    if (isSaved && hasResults) return market.switchArea(area)
     if (type === 'nearby' || (type === 'residential' && area === 'find-leads'))
       return market.startAfresh()
     if (isSaved) return market.switchArea(area)

@@ -147,3 +147,42 @@ test('a report run that ends in any other way frees the form, and says why', asy
   market.hearRuns([{ ...run, finished_at: '2026-12-23' }])
   expect(market.store.getState().reports).toMatchObject({ runId: null, error: run.note })
 })
+
+test('what is typed for the next report while one is written outlives "New Report"', async () => {
+  const reports = {
+    loadReport: none,
+    requestAnalysis: async () => ({ run_id: null, message: '', report: readReport({}) }),
+  }
+  const market = createMarket({ api, reports })
+  const zip = () => market.store.getState().reports.form.zip
+  market.changeReport({ address: '', zip: '97138' })
+  const written = market.analyse()
+  market.changeReport({ zip: '97141' })
+  await written
+  market.newReport()
+  expect(zip()).toBe('97141')
+  await market.analyse()
+  market.newReport()
+  expect(zip()).toBe('')
+})
+
+test('an open list never stands under the words of another search', async () => {
+  const loadList = async (id: number) =>
+    readOpenedList({ job: { id, query_text: 'landlords' }, results: [] })!
+  const market = createMarket({ api: { ...api, loadList } })
+  await market.openList(3)
+  await market.launch({ kind: 'search', query: 'roofers' })
+  expect(currentSlot(market.store.getState())).toMatchObject({ listId: null, query: 'roofers' })
+})
+
+test('a new search empties its own form alone', () => {
+  const market = createMarket({ api })
+  market.setComparison({ service: 'Roofing' })
+  market.setNearby('prospecting', { goal: 'Landlords' })
+  market.chooseType('nearby')
+  market.startAfresh()
+  expect(market.store.getState()).toMatchObject({
+    comparison: { service: 'Roofing' },
+    nearby: { prospecting: { goal: '' } },
+  })
+})

@@ -4,7 +4,9 @@ import type { Query } from '../../lib/http.ts'
 import { createLatest } from '../../lib/latest.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import { sessionStore } from '../../lib/storage.ts'
+import { NEW_COMPARISON, type StartForm } from './areas/areas.ts'
 import { createWorks } from './detail/work.ts'
+import { NEW_NEARBY, type NearbyForm } from './nearby/nearby.ts'
 import {
   isFinished,
   joinPages,
@@ -114,6 +116,8 @@ export type PartnerForm = typeof NO_PARTNERS
 
 interface Reports {
   form: ReportForm
+  /** What the last report was asked for with. */
+  asked: ReportForm | null
   shown: MarketReport | null
   requesting: boolean
   /** The research run that will bring the report. */
@@ -146,6 +150,10 @@ export interface MarketState {
   slots: Record<SlotName, Slot>
   directory: DirectoryFilters
   partners: PartnerForm
+  /** What is typed for a comparison of residential areas. */
+  comparison: StartForm
+  /** The searches around a place, with what they have found. */
+  nearby: Record<requests.Mode, NearbyForm>
   reports: Reports
   opening: number | null
   notice: PanelNotice | null
@@ -167,6 +175,8 @@ const TYPED = 'qv:mi:report'
 const isKeyList = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every((key) => typeof key === 'string')
 
+const NO_NEARBY = { prospecting: NEW_NEARBY, competitive: NEW_NEARBY }
+
 const FIRST: MarketState = {
   area: 'find-leads',
   scope: null,
@@ -180,8 +190,11 @@ const FIRST: MarketState = {
   slots: { 'find-leads': EMPTY_SLOT, competitors: EMPTY_SLOT },
   directory: NO_FILTERS,
   partners: NO_PARTNERS,
+  comparison: NEW_COMPARISON,
+  nearby: NO_NEARBY,
   reports: {
     form: NEW_REPORT,
+    asked: null,
     shown: null,
     requesting: false,
     runId: null,
@@ -220,12 +233,16 @@ export function shownListOf(state: MarketState): number | null {
   return isSearch && state.area === slotNameOf(state) ? currentSlot(state).listId : null
 }
 
+/** The comparison of residential areas that is on screen. */
+export const shownAreasOf = ({ area, searchType, areaResearchId }: MarketState): number | null =>
+  area === 'find-leads' && searchType === 'residential' ? areaResearchId : null
+
 export const perspectiveOf = ({ companies, companyId }: MarketState): string =>
   companyId === null
     ? 'General Research'
     : (companies.find(({ id }) => id === companyId)?.name ?? 'Saved company')
 
-const modeOf = (name: SlotName): requests.Mode =>
+export const modeOf = (name: SlotName): requests.Mode =>
   name === 'competitors' ? 'competitive' : 'prospecting'
 
 export type Market = ReturnType<typeof createMarket>
@@ -264,6 +281,8 @@ export function createMarket({
     'find-leads': createLatest(),
     competitors: createLatest(),
   }
+  /** Only what belongs to what is typed by now counts, also after a look at another area. */
+  const nearbyAnswers = { prospecting: createLatest(), competitive: createLatest() }
   /** Lists come with the answer that opened them, which is large: nobody asks for it twice. */
   const firstAnswers = new Map<number, OpenedList>()
   const works = createWorks()
@@ -291,12 +310,22 @@ export function createMarket({
       patchReports({ form: { ...reports.form, businessType: industry } })
   }
 
+  /** The nearby and residential searches are empty again. */
+  function beginAnew() {
+    for (const answers of Object.values(nearbyAnswers)) answers.drop()
+    setState(({ fresh }) => ({
+      fresh: fresh + 1,
+      comparison: NEW_COMPARISON,
+      nearby: NO_NEARBY,
+    }))
+  }
+
   function setCompany(companyId: number | null) {
     const quiet = { focus: '', showsDives: false }
-    setState(({ slots, ...state }) => ({
+    if (companyId !== now().companyId) beginAnew()
+    setState(({ slots }) => ({
       companyId,
       isCompanyChosen: true,
-      fresh: companyId === state.companyId ? state.fresh : state.fresh + 1,
       slots: {
         'find-leads': { ...slots['find-leads'], ...quiet },
         competitors: { ...slots.competitors, ...quiet },
@@ -357,7 +386,7 @@ export function createMarket({
     chooseCompany(companyId: number | null) {
       if (!mayLeave()) return
       setCompany(companyId)
-      setState(({ fresh }) => ({ areaResearchId: null, fresh: fresh + 1 }))
+      setState({ areaResearchId: null })
     },
 
     switchArea(area: Area) {
@@ -385,6 +414,8 @@ export function createMarket({
         case 'search':
           goTo('find-leads')
           setState({ searchType: 'local' })
+          // An opened list would stand under these words.
+          if (currentSlot(now()).listId !== null) market.clearSearch()
           return patch('find-leads', { query: launch.query, error: null })
         case 'job':
           return market.openList(launch.id)
@@ -404,6 +435,13 @@ export function createMarket({
 
     setPartners: (part: Partial<PartnerForm>) =>
       setState(({ partners }) => ({ partners: { ...partners, ...part } })),
+
+    setComparison: (part: Partial<StartForm>) =>
+      setState(({ comparison }) => ({ comparison: { ...comparison, ...part } })),
+
+    nearbyAnswers,
+    setNearby: (mode: requests.Mode, part: Partial<NearbyForm>) =>
+      setState(({ nearby }) => ({ nearby: { ...nearby, [mode]: { ...nearby[mode], ...part } } })),
 
     /** Looks for what is typed, or for another text. */
     async search(other?: string) {
@@ -511,7 +549,13 @@ export function createMarket({
     startAfresh() {
       if (!mayLeave()) return
       goTo(areaOf(now()))
-      setState(({ fresh }) => ({ fresh: fresh + 1, areaResearchId: null }))
+      const { searchType, fresh } = now()
+      setState({ fresh: fresh + 1 })
+      if (searchType !== 'nearby')
+        return setState({ comparison: NEW_COMPARISON, areaResearchId: null })
+      const mode = modeOf(slotNameOf(now()))
+      nearbyAnswers[mode].drop()
+      market.setNearby(mode, NEW_NEARBY)
     },
 
     toggle(key: string) {
@@ -600,7 +644,10 @@ export function createMarket({
       patchReports({ openSections: next })
     },
     newReport() {
-      changeForm({ address: '', zip: '', businessType: '' })
+      const { form, asked } = now().reports
+      // What was typed meanwhile is for the next one.
+      if (asked?.address === form.address && asked.zip === form.zip)
+        changeForm({ address: '', zip: '', businessType: '' })
       patchReports({ shown: null })
     },
     async analyse() {
@@ -608,6 +655,7 @@ export function createMarket({
       if (!hasPlace(reports.form) || reports.requesting || reports.runId !== null) return
       patchReports({
         requesting: true,
+        asked: reports.form,
         error: null,
         shown: null,
         note: 'Queued. You can close this panel.',

@@ -26,7 +26,6 @@ import {
   saveArea,
   startResearch,
   type AreaResearch,
-  type StartForm,
 } from './areas.ts'
 
 /** Which neighborhoods are worth an outreach: asks for a comparison, or shows one. */
@@ -49,13 +48,7 @@ function StartAreas() {
   const market = useMarketPanel()
   const companyId = useMarket((state) => state.companyId)
   const action = useAction()
-  const [form, setForm] = useState<StartForm>({
-    service: '',
-    target: '',
-    radius: 15,
-    focus: 'older_homes',
-  })
-  const change = (part: Partial<StartForm>) => setForm((known) => ({ ...known, ...part }))
+  const form = useMarket(({ comparison }) => comparison)
   const begin = () =>
     action.run('start', async () => {
       if (!isStartable(form))
@@ -69,7 +62,7 @@ function StartAreas() {
       const isHere = area === from.area && searchType === from.searchType && fresh === from.fresh
       if (isHere) market.openArea(id)
     })
-  const field = tieFields(form, change)
+  const field = tieFields(form, market.setComparison)
   return (
     <>
       <div className="qv-market-search">
@@ -97,18 +90,8 @@ function StartAreas() {
           <div className="qv-field-wide">
             <Section title="Search options">
               <div className="qv-market-directory">
-                <SelectField
-                  label="Search radius"
-                  {...field('radius')}
-
-                  options={RADII}
-                />
-                <SelectField
-                  label="Compare areas by"
-                  {...field('focus')}
-
-                  options={FOCUSES}
-                />
+                <SelectField label="Search radius" {...field('radius')} options={RADII} />
+                <SelectField label="Compare areas by" {...field('focus')} options={FOCUSES} />
               </div>
               <small>
                 Up to 20 nearby ZIP areas per comparison. Use cities in Michigan, Washington,

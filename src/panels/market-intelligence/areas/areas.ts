@@ -122,6 +122,13 @@ export interface StartForm {
   focus: 'older_homes' | 'households'
 }
 
+export const NEW_COMPARISON: StartForm = {
+  service: '',
+  target: '',
+  radius: 15,
+  focus: 'older_homes',
+}
+
 const MOST_PLACES = 5
 
 /** "Grand Rapids, MI; ; 49503" are two places. */

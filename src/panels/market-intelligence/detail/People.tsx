@@ -61,7 +61,8 @@ export function People({ state, isForLeads, isVisible, onSave }: PeopleProps) {
   return (
     <section className="qv-market-people" aria-label={`People linked to ${business.name}`}>
       <header>
-        <h4>People · {people.length}</h4>
+        {/* On phones the section around them says so. */}
+        {!phone && <h4>People · {people.length}</h4>}
         <HelpTrigger title="How people search works">
           <p>
             Search a business directory for additional people associated with this company. New

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState, type ReactNode } from 'react'
 import { ControlledDetails } from '../../../kit/motion/index.ts'
 import { bringIntoView, Button, Skeleton } from '../../../kit/ui/index.ts'
 import { groupContacts } from '../results/contacts.ts'
+import { keepInView } from './keepInView.ts'
 import { People } from './People.tsx'
 import { ResearchOptions } from './ResearchOptions.tsx'
 import { ContactOptions, LeadOptions } from './SaveOptions.tsx'
@@ -115,7 +116,9 @@ function PhoneSection({ name, title, open, onToggle, children }: PhoneSectionPro
   useEffect(() => {
     const wasThere = !isFirst.current
     isFirst.current = false
-    return open && wasThere ? keepInView(heading.current) : undefined
+    if (!open || !wasThere) return undefined
+    const sections = heading.current?.parentElement?.parentElement?.children ?? []
+    return keepInView(heading.current, [...sections])
   }, [open])
   return (
     <ControlledDetails
@@ -137,19 +140,6 @@ function PhoneSection({ name, title, open, onToggle, children }: PhoneSectionPro
       <div className="qv-section-body">{wasOpen && children}</div>
     </ControlledDetails>
   )
-}
-
-/** For as long as the sections around it move. */
-function keepInView(heading: HTMLElement | null): () => void {
-  const sections = [...(heading?.parentElement?.parentElement?.children ?? [])]
-  let frame = 0
-  const follow = () => {
-    heading?.scrollIntoView({ block: 'nearest' })
-    const isMoving = sections.some((section) => section.getAnimations().length > 0)
-    if (isMoving) frame = requestAnimationFrame(follow)
-  }
-  follow()
-  return () => cancelAnimationFrame(frame)
 }
 
 interface SavePeopleProps {

@@ -1,4 +1,4 @@
-import { memo, useState, type ReactNode } from 'react'
+import { memo, useEffect, useRef, useState, type ReactNode } from 'react'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Badge, bringIntoView, Button, IconButton, Row } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
@@ -7,6 +7,7 @@ import type { DeepDive, Entry } from '../records.ts'
 import { BusinessOverview } from '../results/BusinessOverview.tsx'
 import { Signs, TickBox, wordsOf } from '../results/ResultRow.tsx'
 import { useMarketPanel, useSlot } from '../useMarket.ts'
+import { keepInView } from './keepInView.ts'
 import { People } from './People.tsx'
 import { PhoneBusiness } from './PhoneBusiness.tsx'
 import { ResearchOptions } from './ResearchOptions.tsx'
@@ -62,7 +63,10 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
       actions={!phone && business.id && <Actions state={state} parts={parts} />}
       unfolds
       expanded={isOpen}
-      onOpen={() => market.unfold(key)}
+      onOpen={() => {
+        parts.askForOverview()
+        market.unfold(key)
+      }}
       folded={!isShown}
       below={
         wasShown &&
@@ -92,7 +96,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
                 onSave={() => void state.loadReview('general')}
               />
             </Part>
-            <Part open={isOpen}>
+            <Part open={isOpen} comesIntoView={parts.isOverviewAsked}>
               {overview}
               {findings}
             </Part>
@@ -112,9 +116,11 @@ type Parts = ReturnType<typeof useParts>
 function useParts(request: number, isLookup: boolean) {
   const [options, setOptions] = useState(request > 0 || isLookup)
   const [people, setPeople] = useState(request > 0 || isLookup)
+  const [isOverviewAsked, setOverviewAsked] = useState(false)
   const [met, setMet] = useState(request)
   if (request !== met) {
     setMet(request)
+    setOverviewAsked(false)
     if (request) {
       setOptions(true)
       setPeople(true)
@@ -123,6 +129,8 @@ function useParts(request: number, isLookup: boolean) {
   return {
     options,
     people,
+    isOverviewAsked,
+    askForOverview: () => setOverviewAsked(true),
     toggleOptions: () => {
       setOptions(!options)
       if (options) setPeople(false)
@@ -132,12 +140,25 @@ function useParts(request: number, isLookup: boolean) {
   }
 }
 
+interface PartProps {
+  open: boolean
+  /** For what opens below other parts. */
+  comesIntoView?: boolean
+  children: ReactNode
+}
+
 /** Drawn when it is first opened, and kept from then on. */
-function Part({ open, children }: { open: boolean; children: ReactNode }) {
+function Part({ open, comesIntoView = false, children }: PartProps) {
   const [wasOpen, setWasOpen] = useState(open)
   if (open && !wasOpen) setWasOpen(true)
+  const start = useRef<HTMLSpanElement>(null)
+  useEffect(() => {
+    const part = start.current?.parentElement
+    return open && comesIntoView && part ? keepInView(start.current, [part]) : undefined
+  }, [open, comesIntoView])
   return (
     <AnimatedCollapse open={open} keepMounted className="qv-market-part">
+      <span ref={start} className="qv-market-part-start" />
       {wasOpen && children}
     </AnimatedCollapse>
   )

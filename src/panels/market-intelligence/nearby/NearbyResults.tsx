@@ -10,6 +10,7 @@ import {
   SelectionBar,
   TextField,
 } from '../../../kit/ui/index.ts'
+import { scrollMotion } from '../../../kit/motion/index.ts'
 import type { Selection } from '../../../kit/data/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { Attributions, PlaceLinks } from './Attributions.tsx'
@@ -17,13 +18,21 @@ import type { Place } from './nearby.ts'
 import type { NearbyState } from './useNearby.ts'
 import type { VisitsState } from './Visits.tsx'
 
+/** The form above takes most of the view. */
+const beginHere = (head: HTMLElement | null) =>
+  head?.scrollIntoView({ block: 'start', behavior: scrollMotion() })
+
 /** What a nearby search has found, to be ticked and kept. */
 export function NearbyResults({ state, visits }: { state: NearbyState; visits: VisitsState }) {
-  const { found, results, typed } = state
+  const { found, answers, results, typed } = state
   const selection = state.ticks
   return (
     <>
-      <div className="qv-market-results-head">
+      <div
+        key={answers}
+        ref={answers > 0 ? beginHere : undefined}
+        className="qv-market-results-head"
+      >
         <p>
           <b>{plural(results.length, 'business', 'businesses')} found</b>
         </p>

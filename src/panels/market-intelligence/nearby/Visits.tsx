@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useDirtyGuard } from '../../../kit/data/index.ts'
 import {
+  bringIntoView,
   Button,
   confirmAction,
   IconButton,
@@ -156,7 +157,8 @@ export function VisitListView({ state, visits }: VisitsProps) {
   })
   return (
     <section className="qv-market-visits" aria-label={title}>
-      <header>
+      {/* It may have been opened, or turned, from far below. */}
+      <header ref={bringIntoView}>
         <h4>{title}</h4>
         <span>{plural(total, 'business', 'businesses')}</span>
         <Button

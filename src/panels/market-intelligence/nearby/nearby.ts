@@ -122,6 +122,36 @@ export async function suggestTypes(goal: string) {
 const readNearby = record({ results: list(readPlace), query: text, message: text })
 export type NearbyAnswer = Read<typeof readNearby>
 
+/** What is typed for a search around a place, and what it has found. */
+export interface NearbyForm {
+  /** Null until somebody types: then the company's own stands there. */
+  address: string | null
+  start: StartingPoint | null
+  /** Places that the address may mean. */
+  choices: readonly StartingPoint[]
+  miles: string
+  isCustom: boolean
+  types: readonly string[]
+  goal: string
+  suggested: readonly string[] | null
+  found: NearbyAnswer | null
+  /** What was found belongs to another search than the one that is typed. */
+  isChanged: boolean
+}
+
+export const NEW_NEARBY: NearbyForm = {
+  address: null,
+  start: null,
+  choices: [],
+  miles: '5',
+  isCustom: false,
+  types: [],
+  goal: '',
+  suggested: null,
+  found: null,
+  isChanged: false,
+}
+
 export function searchNearby(
   { lat, lng, label }: StartingPoint,
   radius_miles: string,

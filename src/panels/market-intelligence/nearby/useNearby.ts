@@ -1,6 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
 import { useAction, useLoad, useSelection } from '../../../kit/data/index.ts'
-import { createLatest } from '../../../lib/latest.ts'
 import type { Mode } from '../requests.ts'
 import { useMarket, useMarketPanel } from '../useMarket.ts'
 import {
@@ -12,39 +11,12 @@ import {
   saveToResearch,
   searchNearby,
   suggestTypes,
-  type NearbyAnswer,
+  type NearbyForm,
   type Place,
   type StartingPoint,
 } from './nearby.ts'
 
 export type NearbyState = ReturnType<typeof useNearby>
-
-interface Typed {
-  /** Null until somebody types: then the company's own stands there. */
-  address: string | null
-  start: StartingPoint | null
-  /** Places that the address may mean. */
-  choices: readonly StartingPoint[]
-  miles: string
-  isCustom: boolean
-  types: readonly string[]
-  goal: string
-  suggested: readonly string[] | null
-  /** What was found belongs to another search than the one that is typed. */
-  isChanged: boolean
-}
-
-const EMPTY: Typed = {
-  address: null,
-  start: null,
-  choices: [],
-  miles: '5',
-  isCustom: false,
-  types: [],
-  goal: '',
-  suggested: null,
-  isChanged: false,
-}
 
 /** A search around a place: one thing at a time, with a word for what is going on. */
 export function useNearby(mode: Mode) {
@@ -56,23 +28,25 @@ export function useNearby(mode: Mode) {
   const lists = useLoad(['market visit lists'], loadVisitLists)
   const action = useAction()
   const [doing, setDoing] = useState('')
-  const [typed, setTyped] = useState(EMPTY)
-  const [found, setFound] = useState<NearbyAnswer | null>(null)
+  const typed = useMarket(({ nearby }) => nearby[mode])
+  const { found } = typed
+  /** How many answers have come: each begins where the user looks. */
+  const [answers, setAnswers] = useState(0)
   const ticks = useSelection<string>()
-  const [latest] = useState(createLatest)
+  const latest = market.nearbyAnswers[mode]
   const firstChoice = useRef<HTMLButtonElement>(null)
 
   const address = typed.address ?? config.data?.company_address ?? ''
   const hasAddress = address.trim().length >= 3
-  const change = (part: Partial<Typed>) => setTyped((known) => ({ ...known, ...part }))
+  const change = (part: Partial<NearbyForm>) => market.setNearby(mode, part)
   /** The same for what a search depends on. */
-  const refine = (part: Partial<Typed>) => change({ ...part, isChanged: true })
+  const refine = (part: Partial<NearbyForm>) => {
+    latest.drop()
+    change({ ...part, isChanged: true })
+  }
   const begin = (start: StartingPoint) => refine({ start, address: start.label, choices: [] })
   /** A place on the map has no address: the typed one stays. */
-  const takePoint = (start: StartingPoint) => {
-    latest.drop()
-    refine({ start, choices: [] })
-  }
+  const takePoint = (start: StartingPoint) => refine({ start, choices: [] })
 
   // The form rests while its work runs, and takes no focus.
   const hasToChoose = useRef(false)
@@ -128,14 +102,12 @@ export function useNearby(mode: Mode) {
     firstChoice,
     isReady: isDistance(typed.miles) && (typed.start !== null || hasAddress),
     found,
+    answers,
     results,
     chosen,
     ticks,
 
-    typeAddress(text: string) {
-      latest.drop()
-      refine({ address: text, start: null, choices: [] })
-    },
+    typeAddress: (text: string) => refine({ address: text, start: null, choices: [] }),
     chooseDistance: (miles: string) =>
       refine(miles === 'custom' ? { miles: '2', isCustom: true } : { miles, isCustom: false }),
     takeArea(point: { lat: number; lng: number }, miles: number) {
@@ -151,16 +123,20 @@ export function useNearby(mode: Mode) {
       void run('Finding nearby businesses…', async () => {
         const start = typed.start ?? (await findStart())
         if (!start) return
+        const isCurrent = latest.take()
         const answer = await searchNearby(start, typed.miles, typed.types, mode)
-        setFound(answer)
+        if (!isCurrent()) return
         ticks.clear()
-        change({ isChanged: false })
+        change({ found: answer, isChanged: false })
+        setAnswers((count) => count + 1)
       })
     },
     suggest: () =>
-      run('Suggesting business types…', async () =>
-        change({ suggested: await suggestTypes(typed.goal) }),
-      ),
+      run('Suggesting business types…', async () => {
+        const isCurrent = latest.take()
+        const suggested = await suggestTypes(typed.goal)
+        if (isCurrent()) change({ suggested })
+      }),
     research: (title: string, places: readonly Place[]) =>
       run('Saving selected businesses…', async () => {
         const from = market.store.getState()

@@ -100,5 +100,7 @@ export function spendingOf({ spending_analysis: spending }: MarketReport) {
 }
 
 /** "Nearby Gyms (9)" */
-export const nearbyTitle = ({ business_type: type, competitor_count }: MarketReport): string =>
-  `Nearby ${type ? `${titleCaseKey(type)}s` : 'Businesses'} (${competitor_count})`
+export function nearbyTitle({ business_type, competitor_count }: MarketReport): string {
+  const type = titleCaseKey(business_type || 'businesses')
+  return `Nearby ${type.endsWith('s') ? type : `${type}s`} (${competitor_count})`
+}

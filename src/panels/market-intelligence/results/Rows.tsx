@@ -34,7 +34,7 @@ export function ResultsHead({ results, isSaved = false, start, children }: Resul
           {others.map((figure) => ` • ${figure}`)}
           {average && (
             <>
-              {' • Avg '}
+              {' • Avg\u00A0'}
               <Rating value={average} />
             </>
           )}

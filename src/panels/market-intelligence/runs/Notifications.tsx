@@ -1,6 +1,7 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import { IconButton, Popover, ToggleRow } from '../../../kit/ui/index.ts'
+import { atMost } from '../../../lib/atMost.ts'
 import type { NotificationPreferences } from '../records.ts'
 import { loadPreferences, savePreferences } from '../requests.ts'
 import { useMarketPanel } from '../useMarket.ts'
@@ -17,12 +18,18 @@ export function Notifications() {
   })
   const action = useAction()
   const [isSaved, setSaved] = useState(false)
+  const [inTurn] = useState(() => atMost(1))
+  const last = useRef<Partial<NotificationPreferences>>({})
+  /** All go along with each change, also the one that is just being saved. */
   const save = (change: Partial<NotificationPreferences>) =>
-    action.run('save', async () => {
-      const saved = await savePreferences({ ...load.data, ...change })
-      load.change(() => saved)
-      setSaved(true)
-    })
+    action.run(Object.keys(change).join(), () =>
+      inTurn(async () => {
+        const saved = await savePreferences({ ...load.data, ...last.current, ...change })
+        last.current = saved
+        load.change(() => saved)
+        setSaved(true)
+      }),
+    )
   // Open while it is saved: a field that closes drops the focus.
   const row = { disabled: !load.data }
   return (

@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import { Button, Notice } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { plural } from '../../../lib/text.ts'
-import { shownListOf, type Market } from '../createMarket.ts'
+import { shownAreasOf, shownListOf, type Market } from '../createMarket.ts'
 import type { ResearchRun } from '../records.ts'
 import { useMarket, useMarketPanel } from '../useMarket.ts'
 import { activeRuns, groupRuns, lookupsOf, needsAttention, noticeKey, titleOf } from './notices.ts'
@@ -20,14 +20,13 @@ export function RunNotices() {
   const runs = useActiveRuns()
   const visiblePeople = useMarket((state) => state.visiblePeople)
   const shownList = useMarket(shownListOf)
-  // The open list shows how far its own research is.
-  const others = runs.filter(
-    (run) =>
-      run.kind !== 'enrichment' ||
-      needsAttention(run) ||
-      shownList === null ||
-      run.resource_id !== shownList,
-  )
+  const shownAreas = useMarket(shownAreasOf)
+  // What is on screen shows by itself how far it is.
+  const others = runs.filter((run) => {
+    if (run.resource_id === null) return true
+    if (run.kind === 'residential_areas') return run.resource_id !== shownAreas
+    return run.kind !== 'enrichment' || needsAttention(run) || run.resource_id !== shownList
+  })
   return groupRuns(others, visiblePeople)
     .slice(0, MOST_SHOWN)
     .map((group) => <RunNotice key={String(group[0]?.id)} group={group} />)

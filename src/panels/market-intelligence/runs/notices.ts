@@ -53,13 +53,13 @@ export function groupRuns(
   return [...groups.values()]
 }
 
-/** Changes with each run of a list that ends: then the list has news. */
-export const endedRunsOf = (runs: readonly ResearchRun[], listId: number): string =>
+/** Changes with each run of a list, or of any, that ends: then there is news of it. */
+export const endedRunsOf = (runs: readonly ResearchRun[], listId?: number): string =>
   runs
     .filter(
       ({ kind, resource_id, status }) =>
         kind !== 'residential_areas' &&
-        resource_id === listId &&
+        (listId === undefined || resource_id === listId) &&
         ['complete', 'partial', 'needs_attention'].includes(status),
     )
     .map(({ id, status }) => `${id}:${status}`)

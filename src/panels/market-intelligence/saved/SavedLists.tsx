@@ -1,3 +1,4 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
 import { plural, titleCaseKey } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
 import {
@@ -24,6 +25,7 @@ import { path } from '../../../lib/urls.ts'
 import { ContactsExportShare } from '../../contacts/index.ts'
 import type { SavedList } from '../records.ts'
 import { loadLists, write } from '../requests.ts'
+import { endedRunsOf } from '../runs/notices.ts'
 import { useMarket, useMarketPanel } from '../useMarket.ts'
 import { companyName } from './saved.ts'
 
@@ -37,6 +39,7 @@ export function SavedLists({ kind, onAsk }: SavedListsProps) {
   const market = useMarketPanel()
   const companyId = useMarket((state) => state.companyId)
   const load = useLoad(['market lists', companyId], () => loadLists(companyId))
+  useEndedResearch(load.reload)
   const action = useAction()
   const isOfKind = ({ search_mode }: SavedList) =>
     (search_mode === 'competitive') === (kind === 'competitors')
@@ -69,6 +72,18 @@ export function SavedLists({ kind, onAsk }: SavedListsProps) {
       <ListEnd list={shown} />
     </ListStates>
   )
+}
+
+/** Who waits for the research of a list sees it end. */
+function useEndedResearch(reload: () => unknown) {
+  const ended = useMarket(({ runs }) => runs && endedRunsOf(runs))
+  const known = useRef(ended)
+  const read = useEffectEvent(reload)
+  useEffect(() => {
+    const before = known.current
+    known.current = ended
+    if (before !== null && before !== ended) read()
+  }, [ended])
 }
 
 interface SavedListRowProps {

@@ -1,0 +1,14 @@
+/** Keeps what was just opened in view for as long as the parts around it move. */
+export function keepInView(
+  opened: Element | null | undefined,
+  around: readonly Element[],
+): () => void {
+  let frame = 0
+  const follow = () => {
+    opened?.scrollIntoView({ block: 'nearest' })
+    const isMoving = around.some((part) => part.getAnimations().length > 0)
+    if (isMoving) frame = requestAnimationFrame(follow)
+  }
+  follow()
+  return () => cancelAnimationFrame(frame)
+}
