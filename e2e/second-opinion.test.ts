@@ -14,6 +14,8 @@ test('other models review an answer, and their summary becomes the next message'
   await open.press('Enter')
   const panel = page.getByRole('complementary', { name: 'Second Opinion' })
   await expect(panel.getByText('Which of our quotes are open?')).toBeVisible()
+  // The conversation makes room.
+  await page.getByRole('button', { name: 'Choose the model' }).click({ trial: true })
   // "our quotes" means something that was said before.
   await expect(panel.getByRole('radio', { name: 'Full Context' })).toBeChecked()
   await panel.getByText('Quick Check').click()

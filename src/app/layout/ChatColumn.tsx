@@ -32,6 +32,7 @@ export function ChatColumn({ children }: { children: ReactNode }) {
       className="qv-chat-column"
       data-view={view}
       data-still={isStill || undefined}
+      data-whole={margin + side.offset === 0 || undefined}
       data-workbench-mobile={side.isChatAway ? 'open' : undefined}
       style={{ marginRight: margin, paddingRight: side.offset }}
     >

@@ -28,7 +28,7 @@ export default function SecondOpinionPanel({ dialog, onClose }: DialogProps<'sec
       ref={frame}
       tabIndex={-1}
       className="qv-second-opinion"
-      data-qv-at-side=""
+      data-qv-at-side="over"
       aria-label="Second Opinion"
     >
       <PanelWorkspace panel="second_opinion" isOpen className="qv-workspace-flow">
