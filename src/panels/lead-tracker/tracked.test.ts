@@ -5,6 +5,7 @@ import {
   changesOf,
   closeText,
   contactParts,
+  draftInUtc,
   EMPTY_DRAFT,
   formatFollowUpTime,
   leadDisplayTitle,
@@ -40,9 +41,9 @@ test('a follow-up time is UTC in the record and local in its field', () => {
   const draft = leadToDraft(lead({ follow_up_at: '2025-03-01 14:00:00', deal_value: 1500 }))
   expect(draft).toMatchObject({ follow_up_at: localDateTime(time), deal_value: '1500' })
   expect(draft.assigned_user_id).toBe('')
-  expect(changesOf({ follow_up_at: draft.follow_up_at })).toEqual({
-    follow_up_at: time.toISOString(),
-  })
+  const inUtc = { follow_up_at: time.toISOString() }
+  expect(changesOf({ follow_up_at: draft.follow_up_at })).toEqual(inUtc)
+  expect(draftInUtc(draft)).toMatchObject(inUtc)
   expect(formatFollowUpTime('soon')).toBe('Not scheduled')
 })
 

@@ -154,6 +154,12 @@ export function leadToDraft(lead: TrackedLead): LeadDraft {
   }
 }
 
+/** The draft for the assistant, which doesn't know the device's clock. */
+export const draftInUtc = (draft: LeadDraft): LeadDraft => ({
+  ...draft,
+  follow_up_at: utcOf(draft.follow_up_at) ?? '',
+})
+
 /** What the service is told of changed fields. */
 export function changesOf(changed: Partial<LeadDraft>): Record<string, unknown> {
   const told = Object.entries(changed).flatMap(([name, text]) => {
@@ -169,6 +175,8 @@ const DATES = ['expected_close', 'closed_at']
 function tell(name: string, text: string) {
   if (NUMBERS.includes(name)) return text === '' ? null : Number(text)
   if (DATES.includes(name)) return text || null
-  if (name === 'follow_up_at') return text ? new Date(text).toISOString() : null
+  if (name === 'follow_up_at') return utcOf(text)
   return text
 }
+
+const utcOf = (local: string) => (local ? new Date(local).toISOString() : null)

@@ -7,6 +7,7 @@ import { Assignment } from '../list/lines.tsx'
 import { loadLead, saveLead, type LeadDetail, type LeadPage } from '../requests.ts'
 import {
   changesOf,
+  draftInUtc,
   EMPTY_DRAFT,
   isPutAway,
   leadDisplayTitle,
@@ -84,7 +85,7 @@ function LeadForm(props: LeadFormProps) {
   follow(form)
   usePanelAdapter({
     selected: { lead_id: lead?.id ?? null, revision: lead?.revision ?? null },
-    draft: { ...form.values },
+    draft: { ...draftInUtc(form.values) },
   })
 
   const action = useAction()
