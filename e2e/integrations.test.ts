@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
-import { answerDialogs, press } from './user.ts'
+import { answerDialogs, choose, press } from './user.ts'
 
 const card = (page: Page, name: string) =>
   page.getByRole('listitem').filter({ has: page.getByRole('heading', { name, exact: true }) })
@@ -168,6 +168,17 @@ test('a refused setting is told of, wherever the user has gone meanwhile', async
   await panel.getByRole('tab', { name: /^Connected/ }).click()
   await service.release('refusal')
   await expect(panel.getByRole('alert')).toContainText('There is no category “Roofs”.')
+
+  await panel.getByRole('tab', { name: 'Add Integrations' }).click()
+  await service.stage('POST /integrations/square/location', {
+    status: 422,
+    body: { error: 'This location is closed.' },
+    hold: 'location',
+  })
+  await choose(page, 'Finance location', 'Yard')
+  await panel.getByRole('tab', { name: /^Connected/ }).click()
+  await service.release('location')
+  await expect(panel.getByRole('alert')).toContainText('This location is closed.')
 })
 
 test('JobNimbus is disconnected only after a yes, and stays when that is refused', async ({
@@ -189,11 +200,17 @@ test('JobNimbus is disconnected only after a yes, and stays when that is refused
     status: 409,
     body: { error: 'Somebody else is at it.' },
   })
+  // Without a word about the account, it is the user's own.
+  await service.stage('POST /integrations/jobnimbus/disconnect', {
+    with: { confirmed: false },
+    body: { requires_confirmation: true, pending_operation_uuid: 'one', thread_id: 1 },
+  })
   await disconnect()
   await expect(page.getByRole('alert')).toHaveText('Somebody else is at it.')
   await disconnect()
   await expect(jobNimbus).toBeHidden()
-  expect(questions[0]).toContain('Disconnect JobNimbus for Quorvin account 1?')
+  for (const question of questions)
+    expect(question).toContain('Disconnect JobNimbus for Quorvin account 1?')
 })
 
 test('Zoho People is disconnected and connected anew', async ({ page, service }) => {

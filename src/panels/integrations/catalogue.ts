@@ -54,8 +54,6 @@ export type Environment = 'sandbox' | 'production'
 
 /** An outside service as the catalogue tells of it. Anything may be missing. */
 export const readIntegration = record({
-  /** Whose connection it is, where the service says so. */
-  account_id: maybe(textId),
   ...financeFacts,
   name: text,
   description: text,
@@ -91,7 +89,8 @@ export const readIntegration = record({
   scopes: list(text),
   chat_can: list(text),
   chat_cannot: list(text),
-  workspaces: list(record({ name: text })),
+  /** Null where the service has no such places; an empty list says that there are none yet. */
+  workspaces: maybe(list(record({ name: text }))),
   default_workspace_name: text,
   token_help_url: text,
 })
@@ -104,6 +103,7 @@ export const readCatalogue = record({
   /** What the company shares. */
   company_integrations: byName(readIntegration),
   role: text,
+  account_id: text,
   finance_permissions: record({ can_view: flag, can_manage_connections: flag }),
   google_connected: flag,
 })

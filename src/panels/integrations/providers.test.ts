@@ -9,6 +9,7 @@ const way = (key: string, known: object = {}) =>
 test.each<[key: string, known: object, expected: object]>([
   ['jobber', { oauth_configured: true }, { path: '/integrations/jobber/connect' }],
   ['jobber', {}, { label: 'OAuth not configured', says: expect.stringContaining('JOBBER') }],
+  ['microsoft_teams', {}, { label: 'Microsoft connection unavailable', isQuiet: true }],
   ['hubspot', { oauth_configured: true }, { label: 'Connect HubSpot' }],
   ['hubspot', {}, { label: 'Connect with token', isQuiet: true, opensDialog: true }],
   ['trello', { oauth_configured: true }, { label: 'Connect Trello', opensDialog: true }],

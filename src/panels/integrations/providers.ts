@@ -144,7 +144,8 @@ export function wayToConnect(integration: Integration): WayToConnect {
     return { label: 'Connect with token', opensDialog: true, ...(key === 'hubspot' && QUIET) }
   if (unregistered)
     return {
-      label: key === 'teams' ? 'Microsoft connection unavailable' : 'OAuth not configured',
+      label:
+        key === 'microsoft_teams' ? 'Microsoft connection unavailable' : 'OAuth not configured',
       says: unregistered,
       ...QUIET,
     }

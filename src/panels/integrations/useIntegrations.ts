@@ -105,7 +105,7 @@ export function useIntegrations(isOpen: boolean) {
 
     disconnect(integration: Integration) {
       void report(`disconnect ${integration.key}`, async () => {
-        const said = await disconnect(integration)
+        const said = await disconnect(integration, data?.account_id)
         if (said === null) return
         tell(said)
         forgetTest(integration.key)

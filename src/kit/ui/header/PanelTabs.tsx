@@ -34,6 +34,7 @@ export function PanelTabs<Value extends string>(props: PanelTabsProps<Value>) {
   // The keyboard needs a way in, also where none of them is open or that one is disabled.
   const enabled = options.filter((option) => !option.disabled)
   const entry = enabled.find((option) => option.value === value) ?? enabled[0]
+  const isOpen = options.some((option) => option.value === value)
   const compact = useOverflows(box, strip, options.map((option) => option.label).join('\n'))
 
   function onKeyDown(event: KeyboardEvent) {
@@ -83,7 +84,7 @@ export function PanelTabs<Value extends string>(props: PanelTabsProps<Value>) {
             aria-label={label}
             value={value}
             onChange={onChange}
-            options={options}
+            options={isOpen ? options : [{ value, label: 'Choose…', disabled: true }, ...options]}
             disabled={disabled}
           />
         </div>

@@ -1,3 +1,4 @@
+import { plural } from '../../../lib/text.ts'
 import { recordDay, recordTime } from '../workspace/dates.ts'
 import type {
   ActionField,
@@ -6,7 +7,7 @@ import type {
   Offer,
   Place,
 } from '../workspace/description.ts'
-import { nameOf, valueText, type WorkspaceRecord } from '../workspace/records.ts'
+import { nameOf, valueText, type Snapshot, type WorkspaceRecord } from '../workspace/records.ts'
 
 export type JobsProvider = 'jira' | 'jobnimbus'
 
@@ -60,7 +61,7 @@ export function describeJobs(provider: JobsProvider): Description {
   /** A board's issues stand under "Issues". */
   const viewOf = ({ scope }: Place) => views.find((view) => view.scope === scope) ?? views[0]
   const boards = createBoards()
-  const withBoards = (place: Place) => [...all, ...(isJira ? boards(place) : [])]
+  const withBoards = (place: Place) => [...all, ...(isJira ? boards(place.snapshot) : [])]
 
   return {
     provider,
@@ -111,6 +112,7 @@ export function describeJobs(provider: JobsProvider): Description {
     columns: () => ({ status: 'Status', person: 'Assignee', date: 'Updated' }),
     row: (record) => ({
       note: [record.number || record.id, record['project'], record['workflow']]
+        .map(valueText)
         .filter(Boolean)
         .join(' · '),
       status: record.status,
@@ -145,15 +147,19 @@ export function describeJobs(provider: JobsProvider): Description {
       noteOf: ({ status, assignee }) =>
         [status || 'Status not provided', assignee].filter(Boolean).join(' · '),
     },
-    entryTitle: ({ scope, summary }) =>
-      `${scope} · ${summary.records.length} ${summary.kind === 'first_snapshot' ? 'records first observed' : 'changed records'}`,
+    entryTitle({ scope, summary: { kind, records } }) {
+      const view = [...all, ...boards()].find((known) => known.scope === scope)
+      const isFirst = kind === 'first_snapshot'
+      const count = plural(records.length, isFirst ? 'record' : 'changed record')
+      return `${view?.label ?? scope} · ${count}${isFirst ? ' first observed' : ''}`
+    },
   }
 }
 
 /** Not every view tells of the boards: those that were told of last stay. */
 function createBoards() {
   let known: { scope: string; label: string }[] = []
-  return ({ snapshot }: Place) => {
+  return (snapshot?: Snapshot) => {
     if (snapshot && snapshot.boards.length > 0)
       known = snapshot.boards.map(({ id, name }) => ({ scope: `board:${id}`, label: name }))
     return known

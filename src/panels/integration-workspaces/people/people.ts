@@ -53,8 +53,7 @@ export async function loadPeople(
     if (!isLost(failure)) throw failure
     return { ...nothing, revision: null, problem: messageOf(failure) }
   }
-  const revision = status.connection_revision ?? null
-  const scopes = status.scopes ?? nothing.scopes
+  const { scopes, connection_revision: revision } = status
   if (!status.connected) return { ...nothing, scopes, revision, problem: NOT_CONNECTED }
 
   const known = shown && shown.revision === revision ? shown.snapshots : {}

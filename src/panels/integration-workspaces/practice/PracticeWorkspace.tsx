@@ -112,10 +112,12 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
         isConnected,
         words: isConnected
           ? `Connection saved · ${overview.data?.connection_label || title}`
-          : overview.loading
-            ? 'Checking connection…'
-            : `${title} · not connected`,
-        checked: `Live check ${checkedTime(result?.checked_at)}`,
+          : overview.data
+            ? `${title} · not connected`
+            : overview.loading
+              ? 'Checking connection…'
+              : 'Connection not checked',
+        checked: isConnected && `Live check ${checkedTime(result?.checked_at)}`,
       }}
       tabs={[...views, ...(view === 'treatment' ? [view] : [])].map((value) => ({
         value,
@@ -163,6 +165,8 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
             </Button>
           }
         />
+      ) : overview.data && !isConnected ? (
+        <NotConnected title={`${title} isn’t connected.`} onSetup={onSetup} />
       ) : (
         <>
           {view !== 'treatment' && (
@@ -188,8 +192,6 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
               onAsk={ask}
               onTreatment={({ selection }) => lookUp({ view: 'treatment', selection })}
             />
-          ) : overview.data && !isConnected ? (
-            <NotConnected title={`${title} isn’t connected.`} onSetup={onSetup} />
           ) : (
             <EmptyState icon="search" title="Choose a view and load its current records." />
           )}

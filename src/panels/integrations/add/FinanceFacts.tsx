@@ -1,9 +1,9 @@
-import { useAction } from '../../../kit/data/index.ts'
 import { ChoiceMenu, Hint, Notice } from '../../../kit/ui/index.ts'
 import { isConnected, type Integration } from '../catalogue.ts'
 import { chooseSquareLocation } from '../finance.ts'
 import type { Integrations } from '../useIntegrations.ts'
 import { environmentOf, modeOf, warningsOf } from './financeWords.ts'
+import { useSettings } from './useSettings.ts'
 
 interface FinanceFactsProps {
   integration: Integration
@@ -43,17 +43,17 @@ interface SquareLocationProps {
 
 function SquareLocation({ integration, disabled, onChange }: SquareLocationProps) {
   const { locations, selected_location_id: chosen, location_selection_required } = integration
-  const action = useAction()
+  const settings = useSettings((id: string, isShown) => onChange(chooseSquareLocation(id), isShown))
   return (
     <>
       {locations && locations.length > 0 && (
         <ChoiceMenu
           label="Finance location"
           field="squareLocation"
-          error={action.error}
+          error={settings.error}
           disabled={disabled}
           value={chosen || ''}
-          onChange={(id) => void action.run(id, () => onChange(chooseSquareLocation(id)))}
+          onChange={(id) => void settings.change(id)}
           options={[
             { value: '', label: 'Select a location', disabled: true },
             ...locations.map(({ id, name }) => ({ value: id, label: name || id })),

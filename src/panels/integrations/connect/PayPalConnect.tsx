@@ -18,17 +18,17 @@ import { SetupStep } from './SetupStep.tsx'
 interface PayPalConnectProps extends ConnectDialogProps {
   keys: PayPalKeys
   /** The keys are needed once more for the webhook. */
-  onDone: (keys: PayPalKeys, webhookPath: string | null | undefined) => void
+  onDone: (keys: PayPalKeys, webhookPath: string) => void
 }
 
 export function PayPalConnect(props: PayPalConnectProps) {
   const { isOperator, keys, connect, onDone, onClose } = props
-  const path = useRef<string>(null)
+  const path = useRef('')
   const form = useForm(
     keys,
     async (typed) => {
       const answer = await connect({ ...typed, client_id: typed.client_id.trim() })
-      path.current = answer.webhook_path ?? null
+      path.current = answer.webhook_path
       return typed
     },
     { onSaved: (typed) => onDone(typed, path.current) },

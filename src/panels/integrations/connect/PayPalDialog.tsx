@@ -14,20 +14,21 @@ export interface PayPalKeys {
 export function PayPalDialog(props: ConnectDialogProps) {
   const { integration } = props
   const [phase, setPhase] = useState(isConnected(integration) ? 'webhook' : 'connect')
-  const [path, setPath] = useState(integration.webhook_url_path)
+  const [path, setPath] = useState('')
   const [keys, setKeys] = useState<PayPalKeys>({
     environment: integration.connection_environment === 'sandbox' ? 'sandbox' : 'production',
     client_id: '',
     client_secret: '',
   })
-  if (phase === 'webhook') return <PayPalWebhook {...props} keys={keys} path={path} />
+  if (phase === 'webhook')
+    return <PayPalWebhook {...props} keys={keys} path={path || integration.webhook_url_path} />
   return (
     <PayPalConnect
       {...props}
       keys={keys}
       onDone={(typed, webhookPath) => {
         setKeys(typed)
-        if (webhookPath) setPath(webhookPath)
+        setPath(webhookPath)
         setPhase('webhook')
       }}
     />

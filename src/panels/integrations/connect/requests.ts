@@ -86,9 +86,11 @@ const end = createClient({
 const MICROSOFT = new Set(['outlook_email', 'outlook_calendar', 'onedrive'])
 
 /** Asks first; null when the user keeps the connection and the service has nothing to say to that. */
-export async function disconnect(integration: Integration): Promise<string | null> {
-  const { key, name } = integration
-  if (key === 'jobnimbus') return disconnectJobNimbus(integration)
+export async function disconnect(
+  { key, name }: Integration,
+  accountId: string | undefined,
+): Promise<string | null> {
+  if (key === 'jobnimbus') return disconnectJobNimbus(name, accountId)
   const question = MICROSOFT.has(key)
     ? 'Disconnect Microsoft? This removes Outlook Email, Outlook Calendar, and OneDrive access for this account.'
     : `Disconnect ${name}?`
@@ -104,7 +106,7 @@ const readStaged = record({
 })
 
 /** The service prepares it as a question in a conversation, which is then answered here. */
-async function disconnectJobNimbus({ name, account_id }: Integration): Promise<string> {
+async function disconnectJobNimbus(name: string, accountId = ''): Promise<string> {
   const { path } = disconnectionOf('jobnimbus')
   const staged = await end(path, {
     method: 'POST',
@@ -117,7 +119,7 @@ async function disconnectJobNimbus({ name, account_id }: Integration): Promise<s
   if (!threadId)
     throw new Error('Disconnect confirmation was not bound to an exact conversation scope')
 
-  const account = staged.preview.account_id || account_id || 'current'
+  const account = staged.preview.account_id || accountId || 'current'
   const isWanted = confirmAction(
     `Disconnect JobNimbus for Quorvin account ${account}? This removes the shared account-level JobNimbus credentials.`,
   )

@@ -1,7 +1,6 @@
-import { useEffect, useState } from 'react'
 import { loadIntegrationPrompts } from '../../../chat/index.ts'
-import type { Loaded } from '../../../kit/data/index.ts'
-import { Badge, Facts, Hint, List, Notice, Row, Section } from '../../../kit/ui/index.ts'
+import { useLoad, type Loaded } from '../../../kit/data/index.ts'
+import { Badge, Facts, Failures, Hint, List, Notice, Row, Section } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { boundariesOf, capabilitiesOf } from '../abilities.ts'
 import type { Integration } from '../catalogue.ts'
@@ -95,24 +94,13 @@ export function ServiceDetails(props: ServiceDetailsProps) {
   )
 }
 
-type Example = ReturnType<Awaited<ReturnType<typeof loadIntegrationPrompts>>>[number]
-
 /** Requests that fit the service, for the composer. */
 function Examples({ integration, role, details, onTry }: ServiceDetailsProps) {
   const { key } = integration
   const intents = details.data?.available_intents ?? undefined
-  const [find, setFind] = useState<{
-    examples: Awaited<ReturnType<typeof loadIntegrationPrompts>>
-  } | null>(null)
-  useEffect(() => {
-    let isShown = true
-    void loadIntegrationPrompts().then((examples) => isShown && setFind({ examples }))
-    return () => {
-      isShown = false
-    }
-  }, [])
-  const isChecking = details.loading || !find
-  const examples: readonly Example[] = find?.examples(key, role, intents) ?? []
+  const catalogue = useLoad(['integration prompts'], loadIntegrationPrompts)
+  const isChecking = details.loading || catalogue.loading
+  const examples = catalogue.data?.(key, role, intents) ?? []
   return (
     <Section title="Try it in chat" folds="never">
       <Hint>
@@ -122,7 +110,8 @@ function Examples({ integration, role, details, onTry }: ServiceDetailsProps) {
       {isChecking && (
         <p role="status">Checking examples against the installed capability registry…</p>
       )}
-      {!isChecking && examples.length === 0 && (
+      <Failures load={catalogue} />
+      {!isChecking && !catalogue.error && examples.length === 0 && (
         <Notice tone="warning">
           No chat examples are currently certified for this account. Test or reconnect the
           integration, then try again.

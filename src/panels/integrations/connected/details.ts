@@ -33,9 +33,7 @@ export function defaultDestination(known: IntegrationRecord): string {
 }
 
 export const destinationsOf = ({ workspaces, locations }: IntegrationRecord): string[] =>
-  workspaces.length > 0
-    ? workspaces.flatMap(({ name }) => name || [])
-    : locations.map(({ id, name }) => name || id)
+  workspaces?.flatMap(({ name }) => name || []) ?? locations.map(({ id, name }) => name || id)
 
 export const lastVerified = ({ last_successful_check_at: time }: IntegrationRecord): string =>
-  formatMoment(time) || 'Not verified yet'
+  formatMoment(time) || time || 'Not verified yet'
