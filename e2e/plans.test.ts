@@ -148,6 +148,15 @@ test('a reading is logged, and adds up', async ({ page }) => {
   await expect(panel(page).getByText('13 items')).toBeVisible()
 })
 
+test('what is added to a folded section is in view', async ({ page }) => {
+  await openPlan(page, 'Storm season')
+  await panel(page).getByRole('button', { name: 'Add child entry: Get the yard ready' }).click()
+  await panel(page).getByRole('textbox', { name: 'Title' }).fill('Fuel for the generator')
+  await panel(page).getByRole('button', { name: 'Add Entry' }).click()
+  const yard = panel(page).getByRole('list', { name: 'In Get the yard ready' })
+  await expect(yard.getByText('Fuel for the generator')).toBeVisible()
+})
+
 test('what is attached while an entry is open is there after saving; typed text is asked about', async ({
   page,
   service,

@@ -12,10 +12,10 @@ import { Notice, PanelFrame, PanelTabs, useNotice } from '../../kit/ui/index.ts'
 import { listen } from '../../lib/events.ts'
 import { plural } from '../../lib/text.ts'
 import { CreatePlan } from './create/CreatePlan.tsx'
-import { LEAVING, PlanView } from './detail/PlanView.tsx'
+import { PlanView } from './detail/PlanView.tsx'
 import { PLAN_STATUS_FILTERS } from './kinds.ts'
 import { matchingPlans, PlansList } from './list/PlansList.tsx'
-import { loadPlan, loadPlanFolders, loadPlans } from './plans.ts'
+import { LEAVING, loadPlan, loadPlanFolders, loadPlans } from './plans.ts'
 import './plans.css'
 
 export interface PlansPanelProps extends PanelProps {
@@ -54,8 +54,13 @@ export default function PlansPanel(props: PlansPanelProps) {
   // The list stays until the plan is there.
   const plan = record.data?.id === planId ? record.data : undefined
   if (isCreating && plan) setCreating(false)
-  const view = plan ? 'detail' : isCreating ? 'create' : 'list'
-  usePanelAdapter({ view, filters: { status, search }, loading: list.loading })
+  const view = isCreating ? 'create' : 'list'
+  // An open plan tells by itself how it is seen.
+  usePanelAdapter({
+    ...(!plan && { view }),
+    filters: { status, search },
+    loading: list.loading,
+  })
   useEffect(
     () =>
       listen('qv:plans-refresh', () =>

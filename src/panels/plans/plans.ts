@@ -18,6 +18,9 @@ export const plansRequest = createClient({
   fallback: (status) => `HTTP ${status}`,
 })
 
+/** What the panel asks before typed text goes. */
+export const LEAVING = 'Discard unsaved Plan changes?'
+
 const readPlans = record({ plans: list(readListedPlan), has_records: maybe(flag) })
 
 export async function loadPlans(status: string, signal?: AbortSignal) {

@@ -118,7 +118,17 @@ const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
             ))}
         </div>
         {cards.isEditable && (
-          <Tools node={node} cards={cards} sorted={canDrag ? sorted : null} action={action} />
+          <Tools
+            node={node}
+            cards={cards}
+            sorted={canDrag ? sorted : null}
+            action={action}
+            onAdd={() => {
+              // So that it is in view afterwards.
+              setOpen(true)
+              cards.actions.addInside(node)
+            }}
+          />
         )}
       </div>
       <Failures action={action} />
@@ -202,9 +212,11 @@ interface ToolsProps {
   cards: CardsFrame
   sorted: Sorted | null
   action: Action
+  /** Adds an entry inside it. */
+  onAdd: () => void
 }
 
-function Tools({ node, cards, sorted, action }: ToolsProps) {
+function Tools({ node, cards, sorted, action, onAdd }: ToolsProps) {
   const { actions, planType } = cards
   const phone = useIsPhone()
   const { title, kind, entry_type } = node
@@ -220,18 +232,13 @@ function Tools({ node, cards, sorted, action }: ToolsProps) {
         onClick={() => actions.edit(node)}
       />
       {kind !== 'note' && !phone && (
-        <IconButton
-          icon="add"
-          label={`${adds}: ${name}`}
-          title="Add entry"
-          onClick={() => actions.addInside(node)}
-        />
+        <IconButton icon="add" label={`${adds}: ${name}`} title="Add entry" onClick={onAdd} />
       )}
       <Menu
         label={`More options for ${name}`}
         givesWay={Boolean(sorted?.isDragging)}
         items={[
-          phone && kind !== 'note' && { label: adds, onSelect: () => actions.addInside(node) },
+          phone && kind !== 'note' && { label: adds, onSelect: onAdd },
           { label: 'Move…', onSelect: () => actions.move(node) },
           phone && sorted && { label: 'Drag to reorder', grip: sorted.grip, onSelect: () => {} },
           kind !== 'section' &&

@@ -15,7 +15,7 @@ import type { OpenedEntry } from '../editor/draft.ts'
 import { planTypeLabel } from '../kinds.ts'
 import { DeletePlanDialog } from '../list/DeletePlanDialog.tsx'
 import { SharePlanDialog } from '../list/SharePlanDialog.tsx'
-import type { PlanFolder } from '../plans.ts'
+import { LEAVING, type PlanFolder } from '../plans.ts'
 import type { Plan } from '../records.ts'
 import { usePlan } from '../usePlan.ts'
 import { makeDocument, planDocumentRequest } from './documents.ts'
@@ -33,8 +33,6 @@ interface PlanViewProps {
   onChanged: () => void
   onDeleted: () => void
 }
-
-export const LEAVING = 'Discard unsaved Plan changes?'
 
 /** One plan, and over it the entry that is being edited. */
 export function PlanView(props: PlanViewProps) {

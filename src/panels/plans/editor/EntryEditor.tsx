@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { readAnew, useAction, useForm } from '../../../kit/data/index.ts'
+import { readAnew, useAction, useDirtyGuard, useForm } from '../../../kit/data/index.ts'
 import {
   Button,
   ChoiceMenu,
@@ -15,6 +15,7 @@ import { ResourceList } from '../attachments/ResourceList.tsx'
 import { entryTypesOf, treeOf } from '../cards/dialogs.tsx'
 import { componentLabel, GENERIC_ENTRY, isWritten, PLAN_WEEKDAYS } from '../kinds.ts'
 import { findPlanNode, scheduleSummary } from '../nodes.ts'
+import { LEAVING } from '../plans.ts'
 import type { PlanItem } from '../records.ts'
 import type { OpenPlan, Tell } from '../usePlan.ts'
 import { isSentWhole, writerFor } from '../writes/writerFor.ts'
@@ -66,6 +67,7 @@ export function EntryEditor(props: EntryEditorProps) {
   /** Knows the new entry once it is saved: from then on it is changed, and no other one added. */
   const isAdded = useRef<((item: PlanItem) => boolean) | null>(null)
   const [isDictating, setDictating] = useState(false)
+  useDirtyGuard(isDictating, LEAVING)
   const [isDeleting, setDeleting] = useState(false)
   const action = useAction()
   const stored = item ? componentsOf(item, node) : []
@@ -136,6 +138,8 @@ export function EntryEditor(props: EntryEditorProps) {
           node_uuid ? node_uuid === nodeId : !before.has(id) && title === typed.title.trim()
       const added = known ? null : await findAdded()
       if (added) onAdded(added)
+      // It may stand in a folded section.
+      if (!known) tell(`Added “${typed.title.trim()}” to the plan.`)
       return draft
     },
     { checks: ENTRY_CHECKS, onSaved },

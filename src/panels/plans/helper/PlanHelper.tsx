@@ -13,6 +13,7 @@ import {
   useDictation,
 } from '../../../kit/ui/index.ts'
 import { cutText } from '../../../lib/text.ts'
+import { LEAVING } from '../plans.ts'
 import { isLongEnough, LONGEST, type Suggestion } from './suggestions.ts'
 import { useSuggestions, type HelpedForm } from './useSuggestions.ts'
 
@@ -53,8 +54,6 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
   const [told, setTold] = useState<string | null>(null)
   const suggestions = useSuggestions(form)
   const { action, prompt, draft, isStale, clear } = suggestions
-  useDirtyGuard(idea.trim() !== '', 'Discard unsaved Plan changes?')
-
   const changeIdea = (text: string) => {
     setIdea(cutText(text, LONGEST))
     setTold(null)
@@ -65,7 +64,9 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
     fileName: 'plan-idea',
     words: SPOKEN,
   })
-  const isBusy = disabled || action.busy || spoken.phase !== 'idle'
+  const isSpeaking = spoken.phase !== 'idle'
+  useDirtyGuard(isSpeaking || idea.trim() !== '', LEAVING)
+  const isBusy = disabled || action.busy || isSpeaking
   const isClosed = isBusy || isStale
   const result = field === 'content' ? draft : prompt
   const status = statusOf(action.running, spoken.phase)
