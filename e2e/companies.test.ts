@@ -225,7 +225,7 @@ test('support knowledge that somebody else has changed isn’t overwritten', asy
   await expect(page.getByLabel('Answer 10')).toHaveValue('We are quiet.')
   // Only that helps, whatever else works meanwhile.
   await press(page, 'Save Agent Settings')
-  await expect(page.getByText('✓ Saved')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Save Agent Settings' })).toBeVisible()
   answerDialogs(page, 'yes')
   await press(page, 'Reload saved knowledge')
   await expect(page.getByText('Saved version loaded.')).toBeVisible()

@@ -259,6 +259,9 @@ export const readSettings = (json: string): Fields => parseFields(json) ?? {}
 export const readCodes = (json: string): string[] =>
   listOf(unpacked(json)).filter((code) => typeof code === 'string')
 
+/** "csv_import" is "csv import". */
+export const wordsOf = (key: string) => key.replaceAll('_', ' ')
+
 export type WeekOfHours = Record<Weekday, DayHours>
 
 /** The days that are stored, as far as they say something. */

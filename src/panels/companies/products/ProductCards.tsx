@@ -2,11 +2,11 @@ import { useState } from 'react'
 import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { List, ListStates, Row, useNotice } from '../../../kit/ui/index.ts'
-import { priceText, type CompanyProduct } from '../company.ts'
+import { priceText, wordsOf, type CompanyProduct } from '../company.ts'
 import { isUnsaved, type RowKey, type Rows } from '../rows/createRows.ts'
 import { useOfRow } from '../rows/useRows.ts'
 import { ProductForm } from './ProductForm.tsx'
-import { PRODUCT_STATUSES, wordsOf } from './products.ts'
+import { PRODUCT_STATUSES } from './products.ts'
 
 interface ProductCardsProps {
   rows: Rows<CompanyProduct>

@@ -8,12 +8,12 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import type { CompanyProduct } from '../company.ts'
+import { wordsOf, type CompanyProduct } from '../company.ts'
 import { asNumber } from '../rows/asNumber.ts'
 import { isNew, type RowKey, type Rows } from '../rows/createRows.ts'
 import { RowError } from '../rows/RowsTable.tsx'
 import { useRowFields } from '../rows/useRowFields.ts'
-import { PRODUCT_STATUSES, QUOTING_PERMISSIONS, wordsOf } from './products.ts'
+import { PRODUCT_STATUSES, QUOTING_PERMISSIONS } from './products.ts'
 
 interface ProductFormProps {
   rows: Rows<CompanyProduct>

@@ -1,8 +1,8 @@
 import { Button, Select } from '../../../kit/ui/index.ts'
-import type { CompanyProduct } from '../company.ts'
+import { wordsOf, type CompanyProduct } from '../company.ts'
 import type { Rows } from '../rows/createRows.ts'
 import { useOfRows } from '../rows/useRows.ts'
-import { PRODUCT_FIELDS, wordsOf } from './products.ts'
+import { PRODUCT_FIELDS } from './products.ts'
 
 interface ProductSortProps {
   rows: Rows<CompanyProduct>

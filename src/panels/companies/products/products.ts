@@ -131,9 +131,6 @@ export function createCategories(): (state: RowsState<CompanyProduct>) => string
   }
 }
 
-/** "csv_import" is "csv import". */
-export const wordsOf = (key: string) => key.replaceAll('_', ' ')
-
 export interface ProductList {
   products: CompanyProduct[]
   stats: ProductStats

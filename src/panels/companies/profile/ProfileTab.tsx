@@ -11,6 +11,7 @@ import {
   WeekHours,
 } from '../../../kit/ui/index.ts'
 import { GuidedSetup, hasSetupContent } from '../../../settings/index.ts'
+import { wordsOf } from '../company.ts'
 import { CompanyRelationship } from '../relationship/CompanyRelationship.tsx'
 import type { TabProps } from '../editor/tabs.ts'
 import { suggestedValues } from '../editor/profile.ts'
@@ -185,7 +186,10 @@ function Assignments({ profile, detail }: Pick<TabProps, 'profile' | 'detail'>) 
         <People
           label="Staff & Admins"
           empty="No staff available."
-          people={staff.map(({ id, name, role }) => ({ value: id, label: withNote(name, role) }))}
+          people={staff.map(({ id, name, role }) => ({
+            value: id,
+            label: withNote(name, wordsOf(role)),
+          }))}
           {...profile.field('staff_users')}
         />
       )}

@@ -29,7 +29,7 @@ export function CompanyRelationship({ companyId }: { companyId: number }) {
   const record = useLoad(
     ['company relationship', companyId],
     (signal) => loadRelationship(companyId, signal),
-    { when: companyId > 0 },
+    { when: companyId > 0, news: ['companies'] },
   )
   const support = useTypedPart()
   if (!companyId) return <Hint>Save the company first to choose Client or Our business.</Hint>

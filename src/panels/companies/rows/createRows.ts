@@ -126,7 +126,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
     if (complaint !== null) return false
     try {
       let stored = await options.save(sent, key)
-      // After a lost answer its double was deleted: what has made that makes it no second time.
+      // A repeated request names what it has made before, and that was deleted here: the next makes it anew.
       if (!sent.id && stored.id && deleted.has(stored.id)) stored = await options.save(sent, key)
       news++
       const typedThere = takeDouble(key, stored.id)

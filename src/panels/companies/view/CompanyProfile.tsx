@@ -4,7 +4,7 @@ import { Badge, Chip, Chips, Facts, Hint, OutsideLink, Section } from '../../../
 import { formatCount, plural } from '../../../lib/text.ts'
 import { path, webAddress } from '../../../lib/urls.ts'
 import { CompanyEmailAttachments } from '../../email/index.ts'
-import { statusOf, type Company, type CompanyDetail } from '../company.ts'
+import { statusOf, wordsOf, type Company, type CompanyDetail } from '../company.ts'
 import { timeZoneLabel } from '../profile/profileFields.ts'
 import { RecentDocuments, type RecentDocumentsProps } from './RecentDocuments.tsx'
 import { addressOf, capitalized, factsOf, hoursOf, servicePrice } from './profileTexts.ts'
@@ -197,7 +197,7 @@ export function CompanyProfile({ detail, isOpen, onDocuments }: CompanyProfilePr
                     <strong>{name}</strong>
                     {email && <p>{email}</p>}
                   </div>
-                  <div>{work && <p>{capitalized(work)}</p>}</div>
+                  <div>{work && <p>{capitalized(wordsOf(work))}</p>}</div>
                 </li>
               ))}
             </ul>
