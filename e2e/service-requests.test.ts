@@ -124,7 +124,8 @@ test('whoever has gone on to another request stays there when the first is archi
 }) => {
   answerDialogs(page, 'yes')
   await openRequest(page, 'Support', 'The downpipe is loose')
-  await service.stage('POST /api/service-requests/*', { hold: 'archive' })
+  const id = await idOf(service, 'The downpipe is loose')
+  await service.stage(`POST /api/service-requests/${id}/archive`, { hold: 'archive' })
   await press(page, 'Archive')
   await press(page, 'Back to Service Requests')
   await row(page, 'Water over')
@@ -138,6 +139,29 @@ test('whoever has gone on to another request stays there when the first is archi
   await press(page, 'Back to Service Requests')
   await expect(row(page, 'Water over')).toBeVisible()
   await expect(row(page, 'The downpipe is loose')).toHaveCount(0)
+})
+
+test('a reply that fails after its request was left is still there', async ({ page, service }) => {
+  const said = answerDialogs(page, 'yes')
+  await openRequest(page, 'Support', 'Water over the loading door')
+  await press(page, 'Respond')
+  await page.getByRole('textbox', { name: 'Response' }).fill('Tom comes at seven.')
+  const id = await idOf(service, 'Water over the loading door')
+  await service.stage(`POST /api/service-requests/${id}/respond`, {
+    hold: 'reply',
+    status: 503,
+    body: { error: 'No mail just now.' },
+  })
+  await press(page, 'Send')
+  await press(page, 'Back to Service Requests')
+  await service.release('reply')
+  await expect.poll(() => said).toEqual([expect.stringContaining('No mail just now.')])
+  await row(page, 'Water over')
+    .getByRole('button', { name: /Water over/ })
+    .click()
+  await expect(page.getByRole('textbox', { name: 'Response' })).toHaveValue('Tom comes at seven.')
+  await press(page, 'Send')
+  await expect(page.getByText('Your response was sent.')).toBeVisible()
 })
 
 test('a colleague’s claim shows by itself; a reading without news draws nothing', async ({

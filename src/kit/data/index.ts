@@ -11,6 +11,7 @@ export {
 } from './history.ts'
 export { checkFields } from './checks.ts'
 export type { Checks } from './checks.ts'
+export { keptIn } from './keptIn.ts'
 export { readPages } from './pages.ts'
 export type { Page, Pages } from './pages.ts'
 export { createRefreshes, useRefreshed } from './refreshes.ts'

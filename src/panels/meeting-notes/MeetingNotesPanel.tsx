@@ -25,6 +25,7 @@ import {
   loadMeeting,
   loadMeetings,
   type MeetingId,
+  type UnsavedTexts,
 } from './meetings.ts'
 import { AddAudio } from './recorder/AddAudio.tsx'
 import type { PendingRecording } from './recorder/createRecorder.ts'
@@ -48,6 +49,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
   const [view, setView] = useState(firstView)
   const [search, setSearch] = useState('')
   const [refusal, setRefusal] = useState<string | null>(null)
+  const [unsaved] = useState<UnsavedTexts>(() => new Map())
   const phone = useIsPhone()
   const action = useAction()
   const uploading = useStore(recorder, (state) => state.uploading)
@@ -158,6 +160,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
               {view.at === 'new' && (
                 <NewMeeting
                   disabled={isWorking}
+                  unsaved={unsaved}
                   onCreated={(created) => setView({ at: 'meeting', id: created })}
                 />
               )}
@@ -172,6 +175,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
                       isWorking={isWorking}
                       limit={limit}
                       retentionDays={retentionDays}
+                      unsaved={unsaved}
                       mayLeave={isFree}
                       onDeleted={(deleted) =>
                         setView((now) =>

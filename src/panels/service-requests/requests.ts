@@ -16,7 +16,7 @@ import {
 } from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 import { cutText, titleCaseKey } from '../../lib/text.ts'
-import { parseServiceTime } from '../../lib/time.ts'
+import { formatDay, parseServiceTime } from '../../lib/time.ts'
 import { httpsUrlOrNull, path, serviceAddress } from '../../lib/urls.ts'
 import { readAlert } from './settings.ts'
 
@@ -212,6 +212,10 @@ export function formatRequestAge(created: string, now: number = Date.now()): str
   return days === 1 ? 'yesterday' : `${days}d ago`
 }
 
+/** "2026-03-05" is "Mar 5, 2026". Customers also say "March 5" or "any morning": that stays. */
+export const formatAppointmentDay = (value: string): string =>
+  (/^\d{4}-\d\d-\d\d/.test(value) && formatDay(value)) || value
+
 /** "14:30" is "2:30 PM". */
 export function formatAppointmentTime(value: string): string {
   if (!value) return ''
@@ -267,25 +271,13 @@ export async function loadRequests(
   return { ...answer, summary: answer.overview ?? answer.summary }
 }
 
-/** Reads a request. The one who opens it has read it: `opens` says so to the service. */
-export async function loadRequest(
-  requestId: number,
-  signal: AbortSignal,
-  opens: boolean,
-): Promise<ServiceRequest> {
-  const { request: found } = await request(path`/api/service-requests/${requestId}`, {
+export async function loadRequest(id: number, signal: AbortSignal): Promise<ServiceRequest> {
+  const answer = await request(path`/api/service-requests/${id}`, {
     signal,
     fallback: 'Could not open this request.',
     read: record({ request: readRequest }),
   })
-  if (!opens || found.read_at) return found
-  try {
-    await markRequest(requestId, 'mark-read')
-    return { ...found, read_at: new Date().toISOString() }
-  } catch {
-    // It stays unread, which is no reason not to show it.
-    return found
-  }
+  return answer.request
 }
 
 export type Mark = 'mark-read' | 'mark-unread' | 'mark-spam' | 'unmark-spam' | 'archive'

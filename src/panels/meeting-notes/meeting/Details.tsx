@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useForm } from '../../../kit/data/index.ts'
+import { keptIn, useForm } from '../../../kit/data/index.ts'
 import {
   Button,
   confirmAction,
@@ -23,9 +23,9 @@ import type { MeetingViewProps } from './MeetingView.tsx'
 
 /** When it was, who was there, and what can be done with all of it. */
 export function Details(props: MeetingViewProps) {
-  const { whole, action, isWorking, mayLeave, onDeleted } = props
+  const { whole, action, isWorking, unsaved, mayLeave, onDeleted } = props
   const { meeting } = whole
-  const [isEditing, setEditing] = useState(false)
+  const [isEditing, setEditing] = useState(unsaved.has(meeting.id))
   const remove = () => {
     if (!mayLeave() || !confirmAction('Delete this meeting and its transcript?')) return
     void action.run('delete', async () => {
@@ -78,7 +78,7 @@ export function Details(props: MeetingViewProps) {
   )
 }
 
-function Editor({ whole, record, onClose }: MeetingViewProps & { onClose: () => void }) {
+function Editor({ whole, record, unsaved, onClose }: MeetingViewProps & { onClose: () => void }) {
   const { meeting } = whole
   const form = useForm(
     textOf(meeting),
@@ -87,7 +87,7 @@ function Editor({ whole, record, onClose }: MeetingViewProps & { onClose: () => 
       await record.reload()
       return text
     },
-    { onSaved: onClose },
+    { onSaved: onClose, ...keptIn(unsaved, meeting.id) },
   )
   usePanelAdapter({ dirty: true })
   return (

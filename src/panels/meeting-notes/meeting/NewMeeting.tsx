@@ -1,16 +1,23 @@
 import { useRef } from 'react'
-import { useForm } from '../../../kit/data/index.ts'
+import { keptIn, useForm } from '../../../kit/data/index.ts'
 import { FieldGrid, FormFooter, WorkSection } from '../../../kit/ui/index.ts'
-import { createMeeting, NEW_MEETING, saveMeeting, type MeetingId } from '../meetings.ts'
+import {
+  createMeeting,
+  NEW_MEETING,
+  saveMeeting,
+  type MeetingId,
+  type UnsavedTexts,
+} from '../meetings.ts'
 import { MeetingFields } from './MeetingFields.tsx'
 
 interface NewMeetingProps {
   /** Something else is being written. */
   disabled: boolean
+  unsaved: UnsavedTexts
   onCreated: (id: MeetingId) => void
 }
 
-export function NewMeeting({ disabled, onCreated }: NewMeetingProps) {
+export function NewMeeting({ disabled, unsaved, onCreated }: NewMeetingProps) {
   const created = useRef<MeetingId>(null)
   const form = useForm(
     NEW_MEETING,
@@ -19,7 +26,10 @@ export function NewMeeting({ disabled, onCreated }: NewMeetingProps) {
       else await saveMeeting(created.current, text)
       return text
     },
-    { onSaved: () => created.current !== null && onCreated(created.current) },
+    {
+      onSaved: () => created.current !== null && onCreated(created.current),
+      ...keptIn(unsaved, null),
+    },
   )
   return (
     <form onSubmit={form.submit}>

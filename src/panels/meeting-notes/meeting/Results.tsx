@@ -29,7 +29,8 @@ export function Results({ meeting }: { meeting: Meeting }) {
           <ol className="qv-meeting-items">
             {items.map(({ assignee, task, deadline }, place) => (
               <li key={place}>
-                <strong>{assignee}:</strong> {task}
+                {assignee && <strong>{assignee}: </strong>}
+                {task}
                 {deadline && <small> (Due: {deadline})</small>}
               </li>
             ))}

@@ -29,6 +29,7 @@ interface CallDetailProps {
 export function CallDetail({ call, alert, onClaim, onRenewed, onGone }: CallDetailProps) {
   const { caller_name, caller_email, summary, transcript, recording_url: address } = call
   const [isAdding, setAdding] = useState(false)
+  const [renewals, setRenewals] = useState(0)
   const action = useAction()
   const { label, tone } = dispositionOf(call)
   return (
@@ -78,7 +79,7 @@ export function CallDetail({ call, alert, onClaim, onRenewed, onGone }: CallDeta
           <p className="qv-call-transcript qv-shape-container">{transcript}</p>
         </section>
       )}
-      {address && <CallRecording key={address} address={address} />}
+      {address && <CallRecording key={`${address} ${renewals}`} address={address} />}
       {!summary && !transcript && !address && (
         <p className="qv-call-transcript qv-shape-container">
           No transcript, summary, or recording was captured.
@@ -91,7 +92,11 @@ export function CallDetail({ call, alert, onClaim, onRenewed, onGone }: CallDeta
           icon="refresh"
           busy={action.isBusy('recording')}
           onClick={() =>
-            void action.run('recording', async () => onRenewed(await renewRecording(call.id)))
+            void action.run('recording', async () => {
+              onRenewed(await renewRecording(call.id))
+              // The same address may work now.
+              setRenewals((count) => count + 1)
+            })
           }
         >
           {action.isBusy('recording') ? 'Refreshing…' : 'Refresh recording'}

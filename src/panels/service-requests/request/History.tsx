@@ -1,3 +1,4 @@
+import { Check, Circle } from 'lucide-react'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { formatRequestAge, type RequestActivity, type RequestIntegrations } from '../requests.ts'
 
@@ -23,7 +24,8 @@ export function PushedTo({ integrations }: { integrations: RequestIntegrations }
       <ul>
         {[...places, answer].map(({ isDone, text }) => (
           <li key={text} data-tone={isDone ? 'success' : undefined}>
-            <span aria-label={isDone ? 'Done:' : 'Not done:'}>{isDone ? '✓' : '○'}</span> {text}
+            {isDone ? <Check aria-hidden="true" /> : <Circle aria-hidden="true" />}
+            <span className="qv-hidden-text">{isDone ? 'Done:' : 'Not done:'}</span> {text}
           </li>
         ))}
       </ul>

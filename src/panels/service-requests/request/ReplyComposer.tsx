@@ -1,17 +1,21 @@
-import { useForm } from '../../../kit/data/index.ts'
+import { keptIn, useForm } from '../../../kit/data/index.ts'
 import { Chip, Chips, EditForm, TextAreaField } from '../../../kit/ui/index.ts'
 import { sendResponse, type ServiceRequest } from '../requests.ts'
 
 interface ReplyComposerProps {
   request: ServiceRequest
+  unsent: UnsentReplies
   onClose: () => void
   onSent: () => void
 }
 
+/** Those that failed when their request was no longer open, by its id. */
+export type UnsentReplies = Map<number, Partial<typeof EMPTY>>
+
 const EMPTY = { message: '' }
 
 /** An answer to the customer. It closes only once it is sent. */
-export function ReplyComposer({ request, onClose, onSent }: ReplyComposerProps) {
+export function ReplyComposer({ request, unsent, onClose, onSent }: ReplyComposerProps) {
   const form = useForm(
     EMPTY,
     async ({ message }) => {
@@ -19,7 +23,7 @@ export function ReplyComposer({ request, onClose, onSent }: ReplyComposerProps) 
       onSent()
       return EMPTY
     },
-    { onSaved: onClose },
+    { onSaved: onClose, ...keptIn(unsent, request.id) },
   )
   return (
     <EditForm

@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest'
+import { formatAppointmentDay } from './requests.ts'
+
+test.each([
+  ['2026-03-05', 'Mar 5, 2026'],
+  ['March 5', 'March 5'],
+  ['12/28', '12/28'],
+  ['any morning', 'any morning'],
+  ['', ''],
+])('an appointment on "%s" reads "%s"', (said, shown) => {
+  expect(formatAppointmentDay(said)).toBe(shown)
+})
