@@ -337,8 +337,18 @@ test('routines run from here, if they can, and only after a question', async ({
   answerDialogs(page, 'no')
   await run.click()
   answerDialogs(page, 'yes')
+  await service.stage('POST /api/routines/*/test-run', { lose: true })
+  const requests: unknown[] = []
+  page.on('request', (request) => {
+    if (request.url().endsWith('/test-run')) requests.push(request.headers()['x-client-request-id'])
+  })
+  await run.click()
+  await expect(routines.getByText('Could not queue this Routine.')).toBeVisible()
   await run.click()
   await expect(routines.getByText('“Storm watch” queued.')).toBeVisible()
+  // The answer was lost, not the request: it is the same one again.
+  expect(requests).toHaveLength(2)
+  expect(new Set(requests).size).toBe(1)
 })
 
 test('a question about a lead goes to the assistant with its record', async ({ page }) => {

@@ -1,4 +1,5 @@
 import { createClient } from '../../lib/http.ts'
+import { createOnce } from '../../lib/retryIds.ts'
 import type { Dashboard } from './createDashboard.ts'
 import { readSection, type Preferences } from './records.ts'
 
@@ -12,16 +13,20 @@ const request = createClient({
 /** Later choices wait for the save before theirs. */
 const LONGEST_SAVE_MS = 30_000
 
+/** A saved layout isn't made twice when the first answer was lost. */
+const create = createOnce(request)
+
 let lastSave: Promise<unknown> = Promise.resolve()
 
 /** Saves choices one after the other, so that the last one holds, and shows what came of them. */
 export function savePreferences(
   dashboard: Dashboard,
-  json: object,
+  json: Record<string, unknown>,
   fallback?: string,
 ): Promise<Preferences | undefined> {
+  const send = json['create_custom_preset'] ? create : request
   const save = async () => {
-    const { preferences } = await request('/api/dashboard/preferences', {
+    const { preferences } = await send('/api/dashboard/preferences', {
       method: 'PUT',
       json,
       timeoutMs: LONGEST_SAVE_MS,

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useAction, useForm } from '../../../kit/data/index.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
 import { isMinimalDashboardTemplate } from '../../isMinimalDashboardTemplate.ts'
 import { useHome } from '../../useHome.ts'
 import type { Preferences } from '../records.ts'
@@ -14,11 +15,13 @@ export function useConfiguration() {
   const { dashboard } = useHome()
   const preferences = useSection('preferences')
   const [notice, setNotice] = useState('')
+  /** Stays while the next attempt runs, which begins by itself. */
+  const [problem, setProblem] = useState<string | null>(null)
   const { run, busy, error, clearError } = useAction()
   const preset = activePreset(preferences)
 
   async function write(
-    body: object,
+    body: Record<string, unknown>,
     told: (saved: Preferences | undefined) => string,
     why?: string,
   ) {
@@ -38,7 +41,13 @@ export function useConfiguration() {
       (saved) => `Saved as ${(saved && activePreset(saved)?.name) ?? 'User Preset 1'}.`,
     )
   const form = useForm(choicesOf(preferences), async (choices) => {
-    await writeChoices(choices, false)
+    try {
+      await writeChoices(choices, false)
+      setProblem(null)
+    } catch (failure) {
+      setProblem(messageOf(failure))
+      throw failure
+    }
     return choices
   })
 
@@ -59,7 +68,7 @@ export function useConfiguration() {
   }, [mayRest, edits])
 
   /** One write at a time, and none over choices that aren't saved yet. */
-  const apply = (body: object, told = 'Dashboard updated.') =>
+  const apply = (body: Record<string, unknown>, told = 'Dashboard updated.') =>
     !isSaving &&
     !dirty &&
     run('apply', () => write(body, () => told, 'That Dashboard view could not be applied.'))
@@ -72,10 +81,11 @@ export function useConfiguration() {
     isDirty: dirty,
     isSaving,
     notice,
-    error: error ?? form.error,
+    error: error ?? problem,
     change(choices: Partial<Choices>) {
       if (isSaving) return
       setNotice('')
+      setProblem(null)
       clearError()
       form.change(choices)
     },

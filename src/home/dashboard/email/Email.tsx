@@ -173,7 +173,7 @@ function Message({ item, email }: { item: EmailItem; email: Activity }) {
           <b>{item.from}</b>
           <span>{item.subject}</span>
         </span>
-        <time>{checkTime(item.occurred_at)}</time>
+        {item.occurred_at && <time>{checkTime(item.occurred_at)}</time>}
       </summary>
       {item.excerpt && <p>{item.excerpt}</p>}
       <p className="qv-module-mark" data-tone={item.urgent ? 'warning' : 'neutral'}>

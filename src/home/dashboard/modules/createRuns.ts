@@ -3,10 +3,11 @@ import { confirmAction } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { record, text } from '../../../lib/read.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { csrfToken } from '../../../lib/session.ts'
 import { path } from '../../../lib/urls.ts'
 import type { Dashboard } from '../createDashboard.ts'
-import type { PinnedRoutine } from '../records.ts'
+import { readSection, type PinnedRoutine } from '../records.ts'
 
 interface Run {
   isRunning: boolean
@@ -24,6 +25,8 @@ const request = createClient({
   unreachable: 'Could not queue this Routine.',
   accept: ({ error }) => !error,
 })
+
+const once = createOnce(request)
 
 /** What the service has then is already the queued run. */
 const SETTLED_MS = 1200
@@ -49,12 +52,14 @@ export function createRuns(dashboard: Dashboard) {
       }
       if (!confirmAction(QUESTION)) return
       tell(id, { isRunning: true })
+      const { findings } = readSection(dashboard.getState().sections, 'routines')
       const form = new FormData()
       form.set('_token', csrfToken())
       try {
-        const { message } = await request(path`/api/routines/${id}/test-run`, {
-          method: 'POST',
+        const { message } = await once(path`/api/routines/${id}/test-run`, {
           form,
+          // Once there is another result, the next press means a new run, also after a lost answer.
+          about: findings.find((finding) => finding.routine_id === id)?.id,
           read: record({ message: text }),
         })
         tell(id, { message: message || 'Run queued.' })

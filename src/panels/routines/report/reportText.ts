@@ -5,6 +5,8 @@ const MARKS = /[*`#]|(?<![\p{L}\p{N}])_+|_+(?![\p{L}\p{N}])/gu
 /** What draws a table: the line below its headings, and the strokes between its cells. */
 const TABLE_LINE = /^[ \t:|-]+$/gm
 const STROKES = /(?<=\s|^)\||\|(?=\s|$)/gm
+/** Within a cell there is no other way to begin a new line. */
+const BREAK = /<br\s*\/?>/gi
 const PICTURES = /\p{Extended_Pictographic}|\p{Emoji_Modifier}|[\ufe0f\u200d]/gu
 
 /** Stands above the report of a run that stopped early, before a line. */
@@ -28,6 +30,7 @@ export const plainReportText = (text: string): string =>
     .replaceAll(LINK, '$1')
     .replaceAll(TABLE_LINE, '')
     .replaceAll(STROKES, ' ')
+    .replaceAll(BREAK, ' ')
     .replaceAll(MARKS, '')
     .replaceAll(PICTURES, '')
     .replaceAll(/\s+/g, ' ')

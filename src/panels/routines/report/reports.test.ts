@@ -32,7 +32,7 @@ test.each([
     '[![The roof](/roof.png)](https://a.example/roof_(north)) of crew_plan.csv',
     'The roof of crew_plan.csv',
   ],
-  ['| Bundle | Price |\n| --- | ---: |\n| Slate | $9 |', 'Bundle Price Slate $9'],
+  ['| Bundle | Price |\n| --- | ---: |\n| Slate<br>black | $9 |', 'Bundle Price Slate black $9'],
 ])('the report %j reads %j', (report, text) => {
   expect(plainReportText(report)).toBe(text)
 })

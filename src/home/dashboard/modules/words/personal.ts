@@ -92,12 +92,14 @@ export const remindersCard: Tell<CardWords> = (read) => {
   }
 }
 
+const UNTITLED = 'Untitled conversation'
+
 export const activityRow: Tell<RowWords> = (read, now) => {
   const { threads, uploads, outputs } = read('recent_activity')
   const [thread] = threads
   const file = outputs[0] ?? uploads[0]
   const detail = thread
-    ? parts(thread.title, timeFromNow(thread.updated_at, now))
+    ? parts(thread.title || UNTITLED, timeFromNow(thread.updated_at, now))
     : file && parts(file.name, timeFromNow(file.created_at, now))
   return {
     label: 'Recent Activity',
@@ -117,7 +119,7 @@ export const activityCard: Tell<CardWords> = (read, now) => {
   const lines: Line[] = [
     ...threads.slice(0, 3).map(({ id, title, updated_at }) => ({
       id,
-      title,
+      title: title || UNTITLED,
       detail: parts('Conversation', timeFromNow(updated_at, now)),
       way: { conversation: id },
     })),
