@@ -26,6 +26,9 @@ export const text = exact(
 /** Marks that force a direction: they would turn what stands behind a name, such as its price. */
 const TURNING = /[\u202d\u202e]/g
 
+/** "2026-12-22", whatever time of day is stored with it: a calendar day is the same everywhere. */
+export const day = (value: unknown): string => text(value).slice(0, 10)
+
 /** Amounts often come as texts: "2.500". */
 export const number = exact(
   (value) => {

@@ -6,12 +6,20 @@ const skills: Skill[] = [
   {
     example: 'Add a contact: Ada Fenwick',
     hears: /^(?:add|create|make|new)(?: an?| another)?(?: new)? contact\b[:,]?(?: for)? (.+)$/i,
-    answer(turn, name = '') {
+    answer(turn, words = '') {
+      const email = /[^\s,]+@[^\s,]+/.exec(words)?.[0] ?? ''
+      const phone = /[+(]?\d[\d ()-]{5,}\d/.exec(words)?.[0] ?? ''
+      const name = words
+        .replace(email, '')
+        .replace(phone, '')
+        .replaceAll(/[\s,]+/g, ' ')
+        .trim()
       const [first_name = '', ...others] = name.split(' ')
-      const { id } = turn.world.use(contacts).add({ first_name, last_name: others.join(' ') })
+      const person = { first_name, last_name: others.join(' '), email, phone }
+      const { id } = turn.world.use(contacts).add(person)
       return {
         steps: ['Adding a contact…'],
-        text: `${name} is in your contacts.`,
+        text: `${name || words} is in your contacts.`,
         events: [openPanel(turn, 'contacts'), changed('contacts', id)],
       }
     },

@@ -32,7 +32,9 @@ test('a lead tells what its title doesn’t', () => {
   expect(contactParts(one)).toEqual({ who: [], email: 'a@b.example' })
   expect(valueText(lead({ deal_value: '4200', currency: 'USD' }))).toBe('USD 4,200.00')
   expect(valueText(lead({ deal_value: null }))).toBe('Value not set')
-  expect(closeText(lead({ stage: 'won', closed_at: '2025-03-05' }))).toBe('Closed: Mar 5, 2025')
+  expect(closeText(lead({ stage: 'won', closed_at: '2025-03-05 00:00:00' }))).toBe(
+    'Closed: Mar 5, 2025',
+  )
   expect(closeText(lead({ stage: 'new' }))).toBe('Expected: Date not set')
 })
 

@@ -1,6 +1,6 @@
 import { formatMoney } from '../../lib/money.ts'
 import { joinNames } from '../../lib/names.ts'
-import { flag, id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
+import { day, flag, id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
 import { formatDay, formatMoment, localDateTime, parseServiceTime } from '../../lib/time.ts'
 import { leadFields, LEAD_STAGES, type Lead } from './leads.ts'
 
@@ -19,8 +19,8 @@ export const readTrackedLead = record({
   budget: text,
   currency: text,
   deal_value: text,
-  expected_close: text,
-  closed_at: text,
+  expected_close: day,
+  closed_at: day,
   lost_reason: text,
   notes: text,
   next_action: text,

@@ -1,7 +1,18 @@
 import type { Page } from '../../kit/data/index.ts'
 import type { Tone } from '../../kit/ui/index.ts'
 import { createClient, saying } from '../../lib/http.ts'
-import { byName, flag, id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
+import {
+  byName,
+  day,
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  type Read,
+} from '../../lib/read.ts'
 import { titleCaseKey } from '../../lib/text.ts'
 import { daysAgo, formatDay, parseServiceTime } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
@@ -14,8 +25,7 @@ const listed = {
   type: text,
   tech_type: text,
   member_count: number,
-  /** "2026-12-22" */
-  due_date: text,
+  due_date: day,
 }
 
 /** A project as lists have it. */
@@ -36,7 +46,7 @@ export const readProject = record({
   git_repo: text,
   google_doc: text,
   company_id: maybe(id),
-  start_date: text,
+  start_date: day,
   description: text,
   budget: text,
   /** For the team alone. */
@@ -149,4 +159,4 @@ export function isOverdue(
 }
 
 /** When it is due, for who reads it beside a conversation. */
-export const dueDate = ({ due_date }: { due_date?: string | null }) => formatDay(due_date)
+export const dueDate = ({ due_date }: { due_date?: string | null }) => formatDay(day(due_date))

@@ -15,6 +15,7 @@ import { copyWhenThere } from '../../../lib/clipboard.ts'
 import { list, record, text, type Reader } from '../../../lib/read.ts'
 import { plural } from '../../../lib/text.ts'
 import { linkAddress } from '../../../lib/urls.ts'
+import { Ways } from '../Ways.tsx'
 import {
   contactExchangeRequest,
   readExportPreview,
@@ -104,9 +105,11 @@ function ExportDialog({ filters, emailOnly, onEmailOnly, onAsk, onClose }: Expor
             type="checkbox"
             checked={emailOnly}
             disabled={action.busy}
-            onChange={({ target }) => {
-              onEmailOnly(target.checked)
-              void list.load(target.checked)
+            onChange={async ({ target }) => {
+              const wished = target.checked
+              onEmailOnly(wished)
+              // The list that stays says by itself who is in it.
+              if (!(await list.load(wished))) onEmailOnly(!wished)
             }}
           />
           With an email address
@@ -304,7 +307,9 @@ const PersonToExport = memo(function PersonToExport(props: PersonToExportProps) 
       />
       <span>
         <b>{name || company || 'Contact'}</b>
-        <small>{[company, email, phone].filter(Boolean).join(' · ')}</small>
+        <small>
+          <Ways ways={[company, email, phone].filter(Boolean)} />
+        </small>
         {state && state !== 'unknown' && <small>{state.replaceAll('_', ' ')}</small>}
       </span>
     </label>

@@ -9,6 +9,7 @@ import {
   type ListedContact,
   type StaffMember,
 } from '../contacts.ts'
+import { Ways } from '../Ways.tsx'
 
 interface ContactRowProps {
   contact: ListedContact
@@ -43,13 +44,7 @@ export function ContactRow(props: ContactRowProps) {
       note={
         isPhone ? (
           <>
-            {ways.length > 0 && (
-              <span className="qv-contact-ways">
-                {ways.map((way, place) => (
-                  <span key={way}>{place > 0 ? ` · ${way}` : way}</span>
-                ))}
-              </span>
-            )}
+            {ways.length > 0 && <Ways ways={ways} />}
             {badges}
           </>
         ) : (

@@ -94,8 +94,6 @@ export function draftOf({
   ])
   return {
     ...(Object.fromEntries(texts) as unknown as ProjectDraft),
-    start_date: project.start_date.slice(0, 10),
-    due_date: project.due_date.slice(0, 10),
     members: ascending(project_members),
   }
 }

@@ -54,7 +54,8 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
 
   const share: React.ComponentProps<typeof ResourcePicker>['onShare'] = (kind, id) =>
     action.run('change', async () => {
-      tell(await shareResource(projectId, kind, id))
+      const { said, isWhole } = await shareResource(projectId, kind, id)
+      tell(said, isWhole ? 'success' : 'warning')
       await list.reload()
     })
   const remove = (item: ProjectResource) => {

@@ -102,14 +102,14 @@ export const loadChoices = (projectId: number, query: ChoiceQuery, signal: Abort
 
 const once = createOnce(request, 'client_request_id')
 
-/** What the service says about it. */
+/** What the service says about it, and whether something is amiss. */
 export async function shareResource(projectId: number, kind: ResourceKind, resource_id: number) {
   const { message, issues } = await once(path`/${projectId}/resources`, {
     json: { kind, resource_id },
     read: record({ message: text, issues: list(text) }),
   })
   tellOthers(projectId)
-  return [message, ...issues].filter(Boolean).join(' ')
+  return { said: [message, ...issues].filter(Boolean).join(' '), isWhole: issues.length === 0 }
 }
 
 export async function removeResource(
