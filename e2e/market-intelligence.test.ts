@@ -114,6 +114,15 @@ test('what was found stays through a refused search, and is asked about before i
   await expect(row(page, 'Noodle Pier')).toHaveCount(0)
 })
 
+test('what a long form has found comes into view', async ({ page }) => {
+  await page.setViewportSize({ width: 1100, height: 700 })
+  await page.goto('/?openMarketIntel=1')
+  await searchType(page, 'Company Search')
+  await page.getByLabel('Industry / Keywords').fill('roof')
+  await press(page, 'Search Companies')
+  await expect(row(page, 'Ridgeline Roofing')).toBeInViewport()
+})
+
 test('people are looked up one after the other, at the price that was said', async ({
   page,
   service,

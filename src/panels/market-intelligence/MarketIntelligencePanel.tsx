@@ -129,7 +129,7 @@ function Area({ onAsk, onThread, importing }: AreaProps) {
             mode={area === 'competitors' ? 'competitive' : 'prospecting'}
           />
         )
-      return <SearchArea onAsk={onAsk} />
+      return <SearchArea key={area} onAsk={onAsk} />
   }
 }
 

@@ -37,6 +37,8 @@ export type SavedView = 'leads' | 'competitors' | 'reports' | 'plans' | 'areas'
 
 /** What a search has found and nobody has saved yet. */
 export interface Found {
+  /** Tells one search from the next, whatever page it is on. */
+  token: number
   mode: 'local' | 'b2b'
   /** What was searched for, in words: the list is saved under them. */
   label: string
@@ -310,19 +312,13 @@ export function createMarket({
       patchReports({ form: { ...reports.form, businessType: industry } })
   }
 
-  /** The nearby and residential searches are empty again. */
-  function beginAnew() {
-    for (const answers of Object.values(nearbyAnswers)) answers.drop()
-    setState(({ fresh }) => ({
-      fresh: fresh + 1,
-      comparison: NEW_COMPARISON,
-      nearby: NO_NEARBY,
-    }))
-  }
-
   function setCompany(companyId: number | null) {
     const quiet = { focus: '', showsDives: false }
-    if (companyId !== now().companyId) beginAnew()
+    if (companyId !== now().companyId) {
+      // What was found nearby is for the other one.
+      for (const answers of Object.values(nearbyAnswers)) answers.drop()
+      setState(({ fresh }) => ({ fresh: fresh + 1, nearby: NO_NEARBY }))
+    }
     setState(({ slots }) => ({
       companyId,
       isCompanyChosen: true,
@@ -386,7 +382,7 @@ export function createMarket({
     chooseCompany(companyId: number | null) {
       if (!mayLeave()) return
       setCompany(companyId)
-      setState({ areaResearchId: null })
+      setState({ areaResearchId: null, comparison: NEW_COMPARISON })
     },
 
     switchArea(area: Area) {
@@ -469,6 +465,7 @@ export function createMarket({
           sort: now().slots[name].sort,
           ticked: new Set(withKeys(results).map(({ key }) => key)),
           found: {
+            token: Date.now(),
             mode: isDirectory ? 'b2b' : 'local',
             label: isDirectory ? wordsOf(directory) : text,
             results,

@@ -8,19 +8,14 @@ import {
   Row,
   SelectBox,
   SelectionBar,
-  TextField,
 } from '../../../kit/ui/index.ts'
-import { scrollMotion } from '../../../kit/motion/index.ts'
 import type { Selection } from '../../../kit/data/index.ts'
 import { plural } from '../../../lib/text.ts'
+import { makeRoom } from '../leadTo.ts'
 import { Attributions, PlaceLinks } from './Attributions.tsx'
 import type { Place } from './nearby.ts'
 import type { NearbyState } from './useNearby.ts'
 import type { VisitsState } from './Visits.tsx'
-
-/** The form above takes most of the view. */
-const beginHere = (head: HTMLElement | null) =>
-  head?.scrollIntoView({ block: 'start', behavior: scrollMotion() })
 
 /** What a nearby search has found, to be ticked and kept. */
 export function NearbyResults({ state, visits }: { state: NearbyState; visits: VisitsState }) {
@@ -30,7 +25,7 @@ export function NearbyResults({ state, visits }: { state: NearbyState; visits: V
     <>
       <div
         key={answers}
-        ref={answers > 0 ? beginHere : undefined}
+        ref={answers > 0 ? makeRoom : undefined}
         className="qv-market-results-head"
       >
         <p>
@@ -78,24 +73,37 @@ function KeepBar({ state, visits, selection }: KeepBarProps) {
   const [title, setTitle] = useState('My business visits')
   const { action, chosen, results } = state
   return (
-    <>
-      <SelectionBar selection={selection} all={results.map((place) => place.google_place_id)} />
+    <SelectionBar
+      className="qv-market-keep"
+      selection={selection}
+      all={results.map((place) => place.google_place_id)}
+    >
       {chosen.length > 0 && (
-        <div className="qv-market-keep">
-          <TextField label="List name" maxLength={160} value={title} onChange={setTitle} />
+        <>
+          <input
+            aria-label="List name"
+            maxLength={160}
+            value={title}
+            onChange={({ target }) => setTitle(target.value)}
+          />
           <Button
             tone="primary"
+            size="small"
             disabled={action.busy || !title.trim()}
             onClick={() => void visits.save(title.trim(), chosen)}
           >
             Save visit list
           </Button>
-          <Button disabled={action.busy} onClick={() => void state.research(title, chosen)}>
+          <Button
+            size="small"
+            disabled={action.busy}
+            onClick={() => void state.research(title.trim(), chosen)}
+          >
             Save to research / Lead Tracker
           </Button>
-        </div>
+        </>
       )}
-    </>
+    </SelectionBar>
   )
 }
 

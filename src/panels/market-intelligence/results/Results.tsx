@@ -1,4 +1,4 @@
-import { useMemo } from 'react'
+import { useMemo, useState } from 'react'
 import {
   Button,
   confirmAction,
@@ -10,6 +10,7 @@ import {
   useIsPhone,
 } from '../../../kit/ui/index.ts'
 import { slotNameOf, type Found } from '../createMarket.ts'
+import { makeRoom } from '../leadTo.ts'
 import { withKeys, type Entry } from '../records.ts'
 import { useMarket, useMarketPanel, useSlot } from '../useMarket.ts'
 import { ResultRow } from './ResultRow.tsx'
@@ -22,21 +23,28 @@ export function Results() {
   const listId = useSlot((slot) => slot.listId)
   const found = useSlot((slot) => slot.found)
   const searching = useSlot((slot) => slot.searching)
+  // What was there before the user came here leads nobody away.
+  const [known] = useState(found?.token)
   if (listId !== null) return <SavedResults key={listId} listId={listId} />
-  if (found) return <FoundResults found={found} />
+  if (found) return <FoundResults found={found} isNew={found.token !== known} />
   return searching ? <Skeleton label="Searching…" /> : <HowItWorks />
 }
 
-function FoundResults({ found }: { found: Found }) {
+function FoundResults({ found, isNew }: { found: Found; isNew: boolean }) {
   const market = useMarketPanel()
   const phone = useIsPhone()
   const searching = useSlot((slot) => slot.searching)
   const entries = useMemo(() => withKeys(found.results), [found.results])
+  const comesIntoView = isNew ? makeRoom : undefined
   if (entries.length === 0)
-    return <EmptyState icon="search" title="No businesses found. Try a different search." />
+    return (
+      <div key={found.token} ref={comesIntoView}>
+        <EmptyState icon="search" title="No businesses found. Try a different search." />
+      </div>
+    )
   return (
     <>
-      <ResultsHead results={found.results} />
+      <ResultsHead key={found.token} ref={comesIntoView} results={found.results} />
       <SaveBar entries={entries} />
       <Rows
         entries={entries}

@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, type ReactNode, type RefObject } from 'react'
+import { useEffect, useMemo, useRef, type ReactNode, type Ref, type RefObject } from 'react'
 import { useGrowing } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Failures, List, ListEnd, Select } from '../../../kit/ui/index.ts'
@@ -8,6 +8,7 @@ import { useMarketPanel, useSlot } from '../useMarket.ts'
 import { Rating } from './Rating.tsx'
 
 interface ResultsHeadProps {
+  ref?: Ref<HTMLDivElement> | undefined
   results: readonly Business[]
   isSaved?: boolean
   start?: ReactNode
@@ -15,13 +16,13 @@ interface ResultsHeadProps {
 }
 
 /** What the results are in figures, and their order. */
-export function ResultsHead({ results, isSaved = false, start, children }: ResultsHeadProps) {
+export function ResultsHead({ ref, results, isSaved = false, start, children }: ResultsHeadProps) {
   const market = useMarketPanel()
   const sort = useSlot((slot) => slot.sort)
   const average = averageRating(results)
   const [count, reachable, ...others] = figuresOf(results)
   return (
-    <div className="qv-market-results-head">
+    <div ref={ref} className="qv-market-results-head">
       {start}
       <p>
         {isSaved && (

@@ -8,6 +8,7 @@ import { useMarket, useMarketPanel } from '../useMarket.ts'
 import { endedRunsOf } from './notices.ts'
 
 const EVERY_MS = 6000
+const LOST = 'Could not refresh research progress. Saved work remains on the server.'
 
 /** Hears from the service what it is at. It draws nothing, and tells only what is new. */
 export function RunsFollower() {
@@ -18,12 +19,12 @@ export function RunsFollower() {
     try {
       const runs = await loadRuns(signal)
       if (signal.aborted) return
+      if (market.store.getState().notice?.text === LOST) market.dismissNotice()
       hasFailed.current = false
       market.hearRuns(runs)
     } catch (failure) {
       if (signal.aborted) return
-      if (!hasFailed.current)
-        market.tell('Could not refresh research progress. Saved work remains on the server.')
+      if (!hasFailed.current) market.tell(LOST)
       hasFailed.current = true
       throw failure
     }
