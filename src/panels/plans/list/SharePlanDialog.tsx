@@ -74,21 +74,23 @@ function ShareResultDialog({ plan, result, onClose }: ResultProps) {
   }, [isClean])
   return (
     <ModalDialog title="Share Plan" note={<p>{plan.name}</p>} onClose={onClose}>
-      <Addresses
-        tone="success"
-        title={`Sent to ${plural(sent.length, 'recipient')}`}
-        lines={sent.map((email) => `✓ ${email}`)}
-      />
-      <Addresses
-        tone="warning"
-        title={`Failed to send to ${failed.length}`}
-        lines={failed.map(({ email, reason }) => `✕ ${email}: ${reason}`)}
-      />
-      <Addresses
-        tone="error"
-        title={`Invalid addresses (${invalid.length})`}
-        lines={invalid.map((email) => `✕ ${email}`)}
-      />
+      <div className="qv-plan-shared">
+        <Addresses
+          tone="success"
+          title={`Sent to ${plural(sent.length, 'recipient')}`}
+          lines={sent.map((email) => `✓ ${email}`)}
+        />
+        <Addresses
+          tone="warning"
+          title={`Failed to send to ${failed.length}`}
+          lines={failed.map(({ email, reason }) => `✕ ${email}: ${reason}`)}
+        />
+        <Addresses
+          tone="error"
+          title={`Invalid addresses (${invalid.length})`}
+          lines={invalid.map((email) => `✕ ${email}`)}
+        />
+      </div>
       <DialogFooter>
         <Button tone="primary" onClick={onClose}>
           Done
