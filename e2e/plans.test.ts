@@ -112,6 +112,7 @@ test('entries are put in order by keyboard; a refused order goes back', async ({
     await page.keyboard.press('ArrowUp')
     await expect(spoken).toHaveText(/place 2 of/)
     await page.keyboard.press('Space')
+    await expect(spoken).toHaveText(/is put down at place 2 of/)
   }
   const before = await titles(page).allTextContents()
   const id = await idOf(service, 'Storm season')

@@ -39,20 +39,22 @@ interface SortAreaProps {
 export function SortArea({ onDrop, children }: SortAreaProps) {
   const sensors = useSensors(useSensor(PromptPointer, POINTER), useSensor(PromptKeyboard, KEYBOARD))
   const [isDragging, setDragging] = useState(false)
+  const [speaker] = useState(createSpeaker)
   // Escape puts the record back: the panel around it stays.
   useLayer(isDragging, () => {})
   const drop = (event: DragEndEvent) => {
     setDragging(false)
     const { active } = event
     const over = dropPlace(event)
-    if (!over || over.id === active.id) return
-    onDrop({ id: active.id, over: over.id, isSibling: levelOf(active) === levelOf(over) })
+    const isSibling = over !== undefined && levelOf(active) === levelOf(over)
+    speaker.putDown(isSibling ? over : undefined)
+    if (over && over.id !== active.id) onDrop({ id: active.id, over: over.id, isSibling })
   }
   return (
     <DndContext
       sensors={sensors}
       collisionDetection={findDropPlace}
-      accessibility={SPOKEN}
+      accessibility={speaker}
       onDragStart={() => setDragging(true)}
       onDragCancel={() => setDragging(false)}
       onDragEnd={drop}
@@ -151,23 +153,27 @@ function placeOf({ data }: Placed): string {
   return `place ${index + 1} of ${items.length}`
 }
 
-const announcements: Announcements = {
-  onDragStart: ({ active }) => `${nameOf(active)} is picked up, at ${placeOf(active)}.`,
-  onDragOver: ({ active, over }) =>
-    over ? `${nameOf(active)} is over ${placeOf(over)}.` : undefined,
-  onDragEnd(event) {
-    // It hears all that `onDrop` hears.
-    const over = dropPlace(event as DragEndEvent)
-    const name = nameOf(event.active)
-    return over ? `${name} is put down at ${placeOf(over)}.` : `${name} is back.`
-  },
-  onDragCancel: ({ active }) => `${nameOf(active)} is back where it was.`,
-}
-
-const SPOKEN = {
-  announcements,
-  screenReaderInstructions: {
-    draggable:
-      'Press Space to pick it up, the arrow keys to move it, Space again to put it down, or Escape to leave it where it was.',
-  },
+/** Says where a record goes. Whose place it takes in the end is told by the area: the library doesn't. */
+function createSpeaker() {
+  let taken: Placed | undefined
+  const announcements: Announcements = {
+    onDragStart: ({ active }) => `${nameOf(active)} is picked up, at ${placeOf(active)}.`,
+    onDragOver: ({ active, over }) =>
+      over ? `${nameOf(active)} is over ${placeOf(over)}.` : undefined,
+    onDragEnd: ({ active }) =>
+      taken
+        ? `${nameOf(active)} is put down at ${placeOf(taken)}.`
+        : `${nameOf(active)} is back where it was.`,
+    onDragCancel: ({ active }) => `${nameOf(active)} is back where it was.`,
+  }
+  return {
+    announcements,
+    screenReaderInstructions: {
+      draggable:
+        'Press Space to pick it up, the arrow keys to move it, Space again to put it down, or Escape to leave it where it was.',
+    },
+    putDown(place: Placed | undefined) {
+      taken = place
+    },
+  }
 }
