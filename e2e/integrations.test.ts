@@ -213,6 +213,29 @@ test('JobNimbus is disconnected only after a yes, and stays when that is refused
     expect(question).toContain('Disconnect JobNimbus for Quorvin account 1?')
 })
 
+test('good news takes the place of an error', async ({ page, service }) => {
+  answerDialogs(page, 'yes')
+  await page.goto('/?openIntegrations=1')
+  const actions = (name: string) => page.getByRole('listitem').filter({ has: row(page, name) })
+  await service.stage('GET /settings/integrations/slack/disconnect', {
+    status: 409,
+    body: { error: 'Slack is busy.' },
+  })
+  await actions('Slack').hover()
+  await actions('Slack').getByRole('button', { name: 'Disconnect' }).click()
+  await expect(page.getByRole('alert')).toHaveText('Slack is busy.')
+
+  await actions('Jira').hover()
+  await actions('Jira').getByRole('button', { name: 'Reconnect' }).click()
+  const dialog = page.getByRole('dialog', { name: 'Connect Jira' })
+  await dialog.getByLabel('Jira Domain').fill('brightwater.example')
+  await dialog.getByLabel('Jira Email').fill('maya@brightwater.example')
+  await dialog.getByRole('textbox', { name: 'API Token' }).fill('key')
+  await dialog.getByRole('button', { name: 'Connect' }).click()
+  await expect(dialog).toBeHidden()
+  await expect(page.getByText('Jira is connected.')).toBeVisible()
+})
+
 test('Zoho People is disconnected and connected anew', async ({ page, service }) => {
   await openToAdd(page)
   const people = card(page, 'Zoho People')

@@ -24,7 +24,10 @@ export function useNotice(shownMs = 6000, dismissLabel = 'Dismiss') {
   }, [told, stays])
   const outcomes = useOutcomes()
   useEffect(
-    () => (told?.tone === 'error' ? outcomes.follow(() => setTold(null)) : undefined),
+    () =>
+      told?.tone === 'error'
+        ? outcomes.follow(() => setTold((now) => (now === told ? null : now)))
+        : undefined,
     [outcomes, told],
   )
 

@@ -28,43 +28,49 @@ export function PeopleOverview(props: PeopleOverviewProps) {
     .slice(0, MOST_PENDING)
   return (
     <>
-      <section className="qv-workspace-part" aria-label="Pending time off">
-        <header>
-          <h3>Pending time off</h3>
-          <Button size="small" tone="quiet" onClick={() => onOpen('leave', { status: 'Pending' })}>
-            View requests
-          </Button>
-        </header>
-        {pending.length === 0 ? (
-          <EmptyState
-            title={
-              leave?.synced_at
-                ? 'No pending requests in the saved window.'
-                : 'Refresh time off to check requests.'
-            }
-          />
-        ) : (
-          <List>
-            {pending.map((request) => (
-              <Row
-                key={request.id}
-                title={nameOf(request)}
-                note={`${recordDay(request['from_date'])} – ${recordDay(request['to_date'])}`}
-                end={
-                  <Button
-                    size="small"
-                    tone="quiet"
-                    aria-label={`Details of ${nameOf(request)}`}
-                    onClick={() => onOpen('leave', { openId: request.id })}
-                  >
-                    Details
-                  </Button>
-                }
-              />
-            ))}
-          </List>
-        )}
-      </section>
+      {scopes.includes('leave') && (
+        <section className="qv-workspace-part" aria-label="Pending time off">
+          <header>
+            <h3>Pending time off</h3>
+            <Button
+              size="small"
+              tone="quiet"
+              onClick={() => onOpen('leave', { status: 'Pending' })}
+            >
+              View requests
+            </Button>
+          </header>
+          {pending.length === 0 ? (
+            <EmptyState
+              title={
+                leave?.synced_at
+                  ? 'No pending requests in the saved window.'
+                  : 'Refresh time off to check requests.'
+              }
+            />
+          ) : (
+            <List>
+              {pending.map((request) => (
+                <Row
+                  key={request.id}
+                  title={nameOf(request)}
+                  note={`${recordDay(request['from_date'])} – ${recordDay(request['to_date'])}`}
+                  end={
+                    <Button
+                      size="small"
+                      tone="quiet"
+                      aria-label={`Details of ${nameOf(request)}`}
+                      onClick={() => onOpen('leave', { openId: request.id })}
+                    >
+                      Details
+                    </Button>
+                  }
+                />
+              ))}
+            </List>
+          )}
+        </section>
+      )}
       <section className="qv-workspace-part" aria-label="Team snapshot">
         <header>
           <h3>Team snapshot</h3>

@@ -5,7 +5,7 @@ import {
   useMayLeave,
 } from '../../../kit/context/index.ts'
 import { useLoad } from '../../../kit/data/index.ts'
-import { Notice, ProgressBar, useNotice } from '../../../kit/ui/index.ts'
+import { Failures, Notice, ProgressBar, useNotice } from '../../../kit/ui/index.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { ActionDialog } from './ActionDialog.tsx'
 import { checkedTime } from './dates.ts'
@@ -121,6 +121,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
           onSort={setSort}
         />
       )}
+      {isReady && shown !== 'list' && <Failures load={load} action={workspace.action} />}
       {shown === 'history' && (
         <RecentActivity description={description} workspace={workspace} isOpen={panel.isOpen} />
       )}
