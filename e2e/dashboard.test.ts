@@ -239,6 +239,18 @@ test('templates and saved layouts take turns', async ({ page, service }) => {
   await expect(
     dialog.getByRole('button', { name: 'Saved Dashboard preset: Quiet days' }),
   ).toBeVisible()
+
+  // A name that is still being typed is neither dropped nor left behind.
+  await dialog.getByRole('button', { name: 'Rename' }).click()
+  await dialog.getByLabel('Preset name').fill('Monday')
+  const asked = answerDialogs(page, 'no')
+  await page.keyboard.press('Escape')
+  await expect(dialog.getByLabel('Preset name')).toHaveValue('Monday')
+  expect(asked).toEqual(['Discard the new name?'])
+  await dialog.getByRole('button', { name: 'Save Dashboard' }).click()
+  await expect(dialog).toHaveCount(0)
+  await page.getByRole('button', { name: 'Configure Dashboard' }).click()
+  await expect(dialog.getByRole('button', { name: 'Saved Dashboard preset: Monday' })).toBeVisible()
   await dialog.getByRole('button', { name: /^Greeting only/ }).click()
   await dialog.getByRole('button', { name: 'Done' }).click()
   await expect(dialog).toHaveCount(0)

@@ -1,24 +1,19 @@
-import { useState, type FormEvent } from 'react'
+import type { FormEvent } from 'react'
+import { useDirtyGuard } from '../../../kit/data/index.ts'
 import { Button, ChoiceMenu, confirmAction, TextField } from '../../../kit/ui/index.ts'
 import type { Configuration } from './ConfigureDialog.tsx'
 
 /** Layouts that the user has saved under a name. */
 export function Presets({ configuration }: { configuration: Configuration }) {
   const { preferences, preset, isMinimal, isSaving, isDirty, apply, createPreset } = configuration
+  const { typedName: name, typeName, saveName, hasNewName } = configuration
   const { custom_presets: presets, max_custom_presets: most } = preferences
-  const [typed, setTyped] = useState<{ id: number | string; name: string } | null>(null)
-  // Another preset isn't given the name that was meant for this one.
-  const name = typed && typed.id === preset?.id ? typed.name : null
-  const setName = (next: string | null) =>
-    setTyped(preset && next !== null ? { id: preset.id, name: next } : null)
+  useDirtyGuard(hasNewName, 'Discard the new name?', { leaving: true })
   const rests = isSaving || isDirty
 
-  const rename = async (event: FormEvent) => {
+  const rename = (event: FormEvent) => {
     event.preventDefault()
-    const preset_name = name?.trim()
-    if (!preset || !preset_name) return
-    const body = { rename_preset_id: preset.id, preset_name }
-    if (await apply(body, 'Preset renamed.')) setName(null)
+    void saveName()
   }
   const remove = () => {
     if (!preset) return
@@ -55,7 +50,7 @@ export function Presets({ configuration }: { configuration: Configuration }) {
           tone="quiet"
           disabled={rests || !preset}
           aria-expanded={name !== null}
-          onClick={() => setName(name === null ? (preset?.name ?? '') : null)}
+          onClick={() => typeName(name === null ? (preset?.name ?? '') : null)}
         >
           Rename
         </Button>
@@ -64,19 +59,19 @@ export function Presets({ configuration }: { configuration: Configuration }) {
         </Button>
       </div>
       {preset && name !== null && (
-        <form className="qv-configure-name" onSubmit={(event) => void rename(event)}>
+        <form className="qv-configure-name" onSubmit={rename}>
           <TextField
             label="Preset name"
             field="presetName"
             value={name}
-            onChange={setName}
+            onChange={typeName}
             maxLength={80}
             ref={focusNow}
           />
           <Button type="submit" size="small" disabled={!name.trim()} busy={isSaving}>
             Save name
           </Button>
-          <Button size="small" tone="quiet" onClick={() => setName(null)}>
+          <Button size="small" tone="quiet" onClick={() => typeName(null)}>
             Cancel
           </Button>
         </form>

@@ -19,6 +19,11 @@ export function useConfiguration() {
   const [problem, setProblem] = useState<string | null>(null)
   const { run, busy, error, clearError } = useAction()
   const preset = activePreset(preferences)
+  const [naming, setNaming] = useState<{ id: number | string; name: string } | null>(null)
+  // Another preset isn't given the name that was meant for this one.
+  const typedName = naming && naming.id === preset?.id ? naming.name : null
+  const newName = typedName?.trim() ?? ''
+  const hasNewName = newName !== '' && newName !== preset?.name
 
   async function write(
     body: Record<string, unknown>,
@@ -67,6 +72,13 @@ export function useConfiguration() {
     return () => clearTimeout(timer)
   }, [mayRest, edits])
 
+  const rename = () =>
+    run('apply', async () => {
+      const body = { rename_preset_id: preset?.id, preset_name: newName }
+      if (hasNewName) await write(body, () => 'Preset renamed.')
+      setNaming(null)
+    })
+
   /** One write at a time, and none over choices that aren't saved yet. */
   const apply = (body: Record<string, unknown>, told = 'Dashboard updated.') =>
     !isSaving &&
@@ -98,7 +110,14 @@ export function useConfiguration() {
     discard: form.discard,
     /** Whoever leaves now has chosen too. What fails then is told by the browser. */
     saveWaiting: () => void (mayRest && form.submit()),
-    save: () => !isSaving && form.submit(),
+    /** With the name that is still being typed. */
+    save: async () => !isSaving && (await form.submit()) && (!hasNewName || (await rename())),
+    /** The new name of the preset, while it is being typed. */
+    typedName,
+    hasNewName,
+    typeName: (name: string | null) =>
+      setNaming(preset && name !== null ? { id: preset.id, name } : null),
+    saveName: () => !isSaving && !dirty && rename(),
     createPreset: () => !isSaving && !dirty && run('apply', () => writeChoices(values, true)),
     restoreDefaults: () =>
       !isSaving &&
