@@ -190,11 +190,15 @@ test('the assistant’s conduct and the policies are saved beside what a colleag
 
   await openTab(page, 'Policies & Legal')
   await page.getByLabel('TX').check()
+  await service.ask(`POST /api/companies/${id}/review-standards`, {
+    review_standards: {},
+    operating_jurisdictions: ['OR', 'ID'],
+  })
   await page.getByLabel('CA', { exact: true }).check()
   await press(page, 'Save Review Standards')
   await expect(page.getByText('✓ Saved')).toBeVisible()
-  const [policies] = await service.log(`POST /api/companies/${id}/review-standards`)
-  expect(policies?.body).toMatchObject({ operating_jurisdictions: ['OR', 'WA', 'TX', 'CA'] })
+  const policies = await service.log(`POST /api/companies/${id}/review-standards`)
+  expect(policies.at(-1)?.body).toMatchObject({ operating_jurisdictions: ['OR', 'ID', 'TX', 'CA'] })
 })
 
 test('support knowledge that somebody else has changed isn’t overwritten', async ({

@@ -14,6 +14,7 @@ import {
   type CompanyDetail,
   type WeekOfHours,
 } from '../company.ts'
+import { mergeChoices } from './mergeChoices.ts'
 
 /** What the profile's form holds beside the company's own fields. */
 export interface ProfileValues extends Company {
@@ -48,16 +49,11 @@ export function profileBody(
     ...body,
     is_internal: body['is_internal'] ? 1 : 0,
     business_hours: JSON.stringify(hours ? mergeHours(stored, before.hours, hours) : stored),
-    ...(users && { users: mergePeople(latest['users'], before.users, users) }),
+    ...(users && { users: mergeChoices(list(id)(latest['users']), before.users, users) }),
     ...(staff_users && {
-      staff_users: mergePeople(latest['staff_users'], before.staff_users, staff_users),
+      staff_users: mergeChoices(list(id)(latest['staff_users']), before.staff_users, staff_users),
     }),
   }
-}
-
-function mergePeople(latest: unknown, before: number[], chosen: number[]): number[] {
-  const kept = list(id)(latest).filter((one) => chosen.includes(one) || !before.includes(one))
-  return [...new Set([...kept, ...chosen.filter((one) => !before.includes(one))])]
 }
 
 function mergeHours(latest: WeekOfHours, before: WeekOfHours, typed: WeekOfHours): WeekOfHours {

@@ -1,6 +1,8 @@
 import type { FormEvent } from 'react'
 import { useFlash, useForm } from '../../../kit/data/index.ts'
 import { loadCompany, type Company } from '../company.ts'
+import { listOf } from '../../../lib/read.ts'
+import { mergeChoices } from './mergeChoices.ts'
 import type { TabProps } from './tabs.ts'
 
 interface SettingsOptions<Values> extends Pick<TabProps, 'detail' | 'onSaved' | 'changeWhile'> {
@@ -15,8 +17,8 @@ export function useSettings<Values extends object>(options: SettingsOptions<Valu
   const { detail, onSaved, changeWhile, read, write, save } = options
   const { id } = detail.company
   const [saved, flash] = useFlash(2500)
-  const form = useForm(read(detail.company), async (_, changed) => {
-    const values = { ...read((await loadCompany(id)).company), ...changed }
+  const form = useForm(read(detail.company), async (_, changed, before) => {
+    const values = layOver(read((await loadCompany(id)).company), before, changed)
     await changeWhile(
       () => save(id, values),
       (known) => ({ ...known, company: { ...known.company, ...write(values) } }),
@@ -31,4 +33,19 @@ export function useSettings<Values extends object>(options: SettingsOptions<Valu
       if (await form.submit(event)) flash('✓ Saved')
     },
   }
+}
+
+function layOver<Values extends object>(
+  latest: Values,
+  before: Values,
+  changed: Partial<Values>,
+): Values {
+  const changes = Object.entries(changed).map(([name, value]) => {
+    const listIn = (values: Values) => listOf(values[name as keyof Values])
+    return [
+      name,
+      Array.isArray(value) ? mergeChoices(listIn(latest), listIn(before), value) : value,
+    ]
+  })
+  return { ...latest, ...Object.fromEntries(changes) }
 }

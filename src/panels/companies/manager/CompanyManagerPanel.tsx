@@ -26,6 +26,7 @@ import {
   type CompanyFilters,
   type CompanySummary,
 } from './companyList.ts'
+import './manager.css'
 
 export interface CompanyManagerPanelProps extends PanelProps {
   onView: (companyId: number) => void
@@ -86,7 +87,7 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
           folds="phone"
           bare
           named={false}
-          className="qv-section-quiet"
+          className="qv-section-quiet qv-company-list-filters"
         >
           <Select
             aria-label="Company status"
