@@ -190,9 +190,17 @@ test('only an answer refuses access; a failed check can be tried again', async (
   await expect(page.getByText('Import from Zoom, Teams or Meet')).toBeHidden()
 })
 
-test('what is typed about a meeting stays when it can’t be saved', async ({ page, service }) => {
+test('what is typed about a meeting stays when it can’t be saved, and what others wrote', async ({
+  page,
+  service,
+}) => {
   await openMeeting(page, /Milton Bakery gutters/)
   await press(page, 'Edit')
+  const { meetings } = await service.ask<{ meetings: { id: number; title: string }[] }>(
+    'GET /api/meetings',
+  )
+  const { id } = meetings.find(({ title }) => title.startsWith('Milton Bakery gutters'))!
+  await service.ask(`PATCH /api/meetings/${id}`, { notes: 'Copper was fine with her.' })
   const client = page.getByLabel('Client')
   await client.fill('Milton & Sons')
   await service.stage('PATCH /api/meetings/*', { status: 500, body: { error: 'Not now.' } })
@@ -201,4 +209,5 @@ test('what is typed about a meeting stays when it can’t be saved', async ({ pa
   await expect(client).toHaveValue('Milton & Sons')
   await press(page, 'Save')
   await expect(panel(page).getByText('Milton & Sons')).toBeVisible()
+  await expect(panel(page).getByText('Copper was fine with her.')).toBeVisible()
 })

@@ -267,13 +267,18 @@ test('settings are saved beside what others change, and hours one after the othe
 
   const route = 'PUT /api/service-requests/settings'
   const before = (await service.log(route)).length
+  await service.ask(route, { availability_schedule: { wed: { closed: true } } })
   await service.stage(route, { hold: 'hours' })
   await page.getByRole('switch', { name: 'Monday: open' }).click()
   await page.getByRole('switch', { name: 'Tuesday: open' }).click()
   await service.release('hours')
-  await expect.poll(() => service.log(route)).toHaveLength(before + 2)
+  await expect.poll(() => service.log(route)).toHaveLength(before + 3)
   const sent = (await service.log(route)).at(-1)!.body as { availability_schedule: object }
-  expect(sent.availability_schedule).toMatchObject({ mon: { closed: true }, tue: { closed: true } })
+  expect(sent.availability_schedule).toMatchObject({
+    mon: { closed: true },
+    tue: { closed: true },
+    wed: { closed: true },
+  })
 })
 
 test('the assistant gets another number, and says when it is there', async ({ page, service }) => {

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { keptIn, useForm } from '../../../kit/data/index.ts'
+import { keptIn, saveOver, useForm } from '../../../kit/data/index.ts'
 import {
   Button,
   confirmAction,
@@ -82,8 +82,15 @@ function Editor({ whole, record, unsaved, onClose }: MeetingViewProps & { onClos
   const { meeting } = whole
   const form = useForm(
     textOf(meeting),
-    async (text) => {
-      await saveMeeting(meeting.id, text)
+    async (text, changed) => {
+      await saveOver(
+        async () => {
+          await record.refresh(() => true)
+          return textOf((await record.current()).meeting)
+        },
+        changed,
+        (whole) => saveMeeting(meeting.id, whole),
+      )
       await record.reload()
       return text
     },

@@ -7,13 +7,18 @@ import type { Settings } from '../useSettings.ts'
 /** When appointments may be booked. Every change holds at once. */
 export function BusinessHours({ settings }: { settings: Settings }) {
   const action = useAction()
-  const shown = settings.data?.availability_schedule ?? {}
   const change = (day: Weekday, touched: Partial<DayHours>) => {
-    const next: Schedule = { ...shown, [day]: { ...shown[day], ...touched } }
-    void action.run(`hours ${JSON.stringify(next)}`, () =>
+    const over = (week: Schedule): Schedule => ({ ...week, [day]: { ...week[day], ...touched } })
+    // Each press counts, also the third that says the same as the first.
+    void action.run(`hours ${performance.now()}`, () =>
       settings.load.changeWhile(
-        () => saveSettings({ availability_schedule: next }),
-        (known) => ({ ...known, availability_schedule: next }),
+        async () => {
+          // The service takes the whole week, of which somebody else may have changed another day.
+          await settings.refresh()
+          const { availability_schedule: week } = await settings.load.current()
+          await saveSettings({ availability_schedule: over(week) })
+        },
+        (known) => ({ ...known, availability_schedule: over(known.availability_schedule) }),
       ),
     )
   }
@@ -21,7 +26,12 @@ export function BusinessHours({ settings }: { settings: Settings }) {
     <>
       <Hint>Business hours used by the phone agent and widget when scheduling appointments.</Hint>
       <Failures action={action} />
-      <WeekHours value={shown} onChange={change} asSwitch field="dayData" />
+      <WeekHours
+        value={settings.data?.availability_schedule ?? {}}
+        onChange={change}
+        asSwitch
+        field="dayData"
+      />
     </>
   )
 }

@@ -36,6 +36,9 @@ export function PhoneAgent({ agent, settings, isFocused }: PhoneAgentProps) {
           </Section>
         </>
       )}
+      {!agent.enabled && !agent.can_change && (
+        <p>There is no number yet. An administrator can choose one.</p>
+      )}
       <NumberSetup agent={agent} settings={settings} />
     </>
   )
