@@ -90,6 +90,9 @@ function CompanyChoice(props: Pick<CompanyFieldProps, 'company' | 'chosen' | 'on
         }
       />
       <Failures load={companies} />
+      {companies.data?.length === 0 && !isLoading && (
+        <p role="status">{search.trim() ? 'No company matches.' : 'There are no companies yet.'}</p>
+      )}
       <p>
         Save the contact to create the relationship. Internal company staff are linked through User
         Manager in the company’s Team Contacts.

@@ -64,7 +64,7 @@ export function ResourcePicker(props: ResourcePickerProps) {
         <SelectField<number | null>
           label="Saved item"
           className="qv-field-wide"
-          help={choices.data && items.length === 0 && 'There is nothing to choose here.'}
+          help={choices.data && items.length === 0 && nothingFor(query)}
           disabled={busy || choices.outdated || choices.loading}
           options={[
             { value: null, label: 'Select an item…' },
@@ -105,3 +105,6 @@ export function ResourcePicker(props: ResourcePickerProps) {
     </div>
   )
 }
+
+const nothingFor = ({ search }: ChoiceQuery) =>
+  search ? 'Nothing matches.' : 'There is nothing to share yet.'
