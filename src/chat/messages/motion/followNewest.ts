@@ -77,9 +77,12 @@ export function followNewest(list: HTMLElement): Follower {
     else if (moved < -1 && !isSetBack) letGo()
     else if (!isFollowing) place.note()
   }
-  const heightChanged = () => {
-    // The event of the latest scroll may still be on its way.
+  /** The event of the latest scroll may still be on its way. */
+  const catchUp = () => {
     if (list.scrollTop !== lastTop) onScroll()
+  }
+  const heightChanged = () => {
+    catchUp()
     if (isFollowing) return follow()
     const shift = place.shift()
     if (Math.abs(shift) >= 1) moveBy(shift)
@@ -136,6 +139,7 @@ export function followNewest(list: HTMLElement): Follower {
     jumpToLatest,
     heightChanged,
     correct(scroll) {
+      catchUp()
       scroll()
       lastTop = list.scrollTop
     },
