@@ -529,6 +529,7 @@ export function createMarket({
           sort: now().slots[name].sort,
           found: { ...found, results, hasMore: false },
           listId: job_id,
+          place: { resultId: null, token: Date.now() },
         })
       } catch (failure) {
         release()

@@ -35,8 +35,10 @@ export function ResultsHead({ ref, results, isSaved = false, start, children }: 
           {others.map((figure) => ` • ${figure}`)}
           {average && (
             <>
-              {' • Avg\u00A0'}
-              <Rating value={average} />
+              {' • '}
+              <span className="qv-market-average">
+                Avg <Rating value={average} />
+              </span>
             </>
           )}
         </span>

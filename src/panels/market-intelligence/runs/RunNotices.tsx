@@ -21,8 +21,12 @@ export function RunNotices() {
   const visiblePeople = useMarket((state) => state.visiblePeople)
   const shownList = useMarket(shownListOf)
   const shownAreas = useMarket(shownAreasOf)
+  const awaitedReport = useMarket(({ area, reports }) =>
+    area === 'market-report' && !reports.shown ? reports.runId : null,
+  )
   // What is on screen shows by itself how far it is.
   const others = runs.filter((run) => {
+    if (run.kind === 'market_report') return String(run.id) !== String(awaitedReport)
     if (run.resource_id === null) return true
     if (run.kind === 'residential_areas') return run.resource_id !== shownAreas
     return run.kind !== 'enrichment' || needsAttention(run) || run.resource_id !== shownList
