@@ -162,7 +162,8 @@ export default function workspaces(world: World) {
     ({ params: { provider }, json }) => {
       const at = workspace(provider)
       const { scope = '' } = json<{ scope: string }>()
-      if (scope !== 'overview') refresh(at, at.view(scope))
+      const wanted = scope === 'overview' ? at.views.values() : [at.view(scope)]
+      for (const view of wanted) refresh(at, view)
       return { success: true }
     },
     { repeats: false },
@@ -301,25 +302,28 @@ const INNERMOST = [
 const forList = ({ details: _details, in: _place, thread: _thread, ...record }: OutsideRecord) =>
   record
 
-const overviewOf = ({
-  source,
-  listed,
-}: {
+interface Counted {
   source: { views: readonly string[] }
+  views: Map<string, SavedView>
   listed: (scope: string) => unknown[]
-}): SavedView => ({
-  scope: 'overview',
-  descriptor: { view: 'overview' },
-  name: null,
-  syncedAt: daysFromNow(-1, '15:30'),
-  state: 'idle',
-  records: source.views.map((view) => ({
-    in: 'overview',
-    id: view,
-    name: view,
-    status: String(listed(view).length),
-  })),
-})
+}
+
+const overviewOf = ({ source, views, listed }: Counted): SavedView => {
+  const all = [...views.values()]
+  return {
+    scope: 'overview',
+    descriptor: { view: 'overview' },
+    name: null,
+    syncedAt: all[0]?.syncedAt ?? null,
+    state: all.find(({ state }) => state !== 'idle')?.state ?? 'idle',
+    records: source.views.map((view) => ({
+      in: 'overview',
+      id: view,
+      name: view,
+      status: String(listed(view).length),
+    })),
+  }
+}
 
 /** Does at the outside service what was approved. */
 function carryOut(

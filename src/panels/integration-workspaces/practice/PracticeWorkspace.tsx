@@ -19,9 +19,9 @@ import { checkedTime, recordTime } from '../workspace/dates.ts'
 import type { ActionForm } from '../workspace/description.ts'
 import { Given, GivenStatus } from '../workspace/Given.tsx'
 import { NotConnected } from '../workspace/NotConnected.tsx'
-import { createRequests, valueText, type Snapshot } from '../workspace/records.ts'
+import { createRequests, isUnderWay, valueText, type Snapshot } from '../workspace/records.ts'
 import { UpdateSettings, type SettingsWords } from '../workspace/UpdateSettings.tsx'
-import { tellOfWrite } from '../workspace/useWorkspace.ts'
+import { tellOfWrite, useFollowing } from '../workspace/useWorkspace.ts'
 import { WorkspaceFrame, type WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
 import {
   formsOf,
@@ -63,6 +63,12 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
     ['practice overview', provider],
     (signal) => requests.snapshot({ scope: 'overview' }, signal),
     { when: panel.isOpen },
+  )
+  const follow = useFollowing(
+    'overview',
+    panel.isOpen && overview.data !== undefined && isUnderWay(overview.data),
+    false,
+    overview.reload,
   )
   const live = useRecord(
     ['practice records', provider, asked],
@@ -157,7 +163,9 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
                 mayLeave() &&
                 void action.run('refresh', async () => {
                   await requests.refresh('overview')
+                  follow.begin()
                   setSetting(false)
+                  await overview.reload()
                 })
               }
             >

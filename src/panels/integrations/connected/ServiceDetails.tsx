@@ -25,6 +25,7 @@ export function ServiceDetails(props: ServiceDetailsProps) {
   const { integration, test, isHealthy, details } = props
   const { connection_error: error, credential_type: credential } = integration
   const destination = defaultDestination(integration)
+  const checked = test?.isOk ? 'just now' : lastVerified(integration)
   const destinations = destinationsOf(integration).slice(0, 8)
   const live = (details.data?.capabilities ?? []).flatMap(({ description }) => description || [])
   const capabilities = live.length > 0 ? live : capabilitiesOf(integration)
@@ -56,8 +57,8 @@ export function ServiceDetails(props: ServiceDetailsProps) {
         <Section title="Snapshot" folds="never">
           <p>{isHealthy ? 'Connection is available.' : 'This capability needs attention.'}</p>
           <Hint>
-            Checked {test?.isOk ? 'just now' : lastVerified(integration)}. Provider data loads only
-            when you ask for it.
+            {checked ? `Checked ${checked}` : 'Not verified yet'}. Provider data loads only when you
+            ask for it.
           </Hint>
         </Section>
         <Section title="What Quorvin can do" folds="never">

@@ -22,6 +22,7 @@ export function ServiceRow(props: ServiceRowProps) {
   const healthy = isHealthy(integration, test)
   const manages = mayManage(integration, integrations.rights)
   const destination = defaultDestination(integration)
+  const verified = test?.isOk ? 'Just now' : lastVerified(integration)
   const phone = useIsPhone()
 
   // Asked for when it is first unfolded, and again once the catalogue has loaded anew.
@@ -61,7 +62,7 @@ export function ServiceRow(props: ServiceRowProps) {
       note={[
         account || 'Connected account',
         destination && `Default: ${destination}`,
-        `Last verified: ${test?.isOk ? 'Just now' : lastVerified(integration)}`,
+        verified ? `Last verified: ${verified}` : 'Not verified yet',
       ]
         .filter(Boolean)
         .join(' · ')}

@@ -35,5 +35,6 @@ export function defaultDestination(known: IntegrationRecord): string {
 export const destinationsOf = ({ workspaces, locations }: IntegrationRecord): string[] =>
   workspaces?.flatMap(({ name }) => name || []) ?? locations.map(({ id, name }) => name || id)
 
+/** Empty until it has been checked once. */
 export const lastVerified = ({ last_successful_check_at: time }: IntegrationRecord): string =>
-  formatMoment(time) || time || 'Not verified yet'
+  formatMoment(time) || time
