@@ -1,7 +1,7 @@
 import type { FormEvent } from 'react'
 import { useFlash, useForm } from '../../../kit/data/index.ts'
-import { loadCompany, type Company } from '../company.ts'
 import { listOf } from '../../../lib/read.ts'
+import { loadCompany, type Company } from '../company.ts'
 import { mergeChoices } from './mergeChoices.ts'
 import type { TabProps } from './tabs.ts'
 
@@ -35,6 +35,7 @@ export function useSettings<Values extends object>(options: SettingsOptions<Valu
   }
 }
 
+/** Two people may choose different things from the same list. */
 function layOver<Values extends object>(
   latest: Values,
   before: Values,

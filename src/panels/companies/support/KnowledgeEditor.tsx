@@ -11,8 +11,8 @@ import {
   TextAreaField,
   useNotice,
 } from '../../../kit/ui/index.ts'
-import { saveUnlessSaved } from '../company.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
+import { saveUnlessSaved } from '../company.ts'
 import {
   createDraft,
   documentOf,
