@@ -96,12 +96,15 @@ export function RequestDetail(props: RequestDetailProps) {
   const mark = (how: Mark) => {
     const question = QUESTIONS[how]
     if (question && !confirmAction(question)) return
-    void action.run('mark', async () => {
+    void action.run(how, async () => {
       await markRequest(id, how)
       if (how === 'archive') onArchived()
       else await readAnew(false)
     })
   }
+
+  // What would be typed now would go with it.
+  const isLeaving = action.isBusy('archive')
 
   return (
     <article className="qv-request-detail" data-tone={ageTone(request)}>
@@ -161,13 +164,19 @@ export function RequestDetail(props: RequestDetailProps) {
             ) : (
               <>
                 {request_type === 'appointment' && request.status === 'requested' && (
-                  <Button tone="primary" icon="calendar" onClick={() => setForm('confirm')}>
+                  <Button
+                    tone="primary"
+                    icon="calendar"
+                    disabled={isLeaving}
+                    onClick={() => setForm('confirm')}
+                  >
                     Confirm
                   </Button>
                 )}
                 <Button
                   tone={request_type === 'appointment' ? 'secondary' : 'primary'}
                   icon="mail"
+                  disabled={isLeaving}
                   onClick={() => setForm('reply')}
                 >
                   Respond
