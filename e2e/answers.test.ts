@@ -171,6 +171,22 @@ const NOTICES = [
   ],
 ] as const
 
+test('facts that nobody can read leave an answer and all around it standing', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  const facts = { served_by_model: 'b', served_by_model_display: { name: 'B' }, sources: 'none' }
+  const frames = [{ content: 'Slate.' }, { type: 'tool_meta', tool_meta: facts }]
+  await service.stage('POST /api/v2/chat/send', {
+    with: { turn_control: null },
+    body: frames.map((frame) => `data: ${JSON.stringify(frame)}\n\n`).join('') + 'data: [DONE]\n\n',
+  })
+  await say(page, 'Which roof?')
+  await expect(answers(page)).toContainText('Slate.')
+  await expect(page.getByText('Answered by b')).toBeVisible()
+})
+
 test('notices keep their form and take the colours of the theme', async ({ page, service }) => {
   const notice = NOTICES.map(([written]) => `<div role="note">${written}</div>`).join('')
   await openHistory(page, service, [[notice, 'system_notification_html']])

@@ -3,6 +3,7 @@ import { memo } from 'react'
 import type { ChatMessage } from '../engine/records.ts'
 import { FollowupAdditionItem } from '../tools/followups/FollowupAdditionItem.tsx'
 import { Answer } from './answer/Answer.tsx'
+import { MessageErrorBoundary } from './answer/MessageErrorBoundary.tsx'
 import { messageKey } from './list/useShownMessages.ts'
 import { EntryReveal } from './motion/EntryReveal.tsx'
 import { Question } from './question/Question.tsx'
@@ -18,7 +19,9 @@ export const MessageListItem = memo(function MessageListItem(props: MessageListI
   const { message } = props
   return (
     <EntryReveal entryKey={messageKey(message)} enteredAt={message.locallySubmittedAt}>
-      <Entry {...props} />
+      <MessageErrorBoundary>
+        <Entry {...props} />
+      </MessageErrorBoundary>
     </EntryReveal>
   )
 })

@@ -6,7 +6,7 @@ import type { ChatMessage, ChatThread } from '../records.ts'
 export function withTitle(messages: readonly ChatMessage[], title: string | null): ChatMessage[] {
   const others = messages.filter(({ role }) => role !== 'system')
   if (!title) return others
-  const content = `Chat Topic: "${title}".`
+  const content = `Chat Topic: "${title.replace(/\s+/g, ' ')}".`
   const known = messages.find((message) => message.role === 'system' && message.content === content)
   return [known ?? localMessage('system', content, 'title'), ...others]
 }

@@ -85,6 +85,8 @@ interface ActionLinkProps {
 
 function ActionLink({ href, title, looksLikeButton, onFollow, children }: ActionLinkProps) {
   const follow = (event: MouseEvent) => {
+    // A conversation may open in a tab of its own.
+    if (href !== '#' && (event.ctrlKey || event.metaKey || event.shiftKey)) return
     event.preventDefault()
     onFollow()
   }
