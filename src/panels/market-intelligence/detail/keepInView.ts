@@ -1,3 +1,5 @@
+import { scrollMotion } from '../../../kit/motion/index.ts'
+
 /** Keeps what was just opened in view for as long as the parts around it move. */
 export function keepInView(
   opened: Element | null | undefined,
@@ -5,8 +7,8 @@ export function keepInView(
 ): () => void {
   let frame = 0
   const follow = () => {
-    opened?.scrollIntoView({ block: 'nearest' })
     const isMoving = around.some((part) => part.getAnimations().length > 0)
+    opened?.scrollIntoView({ block: 'nearest', behavior: isMoving ? 'instant' : scrollMotion() })
     if (isMoving) frame = requestAnimationFrame(follow)
   }
   follow()
