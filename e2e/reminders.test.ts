@@ -150,7 +150,7 @@ test('what is due comes into the conversation', async ({ page }) => {
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
 
-  test('a reminder is snoozed and rescheduled', async ({ page }) => {
+  test('a reminder is snoozed and rescheduled', async ({ page, service }) => {
     const card = page.getByRole('article', { name: 'Order the chimney flashing' })
     await card.getByText('Reminder options').click()
     await card.getByRole('button', { name: 'Reschedule' }).click()
@@ -158,7 +158,11 @@ test.describe('on a phone', () => {
     await card.getByRole('button', { name: 'Save date' }).click()
     await expect(card).toContainText('This time has passed.')
     await card.getByLabel('New date & time').fill('2030-03-01T08:00')
+    await service.stage('PATCH /api/reminders/*', { hold: 'the date' })
     await card.getByRole('button', { name: 'Save date' }).click()
+    // What would be typed now would be lost.
+    await expect(card.getByLabel('New date & time')).not.toBeEditable()
+    await service.release('the date')
     await expect(card).toContainText('Mar 1, 2030, 8:00 AM')
     await card.getByText('Schedule, completion and history').click()
     await card.getByLabel('Snooze minutes').fill('30')

@@ -13,29 +13,34 @@ interface ScreensProps {
   onOpenReminders?: (() => void) | undefined
 }
 
-/** The calendar, and the screens that take its place. A project shows them without a panel. */
+/**
+ * The calendar, and the screens that take its place. They stand directly in what scrolls, a panel or
+ * the box of a project, so that what came of a press stays in view.
+ */
 export function CalendarScreens({ calendar, onOpenReminders }: ScreensProps) {
   const { screen, frame, notice, load, action } = calendar
   return (
-    <div ref={frame} className="qv-calendar">
+    <>
       <Failures load={load} action={action} />
       {notice}
-      <div hidden={screen.name !== 'calendar'}>
-        <CalendarScreen calendar={calendar} />
+      <div ref={frame} className="qv-calendar">
+        <div hidden={screen.name !== 'calendar'}>
+          <CalendarScreen calendar={calendar} />
+        </div>
+        {screen.name === 'detail' && (
+          <EventDetail
+            calendar={calendar}
+            event={calendar.current(screen.event)}
+            onOpenReminders={onOpenReminders}
+          />
+        )}
+        {screen.name === 'edit' && (
+          <EventEditor calendar={calendar} opened={screen.event} draft={screen.draft} />
+        )}
+        {screen.name === 'sources' && <SourceList calendar={calendar} />}
+        {screen.name === 'new-calendar' && <NewCalendarForm calendar={calendar} />}
+        {screen.name === 'settings' && <SettingsForm calendar={calendar} />}
       </div>
-      {screen.name === 'detail' && (
-        <EventDetail
-          calendar={calendar}
-          event={calendar.current(screen.event)}
-          onOpenReminders={onOpenReminders}
-        />
-      )}
-      {screen.name === 'edit' && (
-        <EventEditor calendar={calendar} opened={screen.event} draft={screen.draft} />
-      )}
-      {screen.name === 'sources' && <SourceList calendar={calendar} />}
-      {screen.name === 'new-calendar' && <NewCalendarForm calendar={calendar} />}
-      {screen.name === 'settings' && <SettingsForm calendar={calendar} />}
-    </div>
+    </>
   )
 }

@@ -1,6 +1,7 @@
 import { createClient, type Query } from '../../lib/http.ts'
 import {
   anyId,
+  asItCame,
   fieldsOf,
   flag,
   id,
@@ -46,8 +47,8 @@ const readSettings = record({
   duration_minutes: orElse(number, 30),
   buffer_minutes: number,
   min_notice_minutes: number,
-  weekdays_json: text,
-  times_json: text,
+  weekdays_json: asItCame,
+  times_json: asItCame,
 })
 export type StoredSettings = Read<typeof readSettings>
 

@@ -106,11 +106,11 @@ test.each([
 
 test('settings that can’t be read open with no day chosen', () => {
   const { settings } = readWorkspace({
-    settings: { booking_enabled: '0', weekdays_json: '[1,"x"]', times_json: 'oops' },
+    settings: { booking_enabled: '0', weekdays_json: '[1,"2","x"]', times_json: 'oops' },
   })
   expect(settingsDraft(settings)).toMatchObject({
     booking_enabled: false,
-    weekdays: [1],
+    weekdays: [1, 2],
     times: [],
   })
 })

@@ -1,4 +1,4 @@
-import { listOf, unpacked } from '../../lib/read.ts'
+import { list, number, packed, text } from '../../lib/read.ts'
 import { addDaysToIsoDate, toZonedDateTimeLocal } from '../../lib/zones.ts'
 import {
   editableCalendars,
@@ -80,8 +80,11 @@ export function withAllDay({ start, end }: Times): Partial<CalendarEventDraft> {
   const day = start.slice(0, 10)
   if (!day) return { all_day: true }
   const last = end > start ? lastDayAt(end) : day
-  return { all_day: true, start: `${day}T00:00`, end: `${addDaysToIsoDate(last, 1)}T00:00` }
+  return { all_day: true, start: day + MIDNIGHT, end: addDaysToIsoDate(last, 1) + MIDNIGHT }
 }
+
+/** Nothing stays nothing. */
+export const atMidnight = (typed: string) => typed && typed.slice(0, 10) + MIDNIGHT
 
 /** The days as they are by now, with the hours that were typed before they were whole. */
 export function withHours({ start, end }: Times, before = MORNING): Partial<CalendarEventDraft> {
@@ -145,6 +148,6 @@ export const settingsDraft = (settings: StoredSettings): SettingsDraft => ({
   buffer_minutes: settings.buffer_minutes,
   min_notice_minutes: settings.min_notice_minutes,
   booking_enabled: settings.booking_enabled,
-  weekdays: listOf(unpacked(settings.weekdays_json)).filter((day) => typeof day === 'number'),
-  times: listOf(unpacked(settings.times_json)).filter((time) => typeof time === 'string'),
+  weekdays: packed(list(number))(settings.weekdays_json),
+  times: packed(list(text))(settings.times_json),
 })

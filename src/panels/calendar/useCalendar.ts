@@ -60,13 +60,13 @@ export function useCalendar({ isOpen, projectId }: CalendarOptions) {
   const workspace = data?.workspace
   const coverage = data?.coverage ?? NONE
 
-  const [reloads, setReloads] = useState({ of: from, count: 0 })
-  const reloadCount = reloads.of === from ? reloads.count : 0
+  const [reloads, setReloads] = useState({ of: days, count: 0 })
+  const reloadCount = reloads.of === days ? reloads.count : 0
   const isUpdating = coverage.some(({ refresh_pending }) => refresh_pending)
   const followsUpdate = isUpdating && reloadCount < MOST_RELOADS
   usePoll(
     () => {
-      setReloads({ of: from, count: reloadCount + 1 })
+      setReloads({ of: days, count: reloadCount + 1 })
       return load.reload()
     },
     {
@@ -123,7 +123,7 @@ export function useCalendar({ isOpen, projectId }: CalendarOptions) {
   )
 
   const reload = () => {
-    setReloads({ of: from, count: 0 })
+    setReloads({ of: days, count: 0 })
     return load.reload()
   }
 
@@ -158,7 +158,7 @@ export function useCalendar({ isOpen, projectId }: CalendarOptions) {
       action.run('refresh', async () => {
         setDismissed('')
         tell(null)
-        setReloads({ of: from, count: 0 })
+        setReloads({ of: days, count: 0 })
         if (!(await load.reloadFresh())) return
         if ((await load.current()).complete) tell('Calendar refreshed.', 'success', 5000)
       }),

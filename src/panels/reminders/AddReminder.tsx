@@ -125,7 +125,7 @@ export function AddReminder(props: AddReminderProps) {
             help={
               initialDraft?.eventReference
                 ? `Time zone: ${initialDraft.timezone}`
-                : 'Choose the time zone in Repeat and timing below.'
+                : !eventReference && 'Choose the time zone in Repeat and timing below.'
             }
             {...form.field('date')}
             field="newDate"

@@ -1,4 +1,3 @@
-import { formatMoment } from '../../lib/time.ts'
 import { useState, type ReactNode } from 'react'
 import {
   Badge,
@@ -10,7 +9,7 @@ import {
   TextAreaField,
 } from '../../kit/ui/index.ts'
 import { ReminderOccurrenceControls } from './ReminderOccurrenceControls.tsx'
-import { Countdown, RescheduleForm, type ReminderProps } from './parts.tsx'
+import { Countdown, momentOf, RescheduleForm, type ReminderProps } from './parts.tsx'
 import { DELIVERIES, isDelivered, isPaused, isSeries, nextTime } from './reminders.ts'
 import { useTyped } from './useReminders.ts'
 import { SeriesActions } from './WideReminder.tsx'
@@ -51,7 +50,7 @@ export function PhoneReminder({ reminder, panel }: ReminderProps) {
 function whenOf(reminder: ReminderProps['reminder'], time: string): string {
   if (isPaused(reminder)) return 'Series paused'
   if (!time) return 'No upcoming occurrence'
-  return `${isSeries(reminder) ? 'Next: ' : ''}${formatMoment(time)}`
+  return `${isSeries(reminder) ? 'Next: ' : ''}${momentOf(time)}`
 }
 
 function Options({ reminder, panel, children }: ReminderProps & { children: ReactNode }) {
@@ -117,6 +116,7 @@ function Options({ reminder, panel, children }: ReminderProps & { children: Reac
 function MessageForm({ reminder, panel }: ReminderProps) {
   const { message } = useTyped(panel)
   const { action } = panel
+  const isSaving = action.isBusy(`message ${reminder.id}`)
   return (
     <form
       className="qv-reminder-form"
@@ -129,15 +129,11 @@ function MessageForm({ reminder, panel }: ReminderProps) {
         label="Reminder message"
         field="editMessage"
         autoFocus
+        readOnly={isSaving}
         value={message}
         onChange={(next) => panel.typed.setState({ message: next })}
       />
-      <Button
-        type="submit"
-        tone="primary"
-        busy={action.isBusy(`message ${reminder.id}`)}
-        disabled={!message.trim()}
-      >
+      <Button type="submit" tone="primary" busy={isSaving} disabled={!message.trim()}>
         Save
       </Button>
       <Button disabled={action.busy} onClick={panel.stopEditing}>

@@ -22,7 +22,7 @@ import './reminders.css'
 export default function RemindersPanel(props: PanelProps) {
   const panel = useReminders(props.isOpen)
   if (!panel.isAdding) return <ReminderList {...props} panel={panel} />
-  return <AddReminder onClose={() => panel.setAdding(false)} onCreated={panel.list.reload} />
+  return <AddReminder onClose={() => panel.setAdding(false)} onCreated={panel.showNew} />
 }
 
 function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState }) {

@@ -1,4 +1,3 @@
-import { formatMoment } from '../../lib/time.ts'
 import { useState, type KeyboardEvent } from 'react'
 import {
   Badge,
@@ -11,6 +10,7 @@ import {
 import { ReminderOccurrenceControls } from './ReminderOccurrenceControls.tsx'
 import {
   Countdown,
+  momentOf,
   removalWords,
   ReminderDeliveryBadge,
   RescheduleForm,
@@ -35,9 +35,9 @@ export function WideReminder({ reminder, panel }: ReminderProps) {
   const time = nextTime(reminder)
   const when = isSeries(reminder)
     ? time
-      ? `Next: ${formatMoment(time)}`
+      ? `Next: ${momentOf(time)}`
       : 'No upcoming occurrence'
-    : formatMoment(reminder.remind_at)
+    : momentOf(reminder.remind_at)
   return (
     <Row
       className="qv-reminder"

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { localDateTime, parseServiceTime } from '../../lib/time.ts'
+import { formatMoment, localDateTime, parseServiceTime } from '../../lib/time.ts'
 import { useClock } from '../../kit/data/index.ts'
 import { Badge, Button, TextField } from '../../kit/ui/index.ts'
 import {
@@ -17,6 +17,9 @@ export interface ReminderProps {
   reminder: Reminder
   panel: RemindersState
 }
+
+/** What can't be read shows as it came. */
+export const momentOf = (time: string) => formatMoment(time) || time
 
 /** How long it is until then. Only its own words change with the time. */
 export function Countdown({ reminder }: { reminder: Reminder }) {
@@ -67,6 +70,7 @@ export function RescheduleForm({ reminder, panel, ...words }: ReminderProps & Re
         type="datetime-local"
         required
         autoFocus
+        readOnly={isSaving}
         field="rescheduleDate"
         error={remindAt === refused ? HAS_PASSED : null}
         value={remindAt}

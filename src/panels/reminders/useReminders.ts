@@ -116,6 +116,11 @@ export function useReminders(isOpen: boolean) {
       action.clearError()
       setAdding(next)
     },
+    /** A new one isn't delivered yet. */
+    async showNew() {
+      await list.reload()
+      if (filter === 'delivered') setFilter('pending')
+    },
     setAsked: setAskedId,
     told,
     /** What was changed took the reminder away from where the words would stand. */

@@ -35,7 +35,7 @@ function Block({ projectId, active = true }: SectionProps) {
 function ProjectCalendar(props: { projectId: number; isOpen: boolean }) {
   const calendar = useCalendar(props)
   return (
-    <div className="qv-calendar-embedded qv-shape-container">
+    <div className="qv-panel-body qv-calendar-embedded qv-shape-container">
       <CalendarScreens calendar={calendar} />
     </div>
   )

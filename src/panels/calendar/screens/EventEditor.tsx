@@ -24,7 +24,14 @@ import {
   type ConflictReport,
   type LinkKind,
 } from '../calendar.ts'
-import { editEventDraft, lastDayOf, withAllDay, withHours, withStart } from '../drafts.ts'
+import {
+  atMidnight,
+  editEventDraft,
+  lastDayOf,
+  withAllDay,
+  withHours,
+  withStart,
+} from '../drafts.ts'
 import type { CalendarEvent } from '../events.ts'
 import type { CalendarState } from '../useCalendar.ts'
 import { ScreenHead } from './ScreenHead.tsx'
@@ -81,6 +88,8 @@ export function EventEditor({ calendar, opened, draft }: EventEditorProps) {
     setTimed(isOn ? { start, end } : undefined)
     change(isOn ? withAllDay(values) : withHours(values, timed))
   }
+  /** A whole day has no hours, though its fields do. */
+  const inDay = (typed: string) => (values.all_day ? atMidnight(typed) : typed)
   usePanelAdapter({ view: 'edit', draft: { title, start, end, timezone } })
 
   const close = () => calendar.go({ name: 'calendar' })
@@ -120,7 +129,7 @@ export function EventEditor({ calendar, opened, draft }: EventEditorProps) {
           type="datetime-local"
           required
           {...form.field('start')}
-          onChange={(start) => change(withStart(values, start))}
+          onChange={(start) => change(withStart(values, inDay(start)))}
         />
         <TextField
           label="End"
@@ -128,6 +137,7 @@ export function EventEditor({ calendar, opened, draft }: EventEditorProps) {
           required
           help={values.all_day && 'The end is midnight after the last day.'}
           {...form.field('end')}
+          onChange={(end) => change({ end: inDay(end) })}
         />
         <CheckboxField label="All day" {...form.field('all_day')} onChange={setAllDay} />
         <CheckboxField label="Show as busy" {...form.field('busy')} />
