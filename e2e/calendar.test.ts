@@ -227,6 +227,23 @@ test('what the user refreshes isn’t broken off by what refreshes itself', asyn
   expect(await loads()).toBe(before + 1)
 })
 
+test('a late answer about one event closes nothing that was opened since', async ({
+  page,
+  service,
+}) => {
+  await openCalendar(page)
+  await press(page, /^View Visit Milton Bakery/)
+  await service.stage(`DELETE ${C}/events/*`, { hold: 'the answer' })
+  await press(page, 'Cancel event')
+  await press(page, 'Confirm cancellation')
+  await press(page, 'Back to Calendar')
+  await press(page, 'New event')
+  await panel(page).getByLabel('Event title').fill('Count')
+  await service.release('the answer')
+  await expect(panel(page)).toContainText('Event cancelled.')
+  await expect(panel(page).getByLabel('Event title')).toHaveValue('Count')
+})
+
 test('typed text asks at every way out but “Cancel”', async ({ page }) => {
   await openCalendar(page)
   const asked = answerDialogs(page, 'no')

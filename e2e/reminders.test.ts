@@ -86,7 +86,7 @@ test('a change to one reminder leaves what is typed in another', async ({ page, 
   await expect(invoices).toContainText('Every 3 weeks on Fri')
 })
 
-test('typed words ask before another message is edited', async ({ page }) => {
+test('typed words ask before another message is edited', async ({ page, service }) => {
   const asked = answerDialogs(page, ['no', 'yes'])
   const edit = async (message: string) => {
     await row(page, message).hover()
@@ -104,6 +104,17 @@ test('typed words ask before another message is edited', async ({ page }) => {
   await page.keyboard.press('Escape')
   await expect(field).toHaveCount(0)
   expect(asked).toEqual(Array(2).fill('Discard unsaved Reminder changes?'))
+
+  // What one save answers closes no other message.
+  await edit('Order the chimney flashing')
+  await field.fill('Order the flashing')
+  await service.stage('PUT /api/reminders/*', { hold: 'the answer' })
+  await field.press('Enter')
+  await edit('Check the ladders')
+  await field.fill('Check all ladders')
+  await service.release('the answer')
+  await expect(row(page, 'Order the flashing')).toBeVisible()
+  await expect(field).toHaveValue('Check all ladders')
 })
 
 test.describe('in Los Angeles', () => {

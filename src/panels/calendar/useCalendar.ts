@@ -183,6 +183,7 @@ export function useCalendar({ isOpen, projectId }: CalendarOptions) {
       tell(text)
     },
     leave: () => go(CALENDAR),
+    end: screens.end,
   }
 }
 
@@ -212,5 +213,7 @@ function useScreens() {
         place.current = { top: scroller()?.scrollTop ?? 0, focus: document.activeElement }
       setScreen(next.name === 'calendar' ? CALENDAR : next)
     },
+    /** Leads back from what is over, unless the user has gone on to something else meanwhile. */
+    end: (over: Screen) => setScreen((now) => (now === over ? CALENDAR : now)),
   }
 }

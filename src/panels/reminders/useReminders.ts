@@ -143,7 +143,7 @@ export function useReminders(isOpen: boolean) {
       void save(
         `message ${id}`,
         () => saveReminderMessage(id, message),
-        () => setEditedId(null),
+        () => setEditedId(unless(id)),
       )
     },
 
@@ -159,7 +159,7 @@ export function useReminders(isOpen: boolean) {
       void save(
         `date ${id}`,
         () => rescheduleReminder(id, remindAt),
-        () => setRescheduledId(null),
+        () => setRescheduledId(unless(id)),
       )
     },
 
@@ -175,6 +175,10 @@ export function useReminders(isOpen: boolean) {
     },
   }
 }
+
+/** Closes the form of this reminder, and no other that was opened since. */
+const unless = (saved: Reminder['id']) => (open: Reminder['id'] | null) =>
+  open === saved ? null : open
 
 /** When a reminder comes, as a field of the device shows it. */
 function dateOf({ remind_at }: Reminder): string {

@@ -25,7 +25,7 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
   const cancel = async (single?: string) => {
     await cancelEvent(event, single)
     await calendar.showChange(single ? 'Occurrence cancelled.' : 'Event cancelled.')
-    calendar.leave()
+    calendar.end(calendar.screen)
   }
   const all = {
     label: recurrence ? 'Entire series' : 'Confirm cancellation',
