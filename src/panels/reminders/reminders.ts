@@ -167,7 +167,7 @@ export async function loadPlanChoices(signal: AbortSignal) {
   const { plans } = await reminderRequest('/api/plans', {
     query: { status_filter: 'all' },
     signal,
-    read: record({ plans: list(record({ id, name: text })) }),
+    read: record({ plans: list(record({ id, name: textId })) }),
   })
   return plans
 }
