@@ -237,3 +237,24 @@ test('the assistant opens the library, also on a phone', async ({ page }) => {
   await page.getByRole('combobox', { name: 'Review types' }).selectOption('Simple Reviews')
   await expect(reviews(page)).toHaveCount(3)
 })
+
+test('a second opinion goes on while its review is closed', async ({ page, service }) => {
+  await page.goto('/')
+  await openLibrary(page)
+  const subcontract = button(page, /^View review: Subcontract/)
+  await subcontract.click()
+  await service.stage('POST /api/reviews/*', { hold: 'opinion' })
+  await button(page, 'Second Opinion').click()
+  await page.getByRole('checkbox', { name: 'Deep' }).check()
+  await button(page, 'Run review').click()
+  await expect(page.getByText('⋯ Deep analyzing')).toBeVisible()
+
+  await button(page, 'All reviews').click()
+  await subcontract.click()
+  await expect(button(page, 'Reviewing…')).toBeVisible()
+  await service.release('opinion')
+  await expect(async () => {
+    await service.finishJobs()
+    await expect(page.getByText('Reviewed by 1 additional model')).toBeVisible({ timeout: 500 })
+  }).toPass()
+})

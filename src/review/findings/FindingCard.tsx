@@ -153,7 +153,6 @@ function Body({
           ))}
         </Part>
       )}
-      <Refusal onDismiss={action.clearError}>{action.error}</Refusal>
       <footer>
         <Button
           size="small"
@@ -164,6 +163,8 @@ function Body({
           {resolved ? 'Mark unresolved' : '✓ Mark resolved'}
         </Button>
       </footer>
+      {/* Below the button, which stays under the pointer when this goes. */}
+      <Refusal onDismiss={action.clearError}>{action.error}</Refusal>
     </>
   )
 }

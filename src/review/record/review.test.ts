@@ -14,8 +14,8 @@ test('values of another kind than expected are shown, not lost', () => {
     review: {
       overall_risk: 'extreme',
       key_terms:
-        '{"price_terms":{"net_price":5,"paid":["June","July"]},"parties":["A","B"],"end":null}',
-      action_items: '["3. Call","Sign"]',
+        '{"price_terms":{"net_price":5,"paid":["June","July"]},"constructor":["A","B"],"sec._4.2":null}',
+      action_items: '["3. Call","Sign","1.5% retainage is too much"]',
     },
     findings: [
       {
@@ -30,10 +30,10 @@ test('values of another kind than expected are shown, not lost', () => {
   expect(risk).toBeNull()
   expect(summary.keyTerms).toEqual([
     ['Price Terms', 'net price: 5, paid: June, July'],
-    ['Parties', 'A, B'],
-    ['End', '—'],
+    ['Constructor', 'A, B'],
+    ['Sec. 4.2', '—'],
   ])
-  expect(summary.actionItems).toEqual(['Call', 'Sign'])
+  expect(summary.actionItems).toEqual(['Call', 'Sign', '1.5% retainage is too much'])
   expect(findings[0]).toMatchObject({ id: 7, severity: 'medium', clause: '12', resolved: true })
   expect(findings[0]?.opinions[0]?.verdict).toBe('no_comment')
 })

@@ -214,8 +214,9 @@ function readSummary(record: Fields, review: Fields): ReviewSummary {
     keyTerms: Object.entries(fieldsOf(unpacked(review.key_terms))).map(
       ([name, value]) => [clauseCategoryLabel(name), wordsOf(value) || '—'] as const,
     ),
+    // Their own numbers go, the "1.5" of an amount stays.
     actionItems: allWordsOf(unpacked(review.action_items)).map((item) =>
-      item.replace(/^\s*\d+\.\s*/, ''),
+      item.replace(/^\s*\d+\.(?!\d)\s*/, ''),
     ),
     evidenceFailure: flag(review.evidence_compilation_failed)
       ? wordsOf(review.evidence_compilation_disclosure)

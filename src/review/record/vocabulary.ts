@@ -1,5 +1,4 @@
 import type { Tone } from '../../kit/ui/index.ts'
-import { titleCaseKey } from '../../lib/text.ts'
 
 export type Severity = 'critical' | 'high' | 'medium' | 'low'
 
@@ -25,13 +24,11 @@ export const REVIEWER_STANCES: Readonly<
   no_comment: { icon: '—', label: 'No comment', tone: 'neutral' },
 }
 
-const CLAUSE_CATEGORY_LABELS: Readonly<Record<string, string>> = {
-  ip_ownership: 'IP Ownership',
-}
-
-/** "Change Orders" for `change_orders`; all but a few read like their keys. */
+/** "Change Orders" for `change_orders`. Names of key terms, such as "sec._4.2", keep their signs. */
 export const clauseCategoryLabel = (key: string): string =>
-  CLAUSE_CATEGORY_LABELS[key] ?? titleCaseKey(key)
+  key === 'ip_ownership'
+    ? 'IP Ownership'
+    : key.replaceAll('_', ' ').replaceAll(/(^|\s)\S/g, (start) => start.toUpperCase())
 
 const REVIEW_DOCUMENT_TYPE_LABELS: Readonly<Record<string, string>> = {
   contract: 'Contract',
