@@ -114,10 +114,10 @@ export function createConversation(ports: ChatPorts) {
       update((messages) => messages.filter((message) => message.clientRequestId !== requestId)),
 
     /** What the service hasn't got goes back into the field, where nothing else tells of it. */
-    giveBack(threadId: number | null) {
+    giveBack(threadId: number | null, underWay?: ReadonlySet<string>) {
       // Private words aren't put where a project's members would read them.
       if (threadId === null && store.getState().filing.projectId) return
-      const texts = conversation.unsent.takeBack(threadId)
+      const texts = conversation.unsent.takeBack(threadId, underWay)
       if (texts.length > 0)
         store.setState(({ returned }) => ({ returned: [...returned, ...texts] }))
     },

@@ -165,6 +165,30 @@ test('a reload of the page finds the conversation again; a new one forgets it', 
   expect([...kept]).toEqual([])
 })
 
+test.each([
+  ['stays in the list when it arrives after all', true, []],
+  ['comes back when it never arrives', false, ['Is it slate?']],
+])('what was on its way when the page was left %s', async (_, arrives, returned) => {
+  const { service } = world
+  service.on('send', () => new Promise(() => {}))
+  serve({ 7: { messages: [] } })
+  const { chat: left } = await open(7)
+  void left.send({ text: 'Is it slate?' })
+  await pass(100)
+
+  const { chat } = await open(7)
+  expect(chat.getState().messages).toMatchObject([{ content: 'Is it slate?' }, { content: '' }])
+  expect(chat.getState().returned).toEqual([])
+  const client_request_id = service.received('send')[0]?.form.get('client_request_id')
+  const question = { id: 8, role: 'user', message: 'Is it slate?', client_request_id }
+  serve({ 7: { messages: arrives ? [question] : [] } })
+  await pass(4000)
+  expect(chat.getState().returned).toEqual(returned)
+  expect(chat.getState().messages.filter(({ role }) => role === 'user')).toHaveLength(
+    arrives ? 1 : 0,
+  )
+})
+
 test('a message that the service does not have stays where it was when the others are read again', async () => {
   const { service } = world
   const stored = [{ id: 4, role: 'user', message: 'Who is at Oak Lane?' }]

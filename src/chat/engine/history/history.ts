@@ -1,7 +1,7 @@
 import { RequestError } from '../../../lib/http.ts'
 import { pause } from '../../../lib/pause.ts'
 import { cutText } from '../../../lib/text.ts'
-import { openThread } from '../background/openThread.ts'
+import { openThread, waitFor } from '../background/openThread.ts'
 import type { Conversation } from '../conversation.ts'
 import { fetchFileMetadataBatch } from './fileMetadata.ts'
 import { filesIn, readHistory, requestStates, toChatMessage } from './historyMessages.ts'
@@ -9,6 +9,7 @@ import { GONE, LOAD_ERROR, localMessage } from '../localMessage.ts'
 import { showProjectOf } from '../places/places.ts'
 import { fieldsOf, idOf } from '../../../lib/read.ts'
 import type { ChatMessage, ChatThread } from '../records.ts'
+import { LONGEST_WAY_MS } from '../sending/unsent.ts'
 import { service } from '../service.ts'
 import { titleOf, withTitle } from './title.ts'
 import { addUnsent, keepPlaces, keepUnsaved } from './unsaved.ts'
@@ -76,6 +77,20 @@ export async function reloadHistory(
   return isCurrent()
 }
 
+/** Shows what has become of messages that were left on their way. */
+export async function tellOfUnsent(conversation: Conversation, threadId: number): Promise<void> {
+  const { unsent } = conversation
+  const tellWithoutService = () => {
+    conversation.setState(({ messages }) => ({
+      messages: addUnsent(messages, unsent.of(threadId), unsent.underWay()),
+    }))
+    return true
+  }
+  // Another message may end the look before it has told anything.
+  while (await waitFor(conversation, (now) => !now.historyLoading && !now.isSending))
+    if (await reloadHistory(conversation, threadId).catch(tellWithoutService)) return
+}
+
 /** For what stands beside the messages: it may come after them. */
 const LONGEST_WAIT_MS = 1500
 
@@ -83,6 +98,7 @@ async function load(conversation: Conversation, threadId: number, isCurrent: () 
   const { ports, unsent } = conversation
   // What is still being sent may arrive after this look.
   const underWay = unsent.underWay()
+  const hasUnfollowed = unsent.hasUnfollowed(threadId)
   const reply = await service('/api/chat/history', {
     query: { thread_id: threadId },
     cache: 'no-store',
@@ -112,11 +128,19 @@ async function load(conversation: Conversation, threadId: number, isCurrent: () 
     toChatMessage(message, index, { threadId, files, feedback }),
   )
   const title = messages.length > 0 ? (titleOf(thread) ?? titleFrom(messages)) : null
-  conversation.giveBack(threadId)
+  conversation.giveBack(threadId, underWay)
   const shown = withoutWrongApologies(conversation.getState().messages, requestStates(reply))
   const own = keepUnsaved(keepPlaces(messages, shown), shown)
   const all = addUnsent(own, unsent.of(threadId), underWay)
   conversation.setState({ messages: withTitle(all, title), filing: {} })
+  if (hasUnfollowed) void lookAgain(conversation, threadId)
+}
+
+/** By then it is sure whether messages that an earlier page has posted arrive. */
+async function lookAgain(conversation: Conversation, threadId: number): Promise<void> {
+  const isCurrent = conversation.capture()
+  await pause(LONGEST_WAY_MS)
+  if (isCurrent()) await tellOfUnsent(conversation, threadId)
 }
 
 /** The service is at work on what seemed to have failed: its own record takes the place. */

@@ -1,7 +1,5 @@
-import { waitFor } from '../background/openThread.ts'
 import type { Conversation } from '../conversation.ts'
-import { reloadHistory } from '../history/history.ts'
-import { addUnsent } from '../history/unsaved.ts'
+import { tellOfUnsent } from '../history/history.ts'
 import { apologyFor } from './failure.ts'
 import type { Turn } from './turn.ts'
 
@@ -26,11 +24,5 @@ export async function followDelivery(
     if (getState().messages.length === 0) conversation.giveBack(null)
     return
   }
-  const isQuiet = await waitFor(conversation, (now) => !now.historyLoading && !now.isSending)
-  if (isQuiet)
-    await reloadHistory(conversation, threadId).catch(() =>
-      conversation.setState(({ messages }) => ({
-        messages: addUnsent(messages, unsent.of(threadId), unsent.underWay()),
-      })),
-    )
+  await tellOfUnsent(conversation, threadId)
 }

@@ -16,6 +16,7 @@ export async function postTurn(conversation: Conversation, turn: Turn): Promise<
     throw error
   })
   turn.isPosted = true
+  conversation.unsent.posted(turn.requestId)
   const response = await service('/api/v2/chat/send', {
     method: 'POST',
     form,

@@ -17,12 +17,17 @@ export interface UnsentMessage {
   apology: string | null
   /** The words are in the field again. It is kept for its id alone. */
   isBack: boolean
+  /** When its request went out. */
+  postedAt?: number
 }
 
 /** Many messages in a list have none. */
 type RequestIds = readonly (string | undefined)[]
 
 const KEY = 'quorvin_unsent'
+
+/** So long after it was posted a message may still reach the service, though its page is gone. */
+export const LONGEST_WAY_MS = 3000
 
 /**
  * What was said in this browser tab, from the moment of the send until the service is known to have
@@ -46,6 +51,11 @@ export function createUnsent() {
     for (const requestId of inputs.keys())
       if (!entries.some((entry) => entry.requestId === requestId)) inputs.delete(requestId)
   }
+  const isUnfollowed = ({ requestId, apology, isBack, postedAt = 0 }: UnsentMessage) =>
+    earlier.has(requestId) && !apology && !isBack && Date.now() - postedAt < LONGEST_WAY_MS
+  const isUnderWay = (entry: UnsentMessage) => underWay.has(entry.requestId) || isUnfollowed(entry)
+  const idsUnderWay = (): ReadonlySet<string> =>
+    new Set(entries.filter(isUnderWay).map(({ requestId }) => requestId))
   const change = (isMeant: (entry: UnsentMessage) => boolean, news: Partial<UnsentMessage>) =>
     keep(entries.map((entry) => (isMeant(entry) ? { ...entry, ...news } : entry)))
   const changeOne = (requestId: string, news: Partial<UnsentMessage>) =>
@@ -61,8 +71,11 @@ export function createUnsent() {
       entries.some((entry) => entry.requestId === requestId && entry.apology)
         ? inputs.get(requestId)
         : undefined,
-    /** The ids of those that are still being sent. */
-    underWay: (): ReadonlySet<string> => new Set(underWay.keys()),
+    /** The page was left with one on its way, of which nobody tells any more. */
+    hasUnfollowed: (threadId: number) =>
+      entries.some((entry) => entry.threadId === threadId && isUnfollowed(entry)),
+    /** The ids of those that may still arrive. */
+    underWay: idsUnderWay,
 
     /** The same words in the same conversation are the same message: the service takes an id once. */
     idFor(threadId: number | null, input: SendInput): string | undefined {
@@ -101,6 +114,8 @@ export function createUnsent() {
       return underWay.get(requestId) === turn && underWay.delete(requestId)
     },
 
+    posted: (requestId: string) => changeOne(requestId, { postedAt: Date.now() }),
+
     fail: (requestId: string, apology: string) => changeOne(requestId, { apology }),
 
     /** Its words are with the user again. */
@@ -120,12 +135,12 @@ export function createUnsent() {
     },
 
     /** The words that go into the field when a conversation opens, since nothing else tells of them. */
-    takeBack(threadId: number | null): string[] {
+    takeBack(threadId: number | null, mayArrive = idsUnderWay()): string[] {
       const isReturning = (entry: UnsentMessage) =>
         entry.threadId === threadId &&
         entry.text.trim() !== '' &&
         !entry.isBack &&
-        !underWay.has(entry.requestId) &&
+        !mayArrive.has(entry.requestId) &&
         (threadId === null || earlier.has(entry.requestId))
       const texts = entries.filter(isReturning).map(({ text }) => text)
       change(isReturning, { isBack: true })
