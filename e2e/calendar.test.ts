@@ -207,6 +207,13 @@ test('a late or failed answer never takes the place of what is shown', async ({
   await expect(second).toBeVisible()
   await press(page, 'Try again')
   await expect(panel(page).getByRole('alert')).toHaveCount(0)
+
+  // Days that can't be loaded take new events all the same.
+  await service.stage(`GET ${C}/events`, { status: 500, body: { message: 'Not now.' } })
+  await press(page, 'Next 14 days')
+  await expect(panel(page).getByRole('alert')).toContainText('Not now.')
+  await expect(panel(page).getByRole('button', { name: 'New event' })).toBeEnabled()
+  await expect(panel(page)).not.toContainText('No events in this view')
 })
 
 test('what the user refreshes isn’t broken off by what refreshes itself', async ({

@@ -159,7 +159,6 @@ export interface CalendarWindow {
 
 export interface Calendar {
   workspace: CalendarWorkspace
-  zone: string
   events: CalendarEvent[]
   coverage: CalendarCoverage[]
   complete: boolean
@@ -199,7 +198,6 @@ export async function loadCalendar(
   ])
   return {
     workspace,
-    zone: workspace.timezone,
     events: readEvents(workspace.timezone)(answer.events),
     coverage: answer.coverage,
     complete: answer.complete,

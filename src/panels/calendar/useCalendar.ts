@@ -56,8 +56,10 @@ export function useCalendar({ isOpen, projectId }: CalendarOptions) {
     { when: isOpen, keepOld: true, news: ['calendar'] },
   )
   const { data } = load
-  const zone = data?.zone ?? deviceTimeZone()
-  const workspace = data?.workspace
+  // It holds for all days, also for those that can't be loaded.
+  const [workspace, setWorkspace] = useState(data?.workspace)
+  if (data && data.workspace !== workspace) setWorkspace(data.workspace)
+  const zone = workspace?.timezone ?? deviceTimeZone()
   const coverage = data?.coverage ?? NONE
 
   const [reloads, setReloads] = useState({ of: days, count: 0 })

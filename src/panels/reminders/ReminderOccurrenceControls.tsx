@@ -165,7 +165,7 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
           onSubmit={(event) => {
             event.preventDefault()
             void press({ options_action: 'skip_date', date: skipDate }).then(
-              (isSkipped) => isSkipped && setSkipDate(''),
+              (isSkipped) => isSkipped && setSkipDate((typed) => (typed === skipDate ? '' : typed)),
             )
           }}
         >

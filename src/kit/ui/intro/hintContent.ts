@@ -12,7 +12,7 @@ export interface HintContent {
 export const TOOL_HINT_CONTENT = {
   calendar: {
     what: 'All your calendars in one view: the ones you connect and those you keep here.',
-    how: 'Choose which calendars to show, and press a day or an hour to add an event. Changes go back to the calendar that an event came from.',
+    how: 'Choose which calendars to show, and press a day or an hour to add an event. Events of connected calendars are changed in their own app.',
     ask: '“Find an hour with Dana next week and put it in my calendar.”',
   },
   'my-files': {
