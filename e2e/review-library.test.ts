@@ -247,7 +247,7 @@ test('a second opinion goes on while its review is closed', async ({ page, servi
   await button(page, 'Second Opinion').click()
   await page.getByRole('checkbox', { name: 'Deep' }).check()
   await button(page, 'Run review').click()
-  await expect(page.getByText('⋯ Deep analyzing')).toBeVisible()
+  await expect(button(page, 'Reviewing…')).toBeVisible()
 
   await button(page, 'All reviews').click()
   await subcontract.click()
@@ -257,4 +257,18 @@ test('a second opinion goes on while its review is closed', async ({ page, servi
     await service.finishJobs()
     await expect(page.getByText('Reviewed by 1 additional model')).toBeVisible({ timeout: 500 })
   }).toPass()
+})
+
+test('reviewers whose connection breaks off are waited for', async ({ page, service }) => {
+  await page.goto('/')
+  await openLibrary(page)
+  await button(page, /^View review: Subcontract/).click()
+  await service.stage('POST /api/reviews/*', { status: 504 })
+  const reviewers = [{ id: 1, model: 'deep', model_display: 'Deep', status: 'in_progress' }]
+  await service.stage('GET /api/reviews/*/double-check/status', { body: { reviewers } })
+  await button(page, 'Second Opinion').click()
+  await page.getByRole('checkbox', { name: 'Deep' }).check()
+  await button(page, 'Run review').click()
+  await expect(button(page, 'Second Opinion')).toBeVisible()
+  await expect(page.getByRole('alert')).toHaveCount(0)
 })

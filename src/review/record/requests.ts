@@ -79,7 +79,7 @@ export const doubleCheck = (id: number, reviewer_models: readonly string[]) =>
 
 export async function loadProgress(
   id: number,
-  signal: AbortSignal,
+  signal?: AbortSignal,
 ): Promise<DoubleCheckReviewer[] | null> {
   const { reviewers } = await request(path`/${id}/double-check/status`, { signal })
   return Array.isArray(reviewers) ? listOf(reviewers).map(readReviewer) : null

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useAction, useLoad, usePoll, useSteady } from '../../kit/data/index.ts'
 import { announce } from '../../lib/events.ts'
+import { askReviewers, PROGRESS_MS } from './askReviewers.ts'
 import {
   annotate,
-  doubleCheck,
   draftNotice,
   generateFinalDraft,
   loadProgress,
@@ -44,7 +44,6 @@ const opinions = new Map<number, SecondOpinion>()
 const notices = new Map<number, Promise<DraftedNotice>>()
 
 const EVERY_MS = 2000
-const PROGRESS_MS = 2500
 
 /** One review, what the user does with it, and the news of what the service still works on. */
 export function useReview(id: number, { isOpen, setPendingInput, onClose }: ReviewOptions) {
@@ -169,10 +168,12 @@ export function useReview(id: number, { isOpen, setPendingInput, onClose }: Revi
     /** How far the second opinion is. */
     reviewers,
     runDoubleCheck(models: readonly { id: string; label: string }[]) {
-      const asked = models.map((model) => model.id)
       const opinion = {
         reviewers: models.map((model) => ({ id: model.id, name: model.label, status: '' })),
-        end: doubleCheck(id, asked).finally(() => opinions.delete(id)),
+        end: askReviewers(
+          id,
+          models.map((model) => model.id),
+        ).finally(() => opinions.delete(id)),
       }
       opinions.set(id, opinion)
       return awaitOpinion(opinion)

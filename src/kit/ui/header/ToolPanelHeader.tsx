@@ -75,7 +75,8 @@ export function ToolPanelHeader({
         )}
         <div className="qv-tool-title">
           {eyebrow && <div className="qv-tool-eyebrow">{eyebrow}</div>}
-          <h2>{title}</h2>
+          {/* Where there is no room for all of it, the pointer shows the rest. */}
+          <h2 title={typeof title === 'string' ? title : undefined}>{title}</h2>
           {note && (
             <HeaderNote preserve={noteLabel !== undefined} label={noteLabel}>
               {note}

@@ -1,0 +1,47 @@
+import { RequestError } from '../../lib/http.ts'
+import { startPoll } from '../../lib/poll.ts'
+import { doubleCheck, loadProgress } from './requests.ts'
+
+export const PROGRESS_MS = 2500
+
+/**
+ * Has other models review a document too, and ends with the last of them. Some connections don't last
+ * as long: when the answer is lost, the reviewers' progress tells how it goes on.
+ */
+export async function askReviewers(id: number, models: readonly string[]): Promise<void> {
+  try {
+    await doubleCheck(id, models)
+  } catch (failure) {
+    const isOn = isLost(failure) && (await areAtWork(id).catch(() => false))
+    if (!isOn) throw failure
+    await untilTheyEnd(id, failure)
+  }
+}
+
+const isLost = (failure: unknown) =>
+  failure instanceof RequestError &&
+  (failure.kind === 'network' || failure.kind === 'timeout' || [502, 504].includes(failure.status))
+
+async function areAtWork(id: number, signal?: AbortSignal): Promise<boolean> {
+  const reviewers = (await loadProgress(id, signal)) ?? []
+  return reviewers.some(({ status }) => status !== 'completed' && status !== 'failed')
+}
+
+const untilTheyEnd = (id: number, failure: unknown) =>
+  new Promise<void>((resolve, reject) => {
+    const stop = startPoll(
+      async (signal) => {
+        if (await areAtWork(id, signal)) return
+        stop()
+        resolve()
+      },
+      {
+        everyMs: PROGRESS_MS,
+        first: 'later',
+        onLost() {
+          stop()
+          reject(failure)
+        },
+      },
+    )
+  })
