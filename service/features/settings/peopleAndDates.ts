@@ -261,7 +261,7 @@ type Input = Partial<{
 const no = (code: string) => refuse(422, { error: code })
 
 function needLatest(known: { revision: number }, revision: unknown): void {
-  if (known.revision !== revision) throw refuse(409, { error: 'stale_revision' })
+  if (known.revision !== revision) throw no('stale_revision')
 }
 
 const isSameName = (one: string, other: string) =>

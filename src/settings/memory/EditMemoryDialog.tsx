@@ -7,6 +7,8 @@ import { updateMemory, type MemoryEdit, type MemoryRecord } from './memories.ts'
 interface EditMemoryDialogProps {
   memory: MemoryRecord
   onSaved: (said: string) => Promise<unknown>
+  /** Some of the fields may be saved all the same. */
+  onFailed: () => unknown
   onClose: () => void
 }
 
@@ -18,7 +20,8 @@ const TO_CHOOSE = [
 ]
 
 /** Sends only what was changed: an audience that isn't offered here stays as it is. */
-export function EditMemoryDialog({ memory, onSaved, onClose }: EditMemoryDialogProps) {
+export function EditMemoryDialog({ memory, ...props }: EditMemoryDialogProps) {
+  const { onSaved, onFailed, onClose } = props
   const [isSpeaking, setSpeaking] = useState(false)
   const { id, memory_key, memory_value, tags, audience } = memory
   const saved: MemoryEdit = { memory_key, memory_value, tags, audience }
@@ -26,7 +29,12 @@ export function EditMemoryDialog({ memory, onSaved, onClose }: EditMemoryDialogP
     saved,
     async (typed, changed) => {
       if (Object.keys(changed).length === 0) return typed
-      await updateMemory(id, changed)
+      try {
+        await updateMemory(id, changed)
+      } catch (failure) {
+        onFailed()
+        throw failure
+      }
       await onSaved('Memory updated.')
       return typed
     },

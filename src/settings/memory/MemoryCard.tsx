@@ -24,7 +24,7 @@ export function MemoryCard({ memory, selection, isDeleting, onEdit, onDelete }: 
   const isShared = ['all', 'staff', 'admin'].includes(audience)
   const shownTo = MEMORY_AUDIENCE_BADGES[isShared ? audience : 'private']
   const isLong = value.length > FOLDED.letters || value.split('\n').length > FOLDED.lines
-  const tags = memory.tags.split(',').map((tag) => tag.trim())
+  const tags = new Set(memory.tags.split(',').map((tag) => tag.trim()))
   return (
     <Card
       className="qv-memory-card"
@@ -71,7 +71,7 @@ export function MemoryCard({ memory, selection, isDeleting, onEdit, onDelete }: 
       <p className="qv-memory-badges">
         {isShared && <Badge tone="accent">Knowledge</Badge>}
         <Badge icon={shownTo?.icon}>{shownTo?.label}</Badge>
-        {tags.filter(Boolean).map((tag) => (
+        {[...tags].filter(Boolean).map((tag) => (
           <Badge key={tag}>{tag}</Badge>
         ))}
       </p>

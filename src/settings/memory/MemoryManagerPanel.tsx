@@ -206,6 +206,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
           key={edited.id}
           memory={edited}
           onSaved={done}
+          onFailed={list.reload}
           onClose={() => setEdited(null)}
         />
       )}

@@ -36,12 +36,14 @@ export function useProfile({ isOpen, onSaved }: ProfileOptions) {
   })
   // Browsers fill them in unasked, so they count as no edit.
   const [passwords, setPasswords] = useState(NO_PASSWORDS)
+  const [sentPasswords, setSentPasswords] = useState(NO_PASSWORDS)
   const [thanks, thank] = useFlash(3000)
   const saved = useMemo(() => fieldsOf(record.data ?? NOTHING), [record.data])
 
   const form = useForm<ProfileFields>(saved, async (_, edits) => {
     // The assistant, or another browser, may have changed it since.
     const latest = await loadProfile(undefined, UNREAD)
+    setSentPasswords(passwords)
     const answer = await saveProfile(saveBody(latest, edits, passwords))
     const now = savedRecord(latest, edits)
     // Else a failed reload would bring the old values back.
@@ -54,5 +56,8 @@ export function useProfile({ isOpen, onSaved }: ProfileOptions) {
     thank('✓ Settings saved')
     return fieldsOf(now)
   })
-  return { record, saved, form, passwords, setPasswords, thanks }
+  /** What a refusal says about the passwords, until one of them is typed anew. */
+  const passwordErrors: Readonly<Record<string, string | undefined>> =
+    passwords === sentPasswords ? form.errors : {}
+  return { record, saved, form, passwords, setPasswords, passwordErrors, thanks }
 }

@@ -43,6 +43,7 @@ interface AssistantsSectionProps {
 export function AssistantsSection(props: AssistantsSectionProps) {
   const { record, form, inbox, request, isDirty, onOpenServiceSettings } = props
   const [refused, setRefused] = useState(false)
+  if (refused && !isDirty) setRefused(false)
   const isOn = form.values.email_assistant_active
   const status = <AssistantStatus isOn={isOn} record={record} />
   return (

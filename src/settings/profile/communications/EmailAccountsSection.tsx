@@ -7,6 +7,7 @@ import {
   Hint,
   Notice,
   Section,
+  Toolbar,
 } from '../../../kit/ui/index.ts'
 import { CalendarDestinationPicker } from '../../../panels/calendar/index.ts'
 import { AddEmailAccount, MailboxSection } from '../../../panels/email/index.ts'
@@ -79,9 +80,11 @@ export function EmailAccountsSection(props: EmailAccountsSectionProps) {
         <ConnectionCard key={connection.uuid} connection={connection} accounts={accounts} />
       ))}
       {onOpenIntegrations && (
-        <Button tone="quiet" size="small" onClick={onOpenIntegrations}>
-          Manage shared provider connections in Integrations
-        </Button>
+        <Toolbar>
+          <Button tone="quiet" size="small" onClick={onOpenIntegrations}>
+            Manage shared provider connections in Integrations
+          </Button>
+        </Toolbar>
       )}
     </Section>
   )

@@ -27,8 +27,7 @@ interface SecuritySectionProps {
 
 /** How the user signs in. */
 export function SecuritySection({ profile, record }: SecuritySectionProps) {
-  const { form, passwords, setPasswords } = profile
-  const errors: Readonly<Record<string, string | undefined>> = form.errors
+  const { form, passwords, setPasswords, passwordErrors: errors } = profile
   return (
     <Section family="pf" icon="lock" title="Account & Security">
       <FieldGrid columns={2}>

@@ -123,7 +123,10 @@ const write = around(request, async (call) => {
 
 function inWords({ message, kind, status, body }: RequestError): RequestError {
   const { error, reason } = readRefusal(body)
-  return new RequestError(myFactsErrorMessage(error || reason || message), kind, status, body)
+  const code = error || reason || message
+  // The word counts, whatever its status: what is on screen then loads again.
+  const told = code === 'stale_revision' ? 409 : status
+  return new RequestError(myFactsErrorMessage(code), kind, told, body)
 }
 
 const readRefusal = record({ error: text, reason: text })

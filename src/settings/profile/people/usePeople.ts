@@ -3,6 +3,7 @@ import { createStore } from 'zustand/vanilla'
 import { useTypedPart } from '../../../kit/context/index.ts'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import { alertUser, confirmAction } from '../../../kit/ui/index.ts'
+import { formatMoment } from '../../../lib/time.ts'
 import {
   countEntries,
   deleteEntry,
@@ -116,7 +117,8 @@ export function usePeople() {
     remind: (id: number) =>
       void action.run('write', () =>
         write(async () => {
-          const { next_at: next } = await remindOf(id)
+          const { next_at } = await remindOf(id)
+          const next = formatMoment(next_at) || next_at
           alertUser(`Reminder set one month before${next && ` (next: ${next})`}.`)
         }),
       ),
