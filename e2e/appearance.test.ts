@@ -35,6 +35,7 @@ test('a new look shows at once, goes with the tab, and stays once it is saved', 
   )
 
   await page.getByRole('tab', { name: 'AI Persona' }).click()
+  await expect(page.getByRole('heading', { name: 'AI Persona' })).toBeInViewport()
   await expect(body(page)).toHaveCSS('background-color', CLASSIC)
   await expect(browserBar(page)).toHaveAttribute('content', '#2e2751')
   await page.getByRole('tab', { name: 'Appearance' }).click()

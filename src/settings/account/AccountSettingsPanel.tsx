@@ -26,6 +26,7 @@ export default function AccountSettingsPanel(props: AccountSettingsPanelProps) {
   const { isOpen, onClose, inPanel, backLabel, onBack, initialTab } = props
   const record = useLoad(['account settings'], loadAccountSettings)
   const [tab, setTab] = useTab(isOpen, initialTab)
+  const [places] = useState(() => new Map<string, number>())
   usePanelAdapter({ view: tab, loading: record.loading })
   usePanelTabRequests('system_settings', isOpen, (wanted) => setTab(settingsTab(wanted)))
   return (
@@ -40,6 +41,8 @@ export default function AccountSettingsPanel(props: AccountSettingsPanelProps) {
       title="System Settings"
       note="Who answers, what it knows, how everything looks, and what clients may use"
       family="settings"
+      subject={tab}
+      places={places}
       top={
         record.data?.settings && (
           <PanelTabs

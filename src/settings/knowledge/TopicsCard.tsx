@@ -18,7 +18,7 @@ interface TopicsCardProps {
 /** Topics to pick from, with those of the account's own behind them. */
 export function TopicsCard(props: TopicsCardProps) {
   const { title, own, field, list, suggested, chosen, industry, children } = props
-  const added = chosen.filter((topic) => !suggested.includes(topic))
+  const topics = new Set([...suggested, ...chosen])
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return
     // It adds the topic, and doesn't save all settings.
@@ -29,13 +29,13 @@ export function TopicsCard(props: TopicsCardProps) {
     <SettingsCard title={title}>
       {children}
       <Chips role="group" aria-label={title}>
-        {[...suggested, ...added].map((topic) => (
+        {[...topics].map((topic) => (
           <Chip
             key={topic}
             label={topic}
             pressed={chosen.includes(topic)}
             onClick={() => industry.toggle(list, topic)}
-            onRemove={added.includes(topic) ? () => industry.toggle(list, topic) : undefined}
+            onRemove={suggested.includes(topic) ? undefined : () => industry.toggle(list, topic)}
           />
         ))}
       </Chips>

@@ -63,7 +63,7 @@ export function ChatBackgroundPicker(props: ChatBackgroundPickerProps) {
         independent.
       </p>
       <fieldset disabled={photo.busy}>
-        <Cards size="small" aria-label="Background type">
+        <Cards className="qv-background-types" aria-label="Background type">
           {CHAT_BACKGROUND_TYPES.map(({ id, label, description }) => (
             <Card
               key={id}
@@ -248,6 +248,7 @@ function ImageSettings({ overrides, edits }: ChatBackgroundPickerProps) {
           min={0}
           max={100}
           value={opacity}
+          usual={opacity}
           onChange={change}
         />
       </div>

@@ -26,6 +26,8 @@ export function ThemeCard(props: ThemeCardProps) {
   const [select] = useState(() => (preset: ThemePreset) => {
     const { theme_preset: id, theme_overrides: overrides } = edits.now()
     if (id !== 'custom' && presetIdInForce(id) === preset.id) return
+    // A template that was loaded no longer shows.
+    tell(null)
     edits.change(choosePreset(preset.id, overrides))
   })
   return (
