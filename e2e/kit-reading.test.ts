@@ -92,6 +92,7 @@ test('way marks tell where the user is', async ({ page, kit }) => {
     kit,
     `<h2>Quotes</h2><h5>Small</h5>
      <button role="tab" aria-selected="true">Open</button>
+     <button aria-disabled="true">Save</button>
      <button title="Close" disabled><svg></svg></button><button><svg></svg></button>
      <div data-panel-section="Terms" aria-expanded="true">Net 30</div>
      <details open><summary>Totals</summary></details>`,
@@ -101,6 +102,7 @@ test('way marks tell where the user is', async ({ page, kit }) => {
   expect(entries).toEqual([
     { ...entry, label: 'Quotes', kind: 'h2' },
     { ...entry, label: 'Open', kind: 'button', selected: true },
+    { ...entry, label: 'Save', kind: 'button', disabled: true },
     { ...entry, label: 'Close', kind: 'button', disabled: true },
     { ...entry, label: 'Terms', kind: 'div', expanded: true },
     { ...entry, label: 'Totals', kind: 'summary', expanded: true },

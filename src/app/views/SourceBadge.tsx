@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react'
-import './source-badge.css'
+import './thread-source.css'
 
 const SOURCES: Readonly<Record<string, { label: string; colour: string }>> = {
   chatgpt: { label: 'GPT', colour: '#10a37f' },
@@ -14,7 +14,7 @@ export function SourceBadge({ source }: { source?: string | undefined }) {
   const known = Object.hasOwn(SOURCES, source) ? SOURCES[source] : undefined
   const { label, colour } = known ?? { label: source, colour: '#6b7280' }
   return (
-    <small className="qv-source-badge" style={{ '--qv-source': colour } as CSSProperties}>
+    <small className="qv-thread-source" style={{ '--qv-source': colour } as CSSProperties}>
       {label}
     </small>
   )

@@ -12,6 +12,7 @@ export {
 export { checkFields } from './checks.ts'
 export type { Checks } from './checks.ts'
 export { keptIn } from './keptIn.ts'
+export { mergeChoices } from './mergeChoices.ts'
 export { readPages } from './pages.ts'
 export type { Page, Pages } from './pages.ts'
 export { createRefreshes, useRefreshed } from './refreshes.ts'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { localDate } from '../../lib/time.ts'
-import { bodyOf, draftOf, membersFor, readEditData, withChanges } from './edit/draft.ts'
+import { bodyOf, draftOf, membersFor, readEditData } from './edit/draft.ts'
 import { isOverdue, statusOf } from './projects.ts'
 import { brandGuide, readBrandSnapshot } from './resources/brand.ts'
 import { concernsResources } from './resources/resources.ts'
@@ -58,11 +58,6 @@ test.each([
   [null, [1, 2, 3]],
 ])('with the company %s, %j stay', (company, stay) => {
   expect(membersFor(company, [1, 2, 3, 99], users)).toEqual(stay)
-})
-
-test('people whom somebody else has added or taken out stay so', () => {
-  // Out of 1, 2 and 3 the user takes 1 and adds 9; meanwhile 2 went and 5 came.
-  expect(withChanges([1, 3, 5], [1, 2, 3], [2, 3, 9])).toEqual([3, 5, 9])
 })
 
 test('a brand guide has only what is said', () => {

@@ -42,8 +42,10 @@ export function Notice({
       data-tone={tone}
       role={tone === 'error' ? 'alert' : 'status'}
     >
-      <UiIcon name={ICONS[tone]} />
-      <div>{children}</div>
+      <div className="qv-notice-words">
+        <UiIcon name={ICONS[tone]} />
+        <div>{children}</div>
+      </div>
       {onRetry && (
         <Button tone="quiet" size="small" busy={retrying} onClick={onRetry}>
           {retryLabel}

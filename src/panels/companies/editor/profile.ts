@@ -1,3 +1,4 @@
+import { mergeChoices } from '../../../kit/data/mergeChoices.ts'
 import { saveOver } from '../../../kit/data/saveOver.ts'
 import { errorText, RequestError } from '../../../lib/http.ts'
 import { fieldsOf, id, idOf, list, textOf, type Fields } from '../../../lib/read.ts'
@@ -14,7 +15,6 @@ import {
   type CompanyDetail,
   type WeekOfHours,
 } from '../company.ts'
-import { mergeChoices } from './mergeChoices.ts'
 
 /** What the profile's form holds beside the company's own fields. */
 export interface ProfileValues extends Company {

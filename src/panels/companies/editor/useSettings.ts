@@ -1,8 +1,7 @@
 import type { FormEvent } from 'react'
-import { useFlash, useForm } from '../../../kit/data/index.ts'
+import { mergeChoices, useFlash, useForm } from '../../../kit/data/index.ts'
 import { listOf } from '../../../lib/read.ts'
 import { loadCompany, type Company } from '../company.ts'
-import { mergeChoices } from './mergeChoices.ts'
 import type { TabProps } from './tabs.ts'
 
 interface SettingsOptions<Values> extends Pick<TabProps, 'detail' | 'onSaved' | 'changeWhile'> {

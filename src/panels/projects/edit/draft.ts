@@ -1,3 +1,4 @@
+import { mergeChoices } from '../../../kit/data/mergeChoices.ts'
 import { saveOver } from '../../../kit/data/saveOver.ts'
 import { saying } from '../../../lib/http.ts'
 import { flag, id, list, maybe, record, text, type Read } from '../../../lib/read.ts'
@@ -129,24 +130,13 @@ export const saveProject = (project: number, known: ProjectDraft, changed: Parti
     async () => draftOf(await loadForm(project)),
     ({ members }) => ({
       ...changed,
-      members: withChanges(members, known.members, changed.members ?? known.members),
+      members: ascending(mergeChoices(members, known.members, changed.members ?? known.members)),
     }),
     async (draft) => {
       await request(path`/${project}/save-json`, { method: 'POST', json: bodyOf(draft), ...SAVING })
       return draft
     },
   )
-
-/** Somebody else's list of people, with what the user has made of an older one. */
-export function withChanges(
-  latest: readonly number[],
-  before: readonly number[],
-  after: readonly number[],
-): number[] {
-  const kept = latest.filter((id) => after.includes(id) || !before.includes(id))
-  const added = after.filter((id) => !before.includes(id))
-  return ascending([...new Set([...kept, ...added])])
-}
 
 export const ascending = (ids: readonly number[]) => ids.toSorted((a, b) => a - b)
 
