@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react'
-import { formatDate, zoneLabel } from '../../lib/time.ts'
+import { formatDate } from '../../lib/time.ts'
 import { noonOf, zonedDateParts } from '../../lib/zones.ts'
 import type { CalendarEvent } from './events.ts'
 
@@ -58,9 +58,6 @@ export function whenText(event: CalendarEvent, zone: string): string {
 /** All that a small block of the calendar has no room for. */
 export const eventLabel = (event: CalendarEvent, zone: string, date: string) =>
   `${event.summary}, ${timeText(event, zone, date)}, ${event.calendar_name}${event.busy ? '' : ', Free'}`
-
-/** "America / New York" */
-export const zoneName = zoneLabel
 
 /** Its own colour, or one that belongs to its key for good. */
 export function calendarSourceColor({

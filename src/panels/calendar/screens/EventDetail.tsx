@@ -1,11 +1,12 @@
 import { useState } from 'react'
 import { Button, ButtonLink, ConfirmInPlace, Hint } from '../../../kit/ui/index.ts'
+import { zoneLabel } from '../../../lib/time.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { AddReminder } from '../../reminders/index.ts'
 import { cancelEvent } from '../calendar.ts'
 import { editEventDraft, reminderTime } from '../drafts.ts'
 import type { CalendarEvent } from '../events.ts'
-import { eventColor, whenText, zoneName } from '../labels.ts'
+import { eventColor, whenText } from '../labels.ts'
 import type { CalendarState } from '../useCalendar.ts'
 import { ScreenHead } from './ScreenHead.tsx'
 
@@ -40,7 +41,7 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
     <article className="qv-cal-detail">
       <ScreenHead title={event.summary} onBack={() => go({ name: 'calendar' })} />
       <p>
-        {whenText(event, zone)} · {zoneName(zone)}
+        {whenText(event, zone)} · {zoneLabel(zone)}
       </p>
       <Hint style={eventColor(event)}>
         <i className="qv-cal-dot" />

@@ -12,10 +12,10 @@ import {
   Section,
   SelectField,
 } from '../../../kit/ui/index.ts'
+import { zoneLabel } from '../../../lib/time.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { loadSources, loadWorkspace, saveSettings, type CalendarWorkspace } from '../calendar.ts'
 import { settingsDraft } from '../drafts.ts'
-import { zoneName } from '../labels.ts'
 import type { CalendarState } from '../useCalendar.ts'
 import { useFreshLoad } from '../useFreshLoad.ts'
 import { Bookings } from './Bookings.tsx'
@@ -121,7 +121,7 @@ function Form({ calendar, workspace }: FormProps) {
         </FieldGrid>
         <CheckboxesField label="Available days" options={DAYS} {...form.field('weekdays')} />
         <ListField
-          label={`Start times (${zoneName(workspace.timezone)}), separated by commas`}
+          label={`Start times (${zoneLabel(workspace.timezone)}), separated by commas`}
           placeholder="10:30, 13:30, 15:30"
           {...form.field('times')}
         />

@@ -10,11 +10,11 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
-import { formatMoment } from '../../../lib/time.ts'
+import { formatMoment, zoneLabel } from '../../../lib/time.ts'
 import type { CalendarCoverage } from '../calendar.ts'
 import type { CalendarView } from '../days.ts'
 import type { EventFilter } from '../events.ts'
-import { eventColor, monthName, shortDay, zoneName } from '../labels.ts'
+import { eventColor, monthName, shortDay } from '../labels.ts'
 import type { CalendarState } from '../useCalendar.ts'
 import { Agenda } from './Agenda.tsx'
 import { CoverageNotice, problemsOf } from './CoverageNotice.tsx'
@@ -145,7 +145,7 @@ function Heading({ calendar }: ViewProps) {
         <small role={load.outdated || load.loading ? 'status' : undefined}>
           {load.outdated || load.loading
             ? 'Working…'
-            : load.data && `${zoneName(zone)} · ${count} ${isWhole ? 'in this window' : 'loaded'}`}
+            : load.data && `${zoneLabel(zone)} · ${count} ${isWhole ? 'in this window' : 'loaded'}`}
         </small>
       </div>
       <PanelTabs label="Calendar view" value={view} onChange={calendar.setView} options={VIEWS} />

@@ -1,7 +1,8 @@
 import { useClock } from '../../../kit/data/index.ts'
+import { zoneLabel } from '../../../lib/time.ts'
 import { zonedDateParts } from '../../../lib/zones.ts'
 import type { CalendarEvent } from '../events.ts'
-import { eventColor, eventLabel, hourName, longDay, startTime, zoneName } from '../labels.ts'
+import { eventColor, eventLabel, hourName, longDay, startTime } from '../labels.ts'
 import { layoutTimedEvents, type PlacedEvent } from '../layoutTimedEvents.ts'
 import type { CalendarState } from '../useCalendar.ts'
 import type { ViewProps } from './CalendarScreen.tsx'
@@ -28,7 +29,7 @@ export function WeekView({ calendar }: ViewProps) {
           ))}
         </div>
         <div className="qv-cal-columns">
-          <span className="qv-cal-hours" title={zoneName(zone)}>
+          <span className="qv-cal-hours" title={zoneLabel(zone)}>
             All day
           </span>
           {days.map((day) => (
