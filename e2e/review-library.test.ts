@@ -238,25 +238,31 @@ test('the assistant opens the library, also on a phone', async ({ page }) => {
   await expect(reviews(page)).toHaveCount(3)
 })
 
-test('a second opinion goes on while its review is closed', async ({ page, service }) => {
+test('a second opinion goes on while its review is closed, and says how it ended', async ({
+  page,
+  service,
+}) => {
   await page.goto('/')
   await openLibrary(page)
   const subcontract = button(page, /^View review: Subcontract/)
   await subcontract.click()
-  await service.stage('POST /api/reviews/*', { hold: 'opinion' })
+  const refusal = { status: 500, body: { message: 'No credits left.' } }
+  await service.stage('POST /api/reviews/*', { ...refusal, hold: 'opinion' })
   await button(page, 'Second Opinion').click()
   await page.getByRole('checkbox', { name: 'Deep' }).check()
   await button(page, 'Run review').click()
-  await expect(button(page, 'Reviewing…')).toBeVisible()
-
   await button(page, 'All reviews').click()
   await subcontract.click()
   await expect(button(page, 'Reviewing…')).toBeVisible()
+
+  await button(page, 'All reviews').click()
+  await expect(subcontract).toBeVisible()
+  const answered = page.waitForResponse((response) => response.url().endsWith('/double-check'))
   await service.release('opinion')
-  await expect(async () => {
-    await service.finishJobs()
-    await expect(page.getByText('Reviewed by 1 additional model')).toBeVisible({ timeout: 500 })
-  }).toPass()
+  await answered
+  await subcontract.click()
+  await expect(page.getByRole('alert')).toHaveText('No credits left.')
+  await expect(button(page, 'Second Opinion')).toBeVisible()
 })
 
 test('reviewers whose connection breaks off are waited for', async ({ page, service }) => {

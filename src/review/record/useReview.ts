@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useAction, useLoad, usePoll, useSteady } from '../../kit/data/index.ts'
 import { announce } from '../../lib/events.ts'
 import { askReviewers, PROGRESS_MS } from './askReviewers.ts'
@@ -82,23 +82,40 @@ export function useReview(id: number, { isOpen, setPendingInput, onClose }: Revi
       ),
     }))
 
+  const isShown = useRef(false)
+  /** A failure is kept until somebody has seen it. */
+  async function see<Result>(work: Promise<Result>, works: Map<number, unknown>): Promise<Result> {
+    try {
+      return await work
+    } catch (failure) {
+      if (isShown.current) works.delete(id)
+      throw failure
+    }
+  }
   const awaitOpinion = ({ reviewers: asked, end }: SecondOpinion) =>
     check.run('check', async () => {
       setReviewers(asked)
-      await end
+      await see(end, opinions)
+      opinions.delete(id)
       await reload()
     })
   const awaitNotice = (written: Promise<DraftedNotice>) =>
     notice.run('notice', async () => {
       setDrafted(null)
-      setDrafted(await written)
+      setDrafted(await see(written, notices))
     })
   const goOn = useEffectEvent(() => {
     const [opinion, written] = [opinions.get(id), notices.get(id)]
     if (opinion) void awaitOpinion(opinion)
     if (written) void awaitNotice(written)
   })
-  useEffect(() => goOn(), [])
+  useEffect(() => {
+    isShown.current = true
+    goOn()
+    return () => {
+      isShown.current = false
+    }
+  }, [])
 
   return {
     id,
@@ -142,7 +159,6 @@ export function useReview(id: number, { isOpen, setPendingInput, onClose }: Revi
     generateNotice(type: string) {
       const written = draftNotice(id, type)
       notices.set(id, written)
-      written.catch(() => notices.delete(id))
       return awaitNotice(written)
     },
     clearNotice() {
@@ -173,7 +189,7 @@ export function useReview(id: number, { isOpen, setPendingInput, onClose }: Revi
         end: askReviewers(
           id,
           models.map((model) => model.id),
-        ).finally(() => opinions.delete(id)),
+        ),
       }
       opinions.set(id, opinion)
       return awaitOpinion(opinion)
