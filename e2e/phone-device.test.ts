@@ -76,16 +76,6 @@ test('a link that starts the app waits for the sign-in and opens once', async ({
   expect(addresses.filter((search) => search.includes('thread='))).toEqual([])
 })
 
-test('panels open below the header, wherever it ends', async ({ page, phone }) => {
-  await phone.startSignedIn()
-  await page.addStyleTag({ content: '#qv-app-header { height: 90px }' })
-  const bottom = () =>
-    page.evaluate(() =>
-      document.documentElement.style.getPropertyValue('--qv-native-header-bottom'),
-    )
-  await expect.poll(bottom).toBe('90px')
-})
-
 test('a notification opens what it names; what is being written stays', async ({ page, phone }) => {
   const [, thread] = await openThreads(page)
   await phone.startSignedIn()
@@ -131,10 +121,29 @@ test('whoever stays where a notification leads away goes on hearing from the pho
   await expect(name).toHaveValue('Ada')
 })
 
-test.describe('on an iPhone, whose browser asks nothing', () => {
+test.describe('on an iPhone', () => {
   test.use({ userAgent: 'iPhone' })
 
-  test('a notification asks before typed text is lost', async ({ page, phone }) => {
+  test('panels open below the header, also when a lost connection moves it down', async ({
+    page,
+    phone,
+  }) => {
+    await page.setViewportSize({ width: 390, height: 844 })
+    await phone.startSignedIn()
+    await expect(app(page)).toBeVisible()
+    await page.evaluate(() => {
+      Object.defineProperty(navigator, 'onLine', { value: false })
+      window.qvOpenContacts?.()
+      dispatchEvent(new Event('offline'))
+    })
+    await expect(page.locator('#qv-connection-notice')).toBeVisible()
+    await press(page, 'Open tools and settings')
+  })
+
+  test('a notification asks before typed text is lost, which its browser doesn’t', async ({
+    page,
+    phone,
+  }) => {
     await phone.startSignedIn()
     const name = await typeContact(page)
     const told = answerDialogs(page, 'no')
@@ -147,11 +156,13 @@ test.describe('on an iPhone, whose browser asks nothing', () => {
 test('what explains notifications covers neither the composer nor an open menu', async ({
   page,
   phone,
+  service,
 }) => {
   await page.setViewportSize({ width: 390, height: 844 })
-  await phone.startSignedIn()
+  await phone.startSignedIn({ shared: JSON.stringify(await keepFiles(service, { 'a.pdf': 10 })) })
   await expect(primer(page)).toBeVisible()
   await app(page).click()
+  await press(page, 'Remove file')
   await press(page, 'Open tools and settings')
   await press(page, 'Logout')
   await press(page, 'Cancel')

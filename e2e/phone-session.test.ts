@@ -369,7 +369,11 @@ test('logging out works without the service', async ({ page, phone, service }) =
   expect(await page.evaluate(() => localStorage.getItem('draft'))).toBeNull()
 })
 
-test('deleting the account ends the session only when it was accepted', async ({ page, phone }) => {
+test('deleting the account ends the session only when it was accepted', async ({
+  page,
+  phone,
+  service,
+}) => {
   await phone.startSignedIn()
   await expect(app(page)).toBeVisible()
   const remove = (password: string, scope: string) =>
@@ -382,6 +386,8 @@ test('deleting the account ends the session only when it was accepted', async ({
       [password, scope],
     )
   expect(await remove('wrong', 'account')).toBe('That password is not correct.')
+  await service.stage('DELETE /api/mobile/account', { drop: true })
+  expect(await remove('right', 'account')).toBe('Quorvin could not start account deletion.')
   expect(await remove('right', 'user')).toContain('was sent to the owner')
   expect(await phone.recall('access_token')).toBe('local-test')
   expect(await remove('right', 'account')).toContain('will be deleted')

@@ -23,7 +23,8 @@ function follow(header: HTMLElement): void {
     if (page.style.getPropertyValue(VARIABLE) !== bottom) page.style.setProperty(VARIABLE, bottom)
   }
   update()
-  new ResizeObserver(update).observe(header)
+  // With its padding: that is what makes room for the connection notice.
+  new ResizeObserver(update).observe(header, { box: 'border-box' })
   window.addEventListener('resize', update)
   window.visualViewport?.addEventListener('resize', update)
   // The host of Android writes its safe areas into this attribute.

@@ -1,6 +1,6 @@
 import { pageLayers } from '../../kit/ui/layers/layers.ts'
 import { refreshOnResume } from '../refreshOnResume.ts'
-import { element } from './element.ts'
+import { element, workButton } from './element.ts'
 import './connection-notice.css'
 
 const ID = 'qv-connection-notice'
@@ -30,21 +30,11 @@ export function hideConnectionNotice(): void {
 }
 
 function addNotice() {
-  const retry = element(
-    'button',
-    { type: 'button', class: 'qv-button', 'data-tone': 'secondary', onclick: () => void press() },
-    'Retry',
-  )
-  async function press() {
-    retry.disabled = true
-    await refreshOnResume()
-    retry.disabled = false
-  }
   const notice = element(
     'aside',
     { id: ID, class: 'qv-mobile-connection', role: 'alert' },
     element('div', {}, element('strong'), element('p')),
-    retry,
+    workButton({ class: 'qv-button', 'data-tone': 'secondary' }, 'Retry', refreshOnResume),
   )
   // Beneath an open dialog nothing can be pressed.
   const layers = pageLayers()

@@ -13,3 +13,23 @@ export function element<Tag extends keyof HTMLElementTagNameMap>(
   made.append(...children)
   return made
 }
+
+/** A button that rests while its work runs. `disabled` would take the focus from it. */
+export function workButton(
+  attributes: Attributes,
+  label: string,
+  work: () => Promise<unknown>,
+): HTMLButtonElement {
+  const button = element(
+    'button',
+    { type: 'button', ...attributes, onclick: () => void press() },
+    label,
+  )
+  async function press() {
+    if (button.ariaDisabled) return
+    button.ariaDisabled = 'true'
+    await work()
+    button.ariaDisabled = null
+  }
+  return button
+}

@@ -1,7 +1,7 @@
 import { localStore } from '../../lib/storage.ts'
 import { device } from '../device/native.ts'
 import { enablePush, mayAsk } from '../push.ts'
-import { element } from './element.ts'
+import { element, workButton } from './element.ts'
 import './push-primer.css'
 
 const SEEN = 'qv_push_primer_seen'
@@ -17,10 +17,10 @@ export async function showPushPrimer(): Promise<void> {
 
 function pushPrimer(): HTMLElement {
   const reason = element('p', {}, REASON)
-  const enable = element(
-    'button',
-    { type: 'button', class: 'qv-button', 'data-tone': 'primary', onclick: () => void press() },
-    'Enable',
+  const enable = workButton({ class: 'qv-button', 'data-tone': 'primary' }, 'Enable', () =>
+    enablePush().then(finish, () => {
+      reason.textContent = FAILED
+    }),
   )
   const close = element(
     'button',
@@ -35,16 +35,6 @@ function pushPrimer(): HTMLElement {
     close,
   )
 
-  async function press() {
-    enable.disabled = true
-    try {
-      await enablePush()
-      finish()
-    } catch {
-      reason.textContent = FAILED
-      enable.disabled = false
-    }
-  }
   function finish() {
     localStore.write(SEEN, '1')
     primer.remove()

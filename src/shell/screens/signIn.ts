@@ -4,7 +4,7 @@ import { startSignIn } from '../session/startSignIn.ts'
 import { webOrigin } from '../settings.ts'
 import { shell } from '../state.ts'
 import { removeTheme } from '../theme.ts'
-import { element } from './element.ts'
+import { element, workButton } from './element.ts'
 import '../../kit/ui/controls/button.css'
 import './sign-in.css'
 
@@ -50,7 +50,10 @@ function draw(screen: HTMLElement): void {
   document.documentElement.removeAttribute('data-qv-native-view')
   // It belongs to an account, and this screen to none.
   removeTheme()
-  document.getElementById('root')?.replaceChildren(screen)
+  const root = document.getElementById('root')
+  const hadFocus = root?.contains(document.activeElement)
+  root?.replaceChildren(screen)
+  if (hadFocus) document.getElementById(BUTTON.id)?.focus()
 }
 
 /** `wait` stands on the button while there is nothing to press. */
@@ -92,23 +95,16 @@ const BUTTON = {
   'data-tone': 'primary',
 }
 
-const waitingButton = (label: string) => element('button', { ...BUTTON, disabled: '' }, label)
+const waitingButton = (label: string) =>
+  element('button', { ...BUTTON, 'aria-disabled': 'true' }, label)
 
-function signInButton(label: string): HTMLElement {
-  const button = element('button', { ...BUTTON, onclick: () => void press() }, label)
-  /** A second press would make new secrets, and the first sign-in could no longer be completed. */
-  async function press() {
-    button.disabled = true
-    try {
-      await startSignIn()
-    } catch (error) {
+/** A second press would make new secrets, and the first sign-in could no longer be completed. */
+const signInButton = (label: string) =>
+  workButton(BUTTON, label, () =>
+    startSignIn().catch((error: unknown) => {
       if ((error as { code?: unknown } | null)?.code !== 'AUTH_CANCELLED') showSignIn(NOT_OPENED)
-    } finally {
-      button.disabled = false
-    }
-  }
-  return button
-}
+    }),
+  )
 
 /** The web view stays where it is: the page opens in the in-app browser. */
 function legalLink(path: string, words: string): HTMLElement {

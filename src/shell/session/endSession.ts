@@ -37,9 +37,9 @@ export async function deleteAccount(
   const response = await mobileFetch('/api/mobile/account', {
     method: 'DELETE',
     json: { password, confirmation: 'DELETE', reason, scope },
-  })
-  const answer = ((await response.json().catch(() => null)) ?? {}) as Answer
-  if (!response.ok) throw new Error(errorText(answer, ['error', 'message']) ?? NOT_STARTED)
+  }).catch(() => null)
+  const answer = ((await response?.json().catch(() => null)) ?? {}) as Answer
+  if (!response?.ok) throw new Error(errorText(answer, ['error', 'message']) ?? NOT_STARTED)
   if (answer['access_disabled'] ?? scope === 'account') await device.secrets.remove('access_token')
   return answer
 }
