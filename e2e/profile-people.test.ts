@@ -36,6 +36,10 @@ test('a birthday is added, corrected over a newer version, and reminded of', asy
   )
   const birthday = people.flatMap(({ dates }) => dates).find((it) => it.the_date === '1984-05-02')
   await service.ask(`POST /api/my-facts/date/${birthday?.id}/remind`, {})
+  answerDialogs(page, 'yes')
+  await press(page, 'Delete favorite food')
+  // The list is new by then, but not what was typed over.
+  await expect(page.getByText('Cardamom buns')).toBeHidden()
   await press(page, 'Save all changes')
   await expect(page.getByRole('alert')).toContainText('changed in another session')
   await press(page, 'Save all changes')

@@ -1,4 +1,4 @@
-import { useForm, type Checks, type Form } from '../../../kit/data/index.ts'
+import { useBegun, useForm, type Checks, type Form } from '../../../kit/data/index.ts'
 import {
   CheckboxField,
   confirmAction,
@@ -32,21 +32,27 @@ interface EditorProps {
   people: People
 }
 
-/** Ends with the editor closed and the list as it is then. */
-function useEditor<Values extends object>(
+/**
+ * Ends with the editor closed and the list as it is then. `save` gets the record that was typed over,
+ * so that the service notices what has changed since.
+ */
+function useEditor<Known, Values extends object>(
   people: People,
-  saved: Values,
-  save: (values: Values) => Promise<unknown>,
-  checks: Checks<Values> = {},
+  latest: Known,
+  fieldsOf: (known: Known) => Values,
+  save: (values: Values, known: Known) => Promise<unknown>,
+  checks: Checks<NoInfer<Values>> = {},
 ) {
+  const { begun, saving, follow } = useBegun(latest)
   const form = useForm(
-    saved,
-    async (values) => {
-      await people.write(() => save(values))
+    fieldsOf(begun),
+    saving(async (values: Values) => {
+      await people.write(() => save(values, begun))
       return values
-    },
+    }),
     { onSaved: people.closeEditor, checks },
   )
+  follow(form)
   return {
     form,
     frame: {
@@ -64,18 +70,17 @@ const Heading = ({ children }: { children: string }) => (
 )
 
 export function PersonEditor({ person, people }: EditorProps) {
-  const saved = {
-    display_name: person.display_name,
-    relationship_to_owner: person.relationship_to_owner,
-    aliases: person.aliases.join(', '),
-    notes: person.context_notes,
-  }
-  const { form, frame } = useEditor(people, saved, ({ aliases, ...typed }) =>
-    savePerson(person.subject_id, {
-      ...typed,
-      aliases: splitNames(aliases),
-      revision: person.revision,
+  const { form, frame } = useEditor(
+    people,
+    person,
+    (known) => ({
+      display_name: known.display_name,
+      relationship_to_owner: known.relationship_to_owner,
+      aliases: known.aliases.join(', '),
+      notes: known.context_notes,
     }),
+    ({ aliases, ...typed }, { subject_id: id, revision }) =>
+      savePerson(id, { ...typed, aliases: splitNames(aliases), revision }),
   )
   return (
     <EditForm {...frame} label="Edit person">
@@ -110,12 +115,17 @@ export function MergeEditor({
   all,
 }: EditorProps & { all: readonly MyFactsPerson[] }) {
   const others = all.filter((other) => other !== person)
-  const { form, frame } = useEditor(people, { target: 0 }, async ({ target }) => {
-    const kept = others.find(({ subject_id: id }) => id === target)
-    if (!kept) throw new Error('Choose the person record Quorvin should keep.')
-    await mergePeople(person, kept)
-    people.expand([kept.subject_id])
-  })
+  const { form, frame } = useEditor(
+    people,
+    person,
+    () => ({ target: 0 }),
+    async ({ target }, gone) => {
+      const kept = others.find(({ subject_id: id }) => id === target)
+      if (!kept) throw new Error('Choose the person record Quorvin should keep.')
+      await mergePeople(gone, kept)
+      people.expand([kept.subject_id])
+    },
+  )
   const submit = async () => {
     const name = others.find(({ subject_id: id }) => id === form.values.target)?.display_name
     // Somebody else has deleted them meanwhile.
@@ -191,14 +201,16 @@ export function RelationshipEditor({
   people,
   entry,
 }: EditorProps & { entry: RelationshipEntry }) {
-  const saved = {
-    subject: person.display_name,
-    related_to: entry.anchor_subject_name,
-    relationship: entry.relationship || entry.attribute_key,
-    details: entry.details,
-  }
-  const { form, frame } = useEditor(people, saved, (typed) =>
-    saveEntry('fact', entry.id, { ...typed, revision: entry.revision }),
+  const { form, frame } = useEditor(
+    people,
+    { person, entry },
+    (known) => ({
+      subject: known.person.display_name,
+      related_to: known.entry.anchor_subject_name,
+      relationship: known.entry.relationship || known.entry.attribute_key,
+      details: known.entry.details,
+    }),
+    (typed, { entry: { id, revision } }) => saveEntry('fact', id, { ...typed, revision }),
   )
   return (
     <EditForm {...frame} label="Edit relationship" columns={3}>
@@ -212,19 +224,22 @@ export function RelationshipEditor({
 }
 
 export function FactEditor({ person, people, entry }: EditorProps & { entry: FactEntry }) {
-  const saved = {
-    ...aboutOf(person),
-    category: entry.category || 'attribute',
-    attribute_key: entry.attribute_key,
-    value_type: ['boolean', 'number'].includes(entry.value_type) ? entry.value_type : 'text',
-    value: entry.value,
-  }
-  const { form, frame } = useEditor(people, saved, (typed) =>
-    saveEntry('fact', entry.id, {
-      ...typed,
-      value: valueFor(typed.value_type, typed.value),
-      revision: entry.revision,
+  const { form, frame } = useEditor(
+    people,
+    { person, entry },
+    ({ person: about, entry: known }) => ({
+      ...aboutOf(about),
+      category: known.category || 'attribute',
+      attribute_key: known.attribute_key,
+      value_type: ['boolean', 'number'].includes(known.value_type) ? known.value_type : 'text',
+      value: known.value,
     }),
+    (typed, { entry: { id, revision } }) =>
+      saveEntry('fact', id, {
+        ...typed,
+        value: valueFor(typed.value_type, typed.value),
+        revision,
+      }),
   )
   return (
     <EditForm {...frame} label="Edit fact">
@@ -239,17 +254,17 @@ export function FactEditor({ person, people, entry }: EditorProps & { entry: Fac
 }
 
 export function DateEditor({ person, people, entry }: EditorProps & { entry: DateEntry }) {
-  const saved = {
-    ...aboutOf(person),
-    date_type: entry.date_type || 'birthday',
-    the_date: entry.the_date.slice(0, 10),
-    recurs_annually: entry.recurs_annually,
-    label: entry.label,
-  }
   const { form, frame } = useEditor(
     people,
-    saved,
-    (typed) => saveEntry('date', entry.id, { ...typed, revision: entry.revision }),
+    { person, entry },
+    ({ person: about, entry: known }) => ({
+      ...aboutOf(about),
+      date_type: known.date_type || 'birthday',
+      the_date: known.the_date.slice(0, 10),
+      recurs_annually: known.recurs_annually,
+      label: known.label,
+    }),
+    (typed, { entry: { id, revision } }) => saveEntry('date', id, { ...typed, revision }),
     { label: checkLabel },
   )
   return (
