@@ -135,7 +135,7 @@ export const productivity: readonly HelpGuideTopic[] = [
     notes: {
       lines: [
         'Connect Google or Microsoft calendars under Integration Setup.',
-        'Changes go back to the calendar that an event came from.',
+        'Events of connected calendars are changed in their own app.',
       ],
     },
   },
