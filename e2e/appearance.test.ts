@@ -103,6 +103,19 @@ test('logo and photo are stored at once', async ({ page, service }) => {
   await expect(picker.getByRole('alert')).toHaveText('Too wide.')
   await picker.getByRole('button', { name: 'Close file picker' }).click()
 
+  // Whoever is elsewhere by then is told as well.
+  const told = answerDialogs(page, 'no')
+  await service.stage('POST /api/account-settings/upload-logo', {
+    hold: 'logo',
+    status: 422,
+    body: { message: 'Too wide.' },
+  })
+  await chooseFile(page, 'Upload image')
+  await page.getByRole('tab', { name: 'AI Persona' }).click()
+  await service.release('logo')
+  await expect.poll(() => told).toEqual(['The logo was not changed. Too wide.'])
+  await page.getByRole('tab', { name: 'Appearance' }).click()
+
   await pick(page, 'Your own photo')
   await chooseFile(page, 'Choose photo', 'office.png')
   await expect(page.getByText('Background uploaded and applied.')).toBeVisible()

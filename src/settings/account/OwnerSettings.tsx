@@ -5,6 +5,7 @@ import { AppearanceTab } from '../appearance/AppearanceTab.tsx'
 import { useTemplateName } from '../appearance/templates/useTemplateName.ts'
 import { presetOf } from '../appearance/theme/presets.ts'
 import { useThemePreview } from '../appearance/theme/useThemePreview.ts'
+import { useImages } from '../appearance/useImages.ts'
 import { ChatImportCard } from '../chat-import/ChatImportCard.tsx'
 import { useChatImport } from '../chat-import/useChatImport.ts'
 import { IndustryExpertiseTab } from '../knowledge/IndustryExpertiseTab.tsx'
@@ -27,7 +28,7 @@ interface OwnerSettingsProps extends AccountSettingsPanelProps {
 
 /** The tabs of the owner; what runs in one of them goes on while another is open. */
 export function OwnerSettings(props: OwnerSettingsProps) {
-  const { record, changeRecord, tab, isOpen, onClose, onBrandSaved, onOpenMemory } = props
+  const { record, changeRecord, tab, isOpen, onClose, onOpenMemory } = props
   const form = useAccountForm(props)
   const edits = useEdits(form)
   const voice = useVoiceSample()
@@ -37,7 +38,9 @@ export function OwnerSettings(props: OwnerSettingsProps) {
   const reloadSoon = useConfidentialReload(
     form.dirty || form.saving || industry.isTyping || templateName.isTyping,
   )
-  useThemePreview(form.values, record.lists, isOpen && tab === 'appearance')
+  const isLookShown = isOpen && tab === 'appearance'
+  const images = useImages({ ...props, settings: form.values, edits, isShown: isLookShown })
+  useThemePreview(form.values, record.lists, isLookShown)
   usePanelAdapter({ filters: filtersOf(form.values, tab) })
 
   // The panel takes a moment to slide away.
@@ -81,7 +84,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
           edits={edits}
           templateName={templateName}
           changeRecord={changeRecord}
-          onBrandSaved={onBrandSaved}
+          images={images}
         />
       )}
       {tab === 'import' && <ChatImportCard chatImport={chatImport} onGoToChat={onClose} />}

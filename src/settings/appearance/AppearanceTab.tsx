@@ -3,13 +3,13 @@ import type { AccountRecord, AccountSettings, SettingsLists } from '../account/a
 import { SettingsCard } from '../account/SettingsCard.tsx'
 import { patchOverrides, type Edits } from '../account/useEdits.ts'
 import { ChatBackgroundPicker } from './background/ChatBackgroundPicker.tsx'
-import { useBackgroundPhoto } from './background/useBackgroundPhoto.ts'
 import { BrandingCard } from './branding/BrandingCard.tsx'
 import { IntakeEmailCard } from './branding/IntakeEmailCard.tsx'
 import type { TemplateName } from './templates/useTemplateName.ts'
 import { chromeBarsFromFlags } from './theme/chromeBars.ts'
 import { ThemeCard } from './theme/ThemeCard.tsx'
 import { themeInForce, type InterfaceShape, type ThemeInForce } from './theme/themeVariables.ts'
+import type { Images } from './useImages.ts'
 import './appearance.css'
 
 interface AppearanceTabProps {
@@ -18,34 +18,17 @@ interface AppearanceTabProps {
   edits: Edits
   templateName: TemplateName
   changeRecord: (update: (record: AccountRecord) => AccountRecord) => void
-  onBrandSaved: (brand: { logoUrl: string }) => void
+  images: Images
 }
 
 /** How the app looks to everybody in the account. */
 export function AppearanceTab(props: AppearanceTabProps) {
-  const { settings, lists, edits, templateName, changeRecord, onBrandSaved } = props
+  const { settings, lists, edits, templateName, changeRecord, images } = props
   const theme = themeInForce(settings, lists)
   const overrides = settings.theme_overrides ?? {}
-  /** For what the service has stored already. */
-  const changeSaved = (update: (saved: AccountSettings) => Partial<AccountSettings>) =>
-    changeRecord((record) => ({
-      ...record,
-      settings: record.settings && { ...record.settings, ...update(record.settings) },
-    }))
-  const photo = useBackgroundPhoto(settings.theme_overrides, (patch) => {
-    changeSaved((saved) => ({ theme_overrides: patchOverrides(saved.theme_overrides, patch) }))
-    edits.changeTheme(patch)
-  })
   return (
     <>
-      <BrandingCard
-        settings={settings}
-        edits={edits}
-        onLogo={(logo_url) => {
-          changeSaved(() => ({ logo_url }))
-          onBrandSaved({ logoUrl: logo_url ?? '' })
-        }}
-      />
+      <BrandingCard settings={settings} edits={edits} logo={images.logo} />
       <IntakeEmailCard slug={settings.email_slug} />
       <ThemeCard
         lists={lists}
@@ -84,7 +67,7 @@ export function AppearanceTab(props: AppearanceTabProps) {
           assetBase={lists.theme_background_asset_base}
           theme={theme}
           edits={edits}
-          photo={photo}
+          photo={images.photo}
         />
       </SettingsCard>
       <FontsCard fonts={lists.interface_fonts} chosen={theme.fontId} edits={edits} />

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction, usePoll, useRecord } from '../../../kit/data/index.ts'
+import { useAction, usePoll, useRecord, useTellIfLeft } from '../../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
 import {
   Button,
@@ -18,7 +18,6 @@ import { canPublishBlogPost, formatPostDate, postTitle, type BlogPost } from '..
 import { sanitizePreviewHtml } from './article.ts'
 import { PostStatusBadge } from './PostRow.tsx'
 import { loadPreview, publishPost } from './posts.ts'
-import { useTellIfLeft } from './useTellIfLeft.ts'
 import '../blog.css'
 
 interface BlogPostPreviewPanelProps extends PanelProps {

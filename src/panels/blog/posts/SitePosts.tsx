@@ -1,6 +1,12 @@
 import { useRef, useState } from 'react'
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction, usePagedList, usePoll, useSteady } from '../../../kit/data/index.ts'
+import {
+  useAction,
+  usePagedList,
+  usePoll,
+  useSteady,
+  useTellIfLeft,
+} from '../../../kit/data/index.ts'
 import {
   Button,
   confirmAction,
@@ -19,7 +25,6 @@ import { plural } from '../../../lib/text.ts'
 import { POST_STATUSES, postTitle, type BlogPost } from '../records.ts'
 import { PostRow } from './PostRow.tsx'
 import { loadPosts, workOn, type PostsQuery, type PostWork } from './posts.ts'
-import { useTellIfLeft } from './useTellIfLeft.ts'
 import '../blog.css'
 
 export interface SitePostsProps {

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { useAction } from '../../../kit/data/index.ts'
+import { useAction, useTellIfLeft } from '../../../kit/data/index.ts'
 import { useNotice } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { OLD_LOOK, reloadThemeStyleSheet } from '../theme/reloadThemeStyleSheet.ts'
@@ -15,10 +15,12 @@ export interface BackgroundPhoto {
 
 /** The account's photo is applied at once, without the other settings. */
 export function useBackgroundPhoto(
+  isShown: boolean,
   overrides: ThemeOverrides | null,
   onStored: (patch: OverridesPatch) => void,
 ): BackgroundPhoto {
   const action = useAction()
+  const tellIfLeft = useTellIfLeft(isShown)
   const { notice, tell } = useNotice(Infinity)
   const run = (work: () => Promise<OverridesPatch>, done: string) =>
     void action.run('background', async () => {
@@ -27,6 +29,7 @@ export function useBackgroundPhoto(
         onStored(await work())
         tell(done)
       } catch (failure) {
+        tellIfLeft(`The chat background was not changed. ${messageOf(failure)}`)
         return tell(messageOf(failure), 'error')
       }
       // Without the new sheet the old background would come back when the preview ends.

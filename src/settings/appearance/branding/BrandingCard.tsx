@@ -14,12 +14,12 @@ import type { AccountSettings } from '../../account/accountSettings.ts'
 import { SettingsCard } from '../../account/SettingsCard.tsx'
 import type { Edits } from '../../account/useEdits.ts'
 import { LOGO_TYPES } from './logo.ts'
-import { useLogo } from './useLogo.ts'
+import type { Logo } from './useLogo.ts'
 
 interface BrandingCardProps {
   settings: AccountSettings
   edits: Edits
-  onLogo: (logoUrl: string | null) => void
+  logo: Logo
 }
 
 const BRANDS = [
@@ -28,9 +28,8 @@ const BRANDS = [
 ] as const
 
 /** What stands at the top of the app. */
-export function BrandingCard({ settings, edits, onLogo }: BrandingCardProps) {
+export function BrandingCard({ settings, edits, logo }: BrandingCardProps) {
   const [isChoosing, setChoosing] = useState(false)
-  const logo = useLogo(onLogo)
   const address = resolveAssetUrl(settings.logo_url)
   const field = tieFields(settings, edits.change)
   return (

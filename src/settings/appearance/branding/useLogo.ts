@@ -1,13 +1,16 @@
-import { useAction } from '../../../kit/data/index.ts'
+import { useAction, useTellIfLeft } from '../../../kit/data/index.ts'
 import { useNotice } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { copyStoredImage, removeLogo, uploadLogo, type StoredImage } from './logo.ts'
 
 const SHOWN_MS = 3000
 
+export type Logo = ReturnType<typeof useLogo>
+
 /** The logo is stored at once, without the other settings. */
-export function useLogo(onChange: (logoUrl: string | null) => void) {
+export function useLogo(isShown: boolean, onChange: (logoUrl: string | null) => void) {
   const action = useAction()
+  const tellIfLeft = useTellIfLeft(isShown)
   const { notice, tell } = useNotice(SHOWN_MS)
 
   const run = (work: () => Promise<string>) =>
@@ -17,6 +20,7 @@ export function useLogo(onChange: (logoUrl: string | null) => void) {
         tell(await work())
       } catch (failure) {
         tell(messageOf(failure), 'error', SHOWN_MS)
+        tellIfLeft(`The logo was not changed. ${messageOf(failure)}`)
         throw failure
       }
     })

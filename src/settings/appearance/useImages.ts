@@ -1,0 +1,32 @@
+import type { AccountRecord, AccountSettings } from '../account/accountSettings.ts'
+import { patchOverrides, type Edits } from '../account/useEdits.ts'
+import { useBackgroundPhoto } from './background/useBackgroundPhoto.ts'
+import { useLogo } from './branding/useLogo.ts'
+
+export type Images = ReturnType<typeof useImages>
+
+interface ImagesOptions {
+  settings: AccountSettings
+  edits: Edits
+  changeRecord: (update: (record: AccountRecord) => AccountRecord) => void
+  onBrandSaved: (brand: { logoUrl: string }) => void
+  isShown: boolean
+}
+
+/** The logo and the photo behind the conversation are stored at once, also while another tab is open. */
+export function useImages({ settings, edits, changeRecord, onBrandSaved, isShown }: ImagesOptions) {
+  const changeSaved = (update: (saved: AccountSettings) => Partial<AccountSettings>) =>
+    changeRecord((record) => ({
+      ...record,
+      settings: record.settings && { ...record.settings, ...update(record.settings) },
+    }))
+  const logo = useLogo(isShown, (logo_url) => {
+    changeSaved(() => ({ logo_url }))
+    onBrandSaved({ logoUrl: logo_url ?? '' })
+  })
+  const photo = useBackgroundPhoto(isShown, settings.theme_overrides, (patch) => {
+    changeSaved((saved) => ({ theme_overrides: patchOverrides(saved.theme_overrides, patch) }))
+    edits.changeTheme(patch)
+  })
+  return { logo, photo }
+}
