@@ -151,6 +151,16 @@ test.describe('on an iPhone', () => {
     await expect.poll(() => told).toEqual(['Leave this page? What isn’t saved yet will be lost.'])
     await expect(name).toHaveValue('Ada')
   })
+
+  test('so does a session that has ended', async ({ page, phone, service }) => {
+    await phone.startSignedIn()
+    const name = await typeContact(page)
+    const told = answerDialogs(page, 'no')
+    await service.stage('GET /api/mobile/bootstrap', { status: 401 })
+    await page.evaluate(() => window.phone.comeBack())
+    await expect.poll(() => told).toEqual(['Leave this page? What isn’t saved yet will be lost.'])
+    await expect(name).toHaveValue('Ada')
+  })
 })
 
 test('what explains notifications covers neither the composer nor an open menu', async ({

@@ -1,5 +1,4 @@
-import { mayLeavePage } from '../kit/context/guardPage.ts'
-import { device } from './device/native.ts'
+import { mayLoadAnew } from '../kit/context/guardPage.ts'
 import { shell } from './state.ts'
 
 /** By then a page that leaves is gone. */
@@ -7,7 +6,7 @@ const LEAVING_MS = 5000
 
 /** Loads the app at another address of its own, also when only the part behind "#" differs. */
 export function goTo(address: string): void {
-  if (!mayLeave()) return
+  if (!mayLoadAnew()) return
   const target = new URL(address, location.href)
   const isSamePage = target.href.split('#')[0] === location.href.split('#')[0]
   shell.isLeaving = true
@@ -19,5 +18,7 @@ export function goTo(address: string): void {
   }, LEAVING_MS)
 }
 
-/** The web views of iPhones ask nobody before they leave a page. */
-const mayLeave = () => device.platform !== 'ios' || !shell.isAppLoaded || mayLeavePage()
+/** Starts the app again where it is, unless the user wants to keep what is typed. */
+export function startAnew(): void {
+  if (mayLoadAnew()) location.reload()
+}

@@ -1,6 +1,7 @@
 import { announce } from '../lib/events.ts'
 import type { Bootstrap } from '../lib/session.ts'
 import { device } from './device/native.ts'
+import { startAnew } from './page.ts'
 import { nativeFetch, WAIT_MS } from './requests/nativeFetch.ts'
 import { hideConnectionNotice, showConnectionNotice } from './screens/connectionNotice.ts'
 import { publishFacts, requestBootstrap } from './session/bootstrap.ts'
@@ -33,7 +34,7 @@ async function refresh(): Promise<void> {
   if (shell.callback || shell.isLeaving || (await getAccessToken()) !== token) return
   if (token && [401, 403].includes(response.status)) {
     await device.secrets.remove('access_token')
-    return location.reload()
+    return startAnew()
   }
   if (!response.ok) return showConnectionNotice(false)
   hideConnectionNotice()

@@ -1,3 +1,4 @@
+import { nativePlatform } from '../../lib/session.ts'
 import { confirmAction } from '../ui/layers/ask.ts'
 
 const QUESTION = 'Leave this page? What isn’t saved yet will be lost.'
@@ -33,3 +34,6 @@ export function mayLeavePage(): boolean {
   mayGo = isFree || confirmAction(QUESTION)
   return mayGo
 }
+
+/** Whoever loads the page anew by code asks this first: the web views of iPhones ask nobody. */
+export const mayLoadAnew = (): boolean => nativePlatform() !== 'ios' || mayLeavePage()

@@ -4,7 +4,7 @@ import type { Resource } from './resources.ts'
 
 export type { IntegrationObservation, PanelFacts, RefreshPanel } from './facts.ts'
 export { PanelWorkspace, type PanelWorkspaceProps } from './PanelWorkspace.tsx'
-export { guardPage, mayLeavePage } from './guardPage.ts'
+export { guardPage, mayLeavePage, mayLoadAnew } from './guardPage.ts'
 export { isResource, type Resource } from './resources.ts'
 export { useNews } from './useNews.ts'
 export { usePanelAdapter } from './usePanelAdapter.ts'

@@ -1,3 +1,4 @@
+import { startAnew } from '../page.ts'
 import { hideConnectionNotice, showConnectionNotice } from '../screens/connectionNotice.ts'
 import { shell } from '../state.ts'
 import { addAppHeaders } from './appHeaders.ts'
@@ -43,7 +44,7 @@ async function watch(
 ): Promise<Response> {
   try {
     const response = await answer
-    if (response.status === 428) location.reload()
+    if (response.status === 428) startAnew()
     if (response.ok && shell.isAppLoaded && navigator.onLine) hideConnectionNotice()
     return response
   } catch (error) {

@@ -1,3 +1,4 @@
+import { mayLoadAnew } from '../../../kit/context/index.ts'
 import { createClient, RequestError } from '../../../lib/http.ts'
 import { startPoll } from '../../../lib/poll.ts'
 import { goToSignIn } from '../../../lib/session.ts'
@@ -14,11 +15,16 @@ export const keepSession: Step = () => {
         signal,
         timeoutMs: 30_000,
       })
-      if (Number(endedAt) > startedAt) goToSignIn()
+      if (Number(endedAt) > startedAt) leave()
     } catch (error) {
       const isSignedOut = error instanceof RequestError && [401, 419].includes(error.status)
-      if (isSignedOut) goToSignIn()
+      if (isSignedOut) leave()
     }
   }
   return startPoll(check, { everyMs: 60_000, first: 'later', whenHidden: 'run' })
+}
+
+/** Whoever wants to keep what is typed is asked again a minute later. */
+function leave() {
+  if (mayLoadAnew()) goToSignIn()
 }
