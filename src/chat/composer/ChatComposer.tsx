@@ -9,7 +9,7 @@ import { useChat, useChatStore } from '../useChat.tsx'
 import { MicrophoneButton } from '../voice/MicrophoneButton.tsx'
 import { VoiceSwitch } from '../voice/VoiceSwitch.tsx'
 import { useSpokenInput } from '../voice/useSpokenInput.ts'
-import { useVoiceStore } from '../voice/useVoice.ts'
+import { useVoice, useVoiceStore } from '../voice/useVoice.ts'
 import { ComposerAddMenu } from './add-menu/ComposerAddMenu.tsx'
 import { ComposerNotices } from './ComposerNotices.tsx'
 import { LengthWarning } from './LengthWarning.tsx'
@@ -125,13 +125,17 @@ interface MicrophoneProps {
   isResting: boolean
 }
 
-/** Where there is little room it makes way for the send button as soon as there is something to send. */
+/**
+ * Where there is little room it makes way for the send button as soon as there is something to send,
+ * but never while it listens: nothing else there would end that.
+ */
 function Microphone({ isNarrow, isResting }: MicrophoneProps) {
   const hasText = useComposer((state) => hasWords(state.text))
   const isSending = useChat((state) => state.isSending)
   const isLoading = useChat((state) => state.historyLoading)
+  const isIdle = useVoice((state) => state.input === 'idle')
   const { isAdding } = useAdditions()
-  if (isNarrow && (hasText || isSending)) return null
+  if (isNarrow && isIdle && (hasText || isSending)) return null
   return <MicrophoneButton disabled={isLoading || isAdding} isResting={isResting} />
 }
 

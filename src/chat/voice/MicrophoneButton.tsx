@@ -52,9 +52,10 @@ export function MicrophoneButton({ disabled = false, isResting = false }: Microp
   )
 }
 
-/** Nobody likes to say it all again. While answers are spoken, their waiting screen offers it. */
+/** Nobody likes to say it all again. Where the spoken answer is awaited, its screen offers this. */
 function TryAgainButton() {
-  const tryAgain = useVoice((state) => (state.isOn ? null : state.tryAgain))
+  const { status } = useVoiceStore()
+  const tryAgain = useVoice((state) => (status.visible ? null : state.tryAgain))
   if (!tryAgain) return null
   return <VoiceControl icon="refresh" label="Try the last recording again" onClick={tryAgain} />
 }

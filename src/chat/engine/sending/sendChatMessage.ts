@@ -65,10 +65,12 @@ async function recoverOrFail(
   const { voice, followups, goToSignIn } = conversation.ports
   const isRefused = error instanceof RequestError && error.kind === 'http'
   if (isRefused && (error.status === 401 || error.status === 419)) {
+    voice.stop()
     finishTurn(conversation, turn, 'refused')
     return goToSignIn()
   }
   if (isRefused && turn.isPosted && isAboutConversation(error)) {
+    voice.stop()
     finishTurn(conversation, turn, 'refused')
     conversation.forget(turn.requestId)
     sayGone(conversation)
@@ -82,6 +84,7 @@ async function recoverOrFail(
     const isStopped = (await followups.statusOf(turn.requestId)) === 'stopped'
     if (turn.isOver) return
     if (isStopped) {
+      voice.stop()
       finishTurn(conversation, turn, 'stopped')
       return completeFromHistory(conversation, turn)
     }

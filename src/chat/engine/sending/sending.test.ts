@@ -2,7 +2,7 @@ import { describe, expect, test, vi } from 'vitest'
 import type { Refusal } from '../contract.ts'
 import { createChatEngine } from '../createChatEngine.ts'
 import { answerStream, later, pass, shown, setUpFakeService } from '../fakeService.ts'
-import { QUIET_PORTS } from '../quietPorts.ts'
+import { QUIET_PORTS, SILENCE } from '../quietPorts.ts'
 
 const world = setUpFakeService()
 const APOLOGY =
@@ -308,11 +308,15 @@ describe('a message that fails', () => {
 
   test('gives its text back when the conversation is gone', async () => {
     world.service.on('send', () => Response.json({ message: 'Not found.' }, { status: 404 }))
-    const chat = createChatEngine()
+    let isAwaited = false
+    const begin = () => (isAwaited = true)
+    const stop = () => (isAwaited = false)
+    const chat = createChatEngine({ voice: { ...SILENCE, isOn: () => true, begin, stop } })
     void chat.send({ text: 'Hello' })
     await pass(0)
     expect(shown(chat)).toEqual([expect.stringMatching(/no longer there/)])
     expect(chat.takeReturned()).toEqual(['Hello'])
+    expect(isAwaited, 'a spoken answer').toBe(false)
   })
 
   test.each([401, 419])('%d leads to the sign-in', async (status) => {

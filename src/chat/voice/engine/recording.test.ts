@@ -34,6 +34,15 @@ test('what was said is sent once, with the id under which it was made out', asyn
   expect(voice.getState().input).toBe('idle')
 })
 
+test('nobody waits for what tells how they sound', async () => {
+  hearsWords('Call Dana.')
+  world.service.on('GET /api/hume/access-token', () => new Promise(() => {}))
+  const { voice, sent } = await record()
+  voice.finishVoiceRecording()
+  await pass(0)
+  expect(sent).toHaveLength(1)
+})
+
 test('a second press while the microphone opens starts nothing', async () => {
   const { voice, microphones } = fakeVoice()
   voice.startVoiceRecording()

@@ -57,13 +57,10 @@ async function open(voice: VoiceCore, recording: Recording): Promise<void> {
     return alertUser(voice.device.microphoneHelp())
   }
   if (recording.isDropped) return
-  // Both take their time, in which the user already wants to speak.
-  const isAnalysed = recording.emotion.start()
+  void recording.emotion.start()
   const microphone = await voice.device.openMicrophone()
   recording.microphone = microphone
   if (recording.isDropped) return microphone.close()
-  await isAnalysed
-  if (recording.isDropped) return
   const interrupt = () => {
     if (recording.isDropped) return
     cancelVoiceTurn(voice)

@@ -12,8 +12,9 @@ export function stopSpeech(voice: VoiceCore): void {
   voice.setState({ isSpeaking: false, readingMessageId: null, tryAgain: null })
 }
 
-/** A message was sent whose answer is to be heard. */
+/** A message was sent whose answer is to be heard, unless the microphone would hear it too. */
 export function beginVoiceReply(voice: VoiceCore, model: string, turnId: string | null): void {
+  if (isListening(voice)) return
   const cues = voice.device.isPhoneWidth()
   voice.reply = new SpokenReply(voice, { turnId, messageId: null, cues })
   voice.setState({ lastSpokenStatusAt: 0 })
@@ -45,12 +46,15 @@ export function failVoiceReply(voice: VoiceCore, message: string): void {
 
 /** Whether answers are spoken from now on; one that is just coming joins in or falls silent. */
 export function setVoiceResponse(voice: VoiceCore, isOn: boolean): void {
+  const { isOn: wasOn, readingMessageId } = voice.getState()
   voice.setState({ isOn })
-  const isReading = voice.getState().readingMessageId !== null
-  if (!isOn && !isReading) stopSpeech(voice)
-  if (isOn && !voice.reply && voice.chat().getState().isSending)
+  if (isOn === wasOn || readingMessageId !== null) return
+  if (!isOn) return stopSpeech(voice)
+  if (voice.chat().getState().isSending && !isListening(voice))
     voice.reply = new SpokenReply(voice, { turnId: null, messageId: null, cues: false })
 }
+
+const isListening = ({ getState }: VoiceCore) => ['opening', 'recording'].includes(getState().input)
 
 /** "Continue in text". */
 export function cancelVoiceLoading(voice: VoiceCore): void {

@@ -79,15 +79,11 @@ export class SpokenReply {
       status.text()
       this.#cues?.finish()
     }
-    if (isLast) {
-      for (const piece of splitSpeechText(this.#text)) void this.fetchSpeechChunk(piece)
-      this.#text = ''
-      return this.#complete()
-    }
-    const next = takeSpeakable(this.#text)
+    const next = isLast ? { piece: this.#text, rest: '' } : takeSpeakable(this.#text)
     if (!next) return
     this.#text = next.rest
-    void this.fetchSpeechChunk(next.piece.trim())
+    for (const piece of splitSpeechText(next.piece)) void this.fetchSpeechChunk(piece)
+    if (isLast) this.#complete()
   }
 
   /** Reads a whole text; a piece that fails is the last. */
@@ -98,7 +94,6 @@ export class SpokenReply {
 
   /** True once its sound is in line. */
   async fetchSpeechChunk(text: string): Promise<boolean> {
-    if (!text) return true
     const number = this.#requested++
     if (number === 0) this.#firstRequestAt = performance.now()
     const sound = await this.#inTurn(async () => (this.isStopped ? null : this.#request(text)))

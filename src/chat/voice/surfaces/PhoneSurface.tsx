@@ -1,4 +1,6 @@
+import { useEffect, useLayoutEffect, useRef } from 'react'
 import { useSession } from '../../../kit/data/index.ts'
+import { cover } from '../../../kit/ui/index.ts'
 import { progressStatusText } from '../../engine/answer/progressStatusText.ts'
 import { useChat } from '../../useChat.tsx'
 import { useVoice, useVoiceStore } from '../useVoice.ts'
@@ -34,9 +36,16 @@ function Waiting() {
   const isReading = useVoice((state) => state.readingMessageId !== null)
   const tryAgain = useVoice((state) => state.tryAgain)
   const lastSpokenStatusAt = useVoice((state) => state.lastSpokenStatusAt)
+  const surface = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => (surface.current ? cover(surface.current) : undefined), [])
+  // The keys are for what can be seen, and the on-screen keyboard makes room.
+  useEffect(() => surface.current?.focus({ preventScroll: true }), [])
   return (
     <div
+      ref={surface}
+      tabIndex={-1}
       className="qv-mobile-voice-surface"
+      data-qv-at-side=""
       data-qv-voice-progress-handoff="answer-playback-start"
       data-qv-voice-acknowledgement-cadence="settled"
     >

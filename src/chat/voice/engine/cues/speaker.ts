@@ -44,7 +44,6 @@ export class CueSpeaker {
       const line = { key: cue.key, text: this.voice.pickPhrase(cue) }
       this.#lines = [...this.#lines, line].slice(-LONGEST_QUEUE)
     }
-    this.#noteTime()
     if (!this.isSpeaking) void this.#speak()
   }
 
@@ -71,6 +70,7 @@ export class CueSpeaker {
   }
 
   async #say(text: string): Promise<void> {
+    this.#noteTime()
     this.#line = new AbortController()
     const { signal } = this.#line
     const limit = setTimeout(() => this.#line.abort(), LONGEST_LINE_MS)

@@ -55,7 +55,7 @@ async function listening() {
   await pass(0)
   const socket = FakeSocket.all[0]!
   socket.dispatchEvent(new Event('open'))
-  expect(await started).toBe(true)
+  await started
   capture.pushChunk(new Blob(['sound']))
   return { capture, socket }
 }
@@ -131,15 +131,20 @@ test('a cancelled recording sends nothing', async () => {
   expect([socket.sent, socket.closed]).toEqual([[], [1000, 'abort']])
 })
 
-test('recording goes on at once where the analysis isn’t offered, and soon where it is silent', async () => {
+test('where the analysis isn’t offered, nobody hears of it', async () => {
   world.service.on('GET /api/hume/access-token', () => new Response('', { status: 403 }))
-  expect(await new VocalEmotionCapture().start()).toBe(false)
-  expect(console.debug).not.toHaveBeenCalled()
+  await new VocalEmotionCapture().start()
+  expect([FakeSocket.all, vi.mocked(console.debug).mock.calls]).toEqual([[], []])
+})
 
-  world.service.on('GET /api/hume/access-token', () => new Promise(() => {}))
-  const started = new VocalEmotionCapture().start()
-  await pass(5000)
-  expect(await started).toBe(false)
+test('a message doesn’t wait for an analysis that is still connecting', async () => {
+  const capture = new VocalEmotionCapture()
+  void capture.start()
+  await pass(0)
+  capture.pushChunk(new Blob(['sound']))
+  expect(await capture.finalize()).toBeNull()
+  const [socket] = FakeSocket.all
+  expect([socket!.sent, socket!.closed]).toEqual([[], [1000, 'finalize-no-data']])
 })
 
 test.each([

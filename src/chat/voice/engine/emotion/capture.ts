@@ -20,36 +20,31 @@ export class VocalEmotionCapture {
   readonly #bursts: EmotionBurst[] = []
   readonly #chunks: Blob[] = []
   #socket: WebSocket | null = null
-  #startTime = 0
+  #openedAt: number | null = null
   #isFinal = false
   #expected = 0
   #answered = 0
   #whenAnswered = () => {}
 
-  /** Connects to the analysis; false when there is none. */
-  async start(): Promise<boolean> {
+  /** Connects to the analysis while the user speaks. A recording that ends sooner goes without it. */
+  async start(): Promise<void> {
     const address = await findAnalysis()
-    if (!address || this.#isFinal) return false
+    if (!address || this.#isFinal) return
     try {
       this.#socket = new WebSocket(address)
     } catch (error) {
       // The message would hold the address, and with it the key.
-      console.debug('[VocalEmotion] WebSocket constructor failed:', nameOf(error))
-      return false
+      return console.debug('[VocalEmotion] WebSocket constructor failed:', nameOf(error))
     }
     const isOpen = await hasOpened(this.#socket)
-    if (!isOpen || this.#isFinal) {
-      this.#close('abort')
-      return false
-    }
-    this.#startTime = performance.now()
+    if (!isOpen || this.#isFinal) return this.#close('abort')
+    this.#openedAt = performance.now()
     this.#socket.addEventListener('message', ({ data }) => this.#take(data))
     this.#socket.addEventListener('close', ({ code, reason }) => {
       if (this.#socket) console.debug('[VocalEmotion] WebSocket closed unexpectedly', code, reason)
       this.#socket = null
       this.#whenAnswered()
     })
-    return true
   }
 
   pushChunk(chunk: Blob): void {
@@ -71,18 +66,20 @@ export class VocalEmotionCapture {
   }
 
   buildResult(): VocalEmotionResult | null {
-    if (this.#scores.isEmpty && this.#bursts.length === 0) return null
+    const hasHeard = !this.#scores.isEmpty || this.#bursts.length > 0
+    if (this.#openedAt === null || !hasHeard) return null
     return {
       prosody: this.#scores.snapshot(),
       bursts: [...this.#bursts],
-      duration_ms: this.#startTime ? Math.round(performance.now() - this.#startTime) : 0,
+      duration_ms: Math.round(performance.now() - this.#openedAt),
       model_version: 'hume-stream-v0',
     }
   }
 
   /** Answers with the reason for which the connection is closed. */
   async #analyse(): Promise<string> {
-    if (this.#chunks.length === 0 || !this.#socket) return 'finalize-no-data'
+    const isOpen = this.#socket !== null && this.#openedAt !== null
+    if (this.#chunks.length === 0 || !isOpen) return 'finalize-no-data'
     const sound = new Blob(this.#chunks, { type: this.#chunks[0]!.type || 'audio/webm' })
     if (sound.size > LARGEST_BYTES) {
       console.debug('[VocalEmotion] Combined blob too large to process:', sound.size)
