@@ -1,4 +1,5 @@
 import type { Platform } from '../device/device.ts'
+import { isRootRelative } from '../requests/serviceTarget.ts'
 import { webOrigin } from '../settings.ts'
 import { parseUrl } from './parseUrl.ts'
 
@@ -29,6 +30,8 @@ export function whereLinkLeads(href: string, platform: Platform): 'app' | 'websi
   if (!url) return 'web view'
   if (isChatPage(url)) return 'app'
   if (url.origin !== webOrigin) return url.protocol === 'https:' ? 'website' : 'web view'
+  // Beside its own page the web view has none, and the app would only start anew.
+  if (isRootRelative(href) && url.pathname !== '/') return 'website'
   const outside = [...(platform === 'android' ? OUTSIDE_ON_ANDROID : []), ...OUTSIDE_PATHS]
   return outside.some((path) => url.pathname.startsWith(path)) ? 'website' : 'web view'
 }

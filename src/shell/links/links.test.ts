@@ -33,12 +33,13 @@ test('an old web view of Android sees the place in the path', () => {
 test.each([
   ['/v2/chat?thread=3#last', 'app'],
   [`${service}/v2/chat`, 'app'],
-  ['/v2/chat/more', 'web view'],
+  ['/?openProjects=1', 'web view'],
+  ['/reports/12', 'website'],
   ['/api/files/7/download', 'website'],
   ['settings/integrations/mail', 'website'],
   ['/google-calendar/connect', 'website'],
-  ['/api/tasks', 'web view'],
-  ['/company/logo', 'website'],
+  [`${service}/reports/12`, 'web view'],
+  [`${service}/company/logo`, 'website'],
   ['https://elsewhere.example/terms', 'website'],
   ['http://elsewhere.example/', 'web view'],
   ['#part', 'web view'],
@@ -51,6 +52,6 @@ test.each([
 })
 
 test('on Android legal pages open outside', () => {
-  expect(whereLinkLeads('/terms', 'android')).toBe('website')
-  expect(whereLinkLeads('/terms', 'ios')).toBe('web view')
+  expect(whereLinkLeads(`${service}/terms`, 'android')).toBe('website')
+  expect(whereLinkLeads(`${service}/terms`, 'ios')).toBe('web view')
 })
