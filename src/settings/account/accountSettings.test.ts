@@ -24,9 +24,12 @@ test.each<[what: string, stored: object, body: object]>([
     { display_name: 'Quorvin AI', regulatory_notes: null, custom_expertise: 'Slate' },
   ],
   [
-    'the usual name follows the persona in force',
+    'the usual name follows the persona in force, and all others keep theirs',
     { persona: 'veyla', persona_name_preferences: '{"veyla":"nickname"}' },
-    { persona_name_mode: 'nickname', persona_name_preferences: { veyla: 'nickname' } },
+    {
+      persona_name_mode: 'nickname',
+      persona_name_preferences: { veyla: 'nickname', quorvin: 'proper', custom: 'proper' },
+    },
   ],
   [
     'without one, that of the first',

@@ -29,7 +29,7 @@ import {
   type CustomPersona,
   type PersonaOptionLists,
 } from '../personas/customPersona.ts'
-import { DEFAULT_PERSONA } from '../personas/personas.ts'
+import { DEFAULT_PERSONA, PERSONAS } from '../personas/personas.ts'
 
 /** What the owner edits, for the whole account. */
 export interface AccountSettings {
@@ -154,19 +154,22 @@ async function readOwn(): Promise<AccountSettings> {
 export function saveBody(settings: AccountSettings) {
   const { id, email_slug, logo_url, ...edited } = settings
   const { custom_persona: custom, persona_name_preferences: names } = settings
+  const { persona_name_mode: usual } = settings
+  const mode = personaNameMode(names, settings.persona || DEFAULT_PERSONA, usual)
   return {
     ...edited,
-    persona_name_mode: personaNameMode(
-      names,
-      settings.persona || DEFAULT_PERSONA,
-      settings.persona_name_mode,
-    ),
+    persona_name_mode: mode,
+    // The usual name follows the persona in force; all others keep theirs.
+    persona_name_preferences: mode === usual ? names : { ...forEachPersona(usual), ...names },
     custom_persona: { ...custom, flavor_preset_id: matchFlavorPreset(custom) },
     display_name: settings.display_name.trim() || PRODUCT,
     regulatory_notes: settings.regulatory_notes?.trim() || null,
     custom_expertise: settings.custom_expertise?.trim() || null,
   }
 }
+
+const forEachPersona = (mode: PersonaNameMode) =>
+  Object.fromEntries([...PERSONAS.map(({ id }) => id), 'custom'].map((id) => [id, mode]))
 
 const PRODUCT = 'Quorvin AI'
 
