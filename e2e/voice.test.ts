@@ -202,7 +202,11 @@ test('on a phone, other tools can be used while the answer is awaited', async ({
   await press(page, /^Complete: Call Dana/)
   await press(page, 'Close Daily Tasks')
   await press(page, 'Continue in text')
-  await expect(page.getByRole('textbox', { name: 'Message' })).toBeEditable()
+  await expect(surface(page)).toBeHidden()
+
+  await press(page, 'Read Aloud')
+  await press(page, 'Continue in text')
+  await expect(page.getByRole('button', { name: 'Read Aloud' })).toBeFocused()
 })
 
 for (const size of [PHONE, { width: 1400, height: 800 }])

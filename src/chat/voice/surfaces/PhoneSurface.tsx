@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useRef } from 'react'
 import { useSession } from '../../../kit/data/index.ts'
-import { cover } from '../../../kit/ui/index.ts'
+import { cover, isFocusFree } from '../../../kit/ui/index.ts'
 import { progressStatusText } from '../../engine/answer/progressStatusText.ts'
 import { useChat } from '../../useChat.tsx'
 import { useVoice, useVoiceStore } from '../useVoice.ts'
@@ -38,8 +38,16 @@ function Waiting() {
   const lastSpokenStatusAt = useVoice((state) => state.lastSpokenStatusAt)
   const surface = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => (surface.current ? cover(surface.current) : undefined), [])
-  // The keys are for what can be seen, and the on-screen keyboard makes room.
-  useEffect(() => surface.current?.focus({ preventScroll: true }), [])
+  useEffect(() => {
+    const opener = document.activeElement
+    // The keys are for what can be seen, and the on-screen keyboard makes room.
+    surface.current?.focus({ preventScroll: true })
+    return () => {
+      // In a field, the focus would bring that keyboard back.
+      if (opener instanceof HTMLButtonElement && isFocusFree())
+        opener.focus({ preventScroll: true })
+    }
+  }, [])
   return (
     <div
       ref={surface}
