@@ -1,6 +1,7 @@
 import { Share, Smartphone } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { IconButton } from '../../kit/ui/index.ts'
+import { stayAboveComposer } from '../../kit/ui/layers/stayAboveComposer.ts'
 import { isIosSafari } from '../../lib/iosBrowser.ts'
 import { localStore } from '../../lib/storage.ts'
 import './toasts.css'
@@ -22,7 +23,11 @@ export function InstallPrompt() {
   }
   if (!isShown) return null
   return (
-    <aside className="qv-toast qv-install-prompt qv-shape-container" aria-label="Install Quorvin">
+    <aside
+      ref={stayAboveComposer}
+      className="qv-toast qv-install-prompt qv-shape-container"
+      aria-label="Install Quorvin"
+    >
       <Smartphone aria-hidden />
       <div>
         <strong>Install Quorvin</strong>

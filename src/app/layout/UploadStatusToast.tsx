@@ -3,6 +3,7 @@ import { createPortal } from 'react-dom'
 import type { UploadStatus } from '../../chat/index.ts'
 import { UiIcon, type IconName } from '../../kit/icons/index.ts'
 import { IconButton } from '../../kit/ui/index.ts'
+import { stayAboveComposer } from '../../kit/ui/layers/stayAboveComposer.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import './toasts.css'
@@ -20,6 +21,7 @@ export function UploadStatusToast() {
 
   return createPortal(
     <div
+      ref={stayAboveComposer}
       className="qv-toast qv-upload-status qv-shape-container"
       data-tone={tone}
       role={failed > 0 ? 'alert' : 'status'}

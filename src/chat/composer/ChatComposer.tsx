@@ -22,7 +22,6 @@ import { ComposerContext, useAdditions, useComposer, useComposerStore } from './
 import { useFileDrop } from './useFileDrop.ts'
 import { useIsNarrow } from './useIsNarrow.ts'
 import { useKeptText } from './useKeptText.ts'
-import { useToldHeight } from './useToldHeight.ts'
 import './composer.css'
 
 /** The place to write, below the conversation. */
@@ -46,7 +45,6 @@ function ComposerForm() {
   const form = useRef<HTMLFormElement>(null)
   const isOnPhone = usePhoneWidth()
   const isNarrow = useIsNarrow(form)
-  useToldHeight(form)
   const chooser = useRef<HTMLInputElement>(null)
   const pickFiles = () =>
     chooseFiles(chooser.current, composer.getState().mode !== 'review_document')

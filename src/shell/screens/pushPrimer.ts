@@ -1,3 +1,4 @@
+import { stayAboveComposer } from '../../kit/ui/layers/stayAboveComposer.ts'
 import { localStore } from '../../lib/storage.ts'
 import { device } from '../device/native.ts'
 import { enablePush, mayAsk } from '../push.ts'
@@ -34,8 +35,10 @@ function pushPrimer(): HTMLElement {
     enable,
     close,
   )
+  const rest = stayAboveComposer(primer)
 
   function finish() {
+    rest()
     localStore.write(SEEN, '1')
     primer.remove()
   }
