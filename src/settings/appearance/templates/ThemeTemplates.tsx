@@ -1,4 +1,4 @@
-import { useAction } from '../../../kit/data/index.ts'
+import { useAction, useTellIfLeft } from '../../../kit/data/index.ts'
 import {
   Button,
   Card,
@@ -35,6 +35,7 @@ interface ThemeTemplatesProps {
 export const ThemeTemplates = (props: ThemeTemplatesProps) => {
   const { templates, fonts, edits, newName, onChange, tell } = props
   const action = useAction()
+  const tellIfLeft = useTellIfLeft(true)
 
   const run = (what: string, work: () => Promise<readonly ThemeTemplate[] | null>, done: string) =>
     action.run(what, async () => {
@@ -45,6 +46,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
         tell(done)
       } catch (failure) {
         tell(messageOf(failure), 'error')
+        tellIfLeft(messageOf(failure))
         throw failure
       }
     })
