@@ -24,7 +24,7 @@ interface PanelFrameProps extends ToolPanelHeaderProps {
   footer?: ReactNode
   /** Makes a new record; on phones only its "+" shows, beside the title. */
   add?: { label: string; onClick: () => void } | undefined
-  /** The assistant reads none of its text, only its fields and headings. */
+  /** The assistant reads nothing of what stands in it. */
   private?: boolean
   /** The family of tools that it belongs to, which has a look of its own on phones. */
   family?: string
