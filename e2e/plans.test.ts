@@ -107,12 +107,13 @@ test('entries are put in order by keyboard; a refused order goes back', async ({
   const handle = panel(page).getByRole('button', { name: 'Drag Call list for nights to reorder' })
   const moveUp = async () => {
     await handle.press('Space')
-    const spoken = page.getByRole('status').filter({ hasText: 'Call list for nights' })
-    await expect(spoken).toHaveText(/place 3 of/)
+    const isSaid = (text: RegExp) =>
+      expect(page.getByRole('status').filter({ hasText: text })).toBeAttached()
+    await isSaid(/Call list for nights .*place 3 of/)
     await page.keyboard.press('ArrowUp')
-    await expect(spoken).toHaveText(/place 2 of/)
+    await isSaid(/Call list for nights .*place 2 of/)
     await page.keyboard.press('Space')
-    await expect(spoken).toHaveText(/is put down at place 2 of/)
+    await isSaid(/Call list for nights is put down at place 2 of/)
   }
   const before = await titles(page).allTextContents()
   const id = await idOf(service, 'Storm season')
