@@ -200,11 +200,10 @@ test('of related work, one that fails holds back no other', async ({ page, servi
   await unfold(page, 'Create related work')
   await panel(page).getByLabel('Create a Plan').check()
   await panel(page).getByLabel('Add Daily Task: Let them write the quote').check()
-  await page.route(
-    '**/outputs/*/run',
-    (route) => route.fulfill({ status: 500, json: { message: 'The plan could not be made.' } }),
-    { times: 1 },
-  )
+  await service.stage('POST /api/goals/*/outputs/*/run', {
+    status: 500,
+    body: { message: 'The plan could not be made.' },
+  })
   await press(page, 'Create selected items')
   await expect(panel(page).getByRole('alert')).toHaveText('The plan could not be made.')
   await expect(panel(page).getByText('Supporting work · Linked')).toHaveCount(1)
