@@ -44,9 +44,11 @@ const request = createClient({
   fallback: (status) => (status === 413 ? TOO_LARGE : 'Failed to parse file.'),
 })
 const once = createOnce(request)
+let exportsRead = 0
 
 /** The service keeps the export: a later import names only its conversations. */
 export async function previewExport(file: File, signal: AbortSignal): Promise<ChatExport> {
+  exportsRead++
   const form = new FormData()
   form.append('file', file)
   return told('Upload', () =>
@@ -62,6 +64,8 @@ export async function importThreads(
   const { message } = await told('Import', () =>
     once('/api/chat/import', {
       json: { selected, extract_memories: extractMemories },
+      // The next export has conversations of the same numbers.
+      about: [exportsRead, selected, extractMemories],
       read: record({ message: text }),
       fallback: 'Import failed.',
     }),
