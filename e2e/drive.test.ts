@@ -29,7 +29,8 @@ async function showLinks(page: Page) {
   const heard = answerDialogs(page, 'yes')
   await page.goto('/')
   await say(page, 'demo rich')
-  await expect(page.getByRole('link', { name: 'Add files', exact: true })).toBeVisible()
+  // A growing answer moves its links away from the pointer.
+  await expect(page.getByText('Quorvin has answered')).toBeAttached()
   return heard
 }
 
