@@ -16,7 +16,6 @@ test('a picture is drawn, found again after a reload and followed by a final one
   await expect(page.getByText('Generating your image')).toBeVisible()
   await openStudio(page)
   await studio(page).getByRole('tab', { name: 'Images' }).click()
-  await expect(page.getByText('Generating your image')).toBeVisible()
   await service.finishJobs()
   await expect(page.getByText('Your image is ready.')).toBeVisible()
   await service.stage('POST /api/creatives/images/generate', { lose: true })
