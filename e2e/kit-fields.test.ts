@@ -106,6 +106,32 @@ test('limits hold once a field is left', async ({ page, kit }) => {
   await expect(values).toHaveValue('care, plain words, roofs')
 })
 
+test('a date that is typed in one go has a year of four digits', async ({ page, kit }) => {
+  await kit.open('fields')
+  const start = page.getByLabel('Starts at')
+  await start.focus()
+  await page.keyboard.type('122220260830AM')
+  await expect(start).toHaveValue('2026-12-22T08:30')
+})
+
+test('half a date is never saved as none', async ({ page, kit }) => {
+  await kit.open('usual-panel')
+  await page
+    .getByRole('button', { name: /^Shingles|shingles/ })
+    .first()
+    .click()
+  const dialog = page.getByRole('dialog')
+  const day = dialog.getByLabel('Day')
+  await day.focus()
+  await page.keyboard.press('Delete')
+  await dialog.getByRole('button', { name: 'Save' }).click()
+  await expect(day).toBeFocused()
+  await expect(dialog.getByRole('alert')).toBeHidden()
+  await page.keyboard.type('12')
+  await dialog.getByRole('button', { name: 'Save' }).click()
+  await expect(dialog).toBeHidden()
+})
+
 test('an option of a group can be chosen', async ({ page, kit }) => {
   await kit.open('fields')
   const vehicle = page.getByLabel('Vehicle', { exact: true })

@@ -9,6 +9,7 @@ import {
   localDateTime,
   parseServiceTime,
   timeAgo,
+  utcOf,
 } from './time.ts'
 
 test.each([
@@ -22,6 +23,16 @@ test.each([
   [null, 'utc', undefined],
 ] as const)('%j without a zone read as %s', (text, bare, expected) => {
   expect(parseServiceTime(text, { bare })?.getTime()).toBe(expected)
+})
+
+test.each(['2026-12-22T08:30', '0002-12-22T08:30'])('%s is the same after a way by UTC', (text) => {
+  const sent = utcOf(text)
+  expect(sent).toMatch(/Z$/)
+  expect(localDateTime(new Date(sent!))).toBe(text)
+})
+
+test.each(['', '122026-12-22T08:30', 'soon'])('%j is no time for the service', (text) => {
+  expect(utcOf(text)).toBeNull()
 })
 
 const clock = { zone: 'America/New_York' }

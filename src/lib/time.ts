@@ -23,13 +23,18 @@ const two = (value: number) => String(value).padStart(2, '0')
 
 /** The local calendar date, as "2026-12-22". */
 export function localDate(date: Date): string {
-  return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
+  const year = String(date.getFullYear()).padStart(4, '0')
+  return `${year}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
 }
 
 /** The same with the time of day, for a `datetime-local` field: "2026-12-22T08:30". */
 export function localDateTime(date: Date): string {
   return `${localDate(date)}T${two(date.getHours())}:${two(date.getMinutes())}`
 }
+
+/** What a `datetime-local` field holds, for the service. Null for none, and for what can't be read. */
+export const utcOf = (local: string): string | null =>
+  parseServiceTime(local, { bare: 'local' })?.toISOString() ?? null
 
 /** How long ago, in as few letters as a list has room for: "just now", "5m ago", "3d ago", "2y ago". */
 export function timeAgo(date: Date, now = new Date()): string {

@@ -35,6 +35,19 @@ export function useFirstError(onNone: () => void) {
       const pressed = event?.currentTarget ?? document.activeElement
       form.current = pressed?.closest('form, dialog, .qv-panel') ?? document.body
     },
+    /**
+     * Half a date and "1e" read as empty, and would be saved so. The browser says at the field what it
+     * lacks.
+     */
+    showUnfinished(): boolean {
+      if (form.current === document.body) return false
+      const fields = [...(form.current?.querySelectorAll('input') ?? [])]
+      const unfinished = fields.find(({ validity }) => validity.badInput)
+      if (!unfinished) return false
+      openAround(unfinished)
+      unfinished.reportValidity()
+      return true
+    },
     show,
   }
 }

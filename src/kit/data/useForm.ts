@@ -144,6 +144,7 @@ export function useForm<Values extends object>(
       event?.preventDefault()
       firstError.pressed(event)
       clearErrors()
+      if (firstError.showUnfinished()) return Promise.resolve(false)
       const failed = Object.keys(checkFields(checks, values))
       if (failed.length > 0) {
         action.clearError()

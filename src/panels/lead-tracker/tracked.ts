@@ -1,7 +1,7 @@
 import { formatMoney } from '../../lib/money.ts'
 import { joinNames } from '../../lib/names.ts'
 import { day, flag, id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
-import { formatDay, formatMoment, localDateTime, parseServiceTime } from '../../lib/time.ts'
+import { formatDay, formatMoment, localDateTime, parseServiceTime, utcOf } from '../../lib/time.ts'
 import { leadFields, LEAD_STAGES, type Lead } from './leads.ts'
 
 const readActivity = record({ created_at: text, action: text, details: text })
@@ -178,5 +178,3 @@ function tell(name: string, text: string) {
   if (name === 'follow_up_at') return utcOf(text)
   return text
 }
-
-const utcOf = (local: string) => (local ? new Date(local).toISOString() : null)

@@ -8,6 +8,7 @@ export const TextField = memo(function TextField(props: NativeFieldProps<'input'
     <Field {...words}>
       {(control) => (
         <input
+          max={LATEST[input.type ?? '']}
           {...input}
           {...control}
           value={value ?? ''}
@@ -18,3 +19,10 @@ export const TextField = memo(function TextField(props: NativeFieldProps<'input'
     </Field>
   )
 })
+
+/** Else the browser takes years of six digits, which nobody can read afterwards. */
+const LATEST: Readonly<Record<string, string>> = {
+  date: '9999-12-31',
+  'datetime-local': '9999-12-31T23:59',
+  month: '9999-12',
+}

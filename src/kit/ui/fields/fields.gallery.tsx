@@ -138,6 +138,7 @@ export default {
     },
     'Dates, lists, secrets': () => {
       const [due, setDue] = useState('2026-12-22')
+      const [start, setStart] = useState('')
       const [zone, setZone] = useState('America/Los_Angeles')
       const [tags, setTags] = useState(['roof', 'harbor street'])
       const [key, setKey] = useState('')
@@ -145,7 +146,7 @@ export default {
       return (
         <div className="qv-gallery-form">
           <TextField label="Due" type="date" value={due} onChange={setDue} />
-          <TextField label="Starts at" type="time" value="08:30" onChange={() => {}} />
+          <TextField label="Starts at" type="datetime-local" value={start} onChange={setStart} />
           <TimeZoneField value={zone} onChange={setZone} />
           <ListField label="Tags" help="With commas between them" value={tags} onChange={setTags} />
           <output aria-label="Tags as a list">{tags.join(' | ')}</output>

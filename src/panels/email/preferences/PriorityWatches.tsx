@@ -17,7 +17,13 @@ import {
   TextField,
   ToggleRow,
 } from '../../../kit/ui/index.ts'
-import { deviceTimeZone, formatMoment, localDateTime, parseServiceTime } from '../../../lib/time.ts'
+import {
+  deviceTimeZone,
+  formatMoment,
+  localDateTime,
+  parseServiceTime,
+  utcOf,
+} from '../../../lib/time.ts'
 import { ListTools, useMoving, type ListProps } from './lists.tsx'
 import { PersonSearch } from './PersonSearch.tsx'
 import { findIdentities, savePriorityWatch, type EmailPreferencesRecord } from './preferences.ts'
@@ -220,7 +226,7 @@ function WatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
         help={`Shown in ${deviceTimeZone()}. Or ask Quorvin to set “today”.`}
         field="watchDraft.expires_at"
         value={end ? localDateTime(end) : ''}
-        onChange={(text) => change({ expires_at: text ? new Date(text).toISOString() : '' })}
+        onChange={(text) => change({ expires_at: utcOf(text) ?? '' })}
       />
       {values.email_enabled && (
         <>

@@ -1,5 +1,6 @@
 import { flag, id, list, record, text, textId } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
+import { utcOf } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import type { MailboxActionKey } from '../mailbox/actions.tsx'
 import {
@@ -77,12 +78,12 @@ export async function saveFollowup(
   direction: string,
   due: string,
 ): Promise<string> {
-  const date = new Date(due)
-  if (!due || Number.isNaN(date.getTime())) throw new Error('Choose a reminder date and time.')
-  if (date.getTime() < Date.now()) throw new Error('This time has passed. Choose a later one.')
+  const due_at = utcOf(due)
+  if (!due_at) throw new Error('Choose a reminder date and time.')
+  if (Date.parse(due_at) < Date.now()) throw new Error('This time has passed. Choose a later one.')
   const { message } = await once('/message/followup', {
     read: record({ message: text }),
-    json: { ...named(place), direction, due_at: date.toISOString() },
+    json: { ...named(place), direction, due_at },
   })
   return message || 'Follow-up saved.'
 }

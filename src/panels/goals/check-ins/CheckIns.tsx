@@ -12,7 +12,13 @@ import {
   TextField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { deviceTimeZone, formatMoment, localDateTime, parseServiceTime } from '../../../lib/time.ts'
+import {
+  deviceTimeZone,
+  formatMoment,
+  localDateTime,
+  parseServiceTime,
+  utcOf,
+} from '../../../lib/time.ts'
 import { Heading } from '../parts.tsx'
 import type { GoalSupport } from '../records.ts'
 import { useGoalForm, type OpenGoal } from '../useOpenGoal.ts'
@@ -120,7 +126,7 @@ export function CheckIns({ open }: { open: OpenGoal }) {
 }
 
 const checkInOf = (typed: GoalSupport) => ({
-  next_check_at: new Date(typed.next_check_at).toISOString(),
+  next_check_at: utcOf(typed.next_check_at),
   timezone: deviceTimeZone(),
   every_days: typed.every_days,
   quiet_start: typed.quiet_start,

@@ -7,7 +7,7 @@ import {
   Refusal,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { localDateTime } from '../../../lib/time.ts'
+import { localDateTime, utcOf } from '../../../lib/time.ts'
 import { GoalLongField, Heading } from '../parts.tsx'
 import { useGoalForm, type OpenGoal } from '../useOpenGoal.ts'
 
@@ -37,15 +37,14 @@ export function CheckIn({ open }: { open: OpenGoal }) {
         {
           value: isNumber ? Number(value) : value,
           note: note || 'Progress reported by you.',
-          ...(source && { recorded_at: new Date(recorded_at).toISOString(), unit }),
+          ...(source && { recorded_at: utcOf(recorded_at), unit }),
         },
         'update',
       )
     setNow(localDateTime(new Date()))
   })
   const { note, value, recorded_at } = form.values
-  const canRecord =
-    !source || (source.can_add && !Number.isNaN(new Date(recorded_at || Number.NaN).getTime()))
+  const canRecord = !source || (source.can_add && utcOf(recorded_at) !== null)
   const canSave = !isSpeaking && !action.busy && (value === '' ? note.trim() !== '' : canRecord)
   return (
     <form className="qv-goal-form" onSubmit={form.submit}>

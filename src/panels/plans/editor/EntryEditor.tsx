@@ -11,6 +11,7 @@ import {
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
+import { utcOf } from '../../../lib/time.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import { entryTypesOf, treeOf } from '../cards/dialogs.tsx'
 import { componentLabel, GENERIC_ENTRY, isWritten, PLAN_WEEKDAYS } from '../kinds.ts'
@@ -116,7 +117,7 @@ export function EntryEditor(props: EntryEditorProps) {
                 mode: typed.log_mode,
                 value: typed.log_value,
                 unit: typed.log_unit,
-                recorded_at: new Date(typed.log_at).toISOString(),
+                recorded_at: utcOf(typed.log_at) ?? '',
               }
             : null,
       })
