@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './kit.ts'
+import { press } from './user.ts'
 
 const STALE =
   'New information is available. Finish or cancel your edit to refresh; your draft is preserved.'
@@ -32,6 +33,22 @@ test('a failed refresh says so and keeps what was there', async ({ page, kit }) 
   await announce(page)
   await expect(page.getByRole('status')).toHaveCount(0)
   await expect(appointments(page)).toHaveCount(4)
+})
+
+test('a panel that waits out of sight loads nothing, and all once it is back', async ({
+  page,
+  kit,
+}) => {
+  await kit.open('workspace')
+  const vans = page.getByRole('list', { name: 'Vans' }).getByRole('listitem')
+  const isOpen = page.getByLabel('The panel is open')
+  await expect(vans).toHaveCount(2)
+  await isOpen.uncheck()
+  await press(page, 'A colleague buys a van')
+  await press(page, 'A colleague buys a van')
+  await expect(vans).toHaveCount(2)
+  await isOpen.check()
+  await expect(vans).toHaveCount(4)
 })
 
 test('a refresh keeps the place, and leaves the user who scrolls meanwhile alone', async ({

@@ -25,6 +25,9 @@ export interface PanelWorkspaceProps {
 
 export const WorkspaceContext = createContext<Workspace | null>(null)
 
+/** Whether the panel around is open. One that waits out of sight for a way back loads nothing. */
+export const OpenContext = createContext(true)
+
 const NOTHING = {}
 const NO_NOTICES: WorkspaceNotices = { stale: false, failed: false, kept: false }
 
@@ -71,7 +74,9 @@ export function PanelWorkspace({
           again.
         </WorkspaceNotice>
       )}
-      <WorkspaceContext value={workspace}>{children}</WorkspaceContext>
+      <WorkspaceContext value={workspace}>
+        <OpenContext value={isOpen}>{children}</OpenContext>
+      </WorkspaceContext>
     </div>
   )
 }

@@ -3,7 +3,7 @@ import { observations, preview, snapshots, tabRequests } from './page.ts'
 import type { Resource } from './resources.ts'
 
 export type { IntegrationObservation, PanelFacts, RefreshPanel } from './facts.ts'
-export { PanelWorkspace, type PanelWorkspaceProps } from './PanelWorkspace.tsx'
+export { OpenContext, PanelWorkspace, type PanelWorkspaceProps } from './PanelWorkspace.tsx'
 export { guardPage, mayLeavePage, mayLoadAnew } from './guardPage.ts'
 export { isResource, type Resource } from './resources.ts'
 export { useNews } from './useNews.ts'

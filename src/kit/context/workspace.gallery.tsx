@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useForm } from '../data/index.ts'
+import { useForm, useLoad } from '../data/index.ts'
 import type { GalleryEntry } from '../gallery/entries.ts'
 import { Button, CheckboxField, List, Row, TextField } from '../ui/index.ts'
 import {
@@ -85,7 +85,38 @@ function Example() {
   )
 }
 
+const vans = ['Big van', 'Small van']
+
+function Vans() {
+  const list = useLoad(['vans'], async () => [...vans], { news: ['projects'] })
+  return (
+    <List aria-label="Vans">
+      {list.data?.map((van) => (
+        <Row key={van} title={van} />
+      ))}
+    </List>
+  )
+}
+
+/** The app keeps a panel like this while a way back leads to it. */
+function Waiting() {
+  const [isOpen, setOpen] = useState(true)
+  function buy() {
+    vans.push(`Van ${vans.length + 1}`)
+    emitResourceChanged(['projects'])
+  }
+  return (
+    <>
+      <PanelWorkspace panel="projects" isOpen={isOpen}>
+        <Vans />
+      </PanelWorkspace>
+      <CheckboxField label="The panel is open" value={isOpen} onChange={setOpen} />
+      <Button onClick={buy}>A colleague buys a van</Button>
+    </>
+  )
+}
+
 export default {
   title: 'Panel workspace',
-  examples: { 'A panel that stays current': Example },
+  examples: { 'A panel that stays current': Example, 'A panel that waits out of sight': Waiting },
 } satisfies GalleryEntry

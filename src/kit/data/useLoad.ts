@@ -1,5 +1,6 @@
 import { keepPreviousData, useQuery, type QueryKey } from '@tanstack/react-query'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { use, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { OpenContext } from '../context/PanelWorkspace.tsx'
 import { useNews, type NewsTarget } from '../context/useNews.ts'
 import { createAnswers, loadAnew, type Load, type Update } from './answers.ts'
 import { createQueries } from './queries.ts'
@@ -31,7 +32,7 @@ export interface Loaded<Data> {
 }
 
 export interface LoadOptions {
-  /** Loads each time this becomes true. */
+  /** Loads each time this becomes true, and when the panel around comes back into view. */
   when?: boolean
   /** Keeps showing the old data while those of another key load; `outdated` tells. */
   keepOld?: boolean
@@ -62,6 +63,7 @@ export function useLoad<Data>(
   { when = true, keepOld = false, joins = false, news }: LoadOptions = {},
 ): Loaded<Data> {
   const answers = createAnswers(queries, key, load)
+  const isOn = use(OpenContext) && when
   const [ahead, setAhead] = useState<EarlyChange<Data>[]>([])
   const lastSave = useRef<Promise<unknown>>(Promise.resolve())
   const [readError, setReadError] = useState<Error | null>(null)
@@ -71,7 +73,7 @@ export function useLoad<Data>(
       queryFn: ({ signal }) => answers.load(signal),
       // Without its place in the order: an answer that says the same draws nothing.
       select: ({ subject, data: known }) => ({ subject, data: known }),
-      enabled: when,
+      enabled: isOn,
       ...(keepOld && { placeholderData: keepPreviousData }),
       ...(joins && { refetchOnMount: false }),
     },
@@ -86,8 +88,8 @@ export function useLoad<Data>(
     return hasWorked
   }
   const follow = useEffectEvent(reload)
-  useNews(news, when ? answers.refresh : () => true)
-  useEffect(() => (when ? followRecords(() => follow()) : undefined), [when])
+  useNews(news, isOn ? answers.refresh : () => true)
+  useEffect(() => (isOn ? followRecords(() => follow()) : undefined), [isOn])
   return {
     data:
       data &&

@@ -1,5 +1,6 @@
-import { useEffect, useEffectEvent } from 'react'
+import { use, useEffect, useEffectEvent } from 'react'
 import { startPoll, type PollOptions } from '../../lib/poll.ts'
+import { OpenContext } from '../context/PanelWorkspace.tsx'
 
 interface UsePollOptions extends PollOptions {
   everyMs: number
@@ -7,7 +8,7 @@ interface UsePollOptions extends PollOptions {
   when?: boolean
 }
 
-/** Asks again and again while the panel is open: `usePoll(runs.reload, { everyMs: 5000, when: isRunning })`. */
+/** Asks again and again while the panel around is open: `usePoll(runs.reload, { everyMs: 5000, when: isRunning })`. */
 export function usePoll(
   work: (signal: AbortSignal) => unknown,
   {
@@ -19,10 +20,11 @@ export function usePoll(
     onLost,
   }: UsePollOptions,
 ): void {
+  const isOn = use(OpenContext) && when
   const ask = useEffectEvent(work)
   const tellLost = useEffectEvent(() => onLost?.())
   useEffect(() => {
-    if (!when) return
+    if (!isOn) return
     return startPoll((signal) => ask(signal), {
       everyMs,
       first,
@@ -30,5 +32,5 @@ export function usePoll(
       backOffMs,
       onLost: () => tellLost(),
     })
-  }, [when, everyMs, first, whenHidden, backOffMs])
+  }, [isOn, everyMs, first, whenHidden, backOffMs])
 }

@@ -1,15 +1,17 @@
-import { useEffect, useRef } from 'react'
+import { use, useEffect, useRef } from 'react'
+import { OpenContext } from '../context/PanelWorkspace.tsx'
 import { alertUser } from '../ui/layers/ask.ts'
 
 /** For work that goes on after its place was left: nobody would see there why it has failed. */
-export function useTellIfLeft(isShown: boolean): (text: string) => void {
+export function useTellIfLeft(isShown = true): (text: string) => void {
+  const isOpen = use(OpenContext)
   const isSeen = useRef(false)
   useEffect(() => {
-    isSeen.current = isShown
+    isSeen.current = isOpen && isShown
     return () => {
       isSeen.current = false
     }
-  }, [isShown])
+  }, [isOpen, isShown])
   return (text) => {
     if (!isSeen.current) alertUser(text)
   }

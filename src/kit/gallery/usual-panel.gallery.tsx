@@ -77,7 +77,6 @@ function ExpensesPanel(props: PanelProps) {
   const selection = useSelection<number>()
   const action = useAction()
   const list = useLoad(['expenses', period.start, period.end], () => loadExpenses(period), {
-    when: props.isOpen,
     keepOld: true,
     news: ['budget'],
   })

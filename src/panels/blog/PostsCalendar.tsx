@@ -14,8 +14,6 @@ import { loadMonthPosts, postStatus, postTitle, POST_STATUSES, type BlogPost } f
 interface PostsCalendarProps {
   /** Whose posts they are; those of all sites without it. */
   siteId?: number | undefined
-  /** Its panel is seen: whoever comes back from a post finds the month as it is by then. */
-  when: boolean
   /** The panel keeps it: `useState(() => periodOf('month'))`. */
   month: Period
   onMonth: (month: Period) => void
@@ -24,11 +22,11 @@ interface PostsCalendarProps {
 }
 
 /** What is written and published on which day. */
-export function PostsCalendar({ siteId, when, month, onMonth, onOpen }: PostsCalendarProps) {
+export function PostsCalendar({ siteId, month, onMonth, onOpen }: PostsCalendarProps) {
   const load = useLoad(
     ['blog-month', siteId, month.start],
     (signal) => loadMonthPosts(month.start.slice(0, 7), siteId, signal),
-    { when, keepOld: true, news: ['websites'] },
+    { keepOld: true, news: ['websites'] },
   )
   // The posts of another month say nothing about this one.
   const posts = load.outdated ? undefined : load.data?.posts

@@ -55,9 +55,9 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
   const bugs = usePagedList(
     ['bug reports', filters],
     (page, signal) => loadBugs(filters, page, signal),
-    { when: frame.isOpen, keepOld: true },
+    { keepOld: true },
   )
-  const reviews = useReviewReport(frame.isOpen)
+  const reviews = useReviewReport()
   const reload = () => {
     void bugs.reload()
     void reviews.load.reload()

@@ -9,7 +9,7 @@ interface CalendarPanelProps extends PanelProps {
 
 /** Everyone's time in one place: the user's own calendars and the connected ones. */
 export default function CalendarPanel({ onOpenReminders, ...props }: CalendarPanelProps) {
-  const calendar = useCalendar({ isOpen: props.isOpen, projectId: null })
+  const calendar = useCalendar({ projectId: null })
   return (
     <PanelFrame
       {...props}

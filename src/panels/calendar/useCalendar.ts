@@ -21,7 +21,8 @@ export type Screen =
   | { name: 'edit'; event: CalendarEvent | null; draft: CalendarEventDraft }
 
 interface CalendarOptions {
-  isOpen: boolean
+  /** False while the section that holds it is folded. */
+  isOpen?: boolean
   /** Shows the calendar of one project. */
   projectId: number | null
 }
@@ -31,7 +32,7 @@ const CALENDAR: Screen = { name: 'calendar' }
 const MOST_RELOADS = 12
 
 /** The days that are shown, the screen that stands there, and what the user can do with them. */
-export function useCalendar({ isOpen, projectId }: CalendarOptions) {
+export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
   const [view, setView] = useState<CalendarView>('agenda')
   const [anchor, setAnchor] = useState(() => today(deviceTimeZone()))
   const [search, setSearch] = useState('')

@@ -57,7 +57,6 @@ const LEAVE_QUESTION = 'Discard unsaved Campaign changes?'
 
 /** What is advertised: the plans, what belongs to them, and what they have brought. */
 export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPanelProps) {
-  const { isOpen } = props
   const [view, setView] = useState<View>({ at: 'list' })
   const [section, setSection] = useState<Section>('brief')
   const [status, setStatus] = useState<StatusFilter>('all')
@@ -80,16 +79,16 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
       if (mayLeavePanel()) onAskQuorvin(question)
     })
 
-  const follow = { when: isOpen, news: ['campaigns'] } as const
+  const follow = { news: ['campaigns'] } as const
   const list = useLoad(['campaigns'], (signal) => loadCampaigns(signal), follow)
   const rollup = useLoad(['campaign rollup', client], (signal) => loadRollup(client, signal), {
     ...follow,
     keepOld: true,
   })
-  const companies = useLoad(['campaign clients'], loadCompanies, { when: isOpen })
+  const companies = useLoad(['campaign clients'], loadCompanies)
   const archived = useLoad(['archived campaigns'], loadArchived, {
     ...follow,
-    when: isOpen && view.at === 'archived',
+    when: view.at === 'archived',
   })
 
   const id = view.at === 'detail' ? view.id : 'campaign' in view ? view.campaign.id : null

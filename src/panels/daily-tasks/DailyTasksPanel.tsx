@@ -7,7 +7,7 @@ import './daily-tasks.css'
 
 /** The user's own list for the day. The assistant reads and writes it too. */
 export default function DailyTasksPanel(props: PanelProps) {
-  const panel = useDailyTasks(props.isOpen)
+  const panel = useDailyTasks()
   const Layout = useIsPhone() ? PhoneTasks : WideTasks
   return <Layout {...props} panel={panel} />
 }

@@ -69,8 +69,8 @@ function useTypedField(read: () => unknown, isChanged: () => boolean) {
 }
 
 /** What the panel shows, and what the user can do with it. */
-export function useDailyTasks(isOpen: boolean) {
-  const list = useLoad(['daily-tasks'], loadDailyTasks, { when: isOpen, news: ['daily_tasks'] })
+export function useDailyTasks() {
+  const list = useLoad(['daily-tasks'], loadDailyTasks, { news: ['daily_tasks'] })
   const action = useAction()
   const [typed] = useState(createTyped)
   const hasNewTask = useStore(typed, ({ newTask }) => newTask.title !== '')

@@ -52,7 +52,7 @@ export interface EmailInboxPanelProps extends PanelProps, TargetOf<'email_inbox'
 
 /** Starts reviews of the mailboxes, and shows what they have found. */
 export default function EmailInboxPanel(props: EmailInboxPanelProps) {
-  const { host, runUuid, threadId, isOpen } = props
+  const { host, runUuid, threadId } = props
   const [filter, setFilter] = useState<ReviewFilter>('all')
   const [search, setSearch] = useState('')
   /** Where each page that was walked begins. */
@@ -62,7 +62,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const list = useLoad(
     ['email reviews', filter, search, cursor, runUuid],
     (signal) => loadRuns({ filter, search, cursor, selected: runUuid }, signal),
-    { when: isOpen, keepOld: true },
+    { keepOld: true },
   )
   const report = useRef<ReportHandle>(null)
   const action = useAction()
@@ -82,7 +82,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
     if (isUnknown) void report.current?.reload()
   }, [isUnknown])
   const isBusy = page !== undefined && page.activeCount > 0 && !list.error
-  usePoll(() => list.reload(), { everyMs: isBusy ? 1500 : 15_000, when: isOpen })
+  usePoll(() => list.reload(), { everyMs: isBusy ? 1500 : 15_000 })
   usePanelAdapter({
     view: runUuid ? 'report' : isArchived ? 'archived' : 'recent',
     selected: { run_uuid: runUuid },
@@ -167,7 +167,6 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
           )}
         </div>
         <CheckMail
-          isOpen={isOpen}
           threadId={threadId}
           onConnect={openAccounts}
           onStarted={({ uuid, created }) => {
@@ -210,7 +209,6 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
               ref={report}
               runUuid={runUuid}
               threadId={threadId}
-              isOpen={isOpen}
               onGone={() => {
                 action.clearError()
                 tell('This review has been deleted.', 'warning', Infinity)

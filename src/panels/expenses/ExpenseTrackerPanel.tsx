@@ -89,7 +89,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const action = useAction()
   const { notice, tell } = useNotice()
   const phone = useIsPhone()
-  const follow = { when: isOpen, news: ['budget'] } as const
+  const follow = { news: ['budget'] } as const
 
   const access = useLoad(['expense access'], loadAccess, follow)
   const key = [period.start, period.end]

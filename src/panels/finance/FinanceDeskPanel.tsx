@@ -53,8 +53,8 @@ interface FinanceDeskPanelProps extends PanelProps {
 /** What the company's accounts want to have decided. Nothing is written there but by an approval. */
 export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   const { onAskQuorvin, onOpenIntegrations, ...frame } = props
-  const { isOpen, onClose } = props
-  const follow = { when: isOpen, news: ['finance'] } as const
+  const { onClose } = props
+  const follow = { news: ['finance'] } as const
   const desk = useLoad(['finance attention'], loadAttention, follow)
   const settings = useLoad(['finance providers'], loadSettingsStatus, follow)
   const action = useAction()

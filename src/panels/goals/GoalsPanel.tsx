@@ -39,7 +39,7 @@ const GUIDANCE =
 
 /** What the user wants to reach, seen by nobody else. */
 export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) {
-  const goals = useGoals({ isOpen: frame.isOpen, goalId })
+  const goals = useGoals(goalId)
   const { list, record, goal, status } = goals
   const [begun, setBegun] = useState<{ on: number | null; screen: Screen } | null>(null)
   // It goes when something else is opened from outside.

@@ -6,11 +6,6 @@ import { record, text } from '../../lib/read.ts'
 import { goalsRequest, loadGoal, loadGoals, type GoalsPage } from './goals.ts'
 import { readGoal, type Goal } from './records.ts'
 
-interface Opened {
-  isOpen: boolean
-  goalId: number | null
-}
-
 /** What is done for a plan moves the goals that it serves. */
 export const GOAL_NEWS = ['goals', 'plans'] as const
 
@@ -19,16 +14,16 @@ const readAnswer = record({ goal: readGoal, message: text })
 const once = createOnce(goalsRequest, 'client_request_id')
 
 /** The goals of one status, the one that is open, and all that changes them. */
-export function useGoals({ isOpen, goalId }: Opened) {
+export function useGoals(goalId: number | null) {
   const [status, setStatus] = useState('active')
   const list = usePagedList<GoalsPage>(
     ['goals', status],
     (_page, signal, before) => loadGoals(status, signal, before),
-    { when: isOpen, keepOld: true, news: GOAL_NEWS },
+    { keepOld: true, news: GOAL_NEWS },
   )
   const [goneId, setGoneId] = useState<number | null>(null)
   const record = useRecord(['goal', goalId], (signal) => load(goalId ?? 0, signal), {
-    when: isOpen && goalId !== null,
+    when: goalId !== null,
     keepOld: true,
     news: GOAL_NEWS,
   })
@@ -48,7 +43,7 @@ export function useGoals({ isOpen, goalId }: Opened) {
   const goal = record.data?.id === goalId ? record.data : listed
 
   const reload = () => Promise.all([list.reload(), ...(goalId === null ? [] : [record.reload()])])
-  useWindowFocus(reload, isOpen)
+  useWindowFocus(reload)
 
   async function send(action: string, fields: object, known?: Goal) {
     const data = { ...(known && { goal_id: known.id }), ...fields }

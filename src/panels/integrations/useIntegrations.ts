@@ -41,11 +41,10 @@ async function loadRecord(key: string) {
 /** The outside services, and what can be done with their connections. */
 export function useIntegrations(isOpen: boolean) {
   const loads = useRef(0)
-  const catalogue = useLoad<NumberedCatalogue>(
-    ['integrations'],
-    async (signal) => ({ ...(await loadCatalogue(signal)), load: ++loads.current }),
-    { when: isOpen },
-  )
+  const catalogue = useLoad<NumberedCatalogue>(['integrations'], async (signal) => ({
+    ...(await loadCatalogue(signal)),
+    load: ++loads.current,
+  }))
   const { data } = catalogue
   const all = useMemo(() => (data ? listIntegrations(data) : []), [data])
   const { notice, tell } = useNotice(Infinity, 'Dismiss integration message')

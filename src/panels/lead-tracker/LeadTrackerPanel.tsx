@@ -50,7 +50,6 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
   const mayLeave = useMayLeave()
   const phone = useIsPhone()
   const list = useLoad(['leads', filters], (signal) => loadLeads(filters, signal), {
-    when: frame.isOpen,
     keepOld: true,
     news: ['lead_tracker'],
   })

@@ -55,16 +55,16 @@ export default function MeetingNotesPanel(props: PanelProps) {
   const uploading = useStore(recorder, (state) => state.uploading)
   const isHeld = useStore(recorder, recorder.holds)
 
-  const access = useLoad(['meeting access'], checkAccess, { when: isOpen })
+  const access = useLoad(['meeting access'], checkAccess)
   const isAllowed = access.data?.allowed === true
   const list = useLoad(['meetings', search], (signal) => loadMeetings(search, signal), {
-    when: isOpen && isAllowed && view.at === 'list',
+    when: isAllowed && view.at === 'list',
     keepOld: true,
     news: ['meeting_notes'],
   })
   const id = view.at === 'meeting' ? view.id : null
   const record = useRecord(['meeting', id], (signal) => loadMeeting(id ?? 0, signal), {
-    when: isOpen && isAllowed && id !== null,
+    when: isAllowed && id !== null,
     news: ['meeting_notes'],
   })
   const isWorking = action.busy || uploading || isInWork(record.data?.meeting)

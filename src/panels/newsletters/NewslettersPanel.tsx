@@ -76,19 +76,18 @@ const SCREENS = {
 export default function NewslettersPanel(props: NewslettersPanelProps) {
   const { audienceId, onAudience, draftId, onDraft, onOpenIntegrations, onAskQuorvin, ...frame } =
     props
-  const { isOpen } = frame
   const phone = useIsPhone()
   const [view, setView] = useState<View>('overview')
   const [openId, setOpenId] = useState<number | null>(null)
   const [access, setAccess] = useState<TeamAccess | null>(null)
-  const list = useLoad(['newsletter desk'], loadDesk, { when: isOpen, news: ['newsletters'] })
+  const list = useLoad(['newsletter desk'], loadDesk, { news: ['newsletters'] })
   const program = useProgram(NEWSLETTER_PROGRAMS, openId)
   const [refreshes] = useState(createRefreshes)
   const [places] = useState(() => new Map<string, number>())
   const typed = useTypedPart()
   const { notice, tell } = useNotice()
   const mayLeavePanel = useMayLeave(LEAVE_QUESTION)
-  useEditorialPlanChanges('mailchimp', isOpen, () =>
+  useEditorialPlanChanges('mailchimp', () =>
     Promise.all([list.reload(), openId !== null && program.reload()]),
   )
   usePanelAdapter({

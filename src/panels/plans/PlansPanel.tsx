@@ -37,17 +37,15 @@ export default function PlansPanel(props: PlansPanelProps) {
   const typed = use(TypedTextsContext)
   const mayLeave = useMayLeave(LEAVING)
   const list = useLoad(['plans', status], (signal) => loadPlans(status, signal), {
-    when: frame.isOpen,
     keepOld: true,
     news: ['plans'],
   })
   const record = useRecord(['plan', planId], (signal) => loadPlan(planId ?? 0, signal), {
-    when: frame.isOpen && planId !== null,
+    when: planId !== null,
     keepOld: true,
     news: ['plans'],
   })
   const folders = useLoad(['plan folders'], loadPlanFolders, {
-    when: frame.isOpen,
     keepOld: true,
     news: ['plans'],
   })

@@ -20,7 +20,7 @@ import './reminders.css'
 
 /** What the user wants to be reminded of, once or again and again. */
 export default function RemindersPanel(props: PanelProps) {
-  const panel = useReminders(props.isOpen)
+  const panel = useReminders()
   if (!panel.isAdding) return <ReminderList {...props} panel={panel} />
   return <AddReminder onClose={() => panel.setAdding(false)} onCreated={panel.showNew} />
 }

@@ -33,8 +33,8 @@ const createTyped = () => createStore(() => ({ message: '', remindAt: '' }))
 export const useTyped = ({ typed }: RemindersState) => useStore(typed)
 
 /** What the panel shows, and what the user can do with it. */
-export function useReminders(isOpen: boolean) {
-  const list = useLoad(['reminders'], loadReminders, { when: isOpen, news: ['reminders'] })
+export function useReminders() {
+  const list = useLoad(['reminders'], loadReminders, { news: ['reminders'] })
   const action = useAction()
   const [filter, setFilter] = useState<ReminderFilter>('pending')
   const [isAdding, setAdding] = useState(false)

@@ -65,14 +65,14 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
 
   const query = queryFor(view, filters)
   const list = useLoad(['service requests', query], (signal) => loadRequests(query, signal), {
-    when: frame.isOpen && (view === 'home' || listsRequests(view)),
+    when: view === 'home' || listsRequests(view),
     news: ['service_requests'],
   })
   const part = useGrowing(list.data?.requests ?? [], JSON.stringify(query))
   const totals = useLatest(list.data?.summary)
   const settings = useSettings({ everyMs: view === 'settings' ? null : 15_000 })
   const callers = useLoad(['unknown callers'], loadCalls, {
-    when: frame.isOpen && (view === 'home' || view === 'unknown_callers'),
+    when: view === 'home' || view === 'unknown_callers',
   })
   const noteRead = (id: number) =>
     list.change((known) => ({
@@ -87,7 +87,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
   const record = useRecord(
     ['service request', requestId],
     (signal) => loadRequest(requestId ?? 0, signal),
-    { when: frame.isOpen && requestId !== null, news: ['service_requests'] },
+    { when: requestId !== null, news: ['service_requests'] },
   )
   const call = callers.data?.find(({ id }) => id === callId)
   const isOpened = requestId !== null || call !== undefined

@@ -57,7 +57,7 @@ export default function SuppliesPanel(props: PanelProps) {
   const listed = useTypedPart()
   useTypedText({ isHeld: () => view.at !== 'add' && Object.keys(kept).length > 0 })
 
-  const follow = { when: isOpen, news: ['supplies'] } as const
+  const follow = { news: ['supplies'] } as const
   const items = useLoad(['supplies', status], (signal) => loadSupplyItems(status, signal), {
     ...follow,
     keepOld: true,

@@ -30,10 +30,10 @@ interface TimeTrackingPanelProps extends PanelProps {
 /** The hours that everybody has worked, from this panel and from other tools. */
 export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
   const { role, singleUser = false, ...frame } = props
-  const panel = useTimeTracking({ isOpen: props.isOpen, role, singleUser })
+  const panel = useTimeTracking({ role, singleUser })
   const { view, isManager, action, entries, timer } = panel
   const comparesWorkers = isManager && !singleUser
-  const performance = usePerformance(props.isOpen && comparesWorkers && view === 'performance')
+  const performance = usePerformance(comparesWorkers && view === 'performance')
   const flags = performance.load.data?.flags.filter(isOpenFlag).length
   const phone = useIsPhone()
   const running = timer.data?.timer

@@ -28,13 +28,12 @@ export type TimeView = 'entries' | 'budgets' | 'mappings' | 'performance'
 export const LEAVE_QUESTION = 'Discard unsaved Time Tracking changes?'
 
 interface TimeTrackingOptions {
-  isOpen: boolean
   role: string
   singleUser: boolean
 }
 
 /** What all views of the panel share. */
-export function useTimeTracking({ isOpen, role, singleUser }: TimeTrackingOptions) {
+export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
   const isManager = role === 'admin' || singleUser
   const [view, setView] = useState<TimeView>('entries')
   const [filters, setFilters] = useState(NO_FILTERS)
@@ -48,8 +47,7 @@ export function useTimeTracking({ isOpen, role, singleUser }: TimeTrackingOption
   const { notice, tell } = useNotice()
 
   const asked = { ...filters, ...rangeOf(filters, week) }
-  const when = isOpen
-  const follow = { when, news: ['time_tracking'] } as const
+  const follow = { news: ['time_tracking'] } as const
   const entries = useLoad(['time entries', asked], (signal) => loadEntries(asked, signal), {
     ...follow,
     keepOld: true,
@@ -65,11 +63,11 @@ export function useTimeTracking({ isOpen, role, singleUser }: TimeTrackingOption
     ...follow,
     keepOld: true,
   })
-  const projects = useProjects({ when })
+  const projects = useProjects()
   const sources = {
-    harvest: useSource(TIME_SOURCES[0], when),
-    upwork: useSource(TIME_SOURCES[1], when),
-    paymo: useSource(TIME_SOURCES[2], when),
+    harvest: useSource(TIME_SOURCES[0]),
+    upwork: useSource(TIME_SOURCES[1]),
+    paymo: useSource(TIME_SOURCES[2]),
   }
   const reloadSources = () => Promise.all(Object.values(sources).map((source) => source.reload()))
   const signIn = useProviderSignIn(reloadSources)
@@ -171,5 +169,5 @@ export function useTimeTracking({ isOpen, role, singleUser }: TimeTrackingOption
   }
 }
 
-const useSource = (source: TimeSource | undefined, when: boolean) =>
-  useLoad(['time source', source?.key], (signal) => loadSource(source!, signal), { when })
+const useSource = (source: TimeSource | undefined) =>
+  useLoad(['time source', source?.key], (signal) => loadSource(source!, signal))

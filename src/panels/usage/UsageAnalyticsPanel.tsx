@@ -32,7 +32,7 @@ const VIEWS = [
 export default function UsageAnalyticsPanel(props: PanelProps) {
   const phone = useIsPhone()
   const [view, setView] = useState<'overview' | 'users'>('overview')
-  const load = useLoad(['usage'], loadUsage, { when: props.isOpen })
+  const load = useLoad(['usage'], loadUsage)
   usePanelAdapter({ view, loading: load.loading })
   const updated = formatMoment(load.data?.generated_at, { bare: 'local' })
   const waiting = load.loading ? 'Loading…' : 'Account-wide stats for admins'

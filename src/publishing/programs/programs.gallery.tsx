@@ -22,7 +22,7 @@ function Programs({ words }: { words: ProgramWords }) {
     marketingFetchJson(programsPath(words.channel), { read: readPrograms, signal }),
   )
   const program = useProgram(words, openId)
-  useEditorialPlanChanges(words.channel, true, () =>
+  useEditorialPlanChanges(words.channel, () =>
     Promise.all([list.reload(), openId !== null && program.reload()]),
   )
   const programs = list.data?.programs ?? []

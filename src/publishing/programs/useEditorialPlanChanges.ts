@@ -1,4 +1,5 @@
-import { useEffect, useEffectEvent } from 'react'
+import { use, useEffect, useEffectEvent } from 'react'
+import { OpenContext } from '../../kit/context/index.ts'
 import { createClient } from '../../lib/http.ts'
 import { startPoll } from '../../lib/poll.ts'
 import type { PublishingChannel } from './programs.ts'
@@ -6,17 +7,14 @@ import type { PublishingChannel } from './programs.ts'
 const request = createClient({ fallback: 'Changes could not be read.' })
 
 /**
- * Calls `onChange` when the service has changed any recurring plan of a channel. It looks each minute
- * and whenever the user comes back to the page; nobody hears of a failure.
+ * Calls `onChange` when the service has changed any recurring plan of a channel. While the panel is
+ * open, it looks each minute and whenever the user comes back to the page; nobody hears of a failure.
  */
-export function useEditorialPlanChanges(
-  channel: PublishingChannel,
-  enabled: boolean,
-  onChange: () => unknown,
-): void {
+export function useEditorialPlanChanges(channel: PublishingChannel, onChange: () => unknown): void {
+  const isOpen = use(OpenContext)
   const tell = useEffectEvent(onChange)
   useEffect(() => {
-    if (!enabled) return
+    if (!isOpen) return
     const look = createLook(channel, () => tell())
     const stop = startPoll(look, { everyMs: 60_000 })
     const leaving = new AbortController()
@@ -28,7 +26,7 @@ export function useEditorialPlanChanges(
       leaving.abort()
       stop()
     }
-  }, [channel, enabled])
+  }, [channel, isOpen])
 }
 
 /** One look at a time, what follows from it included. */

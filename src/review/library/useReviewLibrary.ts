@@ -60,7 +60,6 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
 
   const asked = useSettled(query, TYPING_MS)
   const list = useLoad(['document-reviews', asked], (signal) => loadReviews(asked, signal), {
-    when: isOpen,
     news: ['document_review_library'],
   })
   const [known, setKnown] = useState(NO_REVIEWS)
@@ -73,7 +72,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     ['document-review', item?.kind, item?.source_id],
     async (signal) => item && loadReview(item, signal),
     // The results of a full review load by themselves.
-    { when: isOpen && item !== null && item.kind !== 'review' },
+    { when: item !== null && item.kind !== 'review' },
   )
   const shown = item ? detail : list
   const isLoading = asked !== query || shown.refreshing

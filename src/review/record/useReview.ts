@@ -24,7 +24,6 @@ import {
 export type Review = ReturnType<typeof useReview>
 
 interface ReviewOptions {
-  isOpen: boolean
   /** Puts a text into the composer. */
   setPendingInput?: ((text: string) => void) | undefined
   onClose: () => void
@@ -46,11 +45,9 @@ const notices = new Map<number, Promise<DraftedNotice>>()
 const EVERY_MS = 2000
 
 /** One review, what the user does with it, and the news of what the service still works on. */
-export function useReview(id: number, { isOpen, setPendingInput, onClose }: ReviewOptions) {
-  const load = useLoad(
-    ['document-review-results', id],
-    (signal, shown?: DocumentReview) => loadReview(id, signal, shown),
-    { when: isOpen },
+export function useReview(id: number, { setPendingInput, onClose }: ReviewOptions) {
+  const load = useLoad(['document-review-results', id], (signal, shown?: DocumentReview) =>
+    loadReview(id, signal, shown),
   )
   const { data, change, reload } = load
   const rerun = useAction()
@@ -61,17 +58,17 @@ export function useReview(id: number, { isOpen, setPendingInput, onClose }: Revi
   const [drafted, setDrafted] = useState<DraftedNotice | null>(null)
   const [reviewers, setReviewers] = useState<readonly DoubleCheckReviewer[]>([])
 
-  usePoll(reload, { everyMs: EVERY_MS, when: isOpen && data !== undefined && isSynthesizing(data) })
+  usePoll(reload, { everyMs: EVERY_MS, when: data !== undefined && isSynthesizing(data) })
   usePoll(reload, {
     everyMs: EVERY_MS,
-    when: isOpen && data !== undefined && isAnnotating(data.annotation),
+    when: data !== undefined && isAnnotating(data.annotation),
   })
   usePoll(
     async (signal) => {
       const progress = await loadProgress(id, signal)
       if (progress && !signal.aborted) setReviewers(progress)
     },
-    { everyMs: PROGRESS_MS, when: isOpen && check.busy },
+    { everyMs: PROGRESS_MS, when: check.busy },
   )
 
   const changeFinding = (findingId: number, facts: Partial<ReviewFinding>) =>

@@ -52,7 +52,7 @@ export default function DocumentReviewResults({ reviewId, ...props }: ResultsPro
 
 function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { reviewId: number }) {
   const { isOpen, inPanel = true, onClose, onBack, backLabel } = panel
-  const review = useReview(reviewId, { isOpen, setPendingInput, onClose })
+  const review = useReview(reviewId, { setPendingInput, onClose })
   const { load, check } = review
   const record = load.data
   const [tab, setTab] = useState<'findings' | 'document'>('findings')
@@ -66,7 +66,7 @@ function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { revie
   const reviewerList = useLoad(
     ['reviewers', record?.model ?? ''],
     () => loadReviewers(record?.model ?? ''),
-    { when: isOpen && record !== undefined },
+    { when: record !== undefined },
   )
   const reviewers = reviewerList.data
 

@@ -45,7 +45,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
   const list = usePagedList(
     ['memories', filters],
     (page, signal) => loadMemories(filters, page, signal),
-    { when: props.isOpen, keepOld: true, news: ['memory'] },
+    { keepOld: true, news: ['memory'] },
   )
   const answer = list.data?.last
   const inView = list.items.map(({ id }) => id)

@@ -33,7 +33,6 @@ export default function ProfilePanel(props: ProfilePanelProps) {
   /** Stands beside the thanks, since the accounts may be folded away. */
   const [unsynced, setUnsynced] = useState('')
   const profile = useProfile({
-    isOpen,
     async onSaved({ name, preferred_name }, { message, provider_sync: sync }) {
       const { user } = session()
       if (user) host.changeSession({ user: { ...user, ...namesOf({ name, preferred_name }) } })
@@ -45,13 +44,12 @@ export default function ProfilePanel(props: ProfilePanelProps) {
     },
   })
   const accounts = useConnections({
-    isOpen,
     status: initialStatus,
     onDefaultEmail: ({ provider }) =>
       profile.record.change((record) => ({ ...record, email_provider: provider })),
     onSharedGone: profile.record.reload,
   })
-  const news = useNews(isOpen && tab === 'news')
+  const news = useNews(tab === 'news')
 
   const isDirty = profile.form.dirty || news.form.dirty
   const isSaving = profile.form.saving || news.form.saving

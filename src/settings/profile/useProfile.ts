@@ -17,7 +17,6 @@ import {
 export type Profile = ReturnType<typeof useProfile>
 
 interface ProfileOptions {
-  isOpen: boolean
   onSaved: (record: ProfileRecord, answer: SaveAnswer) => Promise<unknown>
 }
 
@@ -30,10 +29,8 @@ const UNREAD = {
 }
 
 /** The user's record and what is typed over it, on whichever tab. */
-export function useProfile({ isOpen, onSaved }: ProfileOptions) {
-  const record = useLoad(['profile'], (signal) => loadProfile(signal), {
-    when: isOpen,
-  })
+export function useProfile({ onSaved }: ProfileOptions) {
+  const record = useLoad(['profile'], (signal) => loadProfile(signal))
   // Browsers fill them in unasked, so they count as no edit.
   const [passwords, setPasswords] = useState(NO_PASSWORDS)
   const [sentPasswords, setSentPasswords] = useState(NO_PASSWORDS)

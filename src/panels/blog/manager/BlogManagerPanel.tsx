@@ -27,10 +27,9 @@ const VIEWS: readonly TabOption<View>[] = [
 
 /** The blogs of all connected sites. */
 export default function BlogManagerPanel({ host, ...frame }: BlogManagerPanelProps) {
-  const { isOpen } = frame
   const [view, setView] = useState<View>('sites')
   const [month, setMonth] = useState(() => periodOf('month'))
-  const sites = useLoad(['wordpress-sites'], loadSites, { when: isOpen, news: ['websites'] })
+  const sites = useLoad(['wordpress-sites'], loadSites, { news: ['websites'] })
   usePanelAdapter({ view, filters: { month: month.start.slice(0, 7) }, loading: sites.loading })
   const mayAdd = sites.data?.can_manage_connection !== false
   const add = {
@@ -73,7 +72,6 @@ export default function BlogManagerPanel({ host, ...frame }: BlogManagerPanelPro
       )}
       {view === 'calendar' && (
         <PostsCalendar
-          when={isOpen}
           month={month}
           onMonth={setMonth}
           onOpen={({ id }) => host.step('blog_preview', { postId: id, backTo: 'manager' })}
@@ -81,13 +79,12 @@ export default function BlogManagerPanel({ host, ...frame }: BlogManagerPanelPro
       )}
       {view === 'programs' && (
         <Programs
-          when={isOpen}
           onAskQuorvin={(text) => {
             if (host.close('blogs')) host.prefill(text)
           }}
         />
       )}
-      {view === 'history' && <BlogPublishingHistory when={isOpen} />}
+      {view === 'history' && <BlogPublishingHistory />}
       {view === 'help' && <BlogSetupGuide />}
     </PanelFrame>
   )

@@ -27,9 +27,8 @@ const COLUMNS: readonly Column<BlogPost>[] = [
 ]
 
 /** What is online, on all sites. */
-export function BlogPublishingHistory({ when }: { when: boolean }) {
+export function BlogPublishingHistory() {
   const load = useLoad(['blog history'], (signal) => loadPublishedPosts(undefined, signal), {
-    when,
     news: ['websites'],
   })
   const posts = load.data?.posts ?? []

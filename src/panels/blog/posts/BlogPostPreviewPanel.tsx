@@ -29,11 +29,11 @@ interface BlogPostPreviewPanelProps extends PanelProps {
 export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
   const { host, postId, ...frame } = props
   const load = useRecord(['blog post', postId], (signal) => loadPreview(postId ?? 0, signal), {
-    when: frame.isOpen && postId !== null,
+    when: postId !== null,
     news: ['websites'],
   })
   const action = useAction()
-  const tellIfLeft = useTellIfLeft(frame.isOpen)
+  const tellIfLeft = useTellIfLeft()
   const post = load.data
   usePanelAdapter({
     view: 'post_preview',
@@ -44,7 +44,7 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
   // Whoever opens it while it is being written sees the article arrive.
   usePoll(() => load.refresh(() => true), {
     everyMs: 15_000,
-    when: frame.isOpen && post?.status === 'generating',
+    when: post?.status === 'generating',
   })
 
   const publish = async (shown: BlogPost) => {

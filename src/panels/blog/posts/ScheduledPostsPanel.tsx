@@ -29,7 +29,6 @@ export default function ScheduledPostsPanel({ host, site, ...frame }: ScheduledP
         <SitePosts
           key={site.id}
           siteId={site.id}
-          when={frame.isOpen}
           onAddPost={addPost}
           onPreview={(postId) => host.step('blog_preview', { postId, backTo: 'sitePosts' })}
         />

@@ -29,8 +29,6 @@ import '../blog.css'
 
 export interface SitePostsProps {
   siteId: number
-  /** False while the panel is out of sight. */
-  when?: boolean
   onAddPost: () => void
   onPreview: (postId: number) => void
 }
@@ -39,15 +37,15 @@ const ALL: PostsQuery = { search: '', status: '' }
 const STATUSES = [{ value: '', label: 'All statuses' }, ...POST_STATUSES]
 
 /** The posts of one site, each with what can be done with it now. */
-export default function SitePosts({ siteId, when = true, onAddPost, onPreview }: SitePostsProps) {
+export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsProps) {
   const [query, setQuery] = useState(ALL)
   const list = usePagedList(
     ['blog posts', siteId, query],
     (page, signal) => loadPosts(siteId, page, query, signal),
-    { when, keepOld: true, news: ['websites'] },
+    { keepOld: true, news: ['websites'] },
   )
   const action = useAction()
-  const tellIfLeft = useTellIfLeft(when)
+  const tellIfLeft = useTellIfLeft()
   const top = useRef<HTMLDivElement>(null)
   const [work, setWork] = useState<{ post: BlogPost; label: PostWork } | null>(null)
   const { search, status } = query
@@ -62,7 +60,7 @@ export default function SitePosts({ siteId, when = true, onAddPost, onPreview }:
   // The service writes for minutes, also by itself.
   usePoll(() => list.refresh(() => true), {
     everyMs: 15_000,
-    when: when && !action.busy && list.items.some((post) => post.status === 'generating'),
+    when: !action.busy && list.items.some((post) => post.status === 'generating'),
   })
 
   const onWork = useSteady((post: BlogPost, label: PostWork) => {

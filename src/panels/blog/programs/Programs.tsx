@@ -30,8 +30,6 @@ import '../blog.css'
 export interface ProgramsProps {
   /** Those of this site alone, with the way to start one; all without it. */
   siteId?: number | undefined
-  /** False while the panel is out of sight. */
-  when?: boolean
   /** Prepares a request to the assistant. */
   onAskQuorvin?: ((text: string) => void) | undefined
 }
@@ -47,16 +45,16 @@ const readDesk = record({
 })
 
 /** Recurring plans by which the service writes for websites. */
-export default function Programs({ siteId, when = true, onAskQuorvin }: ProgramsProps) {
+export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
   const [openId, setOpenId] = useState<number | null>(null)
   const list = useLoad(
     ['blog programs'],
     (signal) => marketingFetchJson(programsPath('wordpress'), { read: readDesk, signal }),
-    { when, news: ['websites'] },
+    { news: ['websites'] },
   )
   const program = useProgram(BLOG_PROGRAMS, openId)
   const typed = useTypedPart()
-  useEditorialPlanChanges('wordpress', when, () =>
+  useEditorialPlanChanges('wordpress', () =>
     Promise.all([list.reload(), openId !== null && program.reload()]),
   )
   usePanelAdapter({

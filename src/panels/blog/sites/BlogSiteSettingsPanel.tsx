@@ -29,7 +29,7 @@ interface BlogSiteSettingsPanelProps extends PanelProps {
 export default function BlogSiteSettingsPanel(props: BlogSiteSettingsPanelProps) {
   const { host, siteId, ...frame } = props
   const load = useRecord(['blog site', siteId], (signal) => loadSettings(siteId ?? 0, signal), {
-    when: frame.isOpen && siteId !== null,
+    when: siteId !== null,
     news: ['websites'],
   })
   return (

@@ -18,7 +18,7 @@ const HUMAN_STATUSES = [
 ]
 
 /** The reviews of all reports together, as far as the user may see them. */
-export function useReviewReport(isOpen: boolean) {
+export function useReviewReport() {
   const [query, setQuery] = useState(ALL_REVIEWS)
   const load = useLoad(
     ['qa report', query],
@@ -27,7 +27,7 @@ export function useReviewReport(isOpen: boolean) {
         if (failure instanceof RequestError && [401, 403, 404].includes(failure.status)) return null
         throw failure
       }),
-    { when: isOpen, keepOld: true },
+    { keepOld: true },
   )
   return { query, setQuery, load }
 }

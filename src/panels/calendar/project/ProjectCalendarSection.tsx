@@ -3,19 +3,14 @@ import { Section } from '../../../kit/ui/index.ts'
 import { CalendarScreens } from '../CalendarScreens.tsx'
 import { useCalendar } from '../useCalendar.ts'
 
-interface SectionProps {
-  projectId: number
-  /** False while what holds it is closed. */
-  active?: boolean
-}
-
 /** The calendar of one project, where the project is shown. */
-export default function ProjectCalendarSection(props: SectionProps) {
-  const { projectId } = props
-  return Number.isInteger(projectId) && projectId > 0 ? <Block key={projectId} {...props} /> : null
+export default function ProjectCalendarSection({ projectId }: { projectId: number }) {
+  return Number.isInteger(projectId) && projectId > 0 ? (
+    <Block key={projectId} projectId={projectId} />
+  ) : null
 }
 
-function Block({ projectId, active = true }: SectionProps) {
+function Block({ projectId }: { projectId: number }) {
   const [isOpen, setOpen] = useState(false)
   return (
     <Section
@@ -27,7 +22,7 @@ function Block({ projectId, active = true }: SectionProps) {
       onOpen={() => setOpen(true)}
       onClose={() => setOpen(false)}
     >
-      <ProjectCalendar projectId={projectId} isOpen={active && isOpen} />
+      <ProjectCalendar projectId={projectId} isOpen={isOpen} />
     </Section>
   )
 }

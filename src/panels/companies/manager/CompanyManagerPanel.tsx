@@ -42,7 +42,7 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
   const list = usePagedList(
     ['companies', filters],
     (page, signal) => loadCompanies(page, filters, signal),
-    { when: frame.isOpen, keepOld: true, news: ['companies'] },
+    { keepOld: true, news: ['companies'] },
   )
   usePanelAdapter({ view: 'list', filters: { ...filters }, loading: list.loading })
   const [industries, setIndustries] = useState<string[]>([])

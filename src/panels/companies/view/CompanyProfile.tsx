@@ -9,7 +9,7 @@ import { timeZoneLabel } from '../profile/profileFields.ts'
 import { RecentDocuments, type RecentDocumentsProps } from './RecentDocuments.tsx'
 import { addressOf, capitalized, factsOf, hoursOf, servicePrice } from './profileTexts.ts'
 
-interface CompanyProfileProps extends Pick<RecentDocumentsProps, 'isOpen' | 'onDocuments'> {
+interface CompanyProfileProps extends Pick<RecentDocumentsProps, 'onDocuments'> {
   detail: CompanyDetail
 }
 
@@ -37,7 +37,7 @@ const hasSome = (company: Company, fields: readonly (keyof Company)[]) =>
   fields.some((field) => company[field])
 
 /** All that is known of a company, to read. */
-export function CompanyProfile({ detail, isOpen, onDocuments }: CompanyProfileProps) {
+export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
   const { company, role, services, faqs, team_contacts, company_users, projects } = detail
   const status = statusOf(company.status)
   const hours = hoursOf(company)
@@ -149,7 +149,7 @@ export function CompanyProfile({ detail, isOpen, onDocuments }: CompanyProfilePr
             <CompanyEmailAttachments companyId={company.id} />
           )}
           {has('admin', 'super_admin', 'staff') && (
-            <RecentDocuments companyId={company.id} {...{ role, isOpen, onDocuments }} />
+            <RecentDocuments companyId={company.id} {...{ role, onDocuments }} />
           )}
           {faqs.length > 0 && (
             <Part title="Frequently Asked Questions">

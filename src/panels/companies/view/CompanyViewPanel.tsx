@@ -24,7 +24,6 @@ type Shown = { detail: CompanyDetail } | { missing: NoCompany }
 export default function CompanyViewPanel(props: CompanyViewPanelProps) {
   const { companyId, isAdmin, onEdit, onDocuments, onCreate, ...frame } = props
   const record = useRecord(['company page', companyId], (signal) => loadShown(companyId, signal), {
-    when: frame.isOpen,
     news: ['companies'],
   })
   usePanelAdapter({ view: 'detail', loading: record.loading })
@@ -55,7 +54,7 @@ export default function CompanyViewPanel(props: CompanyViewPanelProps) {
               onCreate={onCreate}
             />
           ) : (
-            <CompanyProfile detail={shown.detail} isOpen={frame.isOpen} onDocuments={onDocuments} />
+            <CompanyProfile detail={shown.detail} onDocuments={onDocuments} />
           )
         }
       </RecordStates>

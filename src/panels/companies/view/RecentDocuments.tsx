@@ -9,7 +9,6 @@ export interface RecentDocumentsProps {
   /** What the user is to this company. */
   role: string
   /** The panel is seen: whoever comes back finds what was made meanwhile. */
-  isOpen: boolean
   /** Leads to the company's documents, or to one of them. */
   onDocuments?: ((companyId: number, document?: GeneratedDocument) => void) | undefined
 }
@@ -17,11 +16,11 @@ export interface RecentDocumentsProps {
 const SHOWN = 5
 
 /** The latest documents that were made for customers. */
-export function RecentDocuments({ companyId, role, isOpen, onDocuments }: RecentDocumentsProps) {
+export function RecentDocuments({ companyId, role, onDocuments }: RecentDocumentsProps) {
   const list = useLoad(
     ['recent documents', companyId],
     (signal) => loadGeneratedDocuments(companyId, SHOWN, signal),
-    { when: isOpen, news: ['company_documents'] },
+    { news: ['company_documents'] },
   )
   return (
     <Section title="Contracts & Documents" folds="phone">

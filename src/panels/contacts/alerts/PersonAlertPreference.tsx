@@ -8,8 +8,6 @@ import { path } from '../../../lib/urls.ts'
 interface PersonAlertPreferenceProps {
   type: 'lead' | 'contact' | 'user'
   id: number
-  /** False while the panel waits out of sight: what changes there shows once it is back. */
-  when?: boolean
 }
 
 const readAlerts = record({
@@ -28,13 +26,13 @@ const request = createClient({
 
 /** Whether the user is told at once when this person writes or calls. */
 export default memo(function PersonAlertPreference(props: PersonAlertPreferenceProps) {
-  const { type, id, when = true } = props
+  const { type, id } = props
   const address = path`/${type}/${id}`
   const alerts = useLoad(
     ['person alerts', address],
     (signal) => request(address, { signal, read: readAlerts }),
     // A new address can make alerts possible.
-    { when, news: ['contacts', 'lead_tracker'] },
+    { news: ['contacts', 'lead_tracker'] },
   )
   const action = useAction()
   const state = alerts.data

@@ -20,7 +20,7 @@ export default function ContactEditPanel(props: ContactEditPanelProps) {
   const load = useRecord(
     ['contact to edit', contactId],
     (signal) => loadEditable(Number(contactId), signal),
-    { when: frame.isOpen && typeof contactId === 'number', news: ['contacts'] },
+    { when: typeof contactId === 'number', news: ['contacts'] },
   )
   usePanelAdapter({ loading: load.loading })
 

@@ -52,10 +52,10 @@ export default function ContactsPanel(props: ContactsPanelProps) {
   const contacts = usePagedList(
     ['contacts', filters],
     (page, signal) => loadContacts(filters, page, signal),
-    { when: frame.isOpen && !isStaff, keepOld: true, news: ['contacts'] },
+    { when: !isStaff, keepOld: true, news: ['contacts'] },
   )
   const staff = useLoad(['staff', search], (signal) => loadStaff(search, signal), {
-    when: frame.isOpen && isStaff,
+    when: isStaff,
     keepOld: true,
     news: ['contacts'],
   })

@@ -44,7 +44,7 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
   const [isAsking, setAsking] = useState(false)
   const phone = useIsPhone()
   const load = useRecord(['contact', contactId], (signal) => loadContact(contactId ?? 0, signal), {
-    when: frame.isOpen && contactId !== null,
+    when: contactId !== null,
     keepOld: true,
     news: ['contacts'],
   })
@@ -112,12 +112,7 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
                 </PeopleSection>
               )}
               <Badges {...shown} />
-              <PersonAlertPreference
-                key={contactId}
-                type="contact"
-                id={contactId}
-                when={frame.isOpen}
-              />
+              <PersonAlertPreference key={contactId} type="contact" id={contactId} />
               <ContactDetails
                 detail={shown}
                 personalOnly={personalOnly}

@@ -32,7 +32,6 @@ import {
 } from './check.ts'
 
 interface CheckMailProps {
-  isOpen: boolean
   threadId: number | null
   /** Leads to where an email account is connected. */
   onConnect: (() => void) | null
@@ -44,13 +43,13 @@ const TOO_OLD =
   'The email search backend needs its update before keyword searches can run. Refresh after the backend is uploaded.'
 
 /** Chooses a mailbox and, if wanted, what to look for. The choices hold for these checks alone. */
-export function CheckMail({ isOpen, threadId, onConnect, onStarted }: CheckMailProps) {
+export function CheckMail({ threadId, onConnect, onStarted }: CheckMailProps) {
   const [chosen, setChosen] = useState<string | null>(null)
   const [isAdvanced, setAdvanced] = useState(false)
   const [options, setOptions] = useState(NO_OPTIONS)
   const [wantedLimit, setLimit] = useState(100)
   const { run, busy, error, clearError } = useAction()
-  const list = useLoad(['accounts to check'], loadCheckAccounts, { when: isOpen })
+  const list = useLoad(['accounts to check'], loadCheckAccounts)
   const accounts = list.data?.accounts ?? []
   const account =
     accounts.find(({ uuid }) => uuid === chosen) ??
@@ -59,7 +58,7 @@ export function CheckMail({ isOpen, threadId, onConnect, onStarted }: CheckMailP
   const folders = useLoad(
     ['folders to check', account?.uuid],
     (signal) => loadCheckFolders(account?.uuid ?? '', signal),
-    { when: isOpen && options.folderMode === 'selected' && account !== undefined },
+    { when: options.folderMode === 'selected' && account !== undefined },
   )
   const most = list.data?.maxCount ?? 200
   const limit = Math.min(wantedLimit, most)

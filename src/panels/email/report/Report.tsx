@@ -41,13 +41,12 @@ interface ReportProps {
   ref: Ref<ReportHandle>
   runUuid: string
   threadId: number | null
-  isOpen: boolean
   /** Somebody has deleted the review meanwhile. */
   onGone: () => void
 }
 
 /** What one review has found, to be read like a short list of letters. */
-export function Report({ ref, runUuid, threadId, isOpen, onGone }: ReportProps) {
+export function Report({ ref, runUuid, threadId, onGone }: ReportProps) {
   const [category, setCategory] = useState<ReportFilter>('visible')
   const [opened, setOpened] = useState<readonly number[]>([])
   const mayLeave = useMayLeave(LEAVE_QUESTION)
@@ -64,12 +63,12 @@ export function Report({ ref, runUuid, threadId, isOpen, onGone }: ReportProps) 
         throw failure
       }
     },
-    { when: isOpen, keepOld: true, keeps: ({ id }) => typed.get(id)?.areHeld() ?? false },
+    { keepOld: true, keeps: ({ id }) => typed.get(id)?.areHeld() ?? false },
   )
   useImperativeHandle(ref, () => ({ reload: () => list.reload() }))
   const run = list.data?.last.run
   const isActive = run !== undefined && isAtWork(run)
-  usePoll(() => list.reload(), { everyMs: 3000, when: isOpen && isActive })
+  usePoll(() => list.reload(), { everyMs: 3000, when: isActive })
   const { items, hasMore } = list
   usePanelAdapter({
     view: 'messages',

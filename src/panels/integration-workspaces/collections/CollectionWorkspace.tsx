@@ -30,10 +30,8 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
     return provider === 'procore' ? known : { ...known, icon: drawFile }
   })
   const [requests] = useState(() => createRequests(provider))
-  const options = useLoad(
-    ['workspace options', provider],
-    (signal) => requests.options(readOptions, signal),
-    { when: rest.isOpen },
+  const options = useLoad(['workspace options', provider], (signal) =>
+    requests.options(readOptions, signal),
   )
   const [, rememberView] = useRememberedView(provider, description.root.scope)
   const action = useAction()

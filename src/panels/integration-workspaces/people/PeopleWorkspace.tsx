@@ -57,14 +57,13 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
   const { notice, tell } = useNotice()
   const action = useAction()
   const load = useLoad<PeopleData>(['zoho people workspace'], loadPeople, {
-    when: panel.isOpen,
     news: ['zoho_people', 'zoho_people_workspace'],
   })
   const { isConnected = false, scopes = [], snapshots = {}, problem, revision } = load.data ?? {}
   const people = snapshots['people']
   const follow = useFollowing(
     'people',
-    panel.isOpen && Object.values(snapshots).some(isUnderWay),
+    Object.values(snapshots).some(isUnderWay),
     false,
     load.reload,
     5000,
@@ -174,7 +173,6 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
           <PeopleHistory
             // A view that was closed to the user takes its history along.
             subject={[revision, Object.values(snapshots).some(isDenied)]}
-            isOpen={panel.isOpen}
           />
         )}
         {view === 'settings' &&
@@ -204,10 +202,8 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
 
 const isDenied = ({ error_code: code }: Snapshot) => code === 'provider_access_denied'
 
-function PeopleHistory({ subject, isOpen }: { subject: unknown[]; isOpen: boolean }) {
-  const history = useLoad(['people history', ...subject], (signal) => loadHistory(signal), {
-    when: isOpen,
-  })
+function PeopleHistory({ subject }: { subject: unknown[] }) {
+  const history = useLoad(['people history', ...subject], (signal) => loadHistory(signal))
   return (
     <SavedActivity
       load={history}

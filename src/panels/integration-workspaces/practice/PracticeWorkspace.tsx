@@ -59,21 +59,19 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
   const action = useAction()
   const lookup = useRef<HTMLFormElement>(null)
   const mayLeave = useMayLeave('Discard unsaved settings?')
-  const overview = useLoad(
-    ['practice overview', provider],
-    (signal) => requests.snapshot({ scope: 'overview' }, signal),
-    { when: panel.isOpen },
+  const overview = useLoad(['practice overview', provider], (signal) =>
+    requests.snapshot({ scope: 'overview' }, signal),
   )
   const follow = useFollowing(
     'overview',
-    panel.isOpen && overview.data !== undefined && isUnderWay(overview.data),
+    overview.data !== undefined && isUnderWay(overview.data),
     false,
     overview.reload,
   )
   const live = useRecord(
     ['practice records', provider, asked],
     (signal) => requests.live(asked ?? {}, readLiveResult, signal),
-    { when: panel.isOpen && asked !== null, lostAfter: [401, 403, 409] },
+    { when: asked !== null, lostAfter: [401, 403, 409] },
   )
   const result = asked ? live.data : undefined
   const isConnected = overview.data?.connected ?? false

@@ -34,7 +34,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   const { onAsk, onSetup, ...panel } = rest
   const { title, leaveQuestion } = description
   const workspace = useWorkspace(description, {
-    isOpen: panel.isOpen && isReady,
+    when: isReady,
     connection,
     isSample,
   })
@@ -122,9 +122,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
         />
       )}
       {isReady && shown !== 'list' && <Failures load={load} action={workspace.action} />}
-      {shown === 'history' && (
-        <RecentActivity description={description} workspace={workspace} isOpen={panel.isOpen} />
-      )}
+      {shown === 'history' && <RecentActivity description={description} workspace={workspace} />}
       {shown === 'settings' && snapshot && (
         <>
           <SettingsReport description={description} workspace={workspace} />
@@ -218,15 +216,12 @@ function SettingsReport({ description, workspace }: SettingsReportProps) {
 interface RecentActivityProps {
   description: Description
   workspace: State
-  isOpen: boolean
 }
 
-function RecentActivity({ description, workspace, isOpen }: RecentActivityProps) {
+function RecentActivity({ description, workspace }: RecentActivityProps) {
   const { provider, guidance, entryTitle, entryRecord } = description
-  const history = useLoad(
-    ['integration history', provider],
-    (signal) => workspace.requests.history(signal),
-    { when: isOpen },
+  const history = useLoad(['integration history', provider], (signal) =>
+    workspace.requests.history(signal),
   )
   usePanelAdapter({
     view: 'history',

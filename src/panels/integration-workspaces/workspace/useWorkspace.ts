@@ -14,7 +14,8 @@ import { useRememberedView } from './useRememberedView.ts'
 const MOST_READS = 75
 
 interface Source {
-  isOpen: boolean
+  /** Which account is used is known. */
+  when: boolean
   /** The account that is used, where there are several. */
   connection?: string
   /** Shows invented records, which can't be changed. */
@@ -26,7 +27,7 @@ export type Workspace = ReturnType<typeof useWorkspace>
 /** One saved view of a service's records, and all that can be done with it. */
 export function useWorkspace(
   description: Pick<Description, 'provider' | 'root' | 'fixed' | 'lostAfter' | 'stopsAtErrors'>,
-  { isOpen, connection = '', isSample = false }: Source,
+  { when, connection = '', isSample = false }: Source,
 ) {
   const { provider, root, fixed, lostAfter, stopsAtErrors } = description
   const [requests] = useState(() => createRequests(provider))
@@ -42,12 +43,12 @@ export function useWorkspace(
     ['integration workspace', provider, connection, scope],
     (signal) =>
       isSample ? requests.sample(sampleView, signal) : requests.snapshot({ scope }, signal),
-    { when: isOpen, lostAfter, news: [provider, `${provider}_workspace`] },
+    { when, lostAfter, news: [provider, `${provider}_workspace`] },
   )
   const snapshot = load.data
   const follow = useFollowing(
     scope,
-    isOpen && snapshot !== undefined && isUnderWay(snapshot),
+    when && snapshot !== undefined && isUnderWay(snapshot),
     stopsAtErrors && Boolean(load.error ?? action.error),
     load.reload,
   )

@@ -19,7 +19,7 @@ export default function ProjectEditPanel(props: ProjectEditPanelProps) {
   const load = useRecord(
     ['project to edit', projectId],
     (signal) => loadForm(projectId ?? 'new', signal),
-    { when: frame.isOpen && projectId !== null, news: ['projects'] },
+    { when: projectId !== null, news: ['projects'] },
   )
   usePanelAdapter({ selected: { project_id: isNew ? null : projectId }, loading: load.loading })
   return (

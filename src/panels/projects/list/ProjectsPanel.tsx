@@ -44,7 +44,7 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
   const list = usePagedList(
     ['projects', filters],
     (page, signal) => loadProjects(filters, page, signal),
-    { when: frame.isOpen, keepOld: true, news: ['projects'] },
+    { keepOld: true, news: ['projects'] },
   )
   usePanelAdapter({ view: mode, filters: { search, status }, loading: list.loading })
 

@@ -32,7 +32,7 @@ interface ProjectViewPanelProps extends PanelProps {
 export default function ProjectViewPanel(props: ProjectViewPanelProps) {
   const { projectId, onConversation, onEdit, onCompany, ...frame } = props
   const load = useRecord(['project', projectId], (signal) => loadProject(projectId ?? 0, signal), {
-    when: frame.isOpen && projectId !== null,
+    when: projectId !== null,
     keepOld: true,
     news: ['projects'],
   })
@@ -65,7 +65,7 @@ export default function ProjectViewPanel(props: ProjectViewPanelProps) {
               <Members members={detail.members} />
               <Conversations threads={detail.threads} onOpen={onConversation} />
               <ProjectResources projectId={projectId} />
-              <ProjectCalendarSection projectId={projectId} active={frame.isOpen} />
+              <ProjectCalendarSection projectId={projectId} />
             </>
           )}
         </RecordStates>

@@ -34,20 +34,19 @@ const ALL: RoutineFilters = { search: '', status: '', trigger: '', type: '', sor
 /** What the assistant does on its own, and what it has found. */
 export default function RoutinesPanel(props: RoutinesPanelProps) {
   const { tab, personaName, onTab, onEdit, onRuns, onFiles, ...frame } = props
-  const { isOpen } = frame
   const [filters, setFilters] = useState(ALL)
   const list = useLoad(['routines', filters], (signal) => loadRoutines(filters, signal), {
-    when: isOpen,
     keepOld: true,
     news: ['routines'],
   })
-  const results = useResults(isOpen && tab === 'results')
+  const results = useResults(tab === 'results')
   const { routines = [], preparations = [] } = list.data ?? {}
   // What has run may have found something.
-  useInFlight(isOpen && routines.some(({ inFlight }) => inFlight), list, () => {
+  const isRunning = routines.some(({ inFlight }) => inFlight)
+  useInFlight(isRunning, list, () => {
     if (tab === 'results') void results.list.reload()
   })
-  usePoll(list.reload, { everyMs: 3000, when: isOpen && preparations.some(isAtWork) })
+  usePoll(list.reload, { everyMs: 3000, when: preparations.some(isAtWork) })
   const { search, status, trigger, type } = filters
   usePanelAdapter({
     view: tab,

@@ -1,4 +1,5 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { use, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { OpenContext } from '../../../kit/context/index.ts'
 import type { Loaded } from '../../../kit/data/index.ts'
 import { startPoll } from '../../../lib/poll.ts'
 import { loadInFlight, type RoutineList } from '../routines.ts'
@@ -8,7 +9,12 @@ const NEXT_MS = 5000
 const MOST_FAILURES = 3
 
 /** While something runs: asks for news alone, and loads the list only when there are some. */
-export function useInFlight(when: boolean, list: Loaded<RoutineList>, onNews: () => void): void {
+export function useInFlight(
+  isRunning: boolean,
+  list: Loaded<RoutineList>,
+  onNews: () => void,
+): void {
+  const when = use(OpenContext) && isRunning
   const loadNews = useEffectEvent(async () => {
     onNews()
     await list.reload()

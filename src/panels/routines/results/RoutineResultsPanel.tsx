@@ -12,7 +12,7 @@ export interface RoutineResultsPanelProps extends PanelProps {
 
 /** The results of all routines as a panel of their own. */
 export default function RoutineResultsPanel({ onFiles, ...frame }: RoutineResultsPanelProps) {
-  const results = useResults(frame.isOpen)
+  const results = useResults()
   if (results.opened) return <ResultReport {...frame} results={results} onFiles={onFiles} />
   const { data, outdated } = results.list
   return (

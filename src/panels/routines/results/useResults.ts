@@ -16,7 +16,7 @@ import {
 export type Results = ReturnType<typeof useResults>
 
 /** What routines have found, and what the user can do with it. */
-export function useResults(isShown: boolean) {
+export function useResults(isShown = true) {
   const [query, setQuery] = useState(FIRST_QUERY)
   const [opened, setOpened] = useState<RoutineResult | null>(null)
   /** The one that was read last, where the list goes on. */

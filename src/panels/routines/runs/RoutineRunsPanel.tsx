@@ -35,7 +35,7 @@ export type RunHistory = ReturnType<typeof useRunHistory>
 /** What became of one routine each time it ran. */
 export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
   const { routineId, onEdit, onFiles, ...frame } = props
-  const history = useRunHistory(routineId, frame.isOpen)
+  const history = useRunHistory(routineId)
   const { list, action, opened, about } = history
   const routine = about?.subagent
   const name = routine?.name || 'Run history'
@@ -105,7 +105,7 @@ function describe(
     .join(' · ')
 }
 
-function useRunHistory(routineId: number, isOpen: boolean) {
+function useRunHistory(routineId: number) {
   const [query, setQuery] = useState(FIRST_RUNS)
   /** As it was last known: newer runs may have pushed it off the page. */
   const [known, setKnown] = useState<RoutineRun | null>(null)
@@ -115,7 +115,7 @@ function useRunHistory(routineId: number, isOpen: boolean) {
   const list = useLoad(
     ['routine runs', routineId, query],
     (signal) => loadRuns(routineId, query, signal),
-    { when: isOpen, keepOld: true },
+    { keepOld: true },
   )
   const { runs = [], pagination } = list.data ?? {}
   /** What is true of the routine whatever is searched for: a failed search doesn't take it away. */
@@ -128,7 +128,7 @@ function useRunHistory(routineId: number, isOpen: boolean) {
   const lastPage = Math.max(1, pagination?.last_page ?? query.page)
   if (!list.outdated && query.page > lastPage) setQuery({ ...query, page: lastPage })
 
-  usePoll(list.reload, { everyMs: 3000, when: isOpen && runs.some(isUnfinished) })
+  usePoll(list.reload, { everyMs: 3000, when: runs.some(isUnfinished) })
   usePanelAdapter({
     view: opened ? 'run_detail' : 'runs',
     filters: {

@@ -34,9 +34,7 @@ export default function UserEditPanel(props: UserEditPanelProps) {
   /** The form that has made this user goes on as its editor, with what was typed meanwhile. */
   const [created, setCreated] = useState<{ id: number; data: UserEditorData } | null>(null)
   const isCreated = userId !== null && userId === created?.id
-  const load = useRecord(['user to edit', userId], (signal) => loadEditor(userId, signal), {
-    when: frame.isOpen,
-  })
+  const load = useRecord(['user to edit', userId], (signal) => loadEditor(userId, signal))
   // What was done stays done, also when the record can't be read again.
   const refresh = () => load.refresh(() => true).catch(() => false)
   // What the form began with is enough to go on, also when the new user can't be read.

@@ -44,7 +44,7 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
   const { onOpenCreate, onOpenEdit, ...frame } = props
   const phone = useIsPhone()
   const { ref, width } = useElementWidth()
-  const load = useLoad(['users'], loadUsers, { when: frame.isOpen })
+  const load = useLoad(['users'], loadUsers)
   const { notice, tell } = useNotice(4000)
   const [deleting, setDeleting] = useState<number | null>(null)
   usePanelAdapter({

@@ -33,13 +33,12 @@ const LEAVE_QUESTION = 'Discard unsaved Website Chat changes?'
 /** What visitors have asked on the company's websites. */
 export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
   const { onViewConversation, ...frame } = props
-  const { isOpen } = frame
   const phone = useIsPhone()
   const [isInstalling, setInstalling] = useState(false)
   const [method, setMethod] = useState<InstallMethod>('snippet')
   const typed = useTypedPart()
   const toggleInstall = () => typed.mayLeave(LEAVE_QUESTION) && setInstalling(!isInstalling)
-  const chats = usePagedList(['website chats'], loadChats, { when: isOpen, news: ['websites'] })
+  const chats = usePagedList(['website chats'], loadChats, { news: ['websites'] })
   const { meta } = chats.data?.last ?? {}
   const showsInstall = isInstalling && Boolean(meta?.embed)
 
@@ -56,7 +55,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
         chats.change((known) => ({ ...known, items: withSummaries(known.items, items) }))
       }
     },
-    { everyMs: 8000, when: isOpen && awaiting.length > 0 },
+    { everyMs: 8000, when: awaiting.length > 0 },
   )
 
   usePanelAdapter({

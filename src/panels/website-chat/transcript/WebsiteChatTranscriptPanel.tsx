@@ -35,17 +35,16 @@ interface WebsiteChatTranscriptPanelProps extends PanelProps {
 
 export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptPanelProps) {
   const { conversationId, ...frame } = props
-  const { isOpen } = frame
   const load = useRecord(
     ['website chat', conversationId],
     (signal) => loadTranscript(conversationId ?? 0, signal),
-    { when: isOpen && conversationId !== null, news: ['websites'] },
+    { when: conversationId !== null, news: ['websites'] },
   )
   const { conversation } = load.data ?? {}
   const refresh = () => load.refresh(() => true)
   usePoll(refresh, {
     everyMs: 8000,
-    when: isOpen && conversation?.summary_state === 'pending',
+    when: conversation?.summary_state === 'pending',
   })
   usePanelAdapter({ view: 'website_conversation:detail', loading: load.loading })
 

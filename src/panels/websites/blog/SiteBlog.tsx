@@ -21,7 +21,7 @@ const TABS: readonly TabOption<Tab>[] = [
 
 /** The blog of one site: what is planned, what is online, and what was there before. */
 export function SiteBlog(props: SiteScreenProps) {
-  const { frame, host, site } = props
+  const { host, site } = props
   const [tab, setTab] = useState<Tab>('posts')
   const [month, setMonth] = useState(() => periodOf('month'))
   usePanelAdapter({
@@ -55,12 +55,7 @@ export function SiteBlog(props: SiteScreenProps) {
     >
       {tab === 'posts' && (
         <>
-          <SitePosts
-            siteId={site.id}
-            when={frame.isOpen}
-            onAddPost={addPost}
-            onPreview={openPost}
-          />
+          <SitePosts siteId={site.id} onAddPost={addPost} onPreview={openPost} />
           <Section title="Older WordPress posts" hint="(optional)" mountOnOpen>
             <OlderPosts siteId={site.id} />
           </Section>
@@ -69,7 +64,6 @@ export function SiteBlog(props: SiteScreenProps) {
       {tab === 'calendar' && (
         <PostsCalendar
           siteId={site.id}
-          when={frame.isOpen}
           month={month}
           onMonth={setMonth}
           onOpen={({ id }) => openPost(id)}
@@ -77,7 +71,7 @@ export function SiteBlog(props: SiteScreenProps) {
       )}
       {tab === 'programs' && (
         <TypedTextsContext value={typed}>
-          <Programs siteId={site.id} when={frame.isOpen} />
+          <Programs siteId={site.id} />
         </TypedTextsContext>
       )}
       {tab === 'history' && <PostHistory siteId={site.id} />}

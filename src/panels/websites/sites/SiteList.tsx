@@ -25,7 +25,7 @@ const DISCONNECTED =
 
 /** The WordPress sites that the company has connected. */
 export function SiteList({ frame, host, goTo }: ScreenProps) {
-  const list = useSites(frame.isOpen)
+  const list = useSites()
   usePanelAdapter({ view: 'website:wordpress', loading: list.loading })
   const { notice, tell } = useNotice(5000, 'Dismiss confirmation')
   const mayAdd = list.data?.can_manage_connection !== false

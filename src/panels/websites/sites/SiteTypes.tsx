@@ -17,8 +17,8 @@ import { useSites } from './useSites.ts'
 
 /** The two kinds of websites: connected ones, and those that the service runs. */
 export function SiteTypes({ frame, goTo }: ScreenProps) {
-  const own = useSites(frame.isOpen)
-  const hosted = useHostedSites(frame.isOpen)
+  const own = useSites()
+  const hosted = useHostedSites()
   usePanelAdapter({ view: 'website:chooser', loading: own.loading || hosted.loading })
   const hasNothing =
     own.data?.sites.length === 0 &&

@@ -35,7 +35,7 @@ interface ThemeTemplatesProps {
 export const ThemeTemplates = (props: ThemeTemplatesProps) => {
   const { templates, fonts, edits, newName, onChange, tell } = props
   const action = useAction()
-  const tellIfLeft = useTellIfLeft(true)
+  const tellIfLeft = useTellIfLeft()
 
   const run = (what: string, work: () => Promise<readonly ThemeTemplate[] | null>, done: string) =>
     action.run(what, async () => {

@@ -21,7 +21,6 @@ import {
 export type Connections = ReturnType<typeof useConnections>
 
 interface ConnectionsOptions {
-  isOpen: boolean
   /** What came of a sign-in. */
   status: StatusNotice | null
   onDefaultEmail: (connection: ProviderConnection) => void
@@ -33,10 +32,8 @@ const AUTOMATION = 'email-automation'
 
 /** The connected accounts, and what can be done with them. */
 export function useConnections(options: ConnectionsOptions) {
-  const { isOpen, status, onDefaultEmail, onSharedGone } = options
-  const list = useLoad(['provider connections'], (signal) => loadProviderConnections(signal), {
-    when: isOpen,
-  })
+  const { status, onDefaultEmail, onSharedGone } = options
+  const list = useLoad(['provider connections'], (signal) => loadProviderConnections(signal))
   const action = useAction()
   const { notice, tell } = useNotice()
   const tellStatus = useEffectEvent(() => {

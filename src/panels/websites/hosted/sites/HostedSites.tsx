@@ -37,7 +37,7 @@ import './hosted-sites.css'
 export function HostedSites(props: ScreenProps) {
   const { frame, goTo, siteRequest } = props
   const [openId, setOpenId] = useState<number | null>(null)
-  const list = useHostedSites(frame.isOpen)
+  const list = useHostedSites()
   usePanelAdapter({ view: 'website:qvsites', loading: list.loading })
   const { sites = [], requests = [], templates = {} } = list.data ?? {}
   const active = requests.filter(isActiveRequest)
