@@ -36,10 +36,31 @@ test('the assistant opens a panel, but never over an edit', async ({ page }) => 
 
   await tasks(page).getByRole('button', { name: 'Edit Renew the ladder inspection' }).click()
   await page.keyboard.type(' today')
-  await say(page, 'open my tasks')
-  await expect(page.getByText('Here you are: tasks.')).toHaveCount(2)
+  await say(page, 'open my files')
+  await expect(page.getByText('Here you are: files.')).toBeVisible()
   await page.waitForTimeout(400)
   await expect(tasks(page).getByRole('textbox', { name: /^Edit Renew/ })).toHaveValue(/today$/)
+})
+
+test('asking about an open tool leaves it as it is, with what is new in it', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/?openBlogManager=1')
+  await press(page, 'Brightwater Roofing')
+  await press(page, 'Manage Posts')
+  await page.getByRole('tab', { name: 'Calendar' }).click()
+  await press(page, 'Next month')
+  const month = page.getByRole('group', { name: 'Scheduled posts by day' })
+  await expect(month).toBeVisible()
+  const shown = await month.elementHandle()
+  const asked = (await service.log('GET /admin/blog-manager/calendar')).length
+  await say(page, 'What is planned on our website?')
+  await expect(page.getByText('This comes next:')).toBeVisible()
+  await expect
+    .poll(async () => (await service.log('GET /admin/blog-manager/calendar')).length)
+    .toBeGreaterThan(asked)
+  expect(await shown?.isVisible()).toBe(true)
 })
 
 test('a dragged width stays after a reload', async ({ page }) => {

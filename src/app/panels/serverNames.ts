@@ -1,5 +1,5 @@
 import type { UiEvent } from '../../lib/uiEvents.ts'
-import type { Place } from './places.ts'
+import { MY_COMPANY, type Place } from './places.ts'
 import { readRunId } from './readRunId.ts'
 
 type NamedPlace = Place | ((event: UiEvent) => Place)
@@ -9,13 +9,14 @@ type NamedPlace = Place | ((event: UiEvent) => Place)
  * the panel, dialogs, and panels still to come.
  */
 export const SERVER_NAMES: Readonly<Record<string, NamedPlace>> = {
-  email_inbox: ({ run_uuid: run }) => ({
-    panel: 'email_inbox',
-    on: { runUuid: readRunId(run) },
-  }),
+  email_inbox({ run_uuid: run }) {
+    const runUuid = readRunId(run)
+    return { panel: 'email_inbox', on: runUuid ? { runUuid } : {} }
+  },
+  my_company: MY_COMPANY,
   profile: ({ tab }) => ({
     panel: 'profile',
-    on: { initialTab: typeof tab === 'string' && tab ? tab : 'profile' },
+    on: typeof tab === 'string' && tab ? { initialTab: tab } : {},
   }),
   report_bug: ({ description }) => ({
     name: 'bug_report',

@@ -69,6 +69,8 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
     }
   }
 
+  const raise = (id: PanelId) => change(id, { raised: (store.getState()[id]?.raised ?? 0) + 1 })
+
   function endSending(id: PanelId, hasWorked: boolean): boolean {
     const state = store.getState()[id]
     if (!state?.isSending) return false
@@ -101,8 +103,7 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
      * takes the place of typed text: a panel that holds some only comes to the front.
      */
     open(id: PanelId, on: object = {}) {
-      if (typed.get(id)?.areHeld())
-        return change(id, { raised: (store.getState()[id]?.raised ?? 0) + 1 })
+      if (typed.get(id)?.areHeld()) return raise(id)
       void load(id)
       const { opensOn, keeps = [] } = definitions.get(id) ?? {}
       const before = Object.entries(store.getState()[id]?.on ?? {})
@@ -118,6 +119,8 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
         instance: isSending && !isKept ? instance + 1 : instance,
       })
     },
+    /** Brings an open panel to the front as it is. */
+    raise,
     /** Wherever the panel was about to lead, it leads no longer. */
     close(id: PanelId) {
       stay(id)

@@ -1,4 +1,6 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { tabRequests } from '../../kit/context/page.ts'
+import type { PanelId } from '../../lib/panels.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
 import type { App } from '../state/app.ts'
 import { createTestApp } from '../state/testApp.ts'
@@ -9,6 +11,8 @@ afterEach(() => {
   vi.useRealTimers()
   vi.unstubAllGlobals()
 })
+
+const RUN = '0d9f2a4e-7c11-4b6a-9c1e-5a3b8f6d2e10'
 
 function setUp() {
   const { app, panels, open, type } = createTestApp()
@@ -57,7 +61,7 @@ test.each<[string, Partial<UiEvent>]>([
 
 test('a review of emails is remembered for its answer, wherever the user has gone', () => {
   const { noteEmailReview, route } = setUp()
-  const event = { panel: 'email_inbox', run_uuid: '0d9f2a4e-7c11-4b6a-9c1e-5a3b8f6d2e10' }
+  const event = { panel: 'email_inbox', run_uuid: RUN }
   expect(route({ ...event, chat_message_id: '31', auto_open: false })).toEqual([])
   expect(route({ ...event, navigation_token: 'old' })).toEqual([])
   expect(noteEmailReview.mock.calls).toEqual([
@@ -74,6 +78,43 @@ test('unsaved edits and missing rights keep everything as it is', () => {
   panels.open('goals')
   type('goals')
   expect(route({ panel: 'files' })).toEqual(['goals'])
+})
+
+test.each<[event: Partial<UiEvent>, panel: PanelId, on: object, startsAnew: boolean]>([
+  [{ panel: 'website_manager' }, 'website_manager', { initialScreen: 'pages' }, false],
+  [{ panel: 'creatives', tab: 'designs' }, 'creatives', {}, false],
+  [{ panel: 'projects' }, 'projects', { mode: 'mine' }, false],
+  [{ panel: 'profile' }, 'profile', { initialTab: 'news' }, false],
+  [{ panel: 'profile', tab: 'email' }, 'profile', { initialTab: 'news' }, true],
+  [{ panel: 'email_inbox' }, 'email_inbox', { runUuid: RUN }, false],
+  [{ panel: 'email_inbox', run_uuid: RUN }, 'email_inbox', {}, true],
+  [{ panel: 'my_company' }, 'company_view', { companyId: 'my' }, false],
+  [{ panel: 'my_company' }, 'company_view', { companyId: 5 }, true],
+])('%j, while %s is open on %j: does it start anew? %s', (event, panel, on, startsAnew) => {
+  const { panels, route } = setUp()
+  panels.open('files')
+  panels.open(panel, on)
+  const before = panels.getState()[panel]
+  const token = String(panels.navigation())
+  route(event)
+  const after = panels.getState()[panel]
+  expect(after?.opening !== before?.opening).toBe(startsAnew)
+  if (!startsAnew) expect(after).toEqual({ ...before, raised: 1 })
+  // A second instruction of the same answer leads nowhere else.
+  route({ panel: 'plans', navigation_token: token })
+  expect(panels.getState().plans?.isOpen).toBe(false)
+})
+
+test('an open panel turns to the tab that is named, unless somebody types there', () => {
+  const { panels, type, route } = setUp()
+  const heard = vi.fn()
+  onTestFinished(tabRequests.hear('system_settings', heard))
+  panels.open('account_settings')
+  route({ panel: 'system_settings', tab: 'brand' })
+  type('account_settings')
+  route({ panel: 'system_settings', tab: 'general' })
+  expect(heard.mock.calls).toEqual([['brand']])
+  expect(panels.getState().account_settings?.opening).toBe(1)
 })
 
 test('dialogs and menus open by their names too', () => {

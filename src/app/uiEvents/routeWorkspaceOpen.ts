@@ -1,11 +1,12 @@
 import type { ChatStore } from '../../chat/index.ts'
-import { requestPanelTab, tellKeptEdits } from '../../kit/context/index.ts'
+import { refreshPanel, requestPanelTab, tellKeptEdits } from '../../kit/context/index.ts'
 import { announce } from '../../lib/events.ts'
+import type { PanelId } from '../../lib/panels.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
 import { capturePlace } from '../panels/capturePlace.ts'
 import { leavePanels } from '../panels/leavePanels.ts'
 import { needsMoreRoom } from '../panels/openPanelExclusive.ts'
-import { findCalled, hasPlace, type Opening } from '../panels/places.ts'
+import { findCalled, hasPlace, type Opening, type Place } from '../panels/places.ts'
 import { readRunId } from '../panels/readRunId.ts'
 import { SERVER_NAMES } from '../panels/serverNames.ts'
 import type { App } from '../state/app.ts'
@@ -37,36 +38,64 @@ export function routeWorkspaceOpen(app: App, event: UiEvent): void {
   }
   const hasMovedOn = event.navigation_token !== String(panels.navigation())
   if (hasMovedOn) return
+  const place = findPlace(app, event)
+  if (place && isShown(app, place)) return stayThere(app, place.panel, event)
   if (wouldLoseEdits(app)) return tellKeptEdits()
-  const show = prepare(app, event)
+  const show = prepare(app, place, event)
   if (show) leavePanels(app, () => isHere() && show(app))
 }
 
-/** What shows the place that the event names, if the user can go there. */
-function prepare(app: App, event: UiEvent): Show | undefined {
+/** The panel or dialog that the event names, if the user can go there. */
+function findPlace(app: App, event: UiEvent): Place | undefined {
   const { panel: name = '' } = event
-  if (Object.hasOwn(VIEWS, name)) return VIEWS[name]
   const named = Object.hasOwn(SERVER_NAMES, name)
     ? SERVER_NAMES[name]
     : findCalled(app.panels.registered, 'assistant', name)
   const place = typeof named === 'function' ? named(event) : named
-  if (!place || !hasPlace(app, place)) return undefined
-  if ('name' in place) return ({ dialogs }) => dialogs.show(place)
-  return preparePanel(app, place, event)
+  return place && hasPlace(app, place) ? place : undefined
 }
 
-function preparePanel(app: App, opening: Opening, { panel: name = '', tab }: UiEvent) {
-  const { panels, dialogs } = app
-  const { panel, on } = opening
-  if (needsMoreRoom(opening)) {
-    dialogs.show({ name: 'creatives_notice' })
+/** Whether the panel is open, on whatever the event names: a record, a tab. */
+function isShown({ panels }: App, place: Place): place is Opening {
+  if ('name' in place) return false
+  const { isOpen = false, on } = panels.getState()[place.panel] ?? {}
+  const shown: Partial<Record<string, unknown>> = { ...on }
+  return isOpen && Object.entries(place.on ?? {}).every(([name, value]) => shown[name] === value)
+}
+
+/** Who asks about what is on screen goes on there: at most, the panel turns to another tab. */
+function stayThere(app: App, panel: PanelId, event: UiEvent) {
+  // Another instruction of the same answer leads nowhere else.
+  app.panels.navigate()
+  app.panels.raise(panel)
+  refreshPanel(panel)
+  if (!readTab(event)) return
+  if (wouldLoseEdits(app)) tellKeptEdits()
+  else showTab(app, event)
+}
+
+/** What shows the place, once the panels have left. */
+function prepare(app: App, place: Place | undefined, event: UiEvent): Show | undefined {
+  const { panel: name = '' } = event
+  if (Object.hasOwn(VIEWS, name)) return VIEWS[name]
+  if (!place) return undefined
+  if ('name' in place) return ({ dialogs }) => dialogs.show(place)
+  if (needsMoreRoom(place)) {
+    app.dialogs.show({ name: 'creatives_notice' })
     return undefined
   }
-  void panels.load(panel)
+  void app.panels.load(place.panel)
   return () => {
-    panels.open(panel, on)
-    if (typeof tab === 'string' && tab) requestPanelTab(name, tab, capturePlace(app))
+    app.panels.open(place.panel, place.on)
+    showTab(app, event)
   }
+}
+
+const readTab = ({ tab }: UiEvent) => (typeof tab === 'string' ? tab : '')
+
+function showTab(app: App, event: UiEvent) {
+  const tab = readTab(event)
+  if (tab) requestPanelTab(event.panel ?? '', tab, capturePlace(app))
 }
 
 /** Leaving a conversation would cut off the answer that the instruction came with. */

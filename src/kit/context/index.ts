@@ -1,5 +1,6 @@
 import { announce, type ResourceChangedDetail } from '../../lib/events.ts'
-import { observations, preview, snapshots, tabRequests } from './page.ts'
+import type { PanelId } from '../../lib/panels.ts'
+import { observations, openPanels, preview, snapshots, tabRequests } from './page.ts'
 import type { Resource } from './resources.ts'
 
 export type { IntegrationObservation, PanelFacts, RefreshPanel } from './facts.ts'
@@ -31,6 +32,11 @@ export function emitResourceChanged(
   event: NonNullable<ResourceChangedDetail['event']> = { type: 'resource_changed' },
 ): void {
   if (targets.length > 0) announce('quorvin:resource-changed', { targets, event })
+}
+
+/** Loads again what an open panel shows, which stays as it is while somebody types there. */
+export function refreshPanel(panel: PanelId): void {
+  for (const open of openPanels) if (open.report().panel === panel) open.refresh?.()
 }
 
 /** The texts that tell the assistant what is open: `buildPanelContext(threadId, navigationToken)`. */

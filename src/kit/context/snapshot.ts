@@ -11,6 +11,8 @@ export interface OpenPanel {
   capture(): PanelCapture
   /** Says there that its edit was left as it is. */
   tellKept?(): void
+  /** Loads again what it shows, unless somebody types there. */
+  refresh?(): void
 }
 
 /** What the user has open, as the assistant gets to see it. */

@@ -63,6 +63,9 @@ export function createWorkspace(): Workspace {
         report,
         capture: () => capturePanel(report(), subject(), root),
         tellKept: () => tellKept(true),
+        refresh() {
+          if (!hasEdits(current())) refresher.hear(current().flatMap(({ targets }) => targets))
+        },
       }
 
       changed = () => {

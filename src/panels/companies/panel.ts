@@ -23,7 +23,6 @@ export const companyEdit = definePanel({
         initialDocumentId: documentId,
         initialTemplateAction: templateAction,
       }),
-    onChanged: () => host.reload('companies'),
     onSaved() {
       if (on.companyId === 'new') host.back('soon')
     },
