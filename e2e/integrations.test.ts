@@ -221,8 +221,11 @@ test('good news takes the place of an error', async ({ page, service }) => {
     status: 409,
     body: { error: 'Slack is busy.' },
   })
-  await actions('Slack').hover()
-  await actions('Slack').getByRole('button', { name: 'Disconnect' }).click()
+  const disconnectSlack = async () => {
+    await actions('Slack').hover()
+    await actions('Slack').getByRole('button', { name: 'Disconnect' }).click()
+  }
+  await disconnectSlack()
   await expect(page.getByRole('alert')).toHaveText('Slack is busy.')
 
   await actions('Jira').hover()
@@ -234,6 +237,11 @@ test('good news takes the place of an error', async ({ page, service }) => {
   await dialog.getByRole('button', { name: 'Connect' }).click()
   await expect(dialog).toBeHidden()
   await expect(page.getByText('Jira is connected.')).toBeVisible()
+
+  // The page has been open for days.
+  await page.evaluate(() => Object.assign(window.Quorvin!, { csrfToken: 'old' }))
+  await disconnectSlack()
+  await expect(page.getByText('Slack is disconnected.')).toBeVisible()
 })
 
 test('Zoho People is disconnected and connected anew', async ({ page, service }) => {

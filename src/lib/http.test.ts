@@ -6,6 +6,7 @@ import {
   isNoRefusal,
   RequestError,
   withQuery,
+  type CallOptions,
   type ErrorText,
 } from './http.ts'
 import { id, record, text } from './read.ts'
@@ -181,9 +182,12 @@ describe('an expired token', () => {
   const secure = createClient({ fallback: 'Failed.' })
   const expired = json({}, 419)
 
-  test('is renewed for one more attempt and kept for the next', async () => {
+  test.each<[string, CallOptions]>([
+    ['a write', { method: 'POST' }],
+    ['a GET that changes something', { isWrite: true }],
+  ])('is renewed for one more attempt of %s and kept for the next', async (_what, call) => {
     serve(expired, json({ csrf_token: 'second' }), json({ saved: true }))
-    await expect(secure('/x', { method: 'POST' })).resolves.toEqual({ saved: true })
+    await expect(secure('/x', call)).resolves.toEqual({ saved: true })
     expect(sent.map(({ url }) => url)).toEqual(['/x', '/api/csrf-token', '/x'])
     expect(sent[2]?.headers.get('x-csrf-token')).toBe('second')
     expect(window.Quorvin?.csrfToken).toBe('second')

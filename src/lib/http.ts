@@ -57,6 +57,8 @@ export type Query = Record<string, string | number | boolean | null | undefined>
 
 export interface CallOptions extends Partial<Wording>, Pick<ClientOptions, 'accept'> {
   method?: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
+  /** A GET that changes something, such as ending a connection, is treated as the write that it is. */
+  isWrite?: true
   /** Missing and null values are left out. */
   query?: Query
   json?: unknown
@@ -235,7 +237,7 @@ const SERVICE_PATH = /^\/(?![/\\])/
 /** Reads need no valid token: to them the same status says that the session has ended. */
 const mayRenew = (call: Call) => isWrite(call) && call.retry419 !== false
 
-const isWrite = ({ method = 'GET' }: CallOptions) => method !== 'GET'
+const isWrite = (call: CallOptions) => call.isWrite === true || (call.method ?? 'GET') !== 'GET'
 
 function readAnswer(call: Call, response: Response): unknown {
   if (response.status === 404 && (call.goneIsDone ?? call.method === 'DELETE'))

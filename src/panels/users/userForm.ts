@@ -298,6 +298,7 @@ export type Provider = 'google' | 'microsoft'
 
 export const disconnectProvider = (userId: number, provider: Provider) =>
   request(path`/admin/user/${userId}/disconnect-${provider}`, {
+    isWrite: true,
     accept: hasWorked,
     fallback: 'Disconnect failed',
   })

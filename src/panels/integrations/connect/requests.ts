@@ -96,7 +96,9 @@ export async function disconnect(
     : `Disconnect ${name}?`
   if (!confirmAction(question)) return null
   const { method, path } = disconnectionOf(key)
-  return (await end(path, { method, read: readSaid })).message || `${name} disconnected`
+  return (
+    (await end(path, { method, isWrite: true, read: readSaid })).message || `${name} disconnected`
+  )
 }
 
 const readStaged = record({

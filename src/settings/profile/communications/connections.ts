@@ -181,7 +181,10 @@ export async function disconnectSharedProvider({
   provider,
   provider_label: name,
 }: ProviderConnection): Promise<string> {
-  const { message } = await shared(SHARED[provider]?.path ?? '', { read: readSaid })
+  const { message } = await shared(SHARED[provider]?.path ?? '', {
+    isWrite: true,
+    read: readSaid,
+  })
   return message || `${name} is disconnected.`
 }
 
