@@ -26,18 +26,22 @@ export interface RetryIdOptions {
   key?: string
   /** After which failures a repetition is still the same request: by default those without an answer. */
   keepAfter?: (failure: unknown) => boolean
-  /** How long the same payload can be a repetition. Later somebody means it anew. */
-  lastsMs?: number
+  /**
+   * After an hour somebody means the same payload anew. Not so what is paid for, or what can only be
+   * meant once: that stays the same request until it is answered.
+   */
+  isEndless?: boolean
 }
 
 interface Lease {
   id: string
   payload: string
+  /** Missing in what earlier versions have stored. */
   since?: number
 }
 
 export function createRetryIds(options: RetryIdOptions = {}): RetryIds {
-  const { store, key = '', keepAfter = isUnanswered, lastsMs = Infinity } = options
+  const { store, key = '', keepAfter = isUnanswered, isEndless = false } = options
   const leases = new Map<string, Lease>(store?.readJson(key, isLeaseList) ?? [])
   const save = () => store?.writeJson(key, [...leases])
 
@@ -59,7 +63,8 @@ export function createRetryIds(options: RetryIdOptions = {}): RetryIds {
       const text = JSON.stringify(payload) ?? ''
       const known = leases.get(slot)
       const now = Date.now()
-      if (known?.payload === text && now - (known.since ?? now) < lastsMs) return known.id
+      const isMeantAnew = !isEndless && now - (known?.since ?? 0) > ONE_HOUR_MS
+      if (known?.payload === text && !isMeantAnew) return known.id
       const id = uuid()
       leases.set(slot, { id, payload: text, since: now })
       save()
@@ -89,7 +94,7 @@ export type Once = Client<OnceOptions>
  * `idIn` names the field of the body where the service looks for it, if that isn't the head.
  */
 export function createOnce(request: Client, idIn?: string): Once {
-  const ids = createRetryIds({ lastsMs: ONE_HOUR_MS })
+  const ids = createRetryIds()
   return ((address: string, { about, idAs = asItIs, ...options }: OnceOptions = {}) => {
     const { method = 'POST', query, json, form, headers } = options
     const content = about ?? [query, json, form && [...form].map(nameOf)]

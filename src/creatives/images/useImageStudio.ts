@@ -76,7 +76,10 @@ export type ImageStudioWork = ReturnType<typeof useImageStudio>
 export function useImageStudio(isShown: boolean) {
   const { scope, threadId, model: selected_model, report } = useStudio()
   const key = `qv-image-studio:${scope}`
-  const [ids] = useState(() => createRetryIds({ store: localStore, key: `${key}:ids` }))
+  // Each picture costs.
+  const [ids] = useState(() =>
+    createRetryIds({ store: localStore, key: `${key}:ids`, isEndless: true }),
+  )
   const [work, setWork] = useState(() => readWork(key) ?? newWork())
   const [isOpen, setOpen] = useState(() => readWork(key) !== null)
   const [original, setOriginal] = useState<string | null>(null)

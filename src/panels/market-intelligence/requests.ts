@@ -40,7 +40,7 @@ export const onlySaying = (sentence: string) => ({ ...saying(sentence), errors: 
 export const SAVED_FAILED = onlySaying('Could not load your saved research. Please try again.')
 
 /** So that a press after a lost answer isn't paid for twice. */
-const ids = createRetryIds()
+const ids = createRetryIds({ isEndless: true })
 
 interface WriteOptions<Answer> {
   method?: 'POST' | 'PATCH' | 'DELETE'

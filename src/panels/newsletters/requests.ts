@@ -24,6 +24,8 @@ interface Write {
   json: object
   /** What makes it the same write, where what is sent also holds a revision. */
   about?: unknown
+  /** It stays the same request until it is answered; others are meant anew after an hour. */
+  isPaid?: boolean
   /** Said when nothing tells whether it was done. */
   unproven: string
 }
@@ -33,12 +35,13 @@ interface Write {
  * same write is the same request. `receipt` finds in the answer what proves that it was done.
  */
 export async function sendOnce<Receipt extends object>(
-  { owner, action, address, json, about = json, unproven }: Write,
+  { owner, action, address, json, about = json, isPaid = false, unproven }: Write,
   receipt: (answer: Fields) => Receipt | null,
   options: CallOptions = {},
 ): Promise<Receipt> {
   const key = `qv-newsletter-${owner.account_id}-${owner.user_id}-${action}`
-  return createRetryIds({ store: RECOVERY, key }).send(action, about, async (id) => {
+  const ids = createRetryIds({ store: RECOVERY, key, isEndless: isPaid })
+  return ids.send(action, about, async (id) => {
     const answer = await newsletterRequest(address, {
       method: 'POST',
       json: { ...json, client_request_id: id },

@@ -36,6 +36,7 @@ const request = createClient({ errors: ['error', 'response', 'message'], fallbac
  * that it has failed for good.
  */
 const ids = createRetryIds({
+  isEndless: true,
   keepAfter: (failure) =>
     isUnanswered(failure) &&
     !(failure instanceof RequestError && fieldsOf(failure.body)['status'] === 'failed'),

@@ -114,6 +114,7 @@ const keptIds = (scope: string) =>
   createRetryIds({
     store: sessionStore,
     key: `qv_creative_handoff_${scope}`,
+    isEndless: true,
     keepAfter: () => true,
   })
 

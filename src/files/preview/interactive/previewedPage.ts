@@ -61,7 +61,8 @@ export function createPreviewedPage(source: string, givenFileId: number | null) 
     busy: false,
   }))
   const { getState, setState } = store
-  const retryIds = createRetryIds()
+  /** The same version is the same file and the same mockup, however often it is saved. */
+  const retryIds = createRetryIds({ isEndless: true })
   let shown = 0
   let isImporting = false
 

@@ -104,7 +104,7 @@ export const canSubmit = (entries: readonly ExpenseEntry[], ids: readonly number
   ids.length > 0 && ids.every((id) => entries.some((entry) => entry.id === id && isSpent(entry)))
 
 /** Of one selection there is one submission, whatever it is called and however often it is tried. */
-const submissionIds = createRetryIds({ keepAfter: () => true })
+const submissionIds = createRetryIds({ isEndless: true, keepAfter: () => true })
 
 export async function submitExpenses(ids: readonly number[], title: string): Promise<string> {
   const selection = ids.toSorted((a, b) => a - b)

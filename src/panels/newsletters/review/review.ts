@@ -102,6 +102,7 @@ export function generateNewsletterImage(
       address: path`/api/marketing/mailchimp/draft-designs/${draft.id}/generate-image`,
       json: { revision: draft.revision, ...order },
       about: order,
+      isPaid: true,
       unproven: UNVERIFIED,
     },
     (answer) => {

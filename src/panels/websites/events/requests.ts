@@ -171,6 +171,7 @@ export interface EventImageOrder {
 
 /** Each picture costs: the same order is repeated until its picture is here, or has failed for good. */
 const imageIds = createRetryIds({
+  isEndless: true,
   keepAfter: (failure) =>
     isUnanswered(failure) &&
     !(failure instanceof RequestError && statusIn(failure.body) === 'failed'),
