@@ -1,4 +1,3 @@
-import { emitResourceChanged } from '../../kit/context/index.ts'
 import type { OwnHost, PanelHost } from '../../kit/panels/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import { changeSession } from '../../lib/session.ts'
@@ -33,7 +32,6 @@ export function createPanelHost(app: App): PanelHost {
     chooseModel: (model) => chat.model.choose(model),
     openFile: (fileId) => openFilePreviewById(app, fileId),
     isNarrow: layout.isNarrow,
-    reload: (resource) => emitResourceChanged([resource]),
     changeMenus: account.setState,
     changeSession,
     note: panels.note,

@@ -5,7 +5,6 @@ import { prunePrototypeLinks } from './links.ts'
 import { newCreativeDocument, pageAt, pagesOf, withPage } from './pages.ts'
 import { readDesign } from './readDesign.ts'
 import type { CreativeDocument, DesignElement } from './records.ts'
-import { sameJsonContent } from './sameJsonContent.ts'
 import { searchStarterArtwork } from './starterArtwork.ts'
 
 const box = { name: '', x: 0, y: 0, width: 100, height: 100, fill: '#111111' }
@@ -15,18 +14,6 @@ const text = (id: string, part: object = {}) =>
   ({ ...box, id, type: 'text', text: 'Dry by tonight', ...part }) as DesignElement
 
 const design = (part: Partial<CreativeDocument>) => ({ ...newCreativeDocument(), ...part })
-
-test.each([
-  [{ a: 1, b: undefined }, { a: 1 }, true],
-  [{ a: 1, b: { c: [2] } }, { b: { c: [2] }, a: 1 }, true],
-  [[1, 2], [2, 1], false],
-  [[1], [1, 2], false],
-  [{ a: null }, {}, false],
-  [{ x: 0 }, { x: -0 }, true],
-  [[], {}, false],
-])('%j says the same as %j: %s', (one, other, isSame) => {
-  expect(sameJsonContent(one, other)).toBe(isSame)
-})
 
 test('the document is its own first page', () => {
   const back = { title: 'Back', width: 5, height: 5, background: '#ffffff', elements: [] }

@@ -1,5 +1,5 @@
 import { fieldsOf, isFields, type Fields } from '../../lib/read.ts'
-import { sameJsonContent } from '../document/sameJsonContent.ts'
+import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 
 /** Fields that only fit together, such as `['colors', 'library.palette']`. */
 export type FieldGroups = readonly (readonly string[])[]

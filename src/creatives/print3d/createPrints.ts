@@ -1,7 +1,6 @@
 import { createStore } from 'zustand/vanilla'
 import { addStep, redo, startSteps, undo, type Steps } from '../../kit/data/history.ts'
 import { createItemEditor } from '../items/createItemEditor.ts'
-import { sameJsonContent } from '../document/sameJsonContent.ts'
 import { createRequestIds } from '../requestIds.ts'
 import { FORM_FIELDS, newCadDocument, normalizeCadDocument, type Prototype } from './prototype.ts'
 import type { CadJob, ExportedModel } from './requests.ts'
@@ -89,9 +88,7 @@ export function createPrints(scope: string) {
       const before = draft()
       if (!before) return
       editor.change(update)
-      keep(
-        addStep({ ...steps, value: draft() ?? before }, before, { name, isSame: sameJsonContent }),
-      )
+      keep(addStep({ ...steps, value: draft() ?? before }, before, name))
     },
     undo: () => goTo(undo(steps)),
     redo: () => goTo(redo(steps)),

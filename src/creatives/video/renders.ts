@@ -11,7 +11,7 @@ import {
   type Read,
   type Reader,
 } from '../../lib/read.ts'
-import { sameJsonContent } from '../document/sameJsonContent.ts'
+import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 
 const readPlanShot = record({
   /** Its number, as people read it. */

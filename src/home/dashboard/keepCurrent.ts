@@ -1,7 +1,7 @@
 import type { StoreApi } from 'zustand/vanilla'
-import { isSame } from '../../kit/data/isSame.ts'
 import { announce, listen } from '../../lib/events.ts'
 import { createClient, followWrites, RequestError } from '../../lib/http.ts'
+import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { createCoordinator, type Coordinator } from './coordinator.ts'
 import type { DashboardState } from './createDashboard.ts'
 import type { SentSections } from './records.ts'
@@ -47,7 +47,7 @@ export function keepCurrent({ getState, setState }: StoreApi<DashboardState>) {
     const news = Object.entries(answer).map(([name, section]) => {
       const shown = known?.[name as keyof SentSections]
       // What says the same stays the same, so that only news is drawn.
-      return [name, isSame(shown, section) ? shown : section]
+      return [name, sameJsonContent(shown, section) ? shown : section]
     })
     const kept = isFull ? SAVED.map((name) => [name, known?.[name]]) : Object.entries(known ?? {})
     setState({

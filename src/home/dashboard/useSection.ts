@@ -1,5 +1,5 @@
 import { useMemo, useSyncExternalStore } from 'react'
-import { isSame } from '../../kit/data/isSame.ts'
+import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { useDashboard, useHome } from '../useHome.ts'
 import type { DashboardState } from './createDashboard.ts'
 import { readSection, type SectionName, type Sections } from './records.ts'
@@ -30,7 +30,7 @@ function remember<Words>(tell: Tell<Words>) {
     const isFirst = !seen
     seen = state
     const next = tell((name) => readSection(state.sections, name), new Date(state.now))
-    if (isFirst || !isSame(words, next)) words = next
+    if (isFirst || !sameJsonContent(words, next)) words = next
     return words
   }
 }

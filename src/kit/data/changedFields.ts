@@ -1,4 +1,4 @@
-import { isSame } from './isSame.ts'
+import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 
 /** What of the typed fields differs from the saved record. */
 export const changedFields = <Values extends object>(
@@ -8,6 +8,6 @@ export const changedFields = <Values extends object>(
   Object.fromEntries(
     Object.entries(typed).filter(
       // A field that was emptied again says '' where the record says null.
-      ([name, value]) => !isSame(value ?? '', saved[name as keyof Values] ?? ''),
+      ([name, value]) => !sameJsonContent(value ?? '', saved[name as keyof Values] ?? ''),
     ),
   ) as Partial<Values>

@@ -27,7 +27,7 @@ test('changes of one name are one step until somebody pauses', () => {
   vi.useFakeTimers()
   const type = (steps: Steps<string>, text: string, afterMs: number, name = 'title') => {
     vi.advanceTimersByTime(afterMs)
-    return changeTo(steps, text, { name })
+    return changeTo(steps, text, name)
   }
   let steps = type(startSteps(''), 'r', 0)
   steps = type(type(steps, 'ro', 900), 'roof', 900)

@@ -1,4 +1,4 @@
-import { isSame as saysTheSame } from './isSame.ts'
+import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 
 export interface Steps<Value> {
   value: Value
@@ -9,31 +9,24 @@ export interface Steps<Value> {
   open?: { name: string; changedAt: number } | undefined
 }
 
-export interface StepOptions<Value> {
-  /** Whether nothing has changed; by default both values are written out and compared. */
-  isSame?: (one: Value, other: Value) => boolean
-  /** "text 12": a change of the same name within a second belongs to the same step. */
-  name?: string | undefined
-}
-
 /** How many steps can be undone. */
 const LIMIT = 30
 const PAUSE_MS = 1000
 
 export const startSteps = <Value>(value: Value): Steps<Value> => ({ value, past: [], future: [] })
 
-/** One step from `before` to where things stand now; none when nothing has changed. */
-export function addStep<Value>(
-  steps: Steps<Value>,
-  before: Value,
-  { isSame = saysTheSame, name }: StepOptions<Value> = {},
-): Steps<Value> {
+/**
+ * One step from `before` to where things stand now; none when nothing has changed. What has the same
+ * `name` within a second, such as "text 12", belongs to the same step.
+ */
+export function addStep<Value>(steps: Steps<Value>, before: Value, name?: string): Steps<Value> {
   const { value, past, open: last } = steps
-  if (isSame(value, before)) return steps
+  if (sameJsonContent(value, before)) return steps
   const now = Date.now()
   const goesOn = last !== undefined && last.name === name && now - last.changedAt < PAUSE_MS
   // It led back to where it began: undoing it would do nothing.
-  if (goesOn && isSame(value, past.at(-1)!)) return { value, past: past.slice(0, -1), future: [] }
+  if (goesOn && sameJsonContent(value, past.at(-1)!))
+    return { value, past: past.slice(0, -1), future: [] }
   return {
     value,
     past: goesOn ? past : [...past, before].slice(-LIMIT),
@@ -42,11 +35,8 @@ export function addStep<Value>(
   }
 }
 
-export const changeTo = <Value>(
-  steps: Steps<Value>,
-  value: Value,
-  options?: StepOptions<Value>,
-): Steps<Value> => addStep({ ...steps, value }, steps.value, options)
+export const changeTo = <Value>(steps: Steps<Value>, value: Value, name?: string): Steps<Value> =>
+  addStep({ ...steps, value }, steps.value, name)
 
 export function undo<Value>({ value, past, future }: Steps<Value>): Steps<Value> {
   if (past.length === 0) return { value, past, future }

@@ -1,14 +1,5 @@
 export { usePeople, useProjects } from './account.ts'
 export type { Project } from './account.ts'
-export {
-  addStep,
-  changeTo,
-  redo,
-  startSteps,
-  undo,
-  type StepOptions,
-  type Steps,
-} from './history.ts'
 export { checkFields } from './checks.ts'
 export type { Checks } from './checks.ts'
 export { keptIn } from './keptIn.ts'
@@ -33,7 +24,6 @@ export { useFlash } from './useFlash.ts'
 export { useForm } from './useForm.ts'
 export type { Form } from './useForm.ts'
 export { useGrowing } from './useGrowing.ts'
-export { useHistory } from './useHistory.ts'
 export { useLoad } from './useLoad.ts'
 export type { Loaded } from './useLoad.ts'
 export { useObjectUrl } from './useObjectUrl.ts'

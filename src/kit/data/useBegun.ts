@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { isSame } from './isSame.ts'
+import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { isOutdated } from './shownLists.ts'
 import type { Form } from './useForm.ts'
 
@@ -32,7 +32,7 @@ export function useBegun<Data>(latest: Data) {
       },
     follow({ dirty, saving }: Pick<Form<object>, 'dirty' | 'saving'>) {
       const isFree = isOver ? !saving : !dirty
-      if (isFree && !isSame(latest, begun)) set({ begun: latest, isOver: false })
+      if (isFree && !sameJsonContent(latest, begun)) set({ begun: latest, isOver: false })
     },
   }
 }

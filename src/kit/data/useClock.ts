@@ -1,5 +1,5 @@
 import { useMemo, useSyncExternalStore } from 'react'
-import { isSame } from './isSame.ts'
+import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 
 /**
  * Something that changes with the time: `useClock(1000, (now) => formatElapsed((now - began) / 1000))`.
@@ -16,7 +16,7 @@ function startClock<Reading>(everyMs: number | null) {
   return {
     look(read: (now: number) => Reading): Reading {
       const reading = read(now)
-      if (!shown || !isSame(shown.reading, reading)) shown = { reading }
+      if (!shown || !sameJsonContent(shown.reading, reading)) shown = { reading }
       return shown.reading
     },
     follow(changed: () => void) {

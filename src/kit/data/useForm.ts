@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type FormEvent } from 'react'
 import { fieldErrors } from '../../lib/http.ts'
 import { messageOf } from '../../lib/messageOf.ts'
+import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { usePanelAdapter } from '../context/usePanelAdapter.ts'
 import { useTypedText } from '../context/useTypedText.ts'
 import { alertUser } from '../ui/layers/ask.ts'
 import { changedFields } from './changedFields.ts'
 import { checkFields, type Checks, type FieldErrors } from './checks.ts'
-import { isSame } from './isSame.ts'
 import { loadListsAgain } from './shownLists.ts'
 import { isAborted, useAction } from './useAction.ts'
 import { useFirstError } from './useFirstError.ts'
@@ -193,7 +193,7 @@ export function useForm<Values extends object>(
 /** What is saved: the record that the form is given, or what `save` has answered since. */
 function useSaved<Values extends object>(given: Values) {
   const [answer, setAnswer] = useState<{ over: Values; record: Values } | null>(null)
-  const isNewer = answer !== null && !isSame(answer.over, given)
+  const isNewer = answer !== null && !sameJsonContent(answer.over, given)
   if (isNewer) setAnswer(null)
   const saved = answer && !isNewer ? answer.record : given
   return [saved, (record: Values) => setAnswer({ over: given, record })] as const

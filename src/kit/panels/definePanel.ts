@@ -2,7 +2,6 @@ import type { ComponentType } from 'react'
 import type { PanelId } from '../../lib/panels.ts'
 import type { Bootstrap, Role } from '../../lib/session.ts'
 import type { ToolMenu } from '../../lib/toolMenu.ts'
-import type { Resource } from '../context/resources.ts'
 import type { Dialog, DialogName } from './defineDialog.ts'
 import type { TargetOf } from './targets.ts'
 
@@ -47,8 +46,6 @@ export interface PanelHost {
   openFile(fileId: number): Promise<boolean>
   /** Whether side panels cover the conversation, so that one that hands over a text should close. */
   isNarrow(): boolean
-  /** Tells all that is on screen that these records have changed: what follows their `news` loads again. */
-  reload(resource: Resource): void
   /** Puts menus in force that were saved. */
   changeMenus(menus: Partial<AccountMenus>): void
   /** Puts facts of the session in force that were saved: all that `useSession` shows follows. */

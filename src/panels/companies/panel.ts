@@ -45,7 +45,7 @@ export const companies = definePanel({
 export const companyView = definePanel({
   id: 'company_view',
   load: () => import('./view/CompanyViewPanel.tsx'),
-  called: { assistant: 'my_company', dashboard: 'companyView' },
+  called: { dashboard: 'companyView' },
   wide: true,
   opensOn: { companyId: 'my', backTo: null },
   reads: ({ role }) => ({ role }),

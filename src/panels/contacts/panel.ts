@@ -28,10 +28,7 @@ export const contactView = definePanel({
     contactId,
     personalOnly,
     onEdit: (id: number) => host.step('contact_edit', { contactId: id, backTo: 'view' }),
-    onGone() {
-      host.reload('contacts')
-      host.back()
-    },
+    onGone: () => host.back(),
     ...(host.offers('lead_tracker') && {
       onLead: (id: number) => host.open('lead_tracker', { launch: { id } }),
     }),
@@ -52,7 +49,6 @@ export const contactEdit = definePanel({
   props: (host, { contactId }, { personalOnly }) => ({
     contactId,
     personalOnly,
-    onChanged: () => host.reload('contacts'),
     onSaved() {
       if (contactId === 'new') host.back('soon')
     },

@@ -43,7 +43,6 @@ export const projectEdit = definePanel({
   leaveQuestion: 'Discard unsaved Project changes?',
   props: (host, { projectId }) => ({
     projectId,
-    onChanged: () => host.reload('projects'),
     onSaved() {
       if (projectId === 'new') host.back('soon')
     },

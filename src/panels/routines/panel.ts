@@ -57,7 +57,6 @@ export const routineEdit = definePanel({
     initialMode,
     personaName,
     onSaved(isCreated) {
-      host.reload('routines')
       if (!isCreated) return
       // There it stands, or what is said about its preparation.
       host.retarget({ backTo: 'mine' })

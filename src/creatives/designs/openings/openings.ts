@@ -1,12 +1,12 @@
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
+import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import {
   hasSampleArtwork,
   materializeSampleArtwork,
 } from '../../assets/materializeSampleArtwork.ts'
 import { pagesOf } from '../../document/pages.ts'
 import type { CreativeDocument } from '../../document/records.ts'
-import { sameJsonContent } from '../../document/sameJsonContent.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import type { SectionName } from '../defineSection.ts'
 import { loadDesign } from '../session/saving.ts'

@@ -1,7 +1,7 @@
 import { Button } from '../../../kit/ui/index.ts'
+import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { restoreImageMetadata } from '../../document/restoreImageMetadata.ts'
 import type { CreativeDesign } from '../../document/records.ts'
-import { sameJsonContent } from '../../document/sameJsonContent.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import { setDesignArchived } from '../session/archive.ts'
 import type { SavedDesign } from '../session/createDesignSession.ts'

@@ -1,6 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import { changeTo, redo, startSteps, undo, type Steps } from '../../../kit/data/history.ts'
 import { createLatest } from '../../../lib/latest.ts'
+import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { prunePrototypeLinks } from '../../document/links.ts'
 import { pageAt } from '../../document/pages.ts'
 import type {
@@ -10,7 +11,6 @@ import type {
   DesignRevision,
   PageGuide,
 } from '../../document/records.ts'
-import { sameJsonContent } from '../../document/sameJsonContent.ts'
 import type { DrawnPath } from '../../geometry/paths.ts'
 import type { SectionName } from '../defineSection.ts'
 import type { ExportFormat } from '../download/formats.ts'
@@ -187,7 +187,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       if (!steps || resting) return
       const pruned = prunePrototypeLinks(steps.value, document)
       if (sameJsonContent(pruned, steps.value)) return
-      set({ steps: changeTo(steps, pruned, { isSame: sameJsonContent, name }) })
+      set({ steps: changeTo(steps, pruned, name) })
       if (pruned !== document) onLinksRemoved()
     },
     undo: () => go(undo),

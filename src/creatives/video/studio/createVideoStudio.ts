@@ -3,9 +3,9 @@ import type { CreativeChatEvent } from '../../../kit/panels/index.ts'
 import type { NoticeTone } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { createRetryIds } from '../../../lib/retryIds.ts'
+import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { sessionStore, type Store } from '../../../lib/storage.ts'
 import { creativesApi, type CreativesRequest } from '../../api.ts'
-import { sameJsonContent } from '../../document/sameJsonContent.ts'
 import { createItemEditor } from '../../items/createItemEditor.ts'
 import type { SavedItem } from '../../items/records.ts'
 import type { ShotEdit, SoundtrackMix, StillPreview, TimelineDraft } from '../edits.ts'
@@ -182,7 +182,8 @@ export function createVideoStudio(ports: VideoStudioPorts) {
     unread: 'The saved video could not be verified. Try opening it again.',
     unsaved: 'No saved video brief was verified. Reload before retrying.',
   })
-  const ids = createRetryIds()
+  /** Footage and sound cost. */
+  const ids = createRetryIds({ isEndless: true })
 
   const studio = {
     getState: store.getState,

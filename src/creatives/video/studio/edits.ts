@@ -1,5 +1,5 @@
 import { confirmAction } from '../../../kit/ui/index.ts'
-import { sameJsonContent } from '../../document/sameJsonContent.ts'
+import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import type { Edited, VideoState, VideoStudioCore } from './createVideoStudio.ts'
 
 const isChanged = (edit: Edited<unknown> | null) =>

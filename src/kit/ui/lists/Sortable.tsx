@@ -10,7 +10,7 @@ import { SortableContext, useSortable, verticalListSortingStrategy } from '@dnd-
 import { CSS } from '@dnd-kit/utilities'
 import { GripVertical } from 'lucide-react'
 import { useState, type CSSProperties, type ReactNode } from 'react'
-import { isSame } from '../../data/isSame.ts'
+import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { prefersReducedMotion } from '../../motion/index.ts'
 import { IconButton } from '../controls/IconButton.tsx'
 import { useLayer } from '../layers/useLayer.ts'
@@ -74,7 +74,7 @@ interface SortLevelProps {
 export function SortLevel({ ids, children }: SortLevelProps) {
   const [known, setKnown] = useState(ids)
   // Another list with the same ids would draw every record again.
-  const steady = isSame(known, ids) ? known : ids
+  const steady = sameJsonContent(known, ids) ? known : ids
   if (steady !== known) setKnown(steady)
   return (
     <SortableContext items={steady as UniqueIdentifier[]} strategy={verticalListSortingStrategy}>

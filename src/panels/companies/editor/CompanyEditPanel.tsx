@@ -15,7 +15,6 @@ export interface CompanyEditPanelProps extends PanelProps {
   tab: string
   opening: TabOpening
   onTab: (tab: TabId, opening: TabOpening) => void
-  onChanged: () => void
   /** All that was typed is saved. */
   onSaved: () => void
 }
@@ -24,7 +23,7 @@ const NOTHING: TabOpening = { documentId: null, templateAction: null }
 
 /** Where a company is created, and where all that the assistant knows of one is kept. */
 export default function CompanyEditPanel(props: CompanyEditPanelProps) {
-  const { companyId, isOwn, opening, onTab, onChanged, onSaved, ...frame } = props
+  const { companyId, isOwn, opening, onTab, onSaved, ...frame } = props
   const isNew = companyId === 'new'
   const record = useRecord(
     ['company', companyId],
@@ -34,7 +33,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
   )
   const detail = record.data ?? newCompany(isOwn)
   const { company, role } = detail
-  const profile = useProfile({ record, detail, isOwn, onChanged, onSaved })
+  const profile = useProfile({ record, detail, isOwn, onSaved })
   const typedInTab = useTypedPart()
 
   const tabs = record.data ? tabsFor(detail) : []

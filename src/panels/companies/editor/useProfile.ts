@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
+import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { useForm, type Form, type Loaded } from '../../../kit/data/index.ts'
-import { isSame } from '../../../kit/data/isSame.ts'
+import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import type { CompanyDetail } from '../company.ts'
 import {
   createCompany,
@@ -23,15 +24,13 @@ interface ProfileOptions {
   detail: CompanyDetail
   /** The new company is the account's own. */
   isOwn: boolean
-  /** Hears of each save. */
-  onChanged: () => void
   /** All that was typed is saved. */
   onSaved: () => void
 }
 
 /** The profile of a company, or of one that isn't there yet and is edited from its first save on. */
 export function useProfile(options: ProfileOptions): ProfileForm {
-  const { record, detail, isOwn, onChanged, onSaved } = options
+  const { record, detail, isOwn, onSaved } = options
   const [createdId, setCreatedId] = useState(0)
   const [isSaved, setSaved] = useState(false)
   const shown = profileOf(detail)
@@ -54,7 +53,7 @@ export function useProfile(options: ProfileOptions): ProfileForm {
         assigned_user_ids: users,
         assigned_staff_ids: staff_users,
       }))
-      onChanged()
+      emitResourceChanged(['companies'])
       return profile
     },
     { onSaved, checks: id ? {} : { company_name: 'Company name is required.' } },
@@ -62,7 +61,7 @@ export function useProfile(options: ProfileOptions): ProfileForm {
   useEffect(() => {
     // What isn't touched follows the service; the rest stays as it was when the user began.
     const latest = <Name extends keyof SharedValues>(name: Name) =>
-      isSame(form.values[name], shown[name]) ? shown[name] : before.current[name]
+      sameJsonContent(form.values[name], shown[name]) ? shown[name] : before.current[name]
     before.current = {
       hours: latest('hours'),
       users: latest('users'),

@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla'
-import { isSame } from '../../../kit/data/isSame.ts'
 import { flag, list, number, record, text, type Read } from '../../../lib/read.ts'
+import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { path } from '../../../lib/urls.ts'
 import { askCompanies } from '../company.ts'
 
@@ -142,7 +142,7 @@ export function isDirty(draft: Draft): boolean {
 const isSameTopic = (topic: KeyedTopic, saved: SupportTopic | undefined) =>
   saved !== undefined &&
   topic.answer === saved.answer &&
-  isSame(
+  sameJsonContent(
     [topic.title, topic.when, topic.verbatim, topic.approved],
     [saved.title, saved.when, saved.verbatim, saved.approved],
   )

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
 import { useRecord } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
@@ -32,6 +32,7 @@ interface ContactViewPanelProps extends PanelProps {
   personalOnly: boolean
   onEdit: (contactId: number) => void
   /** It was deleted, or has taken in another one. */
+  /** The contact is no longer there. */
   onGone: () => void
   onLead?: (leadId: number) => void
   onList?: (listId: number) => void
@@ -82,7 +83,7 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
             onAsking={setAsking}
             onConfirm={async () => {
               await deleteContact(contact.id)
-              onGone()
+              leave()
             }}
             trigger={(button) => <IconButton icon="delete" label="Delete" {...button} />}
           />
@@ -90,6 +91,10 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
       )}
     </>
   )
+  function leave() {
+    emitResourceChanged(['contacts'])
+    onGone()
+  }
   return (
     <PanelFrame
       {...frame}
@@ -131,7 +136,7 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
           survivor={contact}
           survivorName={name}
           onClose={() => setDialog(null)}
-          onMerged={onGone}
+          onMerged={leave}
         />
       )}
     </PanelFrame>

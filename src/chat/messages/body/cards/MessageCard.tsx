@@ -1,3 +1,4 @@
+import { emitResourceChanged } from '../../../../kit/context/index.ts'
 import type { IconName } from '../../../../kit/icons/index.ts'
 import { Button } from '../../../../kit/ui/index.ts'
 import { useChatHost } from '../../../useChat.tsx'
@@ -23,7 +24,7 @@ export function MessageCard({ card }: { card: Exclude<CardSegment, { kind: 'md' 
       return <EmailFormExportResults uuid={card.runUuid} />
     case 'video_file': {
       const openFiles = () => {
-        host.reload('files')
+        emitResourceChanged(['files'])
         host.open('files')
       }
       const hasFiles = host.offers('files')

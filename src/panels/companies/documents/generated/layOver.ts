@@ -1,4 +1,4 @@
-import { isSame } from '../../../../kit/data/isSame.ts'
+import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 import type { DocumentBlock, OpenDocument } from '../records.ts'
 
 /**
@@ -23,7 +23,7 @@ export function layOver(
 /** Each field from the user who has changed it. */
 function pick<Fields extends object>(before: Fields, mine: Fields, latest: Fields): Fields {
   const names = Object.keys(mine) as (keyof Fields)[]
-  const changed = names.filter((name) => !isSame(mine[name], before[name]))
+  const changed = names.filter((name) => !sameJsonContent(mine[name], before[name]))
   return { ...latest, ...Object.fromEntries(changed.map((name) => [name, mine[name]])) }
 }
 
@@ -36,12 +36,12 @@ function mergeBlocks(
   const choose = (key: string): DocumentBlock[] => {
     const [was, here, there] = [old.get(key), own.get(key), theirs.get(key)]
     if (!here) return was || !there ? [] : [there]
-    const isTouched = !was || !isSame(contentOf(here), contentOf(was))
+    const isTouched = !was || !sameJsonContent(contentOf(here), contentOf(was))
     if (!there) return isTouched ? [here] : []
     return [isTouched ? { ...here, id: there.id } : there]
   }
   const common = (key: string) => old.has(key) && own.has(key)
-  const isMoved = !isSame([...own.keys()].filter(common), [...old.keys()].filter(common))
+  const isMoved = !sameJsonContent([...own.keys()].filter(common), [...old.keys()].filter(common))
   const keys = isMoved ? weave(own, theirs) : weave(theirs, own)
   return keys.flatMap(choose).map((block, place) => ({ ...block, sort_order: (place + 1) * 10 }))
 }

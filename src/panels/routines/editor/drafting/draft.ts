@@ -1,4 +1,4 @@
-import { isSame } from '../../../../kit/data/isSame.ts'
+import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 import { readObject, readTexts, request } from '../../routines.ts'
 import { readSteps, type RoutineEditForm, type RoutineStep } from '../form.ts'
 
@@ -110,7 +110,7 @@ export function addDraft(
 ): Drafted {
   const { now, own } = drafted ?? { now: {}, own: {} }
   const typedSince = namesOf(fields).filter(
-    (name) => !(name in now) || !isSame(now[name], typed[name]),
+    (name) => !(name in now) || !sameJsonContent(now[name], typed[name]),
   )
   return { now: { ...now, ...fields }, own: { ...own, ...only(typed, typedSince) } }
 }
@@ -124,7 +124,7 @@ export function withoutDrafts(
     (name) =>
       name === 'system_prompt' ||
       (name === 'steps' && own.steps?.length) ||
-      isSame(now[name], typed[name]),
+      sameJsonContent(now[name], typed[name]),
   )
   // Steps that stay are those of a routine with several.
   const keepsSteps = now.steps !== undefined && !names.includes('steps')

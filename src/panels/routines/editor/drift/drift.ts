@@ -1,8 +1,8 @@
 import { changedFields } from '../../../../kit/data/changedFields.ts'
-import { isSame } from '../../../../kit/data/isSame.ts'
 import { createClient } from '../../../../lib/http.ts'
 import { fieldsOf, id, list, record, text, type Fields } from '../../../../lib/read.ts'
 import { createOnce } from '../../../../lib/retryIds.ts'
+import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 import { path } from '../../../../lib/urls.ts'
 import { confirmed } from '../../routines.ts'
 import type { RoutineEditForm, RoutineStep } from '../form.ts'
@@ -112,7 +112,9 @@ function mergeSteps(
     steps.find(({ task_key }) => task_key === key)
   const gone = before.map(({ task_key }) => task_key).filter((key) => !find(after, key))
   const kept = removeSteps(typed, gone).map((step) =>
-    isSame(step, find(before, step.task_key)) ? (find(after, step.task_key) ?? step) : step,
+    sameJsonContent(step, find(before, step.task_key))
+      ? (find(after, step.task_key) ?? step)
+      : step,
   )
   const added = after.filter(({ task_key }) => !find(before, task_key) && !find(kept, task_key))
   return [...kept, ...added]
