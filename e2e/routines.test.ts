@@ -138,6 +138,17 @@ test('a routine that is saved unchanged stays as it was', async ({ page, service
   await expect(page.getByRole('tab', { name: 'Routine Results' })).toBeVisible()
 })
 
+test('half a time is never saved as none', async ({ page, service }) => {
+  const id = await idOf(service, 'Quotes that run out')
+  await page.goto(`/?editRoutine=${id}`)
+  const time = panel(page).getByLabel('What time')
+  await time.focus()
+  await page.keyboard.press('Delete')
+  await button(page, 'Save Changes').click()
+  await expect(time).toBeFocused()
+  expect(await service.log(`POST /api/routines/${id}`)).toHaveLength(0)
+})
+
 test('a changed task is looked at with its steps before it is saved', async ({ page, service }) => {
   const id = await idOf(service, 'Shingle prices')
   await page.goto(`/?editRoutine=${id}`)

@@ -42,7 +42,7 @@ export function useFirstError(onNone: () => void) {
     showUnfinished(): boolean {
       if (form.current === document.body) return false
       const fields = [...(form.current?.querySelectorAll('input') ?? [])]
-      const unfinished = fields.find(({ validity }) => validity.badInput)
+      const unfinished = fields.find(isUnfinished)
       if (!unfinished) return false
       openAround(unfinished)
       unfinished.reportValidity()
@@ -51,3 +51,7 @@ export function useFirstError(onNone: () => void) {
     show,
   }
 }
+
+/** Of a field that rests or is out of sight, the browser would say nothing. */
+const isUnfinished = (field: HTMLInputElement) =>
+  field.validity.badInput && field.willValidate && !field.closest('[hidden]')

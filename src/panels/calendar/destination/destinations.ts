@@ -36,7 +36,7 @@ export const loadDestinations = (
 /** Saves which calendar serves a context; `newName` makes one for it first. */
 export function createDestinationSaver() {
   // Also after a refusal: the calendar may be there, and only its choice was refused.
-  const retries = createRetryIds({ keepAfter: () => true })
+  const retries = createRetryIds({ isEndless: true, keepAfter: () => true })
 
   const select = ({ kind, id }: CalendarContext, source_key: string, revision: number) =>
     calendarRequest('/destinations', {

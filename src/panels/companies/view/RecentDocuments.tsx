@@ -8,7 +8,6 @@ export interface RecentDocumentsProps {
   companyId: number
   /** What the user is to this company. */
   role: string
-  /** The panel is seen: whoever comes back finds what was made meanwhile. */
   /** Leads to the company's documents, or to one of them. */
   onDocuments?: ((companyId: number, document?: GeneratedDocument) => void) | undefined
 }

@@ -32,7 +32,6 @@ interface ContactViewPanelProps extends PanelProps {
   personalOnly: boolean
   onEdit: (contactId: number) => void
   /** It was deleted, or has taken in another one. */
-  /** The contact is no longer there. */
   onGone: () => void
   onLead?: (leadId: number) => void
   onList?: (listId: number) => void
@@ -56,6 +55,10 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
     dirty: dialog !== null || isAsking,
   })
 
+  const leave = () => {
+    emitResourceChanged(['contacts'])
+    onGone()
+  }
   const detail = load.data
   const contact = detail?.contact
   const name = contact
@@ -91,10 +94,6 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
       )}
     </>
   )
-  function leave() {
-    emitResourceChanged(['contacts'])
-    onGone()
-  }
   return (
     <PanelFrame
       {...frame}

@@ -56,7 +56,7 @@ export function ActionDialog(props: ActionDialogProps) {
   /** An approval is out, and nothing tells what became of it. */
   const [isUnsure, setUnsure] = useState(false)
   // The same form is the same request, however often it fails.
-  const [retryIds] = useState(() => createRetryIds({ keepAfter: () => true }))
+  const [retryIds] = useState(() => createRetryIds({ isEndless: true, keepAfter: () => true }))
   const work = useAction()
   const isDeciding = work.isBusy('approve') || isUnsure
   useDirtyGuard(true, isDeciding ? LEAVE_UNDECIDED : leaveQuestion, { leaving: true })

@@ -57,6 +57,7 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
   const create = async (event: FormEvent) => {
     event.preventDefault()
     firstError.pressed(event)
+    if (firstError.showUnfinished()) return
     setChecked(true)
     if (Object.keys(checkFields(CHECKS, plan)).length > 0) return firstError.show()
     await action.run('create', async () => {

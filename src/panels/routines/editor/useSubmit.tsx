@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState, type ReactNode } from 'react'
 import { useStore } from 'zustand'
+import { useFirstError } from '../../../kit/data/index.ts'
 import { confirmAction } from '../../../kit/ui/index.ts'
 import {
   complaintAboutDocuments,
@@ -39,6 +40,7 @@ export function useSubmit({ edited, personaName, onSaved }: SubmitOptions) {
   const id = useStore(edited, (state) => state.id)
   const saving = useStore(edited, (state) => state.saving)
   const error = useStore(edited, (state) => state.error)
+  const firstError = useFirstError(() => {})
   const open = useRef(new AbortController())
   useEffect(() => {
     const controller = new AbortController()
@@ -86,6 +88,8 @@ export function useSubmit({ edited, personaName, onSaved }: SubmitOptions) {
     const { id: known, form: typed, saved, reviewedTask, ...state } = edited.getState()
     if (state.saving || state.uploads.length > 0) return
     edited.clearError()
+    firstError.pressed()
+    if (firstError.showUnfinished()) return undefined
     if (!typed.name.trim())
       return edited.refuse('Routine name is required.', { name: 'Routine name is required.' })
     if (typed.routine_mode === 'compare') return void compare()
