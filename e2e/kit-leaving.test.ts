@@ -44,3 +44,92 @@ test('a panel asks before typed text goes, but not after Cancel or Save', async 
     .poll(() => told)
     .toEqual(['Your last changes may not be saved. The van is on the road.'])
 })
+
+const REFUSED = 'Your last changes may not be saved. The van is on the road.'
+
+test('what is left behind waits for the next form about the same, also when its save fails late', async ({
+  page,
+  kit,
+}) => {
+  const told = answerDialogs(page, 'no')
+  const open = (trip: string) => press(page, trip)
+  const back = () => press(page, 'Back to trips')
+  const save = () => press(page.getByRole('form', { name: 'Oak Lane' }), 'Save')
+  const cancel = () => press(page.getByRole('form', { name: 'Oak Lane' }), 'Cancel')
+  const report = (trip: string) => page.getByLabel(`Report of ${trip}`)
+  await kit.open('leaving')
+  await open('Oak Lane')
+  await report('Oak Lane').fill('The ladder is short')
+  await back()
+  await open('Harbor Street')
+  await expect(report('Harbor Street')).toHaveValue('')
+  await back()
+  await open('Oak Lane')
+  await expect(report('Oak Lane')).toHaveValue('The ladder is short')
+
+  await save()
+  await back()
+  await open('Oak Lane')
+  await expect(report('Oak Lane')).toHaveValue('')
+  expect(told).toEqual([])
+  await press(page, 'The service refuses')
+  await expect(report('Oak Lane')).toHaveValue('The ladder is short')
+  expect(told.splice(0)).toEqual([REFUSED])
+
+  // Other words are in its place: both stay, one after the other.
+  await save()
+  await back()
+  await open('Oak Lane')
+  await report('Oak Lane').fill('Bring nails')
+  await press(page, 'The service refuses')
+  await expect(report('Oak Lane')).toHaveValue('Bring nails')
+  await cancel()
+  await open('Oak Lane')
+  await expect(report('Oak Lane')).toHaveValue('The ladder is short')
+  await cancel()
+  await open('Oak Lane')
+  await expect(report('Oak Lane')).toHaveValue('')
+})
+
+test('a late answer closes only what it belongs to', async ({ page, kit }) => {
+  const save = (trip: string) => press(page.getByRole('form', { name: trip }), 'Save')
+  await kit.open('leaving')
+  await press(page, 'Oak Lane')
+  await page.getByLabel('Report of Oak Lane').fill('Done')
+  await save('Oak Lane')
+  await press(page, 'Back to trips')
+  await press(page, 'Harbor Street')
+  await page.getByLabel('Report of Harbor Street').fill('Half')
+  await press(page, 'The service answers')
+  await expect(page.getByLabel('Report of Harbor Street')).toHaveValue('Half')
+  await save('Harbor Street')
+  await press(page, 'The service answers')
+  await expect(page.getByRole('list', { name: 'Trips' })).toBeVisible()
+})
+
+test('nobody is asked about what is on its way, whatever it was typed in', async ({
+  page,
+  kit,
+}) => {
+  const told = answerDialogs(page, 'no')
+  const sign = page.getByLabel('Sign on the van')
+  await kit.open('leaving')
+  await press(page, 'Sign')
+  await sign.fill('Roofs')
+  await press(page, 'Back to trips')
+  expect(told.splice(0)).toEqual(['Discard this sign?'])
+  await press(page, 'Paint it')
+  await press(page, 'Back to trips')
+  await expect(sign).toBeHidden()
+  expect(told).toEqual([])
+  await press(page, 'The service refuses')
+  await expect.poll(() => told.splice(0)).toEqual([REFUSED])
+
+  await press(page, 'Sign')
+  await sign.fill('Roofs')
+  await press(page, 'Paint it')
+  await sign.fill('Roofs & walls')
+  await press(page, 'Back to trips')
+  await expect(sign).toHaveValue('Roofs & walls')
+  expect(told).toEqual(['Discard this sign?'])
+})

@@ -4,11 +4,7 @@ import { RequestError } from '../../lib/http.ts'
 
 /** The conversation, in which every way to another place asks about what is typed in this one. */
 export function askingFirst(typed: TypedTexts, chat: ChatStore): ChatStore {
-  function mayLeave(): boolean {
-    if (!typed.mayLeave()) return false
-    typed.giveUp()
-    return true
-  }
+  const mayLeave = () => typed.mayLeave()
   /** A conversation stays where it is while it grows; all else gives way to it. */
   const stays = (threadId = chat.getState().threadId) => {
     const { view, threadId: open, messages } = chat.getState()

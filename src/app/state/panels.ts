@@ -124,6 +124,7 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
     /** Wherever the panel was about to lead, it leads no longer. */
     close(id: PanelId) {
       stay(id)
+      typed.get(id)?.giveUp()
       change(id, { isOpen: false, ...(typed.get(id)?.areSent() && { isSending: true }) })
     },
     /** Those to which ways back lead: all others that were kept are gone. */

@@ -9,16 +9,14 @@ export { guardPage, mayLeavePage, mayLoadAnew } from './guardPage.ts'
 export { isResource, type Resource } from './resources.ts'
 export { useNews } from './useNews.ts'
 export { usePanelAdapter } from './usePanelAdapter.ts'
-export {
-  createTypedText,
-  createTypedTexts,
-  type TypedFacts,
-  type TypedTexts,
-} from './typedTexts.ts'
+export { createTypedText, type TypedFacts } from './typedText.ts'
+export { createTypedTexts, type TypedTexts } from './typedTexts.ts'
 export { TypedTextsContext, useTypedText } from './useTypedText.ts'
 export { useMayLeave } from './useMayLeave.ts'
 export { usePanelTabRequests } from './usePanelTabRequests.ts'
 export { useTypedPart } from './useTypedPart.ts'
+export { useIsLeft } from './useIsLeft.ts'
+export { useView } from './useView.ts'
 export {
   buildIntegrationRecordsObservation,
   buildRecentActivityObservation,

@@ -1,42 +1,8 @@
 import { confirmAction } from '../ui/layers/ask.ts'
+import { createLeftWords } from './leftWords.ts'
+import type { TypedText } from './typedText.ts'
 
-/** What a form or a guard says of its text whenever it is drawn. */
-export interface TypedFacts {
-  /** Something is typed that isn't saved. */
-  isHeld: () => boolean
-  /** It is being saved, and arrives without its panel too. */
-  isSent?: () => boolean
-  /** Asked in place of the panel's own question. */
-  question?: string | undefined
-  /** The section that it stands in. */
-  place?: Place | null
-}
-
-export interface Place {
-  readonly current: HTMLElement | null
-}
-
-export type TypedText = ReturnType<typeof createTypedText>
 export type TypedTexts = ReturnType<typeof createTypedTexts>
-
-export function createTypedText() {
-  let facts: TypedFacts = { isHeld: () => false }
-  let isGivenUp = false
-  return {
-    tell(latest: TypedFacts) {
-      facts = latest
-      isGivenUp = false
-    },
-    /** Counts at once, until the next drawing tells anew what is typed. */
-    giveUp() {
-      isGivenUp = true
-    },
-    isHeld: () => !isGivenUp && facts.isHeld(),
-    isSent: () => facts.isSent?.() ?? false,
-    question: () => facts.question,
-    place: () => facts.place?.current ?? null,
-  }
-}
 
 /**
  * All that is typed in one panel, in however many forms. `whenSent` hears of saves that end after the
@@ -47,33 +13,50 @@ export function createTypedTexts(
   whenSent: (hasWorked: boolean) => boolean = () => false,
 ) {
   const texts = new Set<TypedText>()
-  const held = () => (isOpen() ? [...texts].filter((text) => text.isHeld() && !text.isSent()) : [])
+  /** What waits for the next form about the same: only the panel's end would lose it. */
+  const waiting = new Set<TypedText>()
+  const held = (all: Iterable<TypedText>) =>
+    isOpen() ? [...all].filter((text) => text.isHeld() && !text.isSent()) : []
+  const heldNow = () => held([...waiting, ...texts])
+  const giveUp = (all: readonly TypedText[]) => all.forEach((text) => text.giveUp())
+  /** Something is being saved. */
+  const areSent = () => [...texts].some((text) => text.isHeld() && text.isSent())
+
   return {
     isOpen,
-    add(text: TypedText) {
-      texts.add(text)
-      return (): void => void texts.delete(text)
-    },
+    add: (text: TypedText) => addTo(texts, text),
+    /** What forms that have gone have left for the next ones. */
+    left: createLeftWords((text) => addTo(waiting, text)),
     /** The user still sees where it was typed. */
     isInView: (text: TypedText) => isOpen() && texts.has(text),
-    /** Something is being saved. */
-    areSent: () => [...texts].some((text) => text.isHeld() && text.isSent()),
+    areSent,
     /** Its save has ended. True when the panel comes back, since it was closed and the save failed. */
     settle: (text: TypedText, hasWorked: boolean) =>
-      !isOpen() && texts.has(text) && whenSent(hasWorked),
+      !isOpen() && texts.has(text) && !(hasWorked && areSent()) && whenSent(hasWorked),
     /** Closing the panel now would lose something. */
-    areHeld: () => held().length > 0,
+    areHeld: () => heldNow().length > 0,
     /** The section of the first thing that it would lose. */
-    firstPlace: () => held()[0]?.place() ?? null,
-    /** Asks the user, once for all that is typed: the latest question that stands for itself. */
-    mayLeave(usual = 'Discard unsaved changes?'): boolean {
-      const now = held()
-      const own = now.map((text) => text.question()).findLast(Boolean)
-      return now.length === 0 || confirmAction(own ?? usual)
-    },
-    /** Nobody asks about it again on the way that was just allowed. */
-    giveUp() {
-      for (const text of held()) text.giveUp()
+    firstPlace: () => heldNow()[0]?.place() ?? null,
+    /** Asks before the panel closes. What the user would lose is there until `giveUp`. */
+    mayClose: (question?: string): boolean => mayLose(heldNow(), question),
+    giveUp: () => giveUp(heldNow()),
+    /** Asks before the forms give way to something else in the panel. A "yes" counts at once. */
+    mayLeave(question?: string): boolean {
+      const lost = held(texts)
+      if (!mayLose(lost, question)) return false
+      giveUp(lost)
+      return true
     },
   }
+}
+
+/** Asks once for all that is typed: the latest question that stands for itself. */
+function mayLose(lost: readonly TypedText[], usual = 'Discard unsaved changes?'): boolean {
+  const own = lost.map((text) => text.question()).findLast(Boolean)
+  return lost.length === 0 || confirmAction(own ?? usual)
+}
+
+function addTo(texts: Set<TypedText>, text: TypedText) {
+  texts.add(text)
+  return (): void => void texts.delete(text)
 }

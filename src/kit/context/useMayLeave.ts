@@ -8,10 +8,5 @@ import { TypedTextsContext } from './useTypedText.ts'
  */
 export function useMayLeave(question: string): () => boolean {
   const panel = use(TypedTextsContext)
-  return () => {
-    if (!panel) return true
-    if (!panel.mayLeave(question)) return false
-    panel.giveUp()
-    return true
-  }
+  return () => panel?.mayLeave(question) ?? true
 }

@@ -13,6 +13,7 @@ export function useTypedPart(): TypedTexts {
   return useMemo(
     () => ({
       ...part,
+      left: panel?.left ?? part.left,
       isOpen: () => panel?.isOpen() ?? true,
       add(text) {
         const remove = [part.add(text), panel?.add(text)]

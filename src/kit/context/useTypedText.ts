@@ -1,6 +1,7 @@
 import { createContext, use, useEffect, useLayoutEffect, useReducer, useRef, useState } from 'react'
 import { guardPage } from './guardPage.ts'
-import { createTypedText, type Place, type TypedFacts, type TypedTexts } from './typedTexts.ts'
+import { createTypedText, type Place, type TypedFacts } from './typedText.ts'
+import type { TypedTexts } from './typedTexts.ts'
 
 /** What is typed in the panel around. */
 export const TypedTextsContext = createContext<TypedTexts | null>(null)
@@ -15,7 +16,7 @@ export const PlaceContext = createContext<Place | null>(null)
 export function useTypedText(facts: TypedFacts) {
   const panel = use(TypedTextsContext)
   const place = use(PlaceContext)
-  const [text] = useState(createTypedText)
+  const [text] = useState(() => createTypedText())
   const [, drawAgain] = useReducer((count: number) => count + 1, 0)
   useLayoutEffect(() => text.tell({ ...facts, place }))
   useLayoutEffect(() => panel?.add(text), [panel, text])
@@ -37,5 +38,7 @@ export function useTypedText(facts: TypedFacts) {
     settle: (hasWorked: boolean) => panel?.settle(text, hasWorked) ?? false,
     isPanelOpen: () => panel?.isOpen() ?? true,
     isInView: () => panel?.isInView(text) ?? isThere.current,
+    /** What forms leave behind in the panel. */
+    left: panel?.left,
   }
 }

@@ -4,9 +4,9 @@ import {
   TypedTextsContext,
   useMayLeave,
   usePanelAdapter,
-  useTypedPart,
+  useView,
 } from '../../kit/context/index.ts'
-import { createRefreshes, useAction, useDirtyGuard, useLoad } from '../../kit/data/index.ts'
+import { createRefreshes, useAction, useLoad, useUnsaved } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Button,
@@ -28,7 +28,6 @@ import {
   type Channel,
   type StatusFilter,
 } from './campaigns.ts'
-import { useKept } from './desk.ts'
 import { CampaignForm } from './forms/CampaignForm.tsx'
 import { ChannelForm } from './forms/ChannelForm.tsx'
 import type { Section } from './guides/guides.ts'
@@ -57,7 +56,7 @@ const LEAVE_QUESTION = 'Discard unsaved Campaign changes?'
 
 /** What is advertised: the plans, what belongs to them, and what they have brought. */
 export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPanelProps) {
-  const [view, setView] = useState<View>({ at: 'list' })
+  const { view, show, leave, typed } = useView<View>({ at: 'list' }, LEAVE_QUESTION)
   const [section, setSection] = useState<Section>('brief')
   const [status, setStatus] = useState<StatusFilter>('all')
   const [grouped, setGrouped] = useState(true)
@@ -65,12 +64,11 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
   const [client, setClient] = useState<number | null>(null)
   const action = useAction()
   const { notice, tell } = useNotice(6000, 'Dismiss success')
-  const typed = useTypedPart()
   const reports = useReports(tell)
   const [making, setMaking] = useState(FIRST_MAKING)
   const [pictures] = useState(createPictures)
   const [refreshes] = useState(createRefreshes)
-  useDirtyGuard(pictures.areHeld, LEAVE_QUESTION)
+  useUnsaved(pictures.areHeld)
   useEffect(() => pictures.stop, [pictures])
   const mayLeavePanel = useMayLeave(LEAVE_QUESTION)
   const ask =
@@ -93,9 +91,6 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
 
   const id = view.at === 'detail' ? view.id : 'campaign' in view ? view.campaign.id : null
   const campaign = list.data?.campaigns.find((each) => each.id === id)
-  const kept = useKept(
-    (key) => view.at === 'detail' && (key === section || key.startsWith(`${section} ${id} `)),
-  )
   usePanelAdapter({
     view: `${VIEW_NAMES[view.at]}:${section}`,
     selected: { campaign_id: id ?? undefined },
@@ -115,11 +110,6 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
     guidance: GUIDANCE,
   })
 
-  const show = (next: View) => {
-    if (typed.mayLeave(LEAVE_QUESTION)) setView(next)
-  }
-  /** Leads on from there, unless the user has gone somewhere else meanwhile. */
-  const leave = (from: View, next: View) => setView((now) => (now === from ? next : now))
   const open = ({ id: next }: Campaign) => {
     setSection('brief')
     show({ at: 'detail', id: next })
@@ -269,9 +259,9 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
               tell(`${isNew ? 'Created' : 'Updated'} ${saved.name}.`)
               void rollup.reload()
             }}
-            onDone={(saved) => leave(view, { at: 'detail', id: saved })}
+            onDone={(saved) => leave({ at: 'detail', id: saved })}
             onCancel={() =>
-              setView(view.at === 'edit' ? { at: 'detail', id: view.campaign.id } : { at: 'list' })
+              leave(view.at === 'edit' ? { at: 'detail', id: view.campaign.id } : { at: 'list' })
             }
           />
         )}
@@ -288,8 +278,8 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
               }))
               tell(words)
             }}
-            onDone={() => leave(view, { at: 'detail', id: view.campaign.id })}
-            onCancel={() => setView({ at: 'detail', id: view.campaign.id })}
+            onDone={() => leave({ at: 'detail', id: view.campaign.id })}
+            onCancel={() => leave({ at: 'detail', id: view.campaign.id })}
           />
         )}
       </TypedTextsContext>
@@ -314,7 +304,6 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
             change: (update) => change(campaign.id, update),
             tell,
             onAsk: ask,
-            kept,
             refreshes,
             picture: pictures.of(campaign),
           }}
@@ -330,7 +319,7 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
               void action.run('archive', async () => {
                 await archiveCampaign(campaign.id)
                 tell(`Archived ${campaign.name}.`)
-                leave(view, { at: 'list' })
+                leave({ at: 'list' })
                 list.change((all) => ({
                   ...all,
                   campaigns: all.campaigns.filter((each) => each.id !== campaign.id),

@@ -1,5 +1,3 @@
-import { useState } from 'react'
-import { useTypedText } from '../../kit/context/index.ts'
 import { useRefreshed as useRefreshes, type Refreshes } from '../../kit/data/index.ts'
 import type { Campaign } from './campaigns.ts'
 import type { Picture } from './pictures.ts'
@@ -13,7 +11,6 @@ export interface Desk {
   tell: (text: string) => void
   /** Puts a question into the composer, where the app has one. */
   onAsk: ((question: string) => void) | undefined
-  kept: Kept
   /** What the panel's "Refresh" loads again, beside its lists. */
   refreshes: Refreshes
   /** The image that is being made for it. */
@@ -23,21 +20,3 @@ export interface Desk {
 /** Loads again with the panel, for as long as it is shown. */
 export const useRefreshed = ({ refreshes }: Desk, load: { reload: () => Promise<unknown> }) =>
   useRefreshes(refreshes, load)
-
-export type Kept = ReturnType<typeof useKept>
-
-/**
- * What is typed in a section outlives it: `useForm(link, save, kept('links'))`. `isShown` tells whose
- * form is there now and speaks for itself.
- */
-export function useKept(isShown: (key: string) => boolean) {
-  const [texts, setTexts] = useState<Readonly<Record<string, object>>>({})
-  const isHeld = Object.entries(texts).some(
-    ([key, typed]) => !isShown(key) && Object.keys(typed).length > 0,
-  )
-  useTypedText({ isHeld: () => isHeld })
-  return <Values extends object>(key: string) => ({
-    typed: (texts[key] ?? {}) as Partial<Values>,
-    keep: (typed: Partial<Values>) => setTexts((known) => ({ ...known, [key]: typed })),
-  })
-}

@@ -1,12 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useStore } from 'zustand'
-import {
-  TypedTextsContext,
-  usePanelAdapter,
-  useTypedPart,
-  useTypedText,
-} from '../../kit/context/index.ts'
-import { readAnew, useAction, useDirtyGuard, useLoad, useSelection } from '../../kit/data/index.ts'
+import { TypedTextsContext, usePanelAdapter, useView } from '../../kit/context/index.ts'
+import { readAnew, useAction, useLoad, useSelection, useUnsaved } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Failures,
@@ -76,14 +71,11 @@ const TAB_VIEWS = {
 /** What the user has spent and earned, month by month, with the receipts for it. */
 export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const { isOpen, onOpenEmailSettings, ...frame } = props
-  const [view, setView] = useState<View>(DASHBOARD)
+  const { view, show, leave, typed } = useView<View>(DASHBOARD, LEAVE_QUESTION)
   const [chosenTab, setTab] = useState<Tab>('all')
   const [period, setPeriod] = useState(() => periodOf('month'))
   /** Where the add form begins: it keeps kind, category and day of the entry before. */
   const [start, setStart] = useState(newEntry)
-  const [typed, setTyped] = useState<Partial<EntryDraft>>({})
-  useTypedText({ isHeld: () => view.at !== 'add' && Object.keys(typed).length > 0 })
-  const edited = useTypedPart()
   /** Leads to the ways out each time it grows. */
   const [shareRequest, setShareRequest] = useState(0)
   const action = useAction()
@@ -121,10 +113,9 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
 
   const [uploads] = useState(createUploads)
   useStore(uploads.store)
-  useDirtyGuard(
+  useUnsaved(
     uploads.isHolding,
     'A receipt has not reached Quorvin yet, and there may be no other copy. Close and lose it?',
-    { leaving: true },
   )
   const takeScans = useEffectEvent(() => {
     const files = window.QuorvinReceiptScanner?.takePending() ?? []
@@ -132,7 +123,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     uploads.add(files)
     setTab('receipts')
     // What is being written stays in view until it is left.
-    if (view.at !== 'add' && view.at !== 'edit') setView(DASHBOARD)
+    if (view.at !== 'add' && view.at !== 'edit') leave(DASHBOARD)
   })
   useEffect(() => {
     if (!isOpen) return undefined
@@ -162,10 +153,11 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     dirty: view.at === 'add' || view.at === 'edit' || action.busy || statement.busy,
   })
 
+  const toDashboard = () => leave(DASHBOARD)
   const showDashboard = () => {
+    if (!show(DASHBOARD)) return
     action.clearError()
     statement.forget()
-    setView(DASHBOARD)
   }
   const changePeriod = (next: Period) => {
     tell(null)
@@ -198,7 +190,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       closeLabel="Close Expense Tracker"
       {...(!isDashboard && {
         backLabel: view.at === 'submission' ? `Back to ${nameOf(tabs, tab)}` : 'Back to expenses',
-        onBack: () => edited.mayLeave(LEAVE_QUESTION) && showDashboard(),
+        onBack: showDashboard,
       })}
       {...(isDashboard &&
         tab === 'all' && {
@@ -208,10 +200,10 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
               label="Import"
               title="Import a bank or card statement"
               data-qv-header-action=""
-              onClick={() => setView({ at: 'upload' })}
+              onClick={() => show({ at: 'upload' })}
             />
           ),
-          add: { label: 'Add', onClick: () => setView({ at: 'add' }) },
+          add: { label: 'Add', onClick: () => show({ at: 'add' }) },
         })}
       top={
         isDashboard && (
@@ -269,13 +261,13 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           isWhole={view.at === 'entries'}
           shareRequest={shareRequest}
           onShare={() => setShareRequest(shareRequest + 1)}
-          onAdd={() => setView({ at: 'add' })}
-          onShowAll={() => setView({ at: 'entries' })}
-          onEdit={(entry) => setView({ at: 'edit', entry })}
+          onAdd={() => show({ at: 'add' })}
+          onShowAll={() => show({ at: 'entries' })}
+          onEdit={(entry) => show({ at: 'edit', entry })}
           onSubmitted={(message) => {
             selection.clear()
             setTab('sent')
-            setView(DASHBOARD)
+            toDashboard()
             tell(message)
           }}
           onOpenEmailSettings={onOpenEmailSettings}
@@ -299,15 +291,13 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           mine={tab === 'sent'}
           owner={is_owner}
           openId={view.at === 'submission' ? view.id : null}
-          onOpen={(id) => setView({ at: 'submission', id })}
-          onClose={showDashboard}
+          onOpen={(id) => show({ at: 'submission', id })}
+          onWithdrawn={toDashboard}
         />
       )}
       {view.at === 'add' && (
         <AddEntry
           start={start}
-          typed={typed}
-          onKeep={setTyped}
           categories={totals?.categories ?? []}
           onAdded={async (entry) => {
             const { type, category, transaction_date } = entry
@@ -317,23 +307,23 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
             tellIfElsewhere(entry)
             return next
           }}
-          onSaved={showDashboard}
+          onSaved={toDashboard}
         />
       )}
       {view.at === 'edit' && (
-        <TypedTextsContext value={edited}>
+        <TypedTextsContext value={typed}>
           <EditEntry
             entry={view.entry}
             readEntry={(id) => readAnew(entries, (all) => all.find((entry) => entry.id === id))}
             categories={totals?.categories ?? []}
-            onClose={showDashboard}
+            onClose={toDashboard}
             onChanged={async (changed) => {
               await reload()
               tellIfElsewhere(changed)
             }}
             onDeleted={async (id) => {
               selection.remove([id])
-              showDashboard()
+              toDashboard()
               await reload()
             }}
           />

@@ -1,8 +1,8 @@
 import { Mic } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useStore } from 'zustand'
-import { useMayLeave, usePanelAdapter } from '../../kit/context/index.ts'
-import { useAction, useDirtyGuard, useLoad, useRecord } from '../../kit/data/index.ts'
+import { TypedTextsContext, usePanelAdapter, useView } from '../../kit/context/index.ts'
+import { useAction, useLoad, useRecord, useUnsaved } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   EmptyState,
@@ -25,7 +25,6 @@ import {
   loadMeeting,
   loadMeetings,
   type MeetingId,
-  type UnsavedTexts,
 } from './meetings.ts'
 import { AddAudio } from './recorder/AddAudio.tsx'
 import type { PendingRecording } from './recorder/createRecorder.ts'
@@ -46,10 +45,9 @@ function firstView(): View {
 /** Meetings that were recorded, and what was said and decided there. */
 export default function MeetingNotesPanel(props: PanelProps) {
   const { isOpen } = props
-  const [view, setView] = useState(firstView)
+  const { view, typed, ...ways } = useView<View>(firstView, LEAVE_QUESTION)
   const [search, setSearch] = useState('')
   const [refusal, setRefusal] = useState<string | null>(null)
-  const [unsaved] = useState<UnsavedTexts>(() => new Map())
   const phone = useIsPhone()
   const action = useAction()
   const uploading = useStore(recorder, (state) => state.uploading)
@@ -98,8 +96,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
     loading: list.loading || record.loading,
     dirty: view.at === 'new' || isWorking,
   })
-  useDirtyGuard(recorder.holds, LEAVE_QUESTION)
-  const mayDiscard = useMayLeave(LEAVE_QUESTION)
+  useUnsaved(recorder.holds)
 
   /** The panel's own ways out stay closed while a recording needs it. */
   const isFree = () => {
@@ -107,9 +104,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
     return !recorder.holds()
   }
   const show = (next: View) => {
-    if (!isFree() || !mayDiscard()) return
-    action.clearError()
-    setView(next)
+    if (isFree() && ways.show(next)) action.clearError()
   }
   const title = record.data?.meeting.title || 'Meeting'
 
@@ -136,79 +131,75 @@ export default function MeetingNotesPanel(props: PanelProps) {
         {isHeld && refusal}
       </Refusal>
       {!phone && view.at === 'list' && <ToolHint tool="meeting-notes" />}
-      <RecordStates load={access}>
-        {({ allowed, message, retentionDays, limit }) => {
-          if (!allowed)
+      <TypedTextsContext value={typed}>
+        <RecordStates load={access}>
+          {({ allowed, message, retentionDays, limit }) => {
+            if (!allowed)
+              return (
+                <EmptyState
+                  icon={<Mic />}
+                  title="Meeting Notes is not available here"
+                  text={message}
+                />
+              )
             return (
-              <EmptyState
-                icon={<Mic />}
-                title="Meeting Notes is not available here"
-                text={message}
-              />
+              <>
+                {view.at === 'list' && (
+                  <MeetingList
+                    list={list}
+                    search={search}
+                    onSearch={setSearch}
+                    onOpen={(opened) => show({ at: 'meeting', id: opened })}
+                    onNew={() => show({ at: 'new' })}
+                  />
+                )}
+                {view.at === 'new' && (
+                  <NewMeeting
+                    disabled={isWorking}
+                    onCreated={(created) => ways.leave({ at: 'meeting', id: created })}
+                  />
+                )}
+                {view.at === 'meeting' && (
+                  <RecordStates load={record}>
+                    {(whole) => (
+                      <MeetingView
+                        key={whole.meeting.id}
+                        whole={whole}
+                        record={record}
+                        action={action}
+                        isWorking={isWorking}
+                        limit={limit}
+                        retentionDays={retentionDays}
+                        mayLeave={isFree}
+                        onDeleted={() => ways.leave({ at: 'list' })}
+                      />
+                    )}
+                  </RecordStates>
+                )}
+                {id !== null && !record.data && (
+                  // What was recorded can be saved, even if its meeting is gone or can't be read.
+                  <AddAudio meetingId={id} isWanted={false} isWorking={isWorking} limit={limit} />
+                )}
+                {view.at !== 'new' && (
+                  <WorkSection title="Import from Zoom, Teams or Meet">
+                    <ImportGuides
+                      label="Import a meeting recording"
+                      guides={MEETING_GUIDES}
+                      openLabels={OPEN_LABELS}
+                    >
+                      <strong>Import a recording from another platform</strong>
+                      <p>
+                        Choose Zoom, Teams or Google Meet for recording and download instructions.
+                        Create or open a draft meeting, then use its Upload File control above.
+                      </p>
+                    </ImportGuides>
+                  </WorkSection>
+                )}
+              </>
             )
-          return (
-            <>
-              {view.at === 'list' && (
-                <MeetingList
-                  list={list}
-                  search={search}
-                  onSearch={setSearch}
-                  onOpen={(opened) => show({ at: 'meeting', id: opened })}
-                  onNew={() => show({ at: 'new' })}
-                />
-              )}
-              {view.at === 'new' && (
-                <NewMeeting
-                  disabled={isWorking}
-                  unsaved={unsaved}
-                  onCreated={(created) => setView({ at: 'meeting', id: created })}
-                />
-              )}
-              {view.at === 'meeting' && (
-                <RecordStates load={record}>
-                  {(whole) => (
-                    <MeetingView
-                      key={whole.meeting.id}
-                      whole={whole}
-                      record={record}
-                      action={action}
-                      isWorking={isWorking}
-                      limit={limit}
-                      retentionDays={retentionDays}
-                      unsaved={unsaved}
-                      mayLeave={isFree}
-                      onDeleted={(deleted) =>
-                        setView((now) =>
-                          now.at === 'meeting' && now.id === deleted ? { at: 'list' } : now,
-                        )
-                      }
-                    />
-                  )}
-                </RecordStates>
-              )}
-              {id !== null && !record.data && (
-                // What was recorded can be saved, even if its meeting is gone or can't be read.
-                <AddAudio meetingId={id} isWanted={false} isWorking={isWorking} limit={limit} />
-              )}
-              {view.at !== 'new' && (
-                <WorkSection title="Import from Zoom, Teams or Meet">
-                  <ImportGuides
-                    label="Import a meeting recording"
-                    guides={MEETING_GUIDES}
-                    openLabels={OPEN_LABELS}
-                  >
-                    <strong>Import a recording from another platform</strong>
-                    <p>
-                      Choose Zoom, Teams or Google Meet for recording and download instructions.
-                      Create or open a draft meeting, then use its Upload File control above.
-                    </p>
-                  </ImportGuides>
-                </WorkSection>
-              )}
-            </>
-          )
-        }}
-      </RecordStates>
+          }}
+        </RecordStates>
+      </TypedTextsContext>
     </PanelFrame>
   )
 }

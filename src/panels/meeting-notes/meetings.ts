@@ -77,9 +77,6 @@ export interface MeetingText {
   notes: string
 }
 
-/** What couldn't be saved when its form was no longer open, by the meeting; null is a new one. */
-export type UnsavedTexts = Map<MeetingId | null, Partial<MeetingText>>
-
 export const NEW_MEETING: MeetingText = { title: '', client: '', attendees: [], notes: '' }
 
 export const textOf = ({ title, client_name, attendees, notes }: Meeting): MeetingText => ({

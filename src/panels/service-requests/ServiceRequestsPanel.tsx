@@ -22,7 +22,6 @@ import { HomeView } from './home/HomeView.tsx'
 import { RequestList } from './inbox/RequestList.tsx'
 import { RequestTools } from './inbox/RequestTools.tsx'
 import type { Claim } from './inbox/ResponseStatus.tsx'
-import type { UnsentReplies } from './request/ReplyComposer.tsx'
 import { RequestDetail } from './request/RequestDetail.tsx'
 import {
   FIRST_FILTERS,
@@ -59,7 +58,6 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
   const { initialRequestId: requestId, initialCallId: callId, settingsFocus } = on
   const view = on.initialTab ?? 'home'
   const [filters, setFilters] = useState(FIRST_FILTERS)
-  const [unsent] = useState<UnsentReplies>(() => new Map())
   const mayLeave = useMayLeave(LEAVE_QUESTION)
   const phone = useIsPhone()
 
@@ -210,7 +208,6 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
                 alertsByRequest(settings.data?.reception_alerts).get(request.id) ??
                 request.reception
               }
-              unsent={unsent}
               onClaim={settings.claim}
               onRead={() => noteRead(request.id)}
               onChanged={() => void list.reload()}

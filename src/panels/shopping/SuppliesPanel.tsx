@@ -4,8 +4,7 @@ import {
   emitResourceChanged,
   TypedTextsContext,
   usePanelAdapter,
-  useTypedPart,
-  useTypedText,
+  useView,
 } from '../../kit/context/index.ts'
 import { readAnew, useAction, useLoad } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
@@ -34,7 +33,6 @@ import {
   STATUS_VIEWS,
   statusOf,
   updateSupplyItem,
-  type NewItem,
   type StatusView,
   type SuppliesSummary,
   type SupplyItem,
@@ -46,16 +44,11 @@ type View = { at: 'list' | 'add' } | { at: 'edit'; item: SupplyItem }
 /** What the team and the user have to buy, from "needed" to "received". */
 export default function SuppliesPanel(props: PanelProps) {
   const { isOpen, ...frame } = props
-  const [view, setView] = useState<View>({ at: 'list' })
+  const { view, show, leave, typed } = useView<View>({ at: 'list' }, LEAVE_QUESTION)
   const [status, setStatus] = useState<StatusView>('pending')
   const [search, setSearch] = useState('')
-  /** What was typed for a new item before the form gave way to the list. */
-  const [kept, setKept] = useState<Partial<NewItem>>({})
   const action = useAction()
   const phone = useIsPhone()
-  const edited = useTypedPart()
-  const listed = useTypedPart()
-  useTypedText({ isHeld: () => view.at !== 'add' && Object.keys(kept).length > 0 })
 
   const follow = { news: ['supplies'] } as const
   const items = useLoad(['supplies', status], (signal) => loadSupplyItems(status, signal), {
@@ -80,15 +73,7 @@ export default function SuppliesPanel(props: PanelProps) {
     return isOpen ? listen('qv:supplies-refresh', hear) : undefined
   }, [isOpen])
 
-  const showList = () => {
-    if (view.at === 'edit' && !edited.mayLeave(LEAVE_QUESTION)) return
-    setView({ at: 'list' })
-  }
-  const show = (next: View) => {
-    if (listed.mayLeave(LEAVE_QUESTION)) setView(next)
-  }
-  /** Leads back to the list from there, unless the user has gone on to something else meanwhile. */
-  const leave = (from: View) => setView((now) => (now === from ? { at: 'list' } : now))
+  const toList = () => leave({ at: 'list' })
   const advance = ({ id, status: seen }: SupplyItem) =>
     void action.run(`advance ${id}`, async () => {
       // A colleague may have been faster: what is received doesn't go back to "ordered".
@@ -100,7 +85,7 @@ export default function SuppliesPanel(props: PanelProps) {
     if (!confirmAction('Remove this item from the supply list?')) return
     void action.run(`delete ${id}`, async () => {
       await deleteSupplyItem(id)
-      setView((now) => (now.at === 'edit' && now.item.id === id ? { at: 'list' } : now))
+      toList()
       await reload()
     })
   }
@@ -123,14 +108,14 @@ export default function SuppliesPanel(props: PanelProps) {
       refreshing={items.refreshing}
       {...(isList
         ? { add: { label: 'Add', onClick: () => show({ at: 'add' }) } }
-        : { backLabel: 'Back', onBack: showList })}
+        : { backLabel: 'Back', onBack: () => show({ at: 'list' }) })}
       top={
         isList && (
           <PanelTabs
             label="Purchasing status"
             value={status}
             onChange={(next) => {
-              if (listed.mayLeave(LEAVE_QUESTION)) setStatus(next)
+              if (typed.mayLeave(LEAVE_QUESTION)) setStatus(next)
             }}
             options={STATUS_VIEWS}
           />
@@ -153,7 +138,7 @@ export default function SuppliesPanel(props: PanelProps) {
               <Overview totals={totals} />
             </SalesSection>
           )}
-          <TypedTextsContext value={listed}>
+          <TypedTextsContext value={typed}>
             <ShoppingLists
               items={items}
               lists={lists}
@@ -175,23 +160,21 @@ export default function SuppliesPanel(props: PanelProps) {
       {view.at === 'add' && (
         <AddItem
           lists={lists.data?.all ?? []}
-          typed={kept}
-          onKeep={setKept}
           onAdded={async () => {
             setStatus('pending')
             await reload()
           }}
-          onSaved={() => leave(view)}
-          onCancel={() => setView({ at: 'list' })}
+          onSaved={toList}
+          onCancel={toList}
         />
       )}
       {view.at === 'edit' && (
-        <TypedTextsContext value={edited}>
+        <TypedTextsContext value={typed}>
           <EditItem
             item={view.item}
             lists={lists.data?.all ?? []}
             onChanged={reload}
-            onSaved={() => leave(view)}
+            onSaved={toList}
             isDeleting={action.isBusy(`delete ${view.item.id}`)}
             onDelete={() => remove(view.item)}
           />

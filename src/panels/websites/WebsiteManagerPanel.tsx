@@ -1,9 +1,8 @@
-import { useState, type ComponentType } from 'react'
-import { TypedTextsContext, useTypedPart, useTypedText } from '../../kit/context/index.ts'
+import type { ComponentType } from 'react'
+import { TypedTextsContext, useTypedPart } from '../../kit/context/index.ts'
 import type { OwnHost, PanelProps, WebsiteScreen, WordPressSite } from '../../kit/panels/index.ts'
 import { SiteBlog } from './blog/SiteBlog.tsx'
 import { SiteEvents } from './events/SiteEvents.tsx'
-import type { NewSite } from './hosted/sites/hostedSites.ts'
 import { HostedSites } from './hosted/sites/HostedSites.tsx'
 import { useHostedSites } from './hosted/sites/useHostedSites.ts'
 import { SitePages } from './pages/SitePages.tsx'
@@ -28,8 +27,6 @@ export interface ScreenProps {
   goTo: (screen: WebsiteScreen, site?: WordPressSite) => void
   /** Whether there is such a screen: else no way leads there. */
   hasScreen: (screen: WebsiteScreen) => boolean
-  /** The request for a new site, which is there again when the user comes back to it. */
-  siteRequest: { typed: Partial<NewSite>; keep: (typed: Partial<NewSite>) => void }
 }
 
 /** Those about one site, which begin anew for each. */
@@ -55,9 +52,6 @@ const LEAVE_QUESTION = 'Discard unsaved Website changes?'
 export default function WebsiteManagerPanel(props: WebsiteManagerPanelProps) {
   const { host, screen, site, ...frame } = props
   const typed = useTypedPart()
-  /** Empty while its form is there and holds it itself. */
-  const [typedRequest, setTypedRequest] = useState<Partial<NewSite>>({})
-  useTypedText({ isHeld: () => Object.keys(typedRequest).length > 0 })
   // Both lists stay known while another screen is there.
   useSites(false)
   useHostedSites(false)
@@ -69,7 +63,6 @@ export default function WebsiteManagerPanel(props: WebsiteManagerPanelProps) {
       if (typed.mayLeave(LEAVE_QUESTION))
         host.retarget({ initialScreen, initialSite: initialSite ?? null })
     },
-    siteRequest: { typed: typedRequest, keep: setTypedRequest },
   }
   const SiteScreen = SITE_SCREENS[screen]
   if (site && SiteScreen)

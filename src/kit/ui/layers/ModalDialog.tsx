@@ -61,9 +61,8 @@ export function ModalDialog({
   const closable = !busy || closableWhileBusy
   const typed = useTypedPart()
   function leave() {
-    if (!typed.mayLeave(DISCARD)) return
-    if (form?.dirty && !typed.areHeld() && !confirmAction(DISCARD)) return
-    typed.giveUp()
+    const isAlone = form?.dirty && !typed.areHeld()
+    if (!(isAlone ? confirmAction(DISCARD) : typed.mayLeave(DISCARD))) return
     form?.discard()
     rest.onClose()
   }

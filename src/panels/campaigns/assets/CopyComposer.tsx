@@ -24,7 +24,7 @@ const NOTHING = { emphasis: '' }
 
 /** Has texts written from the campaign's brief. */
 export function CopyComposer({ desk, making, onMaking, assets }: CopyComposerProps) {
-  const { campaign, tell, kept } = desk
+  const { campaign, tell } = desk
   const { copyType: type, copyCount: count } = making
   const form = useForm(
     NOTHING,
@@ -40,7 +40,7 @@ export function CopyComposer({ desk, making, onMaking, assets }: CopyComposerPro
       await assets.reload()
       return NOTHING
     },
-    kept<typeof NOTHING>('assets'),
+    { keptAs: 'campaign copy' },
   )
   return (
     <form

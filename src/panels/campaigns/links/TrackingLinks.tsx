@@ -19,7 +19,7 @@ const NEW_LINK: LinkDraft = { label: '', destination_url: '' }
 
 /** One address for each place where an ad stands, so that visits can be told apart. */
 export function TrackingLinks({ desk }: { desk: Desk }) {
-  const { campaign, tell, kept } = desk
+  const { campaign, tell } = desk
   const links = useLoad(
     ['campaign links', campaign.id],
     (signal) => loadLinks(campaign.id, signal),
@@ -35,7 +35,7 @@ export function TrackingLinks({ desk }: { desk: Desk }) {
       tell(`Saved UTM link “${link.label}”.`)
       return NEW_LINK
     },
-    kept<LinkDraft>('utm'),
+    { keptAs: 'campaign link' },
   )
   const { label, destination_url: page } = form.values
   const field = (name: keyof LinkDraft) => ({

@@ -9,7 +9,7 @@ const NO_NOTE = { note: '' }
 
 /** What was decided and what has changed, the newest first. */
 export function CampaignLog({ desk }: { desk: Desk }) {
-  const { campaign, tell, kept } = desk
+  const { campaign, tell } = desk
   const log = useLoad(['campaign log', campaign.id], (signal) => loadLog(campaign.id, signal), {
     news: ['campaigns'],
   })
@@ -22,7 +22,7 @@ export function CampaignLog({ desk }: { desk: Desk }) {
       tell(`Added a note to ${campaign.name}.`)
       return NO_NOTE
     },
-    kept<typeof NO_NOTE>('log'),
+    { keptAs: 'campaign note' },
   )
   const canAdd = form.values.note.trim() !== ''
   const growing = useGrowing(log.data ?? [], campaign.id)

@@ -23,7 +23,7 @@ interface GoalCardProps {
 
 /** What the campaign is to bring, and how the saved results compare. */
 export function GoalCard({ desk, rows }: GoalCardProps) {
-  const { campaign, change, onAsk, kept } = desk
+  const { campaign, change, onAsk } = desk
   const { id, name, objective } = campaign
   const [days, setDays] = useState(30)
   const [said, say] = useState<string | null>(null)
@@ -48,7 +48,7 @@ export function GoalCard({ desk, rows }: GoalCardProps) {
       say('Goal saved. Quorvin uses this same goal in chat.')
       return { goal: answer.objective ?? '' }
     }),
-    kept<{ goal: string }>(`performance ${id} goal`),
+    { keptAs: `campaign goal ${id}` },
   )
   follow(form)
   const busy = form.saving || action.busy

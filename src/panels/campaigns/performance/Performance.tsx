@@ -1,6 +1,6 @@
 import { MessageCircle } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useIsLeft, usePanelAdapter } from '../../../kit/context/index.ts'
 import { useGrowing, useLoad } from '../../../kit/data/index.ts'
 import {
   Badge,
@@ -25,7 +25,7 @@ import { AD_GUIDES } from './adGuides.ts'
 import { GoalCard } from './GoalCard.tsx'
 import { ImportOutcome } from './ImportOutcome.tsx'
 import { formatRatio, loadRows, rowSource, totalsOf, type PerformanceRow } from './performance.ts'
-import { ReportedTotalsForm } from './ReportedTotalsForm.tsx'
+import { keptTotals, ReportedTotalsForm } from './ReportedTotalsForm.tsx'
 import type { Reports } from './useReports.ts'
 
 interface PerformanceProps {
@@ -37,14 +37,13 @@ interface PerformanceProps {
 
 /** What the ads have brought, as far as reports tell. */
 export function Performance({ desk, reports, onFigures }: PerformanceProps) {
-  const { campaign, onAsk, tell, kept } = desk
+  const { campaign, onAsk, tell } = desk
   const { id, name } = campaign
   const rows = useLoad(['campaign performance', id], (signal) => loadRows(id, signal), {
     news: ['campaigns'],
   })
   useRefreshed(desk, rows)
-  const totalsKey = `performance ${id} totals`
-  const [isEntering, setEntering] = useState(() => Object.keys(kept(totalsKey).typed).length > 0)
+  const [isEntering, setEntering] = useState(useIsLeft(keptTotals(campaign)))
   usePanelAdapter({ dirty: isEntering })
   const growing = useGrowing(rows.data ?? [], id)
   const phone = useIsPhone()
@@ -90,7 +89,6 @@ export function Performance({ desk, reports, onFigures }: PerformanceProps) {
       {isEntering ? (
         <ReportedTotalsForm
           campaign={campaign}
-          kept={kept(totalsKey)}
           onSaved={async () => {
             tell('Reported totals saved. Review them against your goal above.')
             await reload()

@@ -1,3 +1,5 @@
+import { useState } from 'react'
+import { useIsLeft } from '../../../kit/context/index.ts'
 import { useForm } from '../../../kit/data/index.ts'
 import {
   bringIntoView,
@@ -11,7 +13,6 @@ import { reworded } from '../../../lib/http.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { isUnanswered } from '../../../lib/retryIds.ts'
 import type { Campaign } from '../campaigns.ts'
-import type { Kept } from '../desk.ts'
 import { saveTotals, type ReportedTotals } from '../writes.ts'
 
 const NO_TOTALS: ReportedTotals = {
@@ -25,9 +26,11 @@ const NO_TOTALS: ReportedTotals = {
   notes: '',
 }
 
+/** What the words of an unsaved form are kept as. */
+export const keptTotals = ({ id }: Pick<Campaign, 'id'>) => `campaign totals ${id}`
+
 interface ReportedTotalsFormProps {
   campaign: Campaign
-  kept: ReturnType<Kept>
   onSaved: () => Promise<unknown>
   /** Nobody knows whether they are saved. */
   onUnsure: () => void
@@ -36,7 +39,7 @@ interface ReportedTotalsFormProps {
 
 /** For providers without a report that can be imported. */
 export function ReportedTotalsForm(props: ReportedTotalsFormProps) {
-  const { campaign, kept, onSaved, onUnsure, onClose } = props
+  const { campaign, onSaved, onUnsure, onClose } = props
   const { platforms } = campaign
   const form = useForm(
     NO_TOTALS,
@@ -55,7 +58,7 @@ export function ReportedTotalsForm(props: ReportedTotalsFormProps) {
       return NO_TOTALS
     },
     {
-      ...kept,
+      keptAs: keptTotals(campaign),
       onSaved: onClose,
       checks: {
         spend: (spend, { impressions, clicks, conversions }) =>
@@ -65,7 +68,7 @@ export function ReportedTotalsForm(props: ReportedTotalsFormProps) {
     },
   )
   // Who comes back to what they have typed begins at the top, like everywhere.
-  const isNew = Object.keys(kept.typed).length === 0
+  const [isNew] = useState(!useIsLeft(keptTotals(campaign)))
   return (
     <section ref={isNew ? bringIntoView : null} className="qv-campaigns-totals">
       <h3>Enter reported totals</h3>

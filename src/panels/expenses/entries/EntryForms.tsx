@@ -27,10 +27,6 @@ import {
 
 interface AddEntryProps {
   start: EntryDraft
-  /** What was typed here before. */
-  typed: Partial<EntryDraft>
-  /** Gets what is typed when the form goes. */
-  onKeep: (typed: Partial<EntryDraft>) => void
   categories: readonly ExpenseCategory[]
   /** Answers what the next one begins with. */
   onAdded: (entry: EntryDraft) => Promise<EntryDraft>
@@ -38,14 +34,14 @@ interface AddEntryProps {
 }
 
 export function AddEntry(props: AddEntryProps) {
-  const { start, typed, onKeep, categories, onAdded, onSaved } = props
+  const { start, categories, onAdded, onSaved } = props
   const form = useForm(
     start,
     async (entry) => {
       await addEntry(entry)
       return onAdded(entry)
     },
-    { typed, keep: onKeep, onSaved },
+    { keptAs: 'new entry', onSaved },
   )
   const word = form.values.type === 'income' ? 'Log Income' : 'Log Expense'
   return (

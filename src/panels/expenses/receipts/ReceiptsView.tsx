@@ -1,7 +1,7 @@
 import { ScanLine } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useStore } from 'zustand'
-import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { usePanelAdapter, useView } from '../../../kit/context/index.ts'
 import { useAction, usePagedList } from '../../../kit/data/index.ts'
 import {
   Failures,
@@ -60,7 +60,7 @@ export function ReceiptsView({
   onShowDay,
 }: ReceiptsViewProps) {
   const [search, setSearch] = useState('')
-  const [chosen, setChosen] = useState<ExpenseReceipt | null>(null)
+  const { view: chosen, show: choose, leave } = useView<ExpenseReceipt | null>(null)
   const [shown, setShown] = useState<ExpenseReceipt | null>(null)
   const action = useAction()
   const phone = useIsPhone()
@@ -106,14 +106,13 @@ export function ReceiptsView({
   }
   const closeReview = () => {
     if (reviewed) uploads.take(reviewed.id)
-    setChosen(null)
+    leave(null)
   }
   const remove = (receipt: ExpenseReceipt) => {
     const question = 'Remove this receipt from your archive? Its expense will remain unchanged.'
     if (!confirmAction(question)) return Promise.resolve(false)
     return action.run(`remove ${receipt.id}`, async () => {
       await deleteReceipt(receipt.id)
-      if (receipt.id === reviewed?.id) closeReview()
       await list.reload()
     })
   }
@@ -206,7 +205,7 @@ export function ReceiptsView({
                       receipt.entry && formatUsd(receipt.entry.amount)
                     )
                   }
-                  onOpen={() => (isDraft(receipt) ? setChosen(receipt) : setShown(receipt))}
+                  onOpen={() => (isDraft(receipt) ? choose(receipt) : setShown(receipt))}
                   actions={
                     <IconButton
                       icon="delete"

@@ -45,22 +45,30 @@ const isTyped = (value: unknown): value is Partial<ReceiptDraft> =>
 /** What the service has read from a receipt, to be put right and saved. */
 export function ReviewForm(props: ReviewFormProps) {
   const { receipt, expenses, categories, onChanged, onLater, onDiscard, isDiscarding } = props
-  const [saved] = useState(() => draftOf(receipt))
   const [isShown, setShown] = useState(false)
   const draft = useDraft(`qv-expense-receipt-${receipt.id}`, NOTHING, isTyped)
+  const [start] = useState(() => ({ ...draftOf(receipt), ...draft.value }))
   const form = useForm(
-    saved,
+    start,
     async (typed) => {
       const message = await saveReceipt(receipt.id, typed)
+      draft.clear()
       await onChanged(message, typed.entry_id === '' ? typed.transaction_date : null)
       return typed
     },
-    {
-      onSaved: onLater,
-      typed: draft.value,
-      keep: (typed) => (Object.keys(typed).length > 0 ? draft.change(typed) : draft.clear()),
-    },
+    { onSaved: onLater, keptAs: `receipt ${receipt.id}` },
   )
+  const putOff = () => {
+    if (form.dirty) draft.change(form.values)
+    form.discard()
+    onLater()
+  }
+  const discard = async () => {
+    if (!(await onDiscard())) return
+    draft.clear()
+    form.discard()
+    onLater()
+  }
   const { entry_id, currency, category } = form.values
   const duplicates = receipt.duplicates.map(({ id }) => `#${id}`).join(', ')
   return (
@@ -75,7 +83,7 @@ export function ReviewForm(props: ReviewFormProps) {
         <Button size="small" icon="view" onClick={() => setShown(true)}>
           Preview
         </Button>
-        <Button size="small" tone="quiet" disabled={form.saving} onClick={onLater}>
+        <Button size="small" tone="quiet" disabled={form.saving} onClick={putOff}>
           Save draft for later
         </Button>
       </header>
@@ -140,7 +148,7 @@ export function ReviewForm(props: ReviewFormProps) {
           label="Discard receipt"
           busy={isDiscarding}
           disabled={form.saving}
-          onClick={() => void onDiscard().then((isGone) => isGone && form.discard())}
+          onClick={() => void discard()}
         />
       </FormFooter>
       {isShown && <ReceiptPreview receipt={receipt} onClose={() => setShown(false)} />}

@@ -1,6 +1,5 @@
 import { useState, type ReactNode } from 'react'
-import { useTypedText } from '../../../kit/context/index.ts'
-import { useAction } from '../../../kit/data/index.ts'
+import { useAction, useUnsaved } from '../../../kit/data/index.ts'
 import { Failures, FileButton, Hint, Notice, PhoneHelp, useIsPhone } from '../../../kit/ui/index.ts'
 import { formatUsd, importStatement, type StatementImport as Result } from '../expenses.ts'
 
@@ -10,20 +9,14 @@ export function useStatementImport(onImported: () => Promise<void>) {
   const action = useAction()
   const busy = action.busy
   // Closed meanwhile, the panel comes back to say that it has failed.
-  const sent = useTypedText({ isHeld: () => busy, isSent: () => busy })
+  const sent = useUnsaved(null)
   return {
     busy,
     send(statement: File | undefined) {
       if (!statement) return
       void action.run('import', async () => {
         setResult(null)
-        try {
-          setResult(await importStatement(statement))
-        } catch (failure) {
-          sent.settle(false)
-          throw failure
-        }
-        sent.settle(true)
+        setResult(await sent.save(() => importStatement(statement)))
         await onImported()
       })
     },

@@ -27,12 +27,12 @@ interface TeamExpensesProps {
   /** The submission that is looked at; meanwhile the list keeps its page. */
   openId: number | null
   onOpen: (id: number) => void
-  onClose: () => void
+  onWithdrawn: () => void
 }
 
 /** What was submitted to Finance. */
 export function TeamExpenses(props: TeamExpensesProps) {
-  const { period, mine, owner, openId, onOpen, onClose } = props
+  const { period, mine, owner, openId, onOpen, onWithdrawn } = props
   const list = usePagedList(
     ['submissions', mine, period.start, period.end],
     (page, signal) => loadSubmissions(period, mine, page, signal),
@@ -51,9 +51,7 @@ export function TeamExpenses(props: TeamExpensesProps) {
   }
   usePanelAdapter(openId === null ? facts : {})
   if (openId !== null)
-    return (
-      <SubmissionView id={openId} period={period} mine={mine} owner={owner} onWithdrawn={onClose} />
-    )
+    return <SubmissionView {...{ period, mine, owner, onWithdrawn }} id={openId} />
   const answer = list.outdated ? undefined : list.data?.last
   const title = mine ? 'Sent to Finance' : 'Team submissions'
   return (

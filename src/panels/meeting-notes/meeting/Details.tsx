@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { keptIn, saveOver, useForm } from '../../../kit/data/index.ts'
+import { useIsLeft, usePanelAdapter } from '../../../kit/context/index.ts'
+import { saveOver, useForm } from '../../../kit/data/index.ts'
 import {
   Button,
   confirmAction,
@@ -17,20 +17,21 @@ import {
   formatMeetingDuration,
   saveMeeting,
   textOf,
+  type WholeMeeting,
 } from '../meetings.ts'
 import { MeetingFields } from './MeetingFields.tsx'
 import type { MeetingViewProps } from './MeetingView.tsx'
 
 /** When it was, who was there, and what can be done with all of it. */
 export function Details(props: MeetingViewProps) {
-  const { whole, action, isWorking, unsaved, mayLeave, onDeleted } = props
+  const { whole, action, isWorking, mayLeave, onDeleted } = props
   const { meeting } = whole
-  const [isEditing, setEditing] = useState(unsaved.has(meeting.id))
+  const [isEditing, setEditing] = useState(useIsLeft(nameOf(meeting)))
   const remove = () => {
     if (!mayLeave() || !confirmAction('Delete this meeting and its transcript?')) return
     void action.run('delete', async () => {
       await deleteMeeting(meeting.id)
-      onDeleted(meeting.id)
+      onDeleted()
     })
   }
   return (
@@ -78,7 +79,9 @@ export function Details(props: MeetingViewProps) {
   )
 }
 
-function Editor({ whole, record, unsaved, onClose }: MeetingViewProps & { onClose: () => void }) {
+const nameOf = ({ id }: WholeMeeting['meeting']) => `meeting ${id}`
+
+function Editor({ whole, record, onClose }: MeetingViewProps & { onClose: () => void }) {
   const { meeting } = whole
   const form = useForm(
     textOf(meeting),
@@ -94,7 +97,7 @@ function Editor({ whole, record, unsaved, onClose }: MeetingViewProps & { onClos
       await record.reload()
       return text
     },
-    { onSaved: onClose, ...keptIn(unsaved, meeting.id) },
+    { onSaved: onClose, keptAs: nameOf(meeting) },
   )
   usePanelAdapter({ dirty: true })
   return (

@@ -1,6 +1,6 @@
 import { usePoll, type Action, type Loaded } from '../../../kit/data/index.ts'
 import { Failures, Spinner } from '../../../kit/ui/index.ts'
-import { isInWork, type MeetingId, type UnsavedTexts, type WholeMeeting } from '../meetings.ts'
+import { isInWork, type WholeMeeting } from '../meetings.ts'
 import { AddAudio } from '../recorder/AddAudio.tsx'
 import { Details } from './Details.tsx'
 import { RecordingCard } from './RecordingCard.tsx'
@@ -17,11 +17,9 @@ export interface MeetingViewProps {
   /** The largest recording in bytes; 0 where none is known. */
   limit: number
   retentionDays: number
-  unsaved: UnsavedTexts
   /** False while a recording needs the panel, which then says so. */
   mayLeave: () => boolean
-  /** The user may have gone on to another one by then. */
-  onDeleted: (id: MeetingId) => void
+  onDeleted: () => void
 }
 
 /** One meeting: its recording, what was decided and who said what. */

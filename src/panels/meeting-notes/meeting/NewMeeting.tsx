@@ -1,23 +1,16 @@
 import { useRef } from 'react'
-import { keptIn, useForm } from '../../../kit/data/index.ts'
+import { useForm } from '../../../kit/data/index.ts'
 import { FieldGrid, FormFooter, WorkSection } from '../../../kit/ui/index.ts'
-import {
-  createMeeting,
-  NEW_MEETING,
-  saveMeeting,
-  type MeetingId,
-  type UnsavedTexts,
-} from '../meetings.ts'
+import { createMeeting, NEW_MEETING, saveMeeting, type MeetingId } from '../meetings.ts'
 import { MeetingFields } from './MeetingFields.tsx'
 
 interface NewMeetingProps {
   /** Something else is being written. */
   disabled: boolean
-  unsaved: UnsavedTexts
   onCreated: (id: MeetingId) => void
 }
 
-export function NewMeeting({ disabled, unsaved, onCreated }: NewMeetingProps) {
+export function NewMeeting({ disabled, onCreated }: NewMeetingProps) {
   const created = useRef<MeetingId>(null)
   const form = useForm(
     NEW_MEETING,
@@ -28,7 +21,7 @@ export function NewMeeting({ disabled, unsaved, onCreated }: NewMeetingProps) {
     },
     {
       onSaved: () => created.current !== null && onCreated(created.current),
-      ...keptIn(unsaved, null),
+      keptAs: 'new meeting',
     },
   )
   return (

@@ -1,21 +1,20 @@
-import { keptIn, useForm } from '../../../kit/data/index.ts'
+import { useForm } from '../../../kit/data/index.ts'
 import { Chip, Chips, EditForm, TextAreaField } from '../../../kit/ui/index.ts'
 import { sendResponse, type ServiceRequest } from '../requests.ts'
 
 interface ReplyComposerProps {
   request: ServiceRequest
-  unsent: UnsentReplies
   onClose: () => void
   onSent: () => void
 }
 
-/** Those that failed when their request was no longer open, by its id. */
-export type UnsentReplies = Map<number, Partial<typeof EMPTY>>
-
 const EMPTY = { message: '' }
 
+/** What the words of an unsent answer are kept as. */
+export const replyTo = ({ id }: ServiceRequest) => `reply ${id}`
+
 /** An answer to the customer. It closes only once it is sent. */
-export function ReplyComposer({ request, unsent, onClose, onSent }: ReplyComposerProps) {
+export function ReplyComposer({ request, onClose, onSent }: ReplyComposerProps) {
   const form = useForm(
     EMPTY,
     async ({ message }) => {
@@ -23,7 +22,7 @@ export function ReplyComposer({ request, unsent, onClose, onSent }: ReplyCompose
       onSent()
       return EMPTY
     },
-    { onSaved: onClose, ...keptIn(unsent, request.id) },
+    { onSaved: onClose, keptAs: replyTo(request) },
   )
   return (
     <EditForm

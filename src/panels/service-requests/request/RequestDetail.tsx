@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useIsLeft, usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, type Loaded } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import {
@@ -36,14 +36,13 @@ import type { ReceptionAlert } from '../settings.ts'
 import { ConfirmAppointment } from './ConfirmAppointment.tsx'
 import { Conversation } from './Conversation.tsx'
 import { History, PushedTo } from './History.tsx'
-import { ReplyComposer, type UnsentReplies } from './ReplyComposer.tsx'
+import { ReplyComposer, replyTo } from './ReplyComposer.tsx'
 import './request-detail.css'
 
 interface RequestDetailProps {
   request: ServiceRequest
   record: Loaded<ServiceRequest>
   alert: ReceptionAlert | null
-  unsent: UnsentReplies
   onClaim: Claim
   onRead: () => void
   /** The lists know it as it was. */
@@ -55,9 +54,10 @@ interface RequestDetailProps {
 const NOT_READ = 'The change was saved, but the refreshed request could not be loaded.'
 
 export function RequestDetail(props: RequestDetailProps) {
-  const { request, record, alert, unsent, onClaim, onRead, onChanged, onArchived } = props
+  const { request, record, alert, onClaim, onRead, onChanged, onArchived } = props
   const { id, request_type } = request
-  const [form, setForm] = useState<'confirm' | 'reply' | null>(unsent.has(id) ? 'reply' : null)
+  const isUnsent = useIsLeft(replyTo(request))
+  const [form, setForm] = useState<'confirm' | 'reply' | null>(isUnsent ? 'reply' : null)
   const [isOutdated, setOutdated] = useState(false)
   const action = useAction()
   const { notice, tell } = useNotice()
@@ -147,7 +147,6 @@ export function RequestDetail(props: RequestDetailProps) {
         {form === 'reply' && (
           <ReplyComposer
             request={request}
-            unsent={unsent}
             onClose={() => setForm(null)}
             onSent={() => {
               tell('Your response was sent.')

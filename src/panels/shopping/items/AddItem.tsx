@@ -15,22 +15,17 @@ import {
   NEW_ITEM,
   PRIORITIES,
   thousandths,
-  type NewItem,
   type ShoppingList,
 } from '../supplies.ts'
 
 interface AddItemProps {
   lists: readonly ShoppingList[]
-  /** What was typed here before. */
-  typed: Partial<NewItem>
-  /** Gets what is typed when the form goes. */
-  onKeep: (typed: Partial<NewItem>) => void
   onAdded: () => Promise<void>
   onSaved: () => void
   onCancel: () => void
 }
 
-export function AddItem({ lists, typed, onKeep, onAdded, onSaved, onCancel }: AddItemProps) {
+export function AddItem({ lists, onAdded, onSaved, onCancel }: AddItemProps) {
   const form = useForm(
     NEW_ITEM,
     async (item) => {
@@ -38,7 +33,7 @@ export function AddItem({ lists, typed, onKeep, onAdded, onSaved, onCancel }: Ad
       await onAdded()
       return NEW_ITEM
     },
-    { typed, keep: onKeep, onSaved },
+    { keptAs: 'new item', onSaved },
   )
   const { values } = form
   usePanelAdapter({ draft: { title: values.title, quantity: values.quantity } })

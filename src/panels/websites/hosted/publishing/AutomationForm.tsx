@@ -14,13 +14,13 @@ import {
   TimeZoneField,
 } from '../../../../kit/ui/index.ts'
 import type { SiteConnection } from '../site.ts'
-import { useKeptForm, type KeptForms } from '../workspace/keptForms.ts'
+import { useSectionForm, type SectionForms } from '../workspace/sectionForms.ts'
 import { automationBody, NEW_AUTOMATION } from './automation.ts'
 
 interface AutomationFormProps {
   connection: SiteConnection
   tell: (text: string) => void
-  kept: KeptForms
+  forms: SectionForms
   kind: 'blog' | 'event'
   onCreated: () => unknown
 }
@@ -41,14 +41,14 @@ const NAME = 'automation'
 
 /** Sets a pattern once, by which articles or events are written and published. */
 export function AutomationForm(props: AutomationFormProps) {
-  const { connection, tell, kept, onCreated } = props
+  const { connection, tell, forms, onCreated } = props
   const [kind, setKind] = useState(props.kind)
   /** What the one that was made last is for. */
-  const [madeKind, setMadeKind] = useState(() => kept.sent.has(NAME) && props.kind)
-  const form = useKeptForm(
-    kept,
+  const [madeKind, setMadeKind] = useState(() => forms.sent.has(NAME) && props.kind)
+  const form = useSectionForm(
+    forms,
     NAME,
-    { ...NEW_AUTOMATION, timezone: kept.timezone() },
+    { ...NEW_AUTOMATION, timezone: forms.timezone() },
     async (typed) => {
       await connection.write('program-create', automationBody({ ...typed, kind }), () => true)
       setMadeKind(kind)

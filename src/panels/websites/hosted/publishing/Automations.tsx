@@ -83,7 +83,7 @@ export function Automations({ kind, ...props }: AutomationsProps) {
             <AutomationForm
               connection={connection}
               tell={tell}
-              kept={forms.kept}
+              forms={forms}
               kind={kind}
               onCreated={programs.reload}
             />

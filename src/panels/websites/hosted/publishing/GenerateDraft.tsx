@@ -12,7 +12,7 @@ import {
   TimeZoneField,
 } from '../../../../kit/ui/index.ts'
 import { anyId, record } from '../../../../lib/read.ts'
-import { useKeptForm } from '../workspace/keptForms.ts'
+import { useSectionForm } from '../workspace/sectionForms.ts'
 import type { SectionProps } from '../workspace/sections.ts'
 import { useUnfolded } from '../workspace/unfold.ts'
 import { JobCard } from './JobCard.tsx'
@@ -51,12 +51,11 @@ export function GenerateDraft({ generation, ...props }: GenerateDraftProps) {
 }
 
 function OrderForm({ connection, tell, forms, generation }: GenerateDraftProps) {
-  const { kept } = forms
   const [kind, setKind] = useState(generation.kind)
-  const form = useKeptForm(
-    kept,
+  const form = useSectionForm(
+    forms,
     'draft',
-    { ...NEW_DRAFT, timezone: kept.timezone() },
+    { ...NEW_DRAFT, timezone: forms.timezone() },
     async (order) => {
       const { job_id } = await connection.write(
         'generate',

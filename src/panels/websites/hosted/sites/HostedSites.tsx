@@ -35,7 +35,7 @@ import './hosted-sites.css'
 
 /** The websites that the service runs for the account, and the way to a new one. */
 export function HostedSites(props: ScreenProps) {
-  const { frame, goTo, siteRequest } = props
+  const { frame, goTo } = props
   const [openId, setOpenId] = useState<number | null>(null)
   const list = useHostedSites()
   usePanelAdapter({ view: 'website:qvsites', loading: list.loading })
@@ -90,12 +90,7 @@ export function HostedSites(props: ScreenProps) {
           Choose a starter template. Styling is managed in the builder admin; Quorvin chat can
           currently help with supported page sections and SEO content.
         </Hint>
-        <RequestSite
-          templates={templates}
-          typed={siteRequest.typed}
-          onKeep={siteRequest.keep}
-          onRequested={list.reload}
-        />
+        <RequestSite templates={templates} onRequested={list.reload} />
       </Section>
       <Toolbar>
         <ServiceDownload tone="quiet" size="small" href={STARTER_DOWNLOAD}>

@@ -1,4 +1,3 @@
-import { useEffect } from 'react'
 import { useForm } from '../../../../kit/data/index.ts'
 import {
   Button,
@@ -14,10 +13,6 @@ import { NEW_SITE, requestSite, type NewSite, type Templates } from './hostedSit
 
 interface RequestSiteProps {
   templates: Templates
-  /** What was typed here before. */
-  typed: Partial<NewSite>
-  /** Gets what is typed when the form goes. */
-  onKeep: (typed: Partial<NewSite>) => void
   onRequested: () => unknown
 }
 
@@ -25,7 +20,7 @@ const NAME_AND_EMAIL = 'Business name and contact email are required.'
 const LOGO_KINDS = 'image/jpeg,image/png,image/webp,image/gif,image/svg+xml'
 
 /** Asks for a new website. */
-export function RequestSite({ templates, typed, onKeep, onRequested }: RequestSiteProps) {
+export function RequestSite({ templates, onRequested }: RequestSiteProps) {
   const { notice, tell } = useNotice(Infinity)
   const form = useForm(
     NEW_SITE,
@@ -39,8 +34,7 @@ export function RequestSite({ templates, typed, onKeep, onRequested }: RequestSi
       return NEW_SITE
     },
     {
-      typed,
-      keep: onKeep,
+      keptAs: 'site request',
       checks: {
         business_name: NAME_AND_EMAIL,
         contact_email: (email, { business_name }) =>
@@ -50,8 +44,6 @@ export function RequestSite({ templates, typed, onKeep, onRequested }: RequestSi
       },
     },
   )
-  // From here on the form holds it.
-  useEffect(() => onKeep({}), [onKeep])
   const named = <Name extends keyof NewSite>(name: Name) => ({
     ...form.field(name),
     field: `form.${name}`,

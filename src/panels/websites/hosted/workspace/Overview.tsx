@@ -46,7 +46,7 @@ export function Overview(props: SectionProps) {
   )
   const zone = load.data?.timezone
   useEffect(() => {
-    if (zone) forms.kept.setTimezone(zone)
+    if (zone) forms.setTimezone(zone)
   }, [zone, forms])
   return (
     <RecordStates load={load}>

@@ -3,7 +3,6 @@ import {
   emitResourceChanged,
   TypedTextsContext,
   useTypedPart,
-  useTypedText,
   type TypedTexts,
 } from '../../../../kit/context/index.ts'
 import { useAction } from '../../../../kit/data/index.ts'
@@ -18,7 +17,7 @@ import type { HostedSite } from '../sites/hostedSites.ts'
 import { Activity } from './Activity.tsx'
 import { GeneratedContent } from '../publishing/GeneratedContent.tsx'
 import { Articles, Events, Pages } from './Content.tsx'
-import { createKeptForms } from './keptForms.ts'
+import { createSectionForms } from './sectionForms.ts'
 import { Navigation } from './Navigation.tsx'
 import { Overview } from './Overview.tsx'
 import {
@@ -92,9 +91,7 @@ function Sections({ frame, site, around, onBack }: SectionsProps) {
   const action = useAction()
   const { notice, tell } = useNotice(10_000)
   const typed = useTypedPart()
-  const [kept] = useState(createKeptForms)
-  const [forms] = useState(() => ({ kept, around }))
-  useTypedText({ isHeld: kept.isHeld })
+  const [forms] = useState(() => createSectionForms(site.id, around))
   const [record, setRecord] = useState<OpenRecord | null>(null)
   const typedInRecord = useTypedPart()
   const closeRecord = () => typedInRecord.mayLeave('Discard unsaved changes?') && setRecord(null)

@@ -1,4 +1,3 @@
-import type { TypedTexts } from '../../../../kit/context/index.ts'
 import type { Action } from '../../../../kit/data/index.ts'
 import { usePagedList } from '../../../../kit/data/index.ts'
 import {
@@ -15,7 +14,7 @@ import {
 import type { ContentKind } from '../editor/content.ts'
 import type { SiteConnection } from '../site.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
-import type { KeptForms } from './keptForms.ts'
+import type { SectionForms } from './sectionForms.ts'
 
 export const SECTIONS = [
   { value: 'overview', label: 'Overview' },
@@ -64,8 +63,7 @@ export interface SectionProps {
   /** Whether the workspace has it: else no way leads there. */
   hasSection: (section: string) => boolean
   openRecord: (record: OpenRecord) => void
-  /** For forms that outlast their section: what is typed there is `around` all of them. */
-  forms: { kept: KeptForms; around: TypedTexts }
+  forms: SectionForms
   /** The message that was last marked as spam, for whoever did so by mistake. */
   lastSpam: SpamMark | null
   keepSpam: (mark: SpamMark | null) => void

@@ -1,0 +1,59 @@
+import { guardPage } from './guardPage.ts'
+import { createTypedText, type TypedText } from './typedText.ts'
+
+/** Puts words back into a form; false while others stand where they belong. */
+type TakeUp = (words: object) => boolean
+
+interface Waiting {
+  words: object
+  text: TypedText
+  stopHolding: () => void
+}
+
+export type LeftWords = ReturnType<typeof createLeftWords>
+
+/**
+ * What forms have left behind, each by what it is about. It waits for the next form about the same,
+ * and until then it is typed text like any other, which `hold` adds to that of the panel.
+ */
+export function createLeftWords(hold: (text: TypedText) => () => void) {
+  const waiting = new Map<string, Waiting>()
+  const forms = new Map<string, TakeUp>()
+
+  function take(about: string): object | undefined {
+    const found = waiting.get(about)
+    waiting.delete(about)
+    found?.stopHolding()
+    return found?.text.isHeld() ? found.words : undefined
+  }
+
+  return {
+    has: (about: string): boolean => waiting.get(about)?.text.isHeld() ?? false,
+
+    /** The form has gone; what waits there already is younger. */
+    leave(about: string, words: object) {
+      if (forms.get(about)?.(words)) return
+      const all = { ...words, ...take(about) }
+      const text = createTypedText({ isHeld: () => true })
+      const stops = [hold(text), guardPage(text.isHeld)]
+      waiting.set(about, {
+        words: all,
+        text,
+        stopHolding: () => stops.forEach((stop) => stop()),
+      })
+    },
+
+    /** It is given up after its form has gone. */
+    drop: (about: string) => void take(about),
+
+    /** A form is there: it gets what waits, and what comes until the returned function runs. */
+    enter(about: string, takeUp: TakeUp): () => void {
+      forms.set(about, takeUp)
+      const words = take(about)
+      if (words) takeUp(words)
+      return () => {
+        if (forms.get(about) === takeUp) forms.delete(about)
+      }
+    },
+  }
+}

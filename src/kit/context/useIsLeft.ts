@@ -1,0 +1,6 @@
+import { use } from 'react'
+import { TypedTextsContext } from './useTypedText.ts'
+
+/** Whether a form has left something under this name: then the next one opens by itself. */
+export const useIsLeft = (keptAs: string): boolean =>
+  use(TypedTextsContext)?.left.has(keptAs) ?? false

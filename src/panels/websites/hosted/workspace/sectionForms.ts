@@ -1,0 +1,38 @@
+import type { TypedTexts } from '../../../../kit/context/index.ts'
+import { useForm } from '../../../../kit/data/index.ts'
+import { deviceTimeZone } from '../../../../lib/time.ts'
+
+/** For forms that outlast their section: they begin with what was sent from there last. */
+export type SectionForms = ReturnType<typeof createSectionForms>
+
+/** `around` is all that is typed in the workspace. */
+export function createSectionForms(siteId: number, around: TypedTexts) {
+  let zone = deviceTimeZone() || 'UTC'
+  return {
+    siteId,
+    around,
+    /** The site's own, as soon as that is known. */
+    timezone: () => zone,
+    setTimezone(ofSite: string) {
+      zone = ofSite
+    },
+    sent: new Map<string, object>(),
+  }
+}
+
+/** A form that is as it was left when its section is opened again, and keeps what it has sent. */
+export const useSectionForm = <Values extends object>(
+  { siteId, sent }: SectionForms,
+  name: string,
+  blank: Values,
+  save: (values: Values) => Promise<unknown>,
+) =>
+  useForm(
+    (sent.get(name) as Values | undefined) ?? blank,
+    async (values) => {
+      await save(values)
+      sent.set(name, values)
+      return values
+    },
+    { keptAs: `${name} ${siteId}` },
+  )
