@@ -167,7 +167,60 @@ test('whoever works by keyboard never starts again at the top', async ({ page, k
   await button(page, 'Delete task').press('Enter')
   await button(page, 'Delete').last().press('Enter')
   await expect(button(page, 'Bring it back')).toBeVisible()
-  await expect(page.getByRole('main')).toBeFocused()
+  // What comes in its place is near, but the next Enter doesn't press it.
+  await page.keyboard.press('Enter')
+  await expect(button(page, 'Bring it back')).not.toBeFocused()
+  await page.keyboard.press('Tab')
+  await expect(button(page, 'Bring it back')).toBeFocused()
+
+  // The next step takes the place of the one before.
+  for (const step of ['Review plan', 'Confirm plan', 'Plan again']) {
+    if (step === 'Review plan') await button(page, step).focus()
+    else await page.keyboard.press('Tab')
+    await expect(button(page, step)).toBeFocused()
+    await page.keyboard.press('Enter')
+    await expect(button(page, step)).toBeHidden()
+    await expect(page.getByRole('region', { name: /^Step/ })).toBeFocused()
+  }
+})
+
+test('a double click hits what it was meant for, not what takes its place', async ({
+  page,
+  kit,
+}) => {
+  await kit.open('lists')
+  const rows = (list: string) => page.getByRole('list', { name: list }).getByRole('listitem')
+  for (const [list, name] of [
+    ['Jobs', 'Archive'],
+    ['Colours, drawn by place', 'Remove'],
+  ] as const) {
+    await rows(list).first().hover()
+    await rows(list).getByRole('button', { name }).first().dblclick()
+    await expect(rows(list)).toHaveCount(3)
+  }
+  // What stays can be pressed as fast as one likes.
+  await button(page, 'Next page').first().dblclick()
+  await expect(page.getByText('Page 4 of 9').first()).toBeVisible()
+
+  await kit.open('levels')
+  const enter = (name: string) =>
+    page.getByRole('listitem').filter({ hasText: name }).getByRole('button').click()
+  await enter('Joan Milton')
+  await enter('Oak Lane')
+  await button(page, 'Back to Houses').dblclick()
+  await expect(page.getByRole('heading', { name: 'Houses' })).toBeVisible()
+})
+
+test('the way back leads to the row that was opened, on every level', async ({ page, kit }) => {
+  await kit.open('levels')
+  const opener = (name: string) =>
+    page.getByRole('listitem').filter({ hasText: name }).getByRole('button')
+  await opener('Joan Milton').press('Enter')
+  await opener('Oak Lane').press('Enter')
+  await button(page, 'Back to Houses').press('Enter')
+  await expect(opener('Oak Lane')).toBeFocused()
+  await button(page, 'Back to Customers').press('Enter')
+  await expect(opener('Joan Milton')).toBeFocused()
 })
 
 test('a list with commas keeps what is typed until it is left', async ({ page, kit }) => {

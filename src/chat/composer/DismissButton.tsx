@@ -12,7 +12,6 @@ export function DismissButton({ onDismiss, ...rest }: DismissButtonProps) {
     <IconButton
       {...rest}
       icon="close"
-      once
       onClick={({ detail }) => {
         onDismiss()
         if (detail === 0) composer.focus()

@@ -3,6 +3,7 @@ import '../styles/index.ts'
 import { createRoot } from 'react-dom/client'
 import { lookOf, themeCss, type Theme } from '../../../service/features/settings/themeCss.ts'
 import { IconStyle } from '../icons/index.ts'
+import { dropStrayClicks } from '../ui/layers/dropStrayClicks.ts'
 import { keepFocus } from '../ui/layers/keepFocus.ts'
 import './gallery.css'
 import { Gallery } from './Gallery.tsx'
@@ -17,6 +18,7 @@ const sheet = document.createElement('style')
 sheet.textContent = themeCss(lookOf(theme as Theme))
 document.head.append(sheet)
 
+dropStrayClicks()
 keepFocus()
 createRoot(document.getElementById('root')!).render(
   <IconStyle>{query.has('theme') ? <Pieces only={query.get('piece')} /> : <Gallery />}</IconStyle>,

@@ -88,6 +88,7 @@ export { ToolWelcome } from './intro/ToolWelcome.tsx'
 
 export { bringToFront, cover } from './layers/cover.ts'
 export { alertUser, confirmAction, promptUser, replaceAsker, type Asker } from './layers/ask.ts'
+export { dropStrayClicks } from './layers/dropStrayClicks.ts'
 export { isFocusFree, keepFocus } from './layers/keepFocus.ts'
 export { DialogShell } from './layers/DialogShell.tsx'
 export { pageLayers, type Layer } from './layers/layers.ts'

@@ -216,7 +216,6 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
                         size="small"
                         tone="primary"
                         busy={action.isBusy(approval.pending_uuid)}
-                        once
                         onClick={() => approve(approval)}
                       >
                         Approve exact proposal
@@ -363,7 +362,7 @@ function ProviderReads({ group, zone, busy, onAsk, onResolve }: ProviderReadsPro
             <Button size="small" onClick={onAsk}>
               Ask Quorvin
             </Button>
-            <Button size="small" tone="quiet" busy={busy} once onClick={onResolve}>
+            <Button size="small" tone="quiet" busy={busy} onClick={onResolve}>
               Mark resolved
             </Button>
           </div>

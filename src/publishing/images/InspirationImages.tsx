@@ -129,7 +129,6 @@ const Reference = memo(function Reference(props: ReferenceProps) {
         icon="close"
         label="Remove reference"
         disabled={disabled}
-        once
         onClick={() => change(fileId, null)}
       />
     </li>

@@ -198,7 +198,6 @@ const AssetCard = memo(({ asset, place, file, onChoose }: AssetCardProps) => {
             tone="quiet"
             size="small"
             aria-label={`Remove ${name} from kit`}
-            once
             onClick={() => editor.change((kit) => removeAsset(kit, place))}
           >
             Remove from kit

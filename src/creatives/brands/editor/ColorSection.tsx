@@ -78,7 +78,6 @@ function ColorCard({ color, place, isOnly }: ColorCardProps) {
             tone="quiet"
             size="small"
             aria-label={`Remove color ${place + 1}`}
-            once
             onClick={() => editor.change((kit) => removeColor(kit, place))}
           >
             Remove color

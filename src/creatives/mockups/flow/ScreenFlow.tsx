@@ -300,7 +300,6 @@ function Links({ document, flow, screen, disabled, change }: LinksProps) {
                   size="small"
                   tone="quiet"
                   disabled={disabled}
-                  once
                   onClick={() => change(removeLink(flow, link))}
                 >
                   Remove link

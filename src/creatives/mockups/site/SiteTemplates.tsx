@@ -361,7 +361,6 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
                     <IconButton
                       icon="delete"
                       label={`Remove ${alt}`}
-                      once
                       onClick={() =>
                         edit((now) => {
                           const { [key]: _gone, ...assets } = now.assets

@@ -108,7 +108,6 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
                 icon="close"
                 label={`Remove ${name}`}
                 disabled={busy}
-                once
                 onClick={() => onChange((known) => known.filter((photo) => photo.id !== id))}
               />
             </li>

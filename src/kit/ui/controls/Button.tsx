@@ -12,8 +12,6 @@ export interface ButtonProps extends ComponentProps<'button'> {
   icon?: IconChoice | undefined
   /** Its work is running: a second press does nothing, and the focus stays. */
   busy?: boolean | undefined
-  /** For what goes without a question: a double click doesn't take the next one too. */
-  once?: boolean | undefined
 }
 
 export function Button({

@@ -1,7 +1,6 @@
 import { X } from 'lucide-react'
 import type { ComponentProps } from 'react'
 import { classes } from '../classes.ts'
-import { removeOnce } from './removeOnce.ts'
 import './chip.css'
 
 interface ChipProps extends Omit<ComponentProps<'button'>, 'children'> {
@@ -32,7 +31,7 @@ export function Chip({ label, pressed = false, onRemove, className, ...button }:
           title="Remove"
           disabled={button.disabled}
           data-qv-shape-preserve=""
-          onClick={removeOnce(onRemove)}
+          onClick={() => onRemove()}
         >
           <X aria-hidden="true" />
         </button>

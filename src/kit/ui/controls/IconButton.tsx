@@ -12,8 +12,6 @@ export interface IconButtonProps extends Omit<ComponentProps<'button'>, 'childre
   /** Where the tooltip says less than the name. */
   title?: string | undefined
   busy?: boolean | undefined
-  /** For what goes without a question: a double click doesn't take the next one too. */
-  once?: boolean | undefined
 }
 
 export function IconButton({

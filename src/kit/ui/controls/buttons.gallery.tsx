@@ -60,6 +60,15 @@ export default {
         />
       )
     },
+    'Steps that take each other’s place': () => {
+      const steps = ['Review plan', 'Confirm plan', 'Plan again']
+      const [step, setStep] = useState(0)
+      return (
+        <section key={step} className="qv-gallery-row" aria-label={`Step ${step + 1}`}>
+          <Button onClick={() => setStep((step + 1) % steps.length)}>{steps[step]}</Button>
+        </section>
+      )
+    },
     'A second press that fails': () => (
       <ConfirmInPlace
         question="Delete this plan?"

@@ -1,25 +1,22 @@
 import { useState, type ComponentProps } from 'react'
-import { removeOnce } from './removeOnce.ts'
 
 interface Resting extends ComponentProps<'button'> {
   busy?: boolean | undefined
-  once?: boolean | undefined
 }
 
 /**
  * The props of a button that rests at times. Switched off by the browser it would lose the focus, so
  * while it has it, or is busy, it only looks and acts so.
  */
-export function useRest({ busy = false, disabled = false, once = false, ...button }: Resting) {
+export function useRest({ busy = false, disabled = false, ...button }: Resting) {
   const [hasFocus, setFocus] = useState(false)
   const rests = busy || disabled
-  const onClick = once ? removeOnce(button.onClick) : button.onClick
   const props: ComponentProps<'button'> = {
     ...button,
     disabled: disabled && !hasFocus,
     'aria-disabled': rests || button['aria-disabled'] || undefined,
     'aria-busy': busy || undefined,
-    onClick: rests ? (event) => event.preventDefault() : onClick,
+    onClick: rests ? (event) => event.preventDefault() : button.onClick,
     onFocus(event) {
       setFocus(true)
       button.onFocus?.(event)

@@ -50,7 +50,7 @@ export function PanelFrame({
   ...header
 }: PanelFrameProps) {
   const name = label ?? header.title
-  const place = usePlace({ subject, isOpened: header.onBack !== undefined, places })
+  const place = usePlace({ subject, level: (header.onBack && header.backLabel) ?? '', places })
   const panel = (
     <section
       {...usePhoneMark(family)}

@@ -57,7 +57,8 @@ export function ToolPanelHeader({
   return (
     <>
       {backLabel && onBack && (
-        <button type="button" className="qv-tool-back" onClick={goBack}>
+        // Another one on each level: else it would keep the focus, and the next Enter leave one more.
+        <button key={backLabel} type="button" className="qv-tool-back" onClick={goBack}>
           <UiIcon name="back" />
           {backLabel}
         </button>

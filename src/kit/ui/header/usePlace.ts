@@ -1,12 +1,14 @@
-import { useLayoutEffect, useRef, type MouseEvent } from 'react'
+import { use, useLayoutEffect, useRef, useState, type MouseEvent } from 'react'
+import { WorkspaceContext } from '../../context/PanelWorkspace.tsx'
 import { isFocusFree } from '../layers/keepFocus.ts'
 import { wayBack } from '../layers/wayBack.ts'
+import { createLevels, type Levels } from './levels.ts'
 
 interface View {
   /** What the body is about: it begins at the top each time that changes. */
   subject: string | undefined
-  /** It has a way back, to the view that it was opened from. */
-  isOpened: boolean
+  /** What the header's way back says, empty where there is none: it tells the panel's levels apart. */
+  level: string
   /** Where the reader was in each subject, if the panel keeps that itself. */
   places: Map<string, number> | undefined
 }
@@ -15,24 +17,32 @@ interface View {
  * Where a panel's body is scrolled to. Whoever takes the way back goes on where they were: at the same
  * place of the list, and at the record that they had opened.
  */
-export function usePlace({ subject, isOpened, places }: View) {
+export function usePlace({ subject, level, places }: View) {
   const body = useRef<HTMLDivElement>(null)
-  const pressed = useRef({ subject, top: 0, goBack: () => {} })
-  const wasOpened = useRef(isOpened)
+  const levels = useLevels(level)
   useLayoutEffect(() => {
-    const { top, goBack, subject: known } = pressed.current
-    const isBack = wasOpened.current && !isOpened && known === subject
-    wasOpened.current = isOpened
-    body.current?.scrollTo(0, places?.get(subject ?? '') ?? (isBack ? top : 0))
-    if (isBack && isFocusFree()) goBack()
-  }, [subject, isOpened, places])
+    const left = levels.enter(level)
+    const back = left?.subject === subject ? left : undefined
+    body.current?.scrollTo(0, places?.get(subject ?? '') ?? back?.top ?? 0)
+    if (isFocusFree()) back?.goBack()
+  }, [subject, level, levels, places])
 
   const keepPressed = ({ target }: MouseEvent) => {
     const control = (target as Element).closest('button, a')
-    if (isOpened || !control) return
+    if (!control) return
     // The header makes new records, which are seen at the top.
     const top = body.current?.contains(control) ? body.current.scrollTop : 0
-    pressed.current = { subject, top, goBack: wayBack(control) }
+    levels.keep({ subject, top, goBack: wayBack(control) })
   }
   return { body, panel: { onClickCapture: keepPressed } }
+}
+
+const ofPanels = new WeakMap<object, Levels>()
+
+function useLevels(level: string): Levels {
+  const panel = use(WorkspaceContext)
+  const [own] = useState(() => createLevels(level))
+  const levels = (panel && ofPanels.get(panel)) ?? own
+  if (panel) ofPanels.set(panel, levels)
+  return levels
 }

@@ -47,6 +47,9 @@ export function ancestorsOf({ parentElement }: HTMLElement): HTMLElement[] {
   return parentElement ? [parentElement, ...ancestorsOf(parentElement)] : []
 }
 
+/** What a control is called, by its own words. */
+export const nameOf = (control: HTMLElement) => control.ariaLabel ?? control.textContent
+
 /** The arrows, Home and End within a list of controls; null for any other key. */
 export function moveWithArrows(key: string, controls: HTMLElement[]): HTMLElement | null {
   const at = controls.indexOf(document.activeElement as HTMLElement)

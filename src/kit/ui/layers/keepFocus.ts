@@ -1,4 +1,4 @@
-import { recordPlace } from '../lists/recordPlace.ts'
+import { CONTROLS, recordPlace } from '../lists/recordPlace.ts'
 import { ancestorsOf, canHaveFocus } from './focus.ts'
 
 /** Lists, sections, dialogs, panels, and whatever else was made to hold the focus. */
@@ -15,15 +15,15 @@ export function isFocusFree(): boolean {
 
 /**
  * Whoever works by keyboard would begin again at the top of the page when what has the focus
- * disappears or is switched off. The nearest list, section, panel or dialog takes over, in the end
- * `main`.
+ * disappears or is switched off. What comes in its place takes over, such as the next step, or the
+ * nearest list, section, panel or dialog, in the end `main`.
  */
 export function keepFocus(): () => void {
   const controller = new AbortController()
   const { signal } = controller
   /** What had the focus last, and all that stood around it. */
   let last: HTMLElement | null = null
-  let around: HTMLElement[] = []
+  let around: Surrounding[] = []
   let moved: () => HTMLElement | undefined = () => undefined
   /** It was switched off, and may be back before anybody looks. */
   let hadToRest = false
@@ -47,8 +47,10 @@ export function keepFocus(): () => void {
   }
   function takeOver() {
     const main = document.querySelector('main')
-    for (const place of [...around, ...(main ? [main] : [])]) if (takesFocus(place)) break
-    if (last?.isConnected) for (const each of [last, ...around]) returns.observe(each, RESTING)
+    const heirs = around.flatMap((each) => [successorIn(each), heirIn(each)])
+    for (const place of [...heirs, main]) if (place && takesFocus(place)) break
+    if (last?.isConnected)
+      for (const each of [last, ...ancestorsOf(last)]) returns.observe(each, RESTING)
   }
 
   const removals = new MutationObserver(() => last?.isConnected === false && look())
@@ -62,11 +64,11 @@ export function keepFocus(): () => void {
     if (!(target instanceof HTMLElement) || target === heir) return
     heir = null
     last = target
-    around = ancestorsOf(target)
+    around = surroundingsOf(target)
     moved = recordPlace(target)
     removals.disconnect()
     returns.disconnect()
-    for (const each of around) removals.observe(each, { childList: true })
+    for (const { place } of around) removals.observe(place, { childList: true })
   }
 
   function leave({ target, relatedTarget }: FocusEvent) {
@@ -87,8 +89,32 @@ export function keepFocus(): () => void {
 
 const RESTING = { attributeFilter: ['disabled', 'inert'] }
 
+/** Something that the focus stands in, with all that it held, and where in it the focus was. */
+interface Surrounding {
+  place: HTMLElement
+  parts: Element[]
+  at: number
+}
+
+function surroundingsOf(target: HTMLElement): Surrounding[] {
+  const around = ancestorsOf(target)
+  return around.map((place, depth) => {
+    const parts = Array.from(place.children)
+    return { place, parts, at: parts.indexOf(around[depth - 1] ?? target) }
+  })
+}
+
+/** What has come instead. A control doesn't take the focus itself: the next Enter would press it. */
+function successorIn({ place, parts, at }: Surrounding): HTMLElement | null {
+  const part = place.children[at]
+  if (!(part instanceof HTMLElement) || parts.includes(part)) return null
+  return part.matches(CONTROLS) ? place : part
+}
+
+const heirIn = ({ place }: Surrounding) => (place.matches(HEIRS) ? place : null)
+
 function takesFocus(place: HTMLElement): boolean {
-  if (!place.matches(HEIRS) || !canHaveFocus(place)) return false
+  if (!canHaveFocus(place)) return false
   if (!place.hasAttribute('tabindex')) {
     place.tabIndex = -1
     place.addEventListener('blur', () => place.removeAttribute('tabindex'), { once: true })

@@ -1,5 +1,5 @@
 import { controlsOf, recordPlace } from '../lists/recordPlace.ts'
-import { ancestorsOf } from './focus.ts'
+import { ancestorsOf, nameOf } from './focus.ts'
 import { isFocusFree } from './keepFocus.ts'
 
 const QUIETLY = { preventScroll: true }
@@ -11,20 +11,24 @@ const QUIETLY = { preventScroll: true }
  */
 export function wayBack(opener: Element | null): () => void {
   if (!(opener instanceof HTMLElement)) return () => {}
-  const around = ancestorsOf(opener)
   const name = nameOf(opener)
+  const namesakesIn = (place: Element | null | undefined) =>
+    controlsOf(place).filter((each) => nameOf(each) === name)
+  const namesakes = namesakesIn(document.body)
+  /** Where it stands among its namesakes in each: all cards of a list may say "Open". */
+  const around = ancestorsOf(opener).map((place) => ({
+    place,
+    at: namesakes.filter((each) => place.contains(each)).indexOf(opener),
+  }))
   const ofRecord = recordPlace(opener)
   return () => {
     if (opener.isConnected) return opener.focus(QUIETLY)
     // Lists know better where to go on, and do so at once.
     requestAnimationFrame(() => {
       if (!isFocusFree()) return
-      const place = around.find((each) => each.isConnected)
-      const [namesake, ...others] = controlsOf(place).filter((each) => nameOf(each) === name)
-      const control = ofRecord() ?? (others.length === 0 ? namesake : undefined)
+      const left = around.find(({ place }) => place.isConnected)
+      const control = ofRecord() ?? (left && namesakesIn(left.place)[left.at])
       control?.focus(QUIETLY)
     })
   }
 }
-
-const nameOf = (control: HTMLElement) => control.ariaLabel ?? control.textContent

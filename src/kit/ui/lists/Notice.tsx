@@ -51,7 +51,7 @@ export function Notice({
           {retryLabel}
         </Button>
       )}
-      {onDismiss && <IconButton icon="close" label={dismissLabel} once onClick={onDismiss} />}
+      {onDismiss && <IconButton icon="close" label={dismissLabel} onClick={onDismiss} />}
     </div>
   )
 }

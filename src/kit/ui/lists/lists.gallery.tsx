@@ -84,6 +84,40 @@ export default {
         )}
       </List>
     ),
+    'Records that go at a press': () => {
+      const [jobs, setJobs] = useState(['Harbor Street', 'Oak Lane', 'Foundry Road', 'Mill Yard'])
+      const [colours, setColours] = useState(['Moss', 'Sand', 'Slate', 'Clay'])
+      return (
+        <>
+          <List aria-label="Jobs">
+            {jobs.map((job) => (
+              <Row
+                key={job}
+                title={job}
+                actions={
+                  <Button size="small" onClick={() => setJobs(jobs.filter((each) => each !== job))}>
+                    Archive
+                  </Button>
+                }
+              />
+            ))}
+          </List>
+          <List aria-label="Colours, drawn by place">
+            {colours.map((colour, place) => (
+              <Row
+                key={place}
+                title={colour}
+                actions={
+                  <Button size="small" onClick={() => setColours(colours.toSpliced(place, 1))}>
+                    Remove
+                  </Button>
+                }
+              />
+            ))}
+          </List>
+        </>
+      )
+    },
     'Rows that unfold': () => {
       const [shown, setShown] = useState('Harbor Street roof')
       const [isFolded, setFolded] = useState(true)

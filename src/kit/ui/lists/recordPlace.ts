@@ -1,4 +1,4 @@
-const CONTROLS = 'a[href], button, input, select, textarea, summary'
+export const CONTROLS = 'a[href], button, input, select, textarea, summary'
 
 export const controlsOf = (row: Element | null | undefined): HTMLElement[] =>
   Array.from(row?.querySelectorAll<HTMLElement>(CONTROLS) ?? [])

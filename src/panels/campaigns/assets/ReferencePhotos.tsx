@@ -143,7 +143,6 @@ function PhotoCard({ photo, number, disabled, selection }: PhotoCardProps) {
         tone="quiet"
         aria-label={`Remove photo ${number}: ${name}`}
         disabled={disabled || state === 'uploading'}
-        once
         onClick={() => selection.remove(key)}
       >
         Remove

@@ -63,7 +63,6 @@ export const AdditionalContactRows = memo(function AdditionalContactRows({
             icon="close"
             label={`Remove additional ${kind} ${place + 1}`}
             title={`Remove ${kind}`}
-            once
             onClick={() => {
               onChange(rows.filter((_, at) => at !== place))
               focusOn((controls) => controls.at(-1))

@@ -225,7 +225,6 @@ const EntryRow = memo(function EntryRow(props: EntryRowProps) {
             label={`Delete ${nameOf(entry)}`}
             data-qv-row-action=""
             busy={isGoing}
-            once
             onClick={() => onDelete(entry)}
           />
         </>

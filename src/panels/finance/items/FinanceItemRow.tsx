@@ -62,7 +62,6 @@ export function FinanceItemRow({ item, zone, busy, onAsk, onResolve }: FinanceIt
       size="small"
       tone="quiet"
       busy={busy}
-      once
       onClick={() => onResolve(item.item_uuid)}
     >
       Mark resolved

@@ -135,8 +135,7 @@ export function ActionDialog(props: ActionDialogProps) {
                 <Button
                   tone="primary"
                   busy={work.busy}
-                  // The second half of a double press on "Review action" has seen no review.
-                  onClick={({ detail }) => detail < 2 && void decide(action.id, true)}
+                  onClick={() => void decide(action.id, true)}
                 >
                   Confirm &amp; submit
                 </Button>

@@ -52,7 +52,6 @@ export function SupplyItemRow(props: SupplyItemRowProps) {
               icon="check"
               label={next === 'ordered' ? 'Mark Ordered' : 'Mark Received'}
               busy={action.isBusy(`advance ${item.id}`)}
-              once
               onClick={() => onAdvance(item)}
             />
           )}

@@ -183,7 +183,7 @@ function TimeFlagCard({ flag, busy, onDismiss }: TimeFlagCardProps) {
         .filter(Boolean)
         .join(' · ')}
       actions={
-        <Button size="small" busy={busy} once onClick={onDismiss}>
+        <Button size="small" busy={busy} onClick={onDismiss}>
           Dismiss
         </Button>
       }

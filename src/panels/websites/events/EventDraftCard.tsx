@@ -55,7 +55,6 @@ export const EventDraftCard = memo(function EventDraftCard(props: EventDraftCard
             icon="close"
             label="Remove"
             disabled={isLocked}
-            once
             onClick={() => batch.remove(draft.uid)}
           />
         </header>

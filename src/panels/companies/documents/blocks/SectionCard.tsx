@@ -292,7 +292,6 @@ function Lines({ block: { id }, host, busy, locked, items, at }: LinesProps) {
             icon="close"
             label={`Remove ${item.name}`}
             disabled={busy}
-            once
             onClick={() =>
               host.change(id, (latest) => ({
                 config: changeItems(latest, at, (all) => all.filter((_, index) => index !== place)),

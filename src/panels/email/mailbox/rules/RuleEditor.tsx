@@ -234,7 +234,7 @@ function Step(props: StepProps) {
           onChange={(action) => onChange({ ...step, action })}
           options={isOffered ? choices : [...choices, { value: step.action, label: own }]}
         />
-        <IconButton icon="close" label={`Remove action ${number}`} once onClick={onRemove} />
+        <IconButton icon="close" label={`Remove action ${number}`} onClick={onRemove} />
       </div>
       {step.action === 'move' && (
         <FolderSelect

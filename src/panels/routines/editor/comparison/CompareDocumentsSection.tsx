@@ -124,7 +124,6 @@ function Documents({ edited }: Pick<EditorPartProps, 'edited'>) {
               size="small"
               aria-label={`Remove ${name}`}
               title="Remove this document"
-              once
               onClick={() =>
                 change((known) => known.filter((document) => document.file_id !== file_id))
               }

@@ -81,7 +81,7 @@ export const TransferFields = memo((props: TransferFieldsProps) => {
         </FieldGrid>
         <CheckboxesField label="Days" options={DAYS} {...field('days')} />
       </Section>
-      <Button tone="quiet" size="small" icon="delete" once onClick={() => onChange(place, null)}>
+      <Button tone="quiet" size="small" icon="delete" onClick={() => onChange(place, null)}>
         Remove destination
       </Button>
     </fieldset>

@@ -1,0 +1,54 @@
+import { ancestorsOf, nameOf } from './focus.ts'
+
+const CONTROLS = 'button, a, summary, label, input, select, textarea, [role^="menuitem"]'
+
+interface Pressed {
+  control: HTMLElement | null
+  name: string | undefined
+  /** The other rows of its list, buttons of its bar, and so on outwards. */
+  neighbours: Element[]
+}
+
+/**
+ * A double click is meant for what its first half has hit. Where that has given way, the second half
+ * would remove the next record, leave the next level, or answer a question that nobody has read: it
+ * does nothing.
+ */
+export function dropStrayClicks(): () => void {
+  const controller = new AbortController()
+  const early = { capture: true, signal: controller.signal }
+  let pressed: Pressed | null = null
+
+  const note = (event: MouseEvent) => {
+    if (event.detail < 2) pressed = lookAt(controlOf(event))
+  }
+  const check = (event: MouseEvent) => {
+    const control = controlOf(event)
+    if (event.detail < 2 || !control || !pressed || isStill(pressed, control)) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+  window.addEventListener('mousedown', note, early)
+  window.addEventListener('click', check, early)
+  return () => controller.abort()
+}
+
+function controlOf({ target }: Event): HTMLElement | null {
+  const control = target instanceof Element ? target.closest<HTMLElement>(CONTROLS) : null
+  return control instanceof HTMLLabelElement ? (control.control ?? control) : control
+}
+
+const lookAt = (control: HTMLElement | null): Pressed => ({
+  control,
+  name: control ? nameOf(control) : undefined,
+  neighbours: control ? [control, ...ancestorsOf(control)].flatMap(likesOf) : [],
+})
+
+/** A list that is drawn by place gives a removed record's button to the next one, and loses its last row. */
+const isStill = ({ control, name, neighbours }: Pressed, hit: HTMLElement) =>
+  hit === control && nameOf(hit) === name && neighbours.every((each) => each.isConnected)
+
+const likesOf = ({ tagName, className, parentElement }: Element) =>
+  Array.from(parentElement?.children ?? []).filter(
+    (each) => each.tagName === tagName && each.className === className,
+  )
