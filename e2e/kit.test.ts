@@ -223,6 +223,21 @@ test('the way back leads to the row that was opened, on every level', async ({ p
   await expect(opener('Joan Milton')).toBeFocused()
 })
 
+test('what a press opens comes into view', async ({ page, kit }) => {
+  await kit.open('levels')
+  const jobs = page.getByRole('region', { name: 'Jobs' })
+  // The last row that is in view.
+  const row = jobs.getByRole('button', { name: 'Job 30' })
+  await row.evaluate((element) => element.scrollIntoView({ block: 'end' }))
+  await row.click()
+  await expect(jobs.getByText('All about Job 30')).toBeInViewport({ ratio: 1 })
+  await jobs.locator('summary').click()
+  await expect(jobs.getByText('None is older than a year')).toBeInViewport({ ratio: 1 })
+  // Far above.
+  await button(page, 'Add a job').click()
+  await expect(jobs.getByLabel('Name')).toBeInViewport({ ratio: 1 })
+})
+
 test('a list with commas keeps what is typed until it is left', async ({ page, kit }) => {
   await kit.open('fields')
   const field = page.getByLabel('Tags', { exact: true })

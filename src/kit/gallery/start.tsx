@@ -2,6 +2,7 @@
 import '../styles/index.ts'
 import { createRoot } from 'react-dom/client'
 import { lookOf, themeCss, type Theme } from '../../../service/features/settings/themeCss.ts'
+import { installDetailsMotion } from '../motion/index.ts'
 import { IconStyle } from '../icons/index.ts'
 import { dropStrayClicks } from '../ui/layers/dropStrayClicks.ts'
 import { keepFocus } from '../ui/layers/keepFocus.ts'
@@ -18,6 +19,7 @@ const sheet = document.createElement('style')
 sheet.textContent = themeCss(lookOf(theme as Theme))
 document.head.append(sheet)
 
+installDetailsMotion()
 dropStrayClicks()
 keepFocus()
 createRoot(document.getElementById('root')!).render(

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
 import { moveHeight } from './height.ts'
+import { showOpened } from './showOpened.ts'
 import './collapse.css'
 
 interface AnimatedCollapseProps extends ComponentProps<'div'> {
@@ -34,6 +35,7 @@ export function AnimatedCollapse({
         setClosed(!open)
       },
     )
+    if (open) void showOpened(block)
   }, [open])
 
   return (

@@ -1,15 +1,24 @@
 import { finishMoves, headingOf, moveHeight } from './height.ts'
+import { showOpened } from './showOpened.ts'
 import { prefersReducedMotion } from './timing.ts'
 
 const CONTROLS = 'a, button, input, select, textarea, [contenteditable="true"]'
 
-/** Lets every `details` of the page open and close in motion; the result stops it. */
+/** Lets every `details` of the page open and close in motion, and come into view; the result stops it. */
 export function installDetailsMotion(): () => void {
   document.addEventListener('click', moveClickedDetails)
+  document.addEventListener('toggle', showToggled, true)
   return () => {
     document.removeEventListener('click', moveClickedDetails)
+    document.removeEventListener('toggle', showToggled, true)
     finishMoves()
   }
+}
+
+function showToggled({ target }: Event): void {
+  // Others are open from the beginning, or open by themselves.
+  if (!(target instanceof HTMLDetailsElement) || !target.contains(document.activeElement)) return
+  if (target.open) void showOpened(target)
 }
 
 /** Takes over a click on a summary where motion applies, and leaves any other to the browser. */

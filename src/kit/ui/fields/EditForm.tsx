@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import type { Form } from '../../data/useForm.ts'
 import { wayBack } from '../layers/wayBack.ts'
+import { showOpened } from '../../motion/index.ts'
 import { FieldGrid } from './FieldGrid.tsx'
 import { FormButtons } from './FormFooter.tsx'
 import './edit-form.css'
@@ -30,13 +31,16 @@ export function EditForm(props: EditFormProps) {
   const { form, label, save, canSave, onCancel, columns = 2, noValidate, children } = props
   const element = useRef<HTMLFormElement>(null)
   // Before a field takes the focus.
-  const [goBack] = useState(() => wayBack(document.activeElement))
+  const [opener] = useState(() => document.activeElement)
+  const [goBack] = useState(() => wayBack(opener))
   useLayoutEffect(() => {
     const fields = element.current
+    // Where it took the place of its button it is in view.
+    if (fields && opener?.isConnected && opener.matches('button, a')) void showOpened(fields)
     return () => {
       if (fields?.contains(document.activeElement)) goBack()
     }
-  }, [goBack])
+  }, [goBack, opener])
   return (
     <form
       ref={element}

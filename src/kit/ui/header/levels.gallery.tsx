@@ -1,8 +1,12 @@
 import { useState } from 'react'
 import { PanelWorkspace } from '../../context/PanelWorkspace.tsx'
 import type { GalleryEntry } from '../../gallery/entries.ts'
+import { useForm } from '../../data/useForm.ts'
 import { Button } from '../controls/Button.tsx'
+import { EditForm } from '../fields/EditForm.tsx'
+import { TextField } from '../fields/TextField.tsx'
 import { List, Row } from '../lists/Row.tsx'
+import { Section } from '../sections/Section.tsx'
 import { PanelFrame } from './PanelFrame.tsx'
 
 const LEVELS = [
@@ -46,6 +50,40 @@ function Level({ depth, onDepth }: LevelProps) {
   )
 }
 
+const JOBS = Array.from({ length: 30 }, (_, place) => `Job ${place + 1}`)
+
+function JobList() {
+  const [shown, setShown] = useState('')
+  const [isAdding, setAdding] = useState(false)
+  const form = useForm({ name: '' }, async (job) => job, { onSaved: () => setAdding(false) })
+  return (
+    <PanelFrame isOpen title="Jobs" onClose={() => {}}>
+      {isAdding && (
+        <EditForm form={form} label="New job" onCancel={() => setAdding(false)}>
+          <TextField label="Name" {...form.field('name')} />
+        </EditForm>
+      )}
+      <List>
+        {JOBS.map((job) => (
+          <Row
+            key={job}
+            title={job}
+            onOpen={() => setShown(shown === job ? '' : job)}
+            unfolds
+            below={shown === job && <p>All about {job}</p>}
+          />
+        ))}
+      </List>
+      <div>
+        <Button onClick={() => setAdding(true)}>Add a job</Button>
+      </div>
+      <Section title="Old jobs">
+        <p>None is older than a year</p>
+      </Section>
+    </PanelFrame>
+  )
+}
+
 export default {
   title: 'Levels of a panel',
   examples: {
@@ -59,5 +97,12 @@ export default {
         </div>
       )
     },
+    'What opens comes into view': () => (
+      <div className="qv-gallery-panel">
+        <PanelWorkspace panel="jobs" isOpen>
+          <JobList />
+        </PanelWorkspace>
+      </div>
+    ),
   },
 } satisfies GalleryEntry

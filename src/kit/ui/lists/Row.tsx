@@ -1,6 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
-import { AnimatedCollapse } from '../../motion/index.ts'
+import { AnimatedCollapse, showBelow } from '../../motion/index.ts'
 import { classes } from '../classes.ts'
 import { FoldMark, Opener } from './Opener.tsx'
 import { PlainList } from './PlainList.tsx'
@@ -75,7 +75,11 @@ export function Row(props: RowProps) {
           {line}
         </div>
         {folded === undefined ? (
-          below && <div className="qv-row-below">{below}</div>
+          below && (
+            <div ref={showBelow} className="qv-row-below">
+              {below}
+            </div>
+          )
         ) : (
           <AnimatedCollapse open={!folded} keepMounted>
             <div className="qv-row-below">{below}</div>

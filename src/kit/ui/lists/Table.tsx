@@ -1,6 +1,7 @@
 import { ArrowDown, ArrowUp, ChevronsUpDown } from 'lucide-react'
 import { memo, type ReactNode } from 'react'
 import type { Selection } from '../../data/useSelection.ts'
+import { showBelow } from '../../motion/index.ts'
 import { classes } from '../classes.ts'
 import { keepsPlace } from './keepsPlace.ts'
 import { FoldMark, Opener } from './Opener.tsx'
@@ -176,7 +177,7 @@ function EntryRows<Entry extends { id: string | number }>(props: EntryRowsProps<
         {actions && <td className="qv-table-actions">{actions(entry)}</td>}
       </tr>
       {below && (
-        <tr className="qv-table-below">
+        <tr ref={showBelow} className="qv-table-below">
           <td colSpan={columns.length + (isTicked === undefined ? 0 : 1) + (actions ? 1 : 0)}>
             {below}
           </td>

@@ -1,10 +1,16 @@
 import { useState, type ReactNode } from 'react'
 import { useAction } from '../../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../../kit/motion/index.ts'
-import { Button, PaperFrame, Refusal, SelectField, Toolbar } from '../../../../kit/ui/index.ts'
+import {
+  bringIntoView,
+  Button,
+  PaperFrame,
+  Refusal,
+  SelectField,
+  Toolbar,
+} from '../../../../kit/ui/index.ts'
 import { record, text } from '../../../../lib/read.ts'
 import type { SiteConnection } from '../site.ts'
-import { useUnfolded } from '../workspace/unfold.ts'
 import type { ContentKind } from './content.ts'
 import { DRAFT_POLICY } from './preview.ts'
 
@@ -31,7 +37,6 @@ export function DraftPreview({ connection, kind, draft, children }: DraftPreview
   const [isOpen, setOpen] = useState(false)
   const [width, setWidth] = useState('100%')
   const action = useAction()
-  const box = useUnfolded(isOpen, html)
   const prepare = () =>
     action.run('preview', async () => {
       const values = { record: draft(), kind }
@@ -54,7 +59,7 @@ export function DraftPreview({ connection, kind, draft, children }: DraftPreview
         {children}
       </Toolbar>
       <AnimatedCollapse open={isOpen}>
-        <div ref={box} className="qv-site-preview">
+        <div key={html} ref={bringIntoView} className="qv-site-preview">
           <SelectField label="Preview size" options={SIZES} value={width} onChange={setWidth} />
           <PaperFrame
             title="Site draft preview"

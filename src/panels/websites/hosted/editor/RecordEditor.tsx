@@ -16,7 +16,6 @@ import {
 import { fieldsOf } from '../../../../lib/read.ts'
 import type { SiteConnection } from '../site.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
-import { followFolds, useUnfolded } from '../workspace/unfold.ts'
 import {
   bodyField,
   bodyOf,
@@ -94,7 +93,6 @@ function ContentEditor(props: ContentEditorProps) {
   const { site, connection, kind, content, tell, approval, onRestored, onClose } = props
   const { noun, copies } = KINDS[kind]
   const [areCopiesShown, setCopiesShown] = useState(false)
-  const copiesBox = useUnfolded(areCopiesShown)
   const given = useMemo(() => draftOf(content), [content])
   const form = useForm(
     given,
@@ -120,13 +118,7 @@ function ContentEditor(props: ContentEditorProps) {
   useFacts(site, kind, draft, form.saving)
   const isNew = draft.id === null
   return (
-    <form
-      className="qv-site-editor"
-      aria-label={`Edit ${noun}`}
-      noValidate
-      ref={followFolds}
-      onSubmit={form.submit}
-    >
+    <form className="qv-site-editor" aria-label={`Edit ${noun}`} noValidate onSubmit={form.submit}>
       {approval?.(content, form.dirty)}
       <DraftPreview
         connection={connection}
@@ -149,20 +141,18 @@ function ContentEditor(props: ContentEditorProps) {
       </DraftPreview>
       {draft.id !== null && onRestored && (
         <AnimatedCollapse id="qv-site-revisions" open={areCopiesShown}>
-          <div ref={copiesBox}>
-            <Revisions
-              site={site}
-              connection={connection}
-              kind={copies}
-              id={draft.id}
-              onRestored={(next) => {
-                form.discard()
-                onRestored(next)
-                tell('Content restored.')
-                emitResourceChanged(['websites'])
-              }}
-            />
-          </div>
+          <Revisions
+            site={site}
+            connection={connection}
+            kind={copies}
+            id={draft.id}
+            onRestored={(next) => {
+              form.discard()
+              onRestored(next)
+              tell('Content restored.')
+              emitResourceChanged(['websites'])
+            }}
+          />
         </AnimatedCollapse>
       )}
       {/* Nobody knows yet which record a text would belong to that is typed while a new one is made. */}

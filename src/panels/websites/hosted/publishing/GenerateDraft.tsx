@@ -14,7 +14,6 @@ import {
 import { anyId, record } from '../../../../lib/read.ts'
 import { useSectionForm } from '../workspace/sectionForms.ts'
 import type { SectionProps } from '../workspace/sections.ts'
-import { useUnfolded } from '../workspace/unfold.ts'
 import { JobCard } from './JobCard.tsx'
 import { MADE_KINDS, NEW_DRAFT, orderBody } from './jobs.ts'
 import type { Generation } from './useGeneration.ts'
@@ -34,16 +33,13 @@ interface GenerateDraftProps extends SectionProps {
 /** The order for a draft, and the draft as it comes. */
 export function GenerateDraft({ generation, ...props }: GenerateDraftProps) {
   const { isOpen, jobId } = generation
-  const box = useUnfolded(isOpen)
   return (
     <>
       <AnimatedCollapse open={isOpen}>
-        <div ref={box}>
-          {/* It outlasts its section. */}
-          <TypedTextsContext value={props.forms.around}>
-            <OrderForm {...props} generation={generation} />
-          </TypedTextsContext>
-        </div>
+        {/* It outlasts its section. */}
+        <TypedTextsContext value={props.forms.around}>
+          <OrderForm {...props} generation={generation} />
+        </TypedTextsContext>
       </AnimatedCollapse>
       {jobId !== null && <JobCard key={jobId} {...props} jobId={jobId} generation={generation} />}
     </>

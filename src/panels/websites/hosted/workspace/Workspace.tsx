@@ -30,7 +30,6 @@ import {
 import { OpenedRecord, recordFrame } from './OpenedRecord.tsx'
 import { Seo } from './Seo.tsx'
 import { Templates } from './Templates.tsx'
-import { followFolds } from './unfold.ts'
 import './workspace.css'
 
 interface View {
@@ -147,7 +146,7 @@ function Sections({ frame, site, around, onBack }: SectionsProps) {
         </TypedTextsContext>
       )}
       {/* As it was left, for the way back from a record. */}
-      <div className="qv-site-section" hidden={record !== null} ref={followFolds}>
+      <div className="qv-site-section" hidden={record !== null}>
         <TypedTextsContext value={typed}>
           <Part
             key={view.visit}

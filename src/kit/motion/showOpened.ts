@@ -1,0 +1,35 @@
+import { scrollMotion } from './timing.ts'
+
+/** Where a press and what it opens belong together. */
+const SURFACES = '[data-panel-workspace], dialog'
+const TEXTS = 'textarea, input:not([type="checkbox"], [type="radio"]), [contenteditable="true"]'
+
+/**
+ * What somebody has just opened comes into view once it stands, as far as what was pressed stays there
+ * too: else the press seems to have done nothing.
+ */
+export async function showOpened(part: Element): Promise<void> {
+  await Promise.allSettled(part.getAnimations?.().map(({ finished }) => finished) ?? [])
+  const pressed = document.activeElement
+  if (!pressed || !part.closest(SURFACES)?.contains(pressed)) return
+  // Somebody types elsewhere, and it has come by itself.
+  if (pressed.matches(TEXTS) && !part.contains(pressed)) return
+  const { top, bottom } = part.getBoundingClientRect()
+  const { top: from } = pressed.getBoundingClientRect()
+  const isTooTall = from <= top && bottom - from > roomAround(part)
+  const [shown, block] = isTooTall ? [pressed, 'start' as const] : [part, 'nearest' as const]
+  shown.scrollIntoView({ block, behavior: scrollMotion() })
+}
+
+/** For what stands below a record only while that is open: a list that comes with some open stays still. */
+export function showBelow(part: Element | null): void {
+  if (part?.parentElement?.contains(document.activeElement)) void showOpened(part)
+}
+
+/** The height of what scrolls it. */
+function roomAround({ parentElement: place }: Element): number {
+  if (!place) return window.innerHeight
+  const scrolls =
+    place.scrollHeight > place.clientHeight && getComputedStyle(place).overflowY !== 'visible'
+  return scrolls ? place.clientHeight : roomAround(place)
+}
