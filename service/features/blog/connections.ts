@@ -39,7 +39,6 @@ export default function blogConnections(world: World) {
     'POST /admin/blog-manager/test-connection',
     ({ json }) => {
       check(json<Connection>())
-      return { success: true }
     },
     { repeats: false },
   )
@@ -50,7 +49,6 @@ export default function blogConnections(world: World) {
     if (sites.all().some((site) => site.site_url === site_url))
       throw refuse(409, 'This website is connected already.')
     sites.add({ site_name: site_name.trim(), site_url, wp_username })
-    return { success: true }
   })
   world.on('PATCH /admin/blog-manager/sites/:id', ({ params, json }) => {
     mustManage()
@@ -67,6 +65,5 @@ export default function blogConnections(world: World) {
       ...settings,
       ...(images && { style_config: { ...style_config, blog_image: images } }),
     })
-    return { success: true }
   })
 }

@@ -305,7 +305,6 @@ export default function calendarWorkspace(world: World) {
       events.remove(event.id)
       if (event.booking_id) cancelBooking(event.booking_id)
     }
-    return { success: true }
   })
   world.on(
     'POST /api/calendar-workspace/conflicts',

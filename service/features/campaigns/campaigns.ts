@@ -214,7 +214,6 @@ export default function campaigns(world: World) {
   world.on('DELETE /api/campaigns/:id/platforms/:channel', ({ params }) => {
     const { campaign, found } = channelOf(params)
     table.change(campaign.id, { platforms: campaign.platforms.filter((each) => each !== found) })
-    return { success: true }
   })
 
   const of = <Item extends { campaign_id: number }>(all: Item[], id: string) =>
@@ -247,7 +246,6 @@ export default function campaigns(world: World) {
   )
   world.on('DELETE /api/campaigns/:id/utm-builders/:link', ({ params }) => {
     links.remove(params.link)
-    return { success: true }
   })
 
   world.use(marketing).count('campaigns', () => {

@@ -101,7 +101,6 @@ export default function campaignPieces(world: World) {
   })
   world.on('DELETE /api/campaigns/:id/assets/:asset', ({ params }) => {
     assets.remove(params.asset)
-    return { success: true }
   })
 
   world.on(

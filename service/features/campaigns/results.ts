@@ -139,7 +139,6 @@ export default function campaignResults(world: World) {
   })
   world.on('POST /api/campaigns/:id/anomalies/:alert/dismiss', ({ params }) => {
     alerts.remove(params.alert)
-    return { success: true }
   })
 
   const evidenceOf = (id: number, days: number) =>

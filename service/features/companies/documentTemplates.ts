@@ -181,7 +181,6 @@ export default function companyTemplates(world: World) {
   world.on(`GET ${root}/:id`, ({ params }) => answer(find(params)))
   world.on(`DELETE ${root}/:id`, ({ params }) => {
     templates.remove(find(params).id)
-    return { success: true }
   })
   world.on(`POST ${root}/:id`, ({ params, json }) => {
     const { id } = find(params)

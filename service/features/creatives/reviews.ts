@@ -273,7 +273,6 @@ export default function reviews(world: World) {
   })
   world.on('POST /api/creatives/handoffs/:id/revoke', ({ params }) => {
     copies.change(Number(params.id), { revoked_at: new Date().toISOString() })
-    return { success: true }
   })
 
   return {

@@ -52,7 +52,6 @@ export default function dailyTasks(world: World): Table<DailyTask> {
     if (!order) throw refuse(422, 'Send the new order.')
     const ordered = order.map(tasks.get)
     ordered.forEach(({ id }, place) => tasks.change(id, { sort_order: place }))
-    return { success: true }
   })
 
   const { section } = world.use(dashboard)

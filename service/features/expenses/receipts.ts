@@ -112,7 +112,6 @@ export default function receipts(world: World) {
   world.on('GET /api/budget/receipts/:id', ({ params }) => answer(find(params.id)))
   world.on('DELETE /api/budget/receipts/:id', ({ params }) => {
     table.remove(find(params.id).id)
-    return { success: true }
   })
   for (const kind of ['preview', 'download'] as const)
     world.on(`GET /api/budget/receipts/:id/files/:at/${kind}`, ({ params }) => {

@@ -143,7 +143,6 @@ export default function team(world: World) {
   })
   world.on('POST /api/budget/team/submissions/:id/withdraw', ({ params }) => {
     submissions.change(find(params.id).id, { status: 'withdrawn' })
-    return { success: true }
   })
   /** What an export for the team covers: whole submissions, else the overview. */
   const covered = ({ submission_ids, ...days }: Partial<Days & { submission_ids: number[] }>) => {

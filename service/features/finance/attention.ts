@@ -74,7 +74,6 @@ export default function finance(world: World): Table<FinanceItem> {
     if (item) items.remove(item.id)
     resolved.add(uuid)
     groups = groups.filter(({ item_uuids }) => !item_uuids.every((it) => resolved.has(it)))
-    return { success: true }
   })
   world.on(
     'POST /api/finance/attention/approve',

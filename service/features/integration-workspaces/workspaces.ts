@@ -164,7 +164,6 @@ export default function workspaces(world: World) {
       const { scope = '' } = json<{ scope: string }>()
       const wanted = scope === 'overview' ? at.views.values() : [at.view(scope)]
       for (const view of wanted) refresh(at, view)
-      return { success: true }
     },
     { repeats: false },
   )
@@ -245,7 +244,6 @@ export default function workspaces(world: World) {
     const { connection_uuid: id = '' } = json<{ connection_uuid: string }>()
     if (!DRIVES.some((drive) => drive.id === id)) throw refuse(404, 'There is no such account.')
     workspace(params.provider).connection = id
-    return { success: true }
   })
   world.on(`GET ${W}/preview`, ({ query }) => {
     const view = query.get('view') ?? 'rfis'

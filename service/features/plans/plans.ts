@@ -189,7 +189,6 @@ export default function plans(world: World) {
         if (status === 'active') shopping.remove(id)
     table.remove(plan.id)
     entries.delete(plan.id)
-    return { success: true }
   })
   world.on('GET /api/plans/:id/actions', ({ params }) => ({
     actions: allLinkedTo(table.get(params.id)),

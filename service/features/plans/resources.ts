@@ -137,7 +137,6 @@ export default function plansResources(world: World) {
     'DELETE /api/plans/:id/resources/:link',
     ({ params, json }) => {
       links.remove(links.getAt(params.link, json()['expected_revision']).id)
-      return { success: true }
     },
     once,
   )
@@ -150,11 +149,9 @@ export default function plansResources(world: World) {
       thread_id = null,
     } = json<GenerationContext>()
     making = { plan_id: book.get(params.id).id, plan_node_uuid, plan_item_id, label, thread_id }
-    return { success: true }
   })
   world.on('DELETE /api/plans/:id/resources/generation-context', () => {
     making = null
-    return { success: true }
   })
 
   world.on(
