@@ -33,7 +33,10 @@ export function createRouter() {
       { repeats = 'same' }: RouteOptions = {},
     ) {
       const [method = '', path = ''] = route.split(' ')
-      routes.unshift({ method, parts: path.split('/'), handler: handler as Handler, repeats })
+      const parts = path.split('/')
+      const isTaken = routes.some((known) => known.method === method && isSame(known.parts, parts))
+      if (isTaken) throw new Error(`The route "${route}" is there already.`)
+      routes.push({ method, parts, handler: handler as Handler, repeats })
     },
 
     find(method: string, path: string) {
@@ -48,6 +51,11 @@ export function createRouter() {
 }
 
 const isName = (part: string) => part.startsWith(':')
+
+/** Names may differ: "/plans/:id" and "/plans/:plan" are the same addresses. */
+const isSame = (one: string[], other: string[]) =>
+  one.length === other.length &&
+  one.every((part, index) => part === other[index] || (isName(part) && isName(other[index]!)))
 
 function fits(route: string[], path: string[]): boolean {
   return (

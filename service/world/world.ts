@@ -1,9 +1,7 @@
 import { readCall, type Call } from './call.ts'
-import { createCollection, type CollectionOptions } from './collection.ts'
 import { createControl, type Control } from './control.ts'
 import { createJobs, type Job, type Jobs } from './job.ts'
 import { createRealtime, type Realtime } from './realtime.ts'
-import { createRecord, type RecordOptions, type Single } from './record.ts'
 import { refuse, Refusal } from './refusal.ts'
 import { createRepeats } from './repeats.ts'
 import { createRouter, type Handler, type NamesIn, type RouteOptions } from './router.ts'
@@ -28,13 +26,9 @@ export interface Feature<Shared = unknown> {
  * each other's data.
  */
 export interface World {
-  /** A list of records with its regular routes: read, add, change, delete. */
-  collection<Row extends { id: number }>(path: string, options: CollectionOptions<Row>): Table<Row>
-  /** One record without an id, such as a user's settings: read and change. */
-  record<Value extends object>(path: string, options: RecordOptions<Value>): Single<Value>
   /**
-   * Anything else: `on('PATCH /api/daily-tasks/:id', ({ params, json }) => …)`. Fixed paths win over
-   * `:names`, and of two equal routes the later one, so that a feature can replace a regular route.
+   * Answers a route: `on('PATCH /api/daily-tasks/:id', ({ params, json }) => …)`. Without an answer of
+   * its own it says `{ success: true }`. Fixed paths win over `:names`.
    * A repeated write is carried out once. With `{ repeats: 'id' }` its request id alone tells, and a
    * post that only asks has `{ repeats: false }`.
    */
@@ -43,7 +37,7 @@ export interface World {
     handler: Handler<NamesIn<Route>>,
     options?: RouteOptions,
   ): void
-  /** Records that need no regular routes. */
+  /** Records with an id, in memory, and what must be true of them. */
   table<Row extends { id: number }>(options: TableOptions<Row>): Table<Row>
   /**
    * What another feature shares: `world.use(dailyTasks).add({ title })`. While a feature is made, it
@@ -97,8 +91,6 @@ export function createWorld(features: Feature[]): World {
     publish: realtime.publish,
     nextId: () => ++lastId,
     table: (options) => createTable(world.nextId, options),
-    collection: (path, options) => createCollection(world, path, options),
-    record: (path, options) => createRecord(world, path, options),
     use<Shared>(feature: Feature<Shared>) {
       if (shared.has(feature)) return shared.get(feature) as Shared
       if (making.includes(feature)) throw waitingForEachOther(making.at(-1), feature)

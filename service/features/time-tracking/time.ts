@@ -245,8 +245,7 @@ export default function time(world: World): Table<TimeEntry> {
       .reduce((sum, { hours }) => sum + Number(hours), 0)
     return { hours_used, percent_used: Math.round((hours_used / budget_hours) * 1000) / 10 }
   }
-  const budgets = world.collection<HourBudget>('/api/time-entries/budgets', {
-    list: 'budgets',
+  const budgets = world.table<HourBudget>({
     item: 'budget',
     blank: { period: 'all_time' },
     check: {
@@ -258,6 +257,12 @@ export default function time(world: World): Table<TimeEntry> {
   world.on('GET /api/time-entries/budgets', () => ({
     budgets: budgets.all().map((budget) => ({ ...budget, ...used(budget) })),
   }))
+  world.on('POST /api/time-entries/budgets', ({ json }) => void budgets.add(json()))
+  world.on(
+    'PUT /api/time-entries/budgets/:id',
+    ({ params, json }) => void budgets.change(params.id, json()),
+  )
+  world.on('DELETE /api/time-entries/budgets/:id', ({ params }) => budgets.remove(params.id))
 
   const imported = new Set<string>()
   world.on('POST /api/time-entries/sync', () => {
