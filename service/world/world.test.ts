@@ -75,30 +75,24 @@ test('whoever writes to a table is held to its rules', () => {
   expect(all()).toHaveLength(3)
 })
 
-test('a repeated request is carried out once, a changed one again', async () => {
-  const add = (name: string) => ask(world, 'POST /api/ladders', { name, client_request_id: 'a' })
-  expect(await add('New')).toEqual(await add('New'))
-  await add('Newer')
-  expect(world.use(ladders).all()).toHaveLength(5)
-
-  // The answer is lost on its way: what was done isn't done again.
+test('a request is carried out once, though its answer was lost', async () => {
   world.control.stage({ route: 'POST /api/ladders', lose: true })
-  const addAgain = () => ask(world, 'POST /api/ladders', { request_id: 'b' })
-  await expect(addAgain()).rejects.toThrow()
-  await addAgain()
-  expect(world.use(ladders).all()).toHaveLength(6)
+  const add = (body: object) => ask(world, 'POST /api/ladders', body)
+  await expect(add({ name: 'New', request_id: 'a' })).rejects.toThrow()
+  // Its id alone tells: whoever keeps it for something else loses that.
+  expect(await add({ name: 'Newer', request_id: 'a' })).toMatchObject({
+    body: { ladder: { name: 'New' } },
+  })
+  expect((await add({ feet: -1, request_id: 'b' })).status).toBe(422)
+  expect((await add({ feet: 1, request_id: 'b' })).status).toBe(200)
+  expect(world.use(ladders).all()).toHaveLength(5)
 })
 
-test('a route says how its repetitions are known', async () => {
+test('one id can stand for several requests, where the route says so', async () => {
   let count = 0
-  world.on('POST /api/steps', () => ({ count: ++count }), { repeats: 'id' })
-  world.on('POST /api/look', () => ({ count: ++count }), { repeats: false })
-  const countAfter = (route: string, body: object) =>
-    ask(world, route, { request_key: 'a', ...body }).then((answer) => answer.body['count'])
-  expect(await countAfter('POST /api/steps', { feet: 1 })).toBe(1)
-  expect(await countAfter('POST /api/steps', { feet: 2 })).toBe(1)
-  expect(await countAfter('POST /api/look', {})).toBe(2)
-  expect(await countAfter('POST /api/look', {})).toBe(3)
+  world.on('POST /api/steps', () => ({ count: ++count }), { sharesId: true })
+  const step = () => ask(world, 'POST /api/steps', { request_key: 'a' })
+  expect(await step()).not.toEqual(await step())
 })
 
 test('two features that wait for each other are told so', () => {

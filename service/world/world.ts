@@ -29,8 +29,7 @@ export interface World {
   /**
    * Answers a route: `on('PATCH /api/daily-tasks/:id', ({ params, json }) => …)`. Without an answer of
    * its own it says `{ success: true }`. Fixed paths win over `:names`.
-   * A repeated write is carried out once. With `{ repeats: 'id' }` its request id alone tells, and a
-   * post that only asks has `{ repeats: false }`.
+   * A write is carried out once for each request id.
    */
   on<Route extends string>(
     route: Route,
@@ -64,7 +63,7 @@ export function createWorld(features: Feature[]): World {
   const realtime = createRealtime()
   const jobs = createJobs()
   const tokens = createTokens()
-  const repeats = createRepeats()
+  const once = createRepeats()
   const shared = new Map<Feature, unknown>()
   /** The features that are being made, each for the one before it. */
   const making: Feature[] = []
@@ -75,9 +74,8 @@ export function createWorld(features: Feature[]): World {
     if (!route) return refuse(404, 'There is nothing at this address.').response
     if (!tokens.accept(call.request)) return refuse(401, 'Unauthenticated.').response
     if (!mayWrite(call, world.csrfToken)) return refuse(419, 'CSRF token mismatch.').response
-    return repeats.once(call, route.repeats, () =>
-      handle(route.handler, { ...call, params: route.params }),
-    )
+    const carryOut = () => handle(route.handler, { ...call, params: route.params })
+    return route.sharesId ? carryOut() : once(call, carryOut)
   }
 
   const world: World = {

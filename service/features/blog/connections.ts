@@ -35,13 +35,9 @@ export default function blogConnections(world: World) {
     return written.replace(/\/$/, '')
   }
 
-  world.on(
-    'POST /admin/blog-manager/test-connection',
-    ({ json }) => {
-      check(json<Connection>())
-    },
-    { repeats: false },
-  )
+  world.on('POST /admin/blog-manager/test-connection', ({ json }) => {
+    check(json<Connection>())
+  })
   world.on('POST /admin/blog-manager/sites', ({ json }) => {
     const { site_name = '', wp_username = '', ...rest } = json<Connection>()
     const site_url = check({ ...rest, wp_username })
