@@ -113,12 +113,19 @@ test('an address has one route', () => {
   world.on('GET /api/ladders/:id/rungs', () => {})
 })
 
-test('fixed paths win over names, and unknown ones are refused', async () => {
+test('fixed paths win over names, and what nobody answers is remembered like what breaks', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
   expect(await ask(world, 'GET /api/ladders/longest')).toMatchObject({
     body: { ladder: { name: 'Long' } },
   })
   expect((await ask(world, 'GET /api/ladders/1')).status).toBe(404)
   expect((await ask(world, 'GET /api/nothing')).status).toBe(404)
+  world.on('GET /api/ladders/broken', () => world.use(ladders).all()[9]!.name)
+  expect((await ask(world, 'GET /api/ladders/broken')).status).toBe(500)
+  expect(world.faults).toEqual([
+    'Nobody answers GET /api/nothing',
+    expect.stringContaining('GET /api/ladders/broken broke the service: TypeError'),
+  ])
 })
 
 test('staged answers can fail, wait for their release and tell bodies apart', async () => {
