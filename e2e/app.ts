@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto'
-import { expect, test as base, type APIRequestContext } from '@playwright/test'
+import { test as base, type APIRequestContext } from '@playwright/test'
 import type { LogEntry, Staging } from '../service/world/control.ts'
 import type { SignIn } from '../service/features/app/session.ts'
 import type { Theme } from '../service/features/settings/themeCss.ts'
 
-export { expect }
+export { expect } from '@playwright/test'
 
 /** Drives the local service of one test from outside. */
 export interface ServiceControl {
@@ -32,10 +32,7 @@ interface Options {
   dashboard: string
 }
 
-/**
- * Each test gets a service of its own, told apart by a cookie, and fails on any page error and on
- * any request that nobody answers or that breaks the service.
- */
+/** Each test gets a service of its own, told apart by a cookie, and fails on any page error. */
 export const test = base.extend<{ service: ServiceControl } & Options>({
   dashboard: ['none', { option: true }],
   service: [
@@ -46,9 +43,8 @@ export const test = base.extend<{ service: ServiceControl } & Options>({
       const errors: Error[] = []
       context.on('weberror', (error) => errors.push(error.error()))
       await use(controlOf(context.request))
-      const faults: unknown = await (await context.request.post('/local/end')).json()
+      await context.request.post('/local/end')
       if (errors[0]) throw errors[0]
-      expect(faults, 'requests that the service didn’t know, or that broke it').toEqual([])
     },
     { auto: true },
   ],

@@ -444,27 +444,6 @@ test('long work says how long it has taken', async ({ page, kit }) => {
   await expect(page.getByText(/Elapsed: 1:[1-5]/).first()).toBeVisible()
 })
 
-test('news stays while it is read', async ({ page, kit }) => {
-  await page.clock.install()
-  await kit.open('lists')
-  await button(page, 'Send the quote').click()
-  const news = page.getByText('The quote is on its way.')
-  await news.hover()
-  await page.clock.runFor(3000)
-  await expect(news).toBeVisible()
-  await page.mouse.move(0, 0)
-  await page.clock.runFor(3000)
-  await expect(news).toBeHidden()
-
-  // Errors stay, unless they are told with an end.
-  await button(page, 'Print it').click()
-  await page.mouse.move(0, 0)
-  const trouble = page.getByText('The printer is busy.')
-  await expect(trouble).toBeVisible()
-  await page.clock.runFor(3000)
-  await expect(trouble).toBeHidden()
-})
-
 test('a dragged width is kept within its limits', async ({ page, kit }) => {
   await kit.open('resize')
   const edge = page.getByRole('separator', { name: 'Resize layers' })

@@ -40,7 +40,7 @@ test('a schedule is planned, and a lost answer starts no second one', async ({
   await press(newsletters, 'Approve topics & start')
   await expect(newsletters.getByRole('alert')).toHaveText(/could not be reached/)
   await press(newsletters, 'Approve topics & start')
-  await expect(newsletters.getByText(/^Schedule started/)).toBeVisible()
+  await expect(page.getByText(/^Schedule started/)).toBeVisible()
   await expect(cards).toHaveCount(4)
   await expect(brief).toHaveValue('Roofs before the winter')
 
@@ -78,7 +78,7 @@ test('a refused change is an error, a partial one a warning, and an ended schedu
   await press(website, 'End')
   await expect(website.getByRole('alert')).toHaveText(/could not be reached/)
   await press(website, 'End')
-  await expect(website.locator('[data-tone="warning"]', { hasText: 'on its way' })).toBeVisible()
+  await expect(page.locator('[data-tone="warning"]', { hasText: 'on its way' })).toBeVisible()
   await expect(website.getByRole('button', { name: 'End' })).toHaveCount(0)
   await press(website, 'Discuss with Quorvin')
   await expect(page.getByLabel('Asked')).toHaveText(/^Review WordPress editorial program #\d+/)

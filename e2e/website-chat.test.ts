@@ -50,6 +50,6 @@ test('the chat gets onto the company’s own pages', async ({ page, service }) =
   await press(panel, 'Embed Code')
   expect(said).toEqual(['Discard unsaved Website Chat changes?'])
   await press(websites, 'Add website')
-  await expect(websites.getByText('Website added.')).toBeVisible()
+  await expect(panel.getByText('Website added.')).toBeVisible()
   await expect(websites.getByText('https://shop.brightwater.example')).toBeVisible()
 })

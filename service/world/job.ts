@@ -13,7 +13,7 @@ export interface Job {
 
 export type Jobs = ReturnType<typeof createJobs>
 
-export function createJobs(onFailure: (error: unknown) => void) {
+export function createJobs() {
   const running = new Set<() => void>()
 
   return {
@@ -28,15 +28,7 @@ export function createJobs(onFailure: (error: unknown) => void) {
         endedAt = Date.now()
         clearTimeout(timer)
         running.delete(finish)
-        if (how === 'completed') attempt()
-      }
-      const attempt = () => {
-        try {
-          done()
-        } catch (error) {
-          // What it wanted to change may be gone by now.
-          if (!(error instanceof Refusal)) onFailure(error)
-        }
+        if (how === 'completed') attempt(done)
       }
       const finish = () => end('completed')
       const timer = setTimeout(finish, ms)
@@ -59,5 +51,14 @@ export function createJobs(onFailure: (error: unknown) => void) {
     finishAll() {
       for (const finish of running) finish()
     },
+  }
+}
+
+/** What a job wanted to change may be gone by now. */
+function attempt(done: () => void) {
+  try {
+    done()
+  } catch (error) {
+    if (!(error instanceof Refusal)) console.error('[service] A job failed.', error)
   }
 }

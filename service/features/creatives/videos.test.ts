@@ -53,7 +53,7 @@ async function setUp() {
       model: 'auto',
       deliver: ({ response }) => said.push(response),
       ask: () => {},
-      tell: (words) => words && said.push(words),
+      tell: (words) => said.push(words),
       report: () => {},
     },
   })
@@ -119,7 +119,7 @@ test('what is typed while a plan is made stays, and the samples can be opened', 
 })
 
 test('a recording reaches its brief, and a change of a shot waits for what is typed', async () => {
-  const { studio, made, world } = await setUp()
+  const { studio, made, said, world } = await setUp()
   startVideo(studio, 'full')
   studio.change({ brief: 'A roof', script: 'Dry by tonight.' })
   const take = await studio.act(async () => {
@@ -160,5 +160,5 @@ test('a recording reaches its brief, and a change of a shot waits for what is ty
   studio.set({ shotEdit: null })
   await loadRenders(studio)
   expect(studio.getState()).toMatchObject({ selected: clip, awaited: null })
-  expect(studio.getState().notice).toContain('Shot 1 is ready to watch.')
+  expect(said.at(-1)).toContain('Shot 1 is ready to watch.')
 })

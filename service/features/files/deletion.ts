@@ -36,5 +36,6 @@ export default function fileDeletion(world: World) {
       throw refuse(409, 'Review the deletion of this file once more.')
     confirmations.delete(id)
     stored.remove(id)
+    return { success: true }
   })
 }

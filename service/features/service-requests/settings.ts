@@ -241,6 +241,7 @@ export default function requestSettings(world: World) {
       setup = { job: world.job(6000, () => {}), steps: ['cleanup'] }
     })
     setup = { job, steps: ['pending', 'allocating', 'allocated'] }
+    return { success: true }
   })
 
   world.on('GET /api/service-requests/settings/calendars', () => ({

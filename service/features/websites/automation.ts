@@ -219,6 +219,7 @@ export default function calendarAutomation(world: World) {
           last_checked_at: '',
         }),
       )
+    return { success: true }
   })
   world.on(`POST ${R}/:workflow/action`, ({ params, json }) => {
     siteOf(params.id, 'work')
@@ -246,6 +247,7 @@ export default function calendarAutomation(world: World) {
       case 'populate':
         check(workflow)
     }
+    return { success: true }
   })
   world.on(`POST ${R}/:workflow/items/:item`, ({ params, json }) => {
     siteOf(params.id, 'work')
@@ -257,5 +259,6 @@ export default function calendarAutomation(world: World) {
     else if (action === 'cancel' || action === 'dismiss')
       items.change(item.id, { state: 'ignored' })
     else if (action === 'retry') items.change(item.id, { state: 'queued', error: '' })
+    return { success: true }
   })
 }

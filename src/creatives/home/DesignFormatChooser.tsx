@@ -1,4 +1,4 @@
-import { useState, type ReactNode } from 'react'
+import { useState } from 'react'
 import { useAction } from '../../kit/data/index.ts'
 import { Button, DictatedField, Hint, Refusal, SelectField, Toolbar } from '../../kit/ui/index.ts'
 import { DESIGN_FORMATS } from '../document/formats.ts'
@@ -80,14 +80,12 @@ interface CopyFormatProps {
   disabled: boolean
   /** Only a saved design can be copied. */
   isSaved: boolean
-  /** What came of saving. */
-  notice: ReactNode
   onSave: () => void
   onCopy: (format: { name: string; width: number; height: number }) => void
 }
 
 /** Makes a copy in another format. */
-export function CopyFormat({ disabled, isSaved, notice, onSave, onCopy }: CopyFormatProps) {
+export function CopyFormat({ disabled, isSaved, onSave, onCopy }: CopyFormatProps) {
   const [format, setFormat] = useState<string>(DESIGN_FORMATS[0].key)
   const chosen = formatOf(format)
   return (
@@ -121,7 +119,6 @@ export function CopyFormat({ disabled, isSaved, notice, onSave, onCopy }: CopyFo
           </Button>
         )}
       </Toolbar>
-      {notice}
     </section>
   )
 }

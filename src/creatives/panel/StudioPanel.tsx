@@ -10,7 +10,7 @@ import {
   PanelFrame,
   PanelTabs,
   useIsPhone,
-  useNotice,
+  useTell,
 } from '../../kit/ui/index.ts'
 import { recoverDesign } from '../designs/openings/recovery.tsx'
 import { useWorkspace } from '../items/useItems.ts'
@@ -37,7 +37,7 @@ const DRAWN_ANEW: readonly TabKey[] = ['Home', 'Designs']
 /** All creative work, with a tab for each kind. */
 export default function StudioPanel(props: StudioPanelProps) {
   const { host, scope, threadId, model, isExpanded, isOpen, onClose } = props
-  const { notice, tell } = useNotice(6500, 'Dismiss notification')
+  const tell = useTell(6500, 'Dismiss notification')
   const [core] = useState(() => createStudio({ tabs: offeredTabs(), scope, tell }))
   const [places] = useState(() => new Map<string, number>())
   const { tab, visited, work, isDraftAtRisk } = useStore(core)
@@ -109,7 +109,6 @@ export default function StudioPanel(props: StudioPanelProps) {
               </Notice>
             )}
             <NewDesign />
-            <div className="qv-studio-notice">{notice}</div>
           </>
         }
         subject={tab}

@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla'
-import type { useNotice } from '../../kit/ui/index.ts'
+import type { Tell } from '../../kit/ui/index.ts'
 import type { Fields } from '../../lib/read.ts'
 import { sessionStore, type Store } from '../../lib/storage.ts'
 import { DESIGN_DRAFT, keepDraft, readDesignDraft } from '../designs/openings/drafts.ts'
@@ -38,8 +38,7 @@ interface StudioPorts {
   tabs: readonly Tab[]
   /** Whose work it is: the names of stored drafts end with it. */
   scope: string
-  /** The panel's one notice; null takes it away. */
-  tell: ReturnType<typeof useNotice>['tell']
+  tell: Tell
   store?: Store
 }
 

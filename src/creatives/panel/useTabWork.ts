@@ -13,7 +13,6 @@ export function useTabWork(tab: TabKey): (run: () => unknown) => Promise<boolean
   return async (run) => {
     if (studio.isBusy()) return false
     studio.report(tab, { busy: true })
-    studio.tell(null)
     let reason = ''
     try {
       const hasWorked = await action.run('work', async () => {

@@ -57,7 +57,7 @@ const isFormat = (key: string): key is DesignFormatKey =>
 
 /** Layouts that a design can start from. */
 export default function Templates(_: TabProps) {
-  const { busy, ask, startEditableLayout, tell } = useStudio()
+  const { busy, ask, startEditableLayout } = useStudio()
   const run = useTabWork('Templates')
   const catalog = useFontCatalog()
   const [library, setLibrary] = useState<TemplateLibrary>('Starter Templates')
@@ -65,10 +65,6 @@ export default function Templates(_: TabProps) {
   const [browsing, browse] = useState(0)
   const [company, setCompany] = useState(NO_COMPANY)
   const [brand, setBrand] = useState<BrandKit | null>(null)
-  const show = (next: TemplateLibrary) => {
-    tell(null)
-    setLibrary(next)
-  }
   useShownOn('Templates', ({ category: wanted }) => {
     setLibrary('Starter Templates')
     if (isFormat(wanted)) setCategory(wanted)
@@ -83,7 +79,7 @@ export default function Templates(_: TabProps) {
         <PanelTabs
           label="Template libraries"
           value={library}
-          onChange={show}
+          onChange={setLibrary}
           options={LIBRARIES.map((value) => ({ value, label: value }))}
           disabled={busy}
         />

@@ -1,5 +1,5 @@
 import { useAction } from '../../kit/data/index.ts'
-import { FileButton, useNotice } from '../../kit/ui/index.ts'
+import { FileButton, useTell } from '../../kit/ui/index.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import { plural } from '../../lib/text.ts'
 import type { UploadedFile } from './uploadChatFiles.ts'
@@ -27,12 +27,11 @@ export default function FileUploadButton(props: FileUploadButtonProps) {
   const { label = 'Upload files', multiple = false, disabled = false, allowedExtensions } = props
   const { policy } = useUploadPolicy('file_library')
   const { run, busy } = useAction()
-  const { notice, tell } = useNotice(TOLD_MS, 'Dismiss upload message')
+  const tell = useTell(TOLD_MS, 'Dismiss upload message')
 
   async function upload(files: readonly File[]) {
     let isSent = false
     props.onBusyChange?.(true)
-    tell(null)
     try {
       await checkForFiles(files, props)
       isSent = true
@@ -61,7 +60,6 @@ export default function FileUploadButton(props: FileUploadButtonProps) {
       >
         {busy ? 'Uploading & checking…' : label}
       </FileButton>
-      {notice}
     </>
   )
 }

@@ -24,7 +24,7 @@ import {
   TextAreaField,
   TextField,
   Toolbar,
-  useNotice,
+  useTell,
 } from '../ui/index.ts'
 import {
   useAction,
@@ -63,7 +63,7 @@ function Jobs() {
   const [search, setSearch] = useState('')
   const list = usePagedList(['jobs', search], (page) => loadJobs(page, search), { keepOld: true })
   const action = useAction()
-  const { notice, tell } = useNotice()
+  const tell = useTell()
 
   const finish = (id: number) =>
     action.run(`finish ${id}`, async () => {
@@ -78,7 +78,6 @@ function Jobs() {
         <SearchField label="Search jobs" value={search} onChange={setSearch} />
         <NoConnection />
       </Toolbar>
-      {notice}
       <ListStates
         load={list}
         action={action}

@@ -1,7 +1,8 @@
 import { use } from 'react'
 import { WorkspaceContext } from '../context/PanelWorkspace.tsx'
+import { createTold } from './told.ts'
 
-/** What has worked in one panel: errors speak of what was before, and go. */
+/** What came of presses in one panel. After a success errors speak of what was before, and go. */
 export type Outcomes = ReturnType<typeof createOutcomes>
 
 let moment = 0
@@ -23,6 +24,7 @@ export function createOutcomes() {
       return () => clearThoseBefore(began)
     },
     leaveView: () => clearThoseBefore(Infinity),
+    told: createTold(),
   }
 }
 

@@ -17,7 +17,7 @@ import {
   Stats,
   Toolbar,
   ToolHint,
-  useNotice,
+  useTell,
 } from '../../kit/ui/index.ts'
 import { formatCount, titleCaseKey } from '../../lib/text.ts'
 import { formatMoment, parseServiceTime, timeAgo } from '../../lib/time.ts'
@@ -50,7 +50,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
   const { canInspect, onInspect, ...frame } = props
   const [filters, setFilters] = useState(ALL)
   const [open, setOpen] = useState<BugReport | null>(null)
-  const { notice, tell } = useNotice(4000)
+  const tell = useTell(4000)
   const action = useAction()
   const bugs = usePagedList(
     ['bug reports', filters],
@@ -85,7 +85,6 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
       onRefresh={reload}
       refreshing={bugs.refreshing}
       subject={`${JSON.stringify(filters)} ${bugs.page}`}
-      top={notice}
     >
       <ToolHint tool="report-a-bug" />
       {stats && (

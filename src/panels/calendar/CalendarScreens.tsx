@@ -15,14 +15,13 @@ interface ScreensProps {
 
 /**
  * The calendar, and the screens that take its place. They stand directly in what scrolls, a panel or
- * the box of a project, so that what came of a press stays in view.
+ * the box of a project, so that failures stay in view.
  */
 export function CalendarScreens({ calendar, onOpenReminders }: ScreensProps) {
-  const { screen, frame, notice, load, action } = calendar
+  const { screen, frame, load, action } = calendar
   return (
     <>
       <Failures load={load} action={action} />
-      {notice}
       <div ref={frame} className="qv-calendar">
         <div hidden={screen.name !== 'calendar'}>
           <CalendarScreen calendar={calendar} />

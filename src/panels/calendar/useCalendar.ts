@@ -1,7 +1,7 @@
 import { useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
 import { useAction, usePoll } from '../../kit/data/index.ts'
-import { useNotice } from '../../kit/ui/index.ts'
+import { useTell } from '../../kit/ui/index.ts'
 import { deviceTimeZone } from '../../lib/time.ts'
 import { addDaysToIsoDate, zonedDateKey } from '../../lib/zones.ts'
 import { loadCalendar, type CalendarCoverage, type CalendarEventDraft } from './calendar.ts'
@@ -38,15 +38,10 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
   const [search, setSearch] = useState('')
   const [filter, setFilter] = useState<EventFilter>('all')
   const [dismissed, setDismissed] = useState('')
-  const { notice, tell } = useNotice(Infinity, 'Dismiss calendar message')
+  const tell = useTell(5000, 'Dismiss calendar message')
   const action = useAction()
   const screens = useScreens()
-  const { screen } = screens
-  const go = (next: Screen) => {
-    // What was told of the calendar is over.
-    if (next.name !== 'calendar') tell(null)
-    screens.go(next)
-  }
+  const { screen, go } = screens
 
   const days = useMemo(() => calendarViewDays(anchor, view), [anchor, view])
   const from = days[0]!
@@ -153,17 +148,15 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
     followsUpdate,
     dismissed,
     setDismissed,
-    notice,
     tell,
     reload,
     /** Has all connected calendars read anew. */
     refresh: () =>
       action.run('refresh', async () => {
         setDismissed('')
-        tell(null)
         setReloads({ of: days, count: 0 })
         if (!(await load.reloadFresh())) return
-        if ((await load.current()).complete) tell('Calendar refreshed.', 'success', 5000)
+        if ((await load.current()).complete) tell('Calendar refreshed.')
       }),
 
     screen,

@@ -15,7 +15,7 @@ import {
   IconButton,
   PanelFrame,
   PanelTabs,
-  useNotice,
+  useTell,
 } from '../../kit/ui/index.ts'
 import { FIRST_MAKING } from './assets/Assets.tsx'
 import {
@@ -63,7 +63,7 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
   const [folded] = useState(() => new Set<string>())
   const [client, setClient] = useState<number | null>(null)
   const action = useAction()
-  const { notice, tell } = useNotice(6000, 'Dismiss success')
+  const tell = useTell(6000, 'Dismiss success')
   const reports = useReports(tell)
   const [making, setMaking] = useState(FIRST_MAKING)
   const [pictures] = useState(createPictures)
@@ -223,7 +223,6 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
         )
       }
     >
-      {notice}
       <TypedTextsContext value={typed}>
         {view.at === 'list' && (
           <CampaignList

@@ -14,7 +14,7 @@ import {
   Skeleton,
   ToolHint,
   ToolWelcome,
-  useNotice,
+  useTell,
 } from '../../kit/ui/index.ts'
 import {
   connectionLine,
@@ -46,7 +46,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
   const [known, setKnown] = useState<CommerceDashboard>()
   if (load.data && load.data !== known) setKnown(load.data)
   const action = useAction()
-  const { notice, tell } = useNotice(Infinity)
+  const tell = useTell()
 
   const offered = known?.runtime_enabled ? offeredVendors(known) : []
   const vendor = offered.find((it) => it.vendor === selected) ?? offered[0]
@@ -67,7 +67,6 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
   })
 
   const select = (next: string) => {
-    tell(null)
     action.clearError()
     setSelected(next)
   }
@@ -108,7 +107,6 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
     >
       <ToolHint tool="commerce-desk" />
       <Failures load={load} action={action} />
-      {notice}
       {load.loading && <Skeleton label="Loading Commerce Desk…" />}
       {isEmpty && <ToolWelcome tool="commerce" />}
       {load.data && offered.length === 0 && (
@@ -148,7 +146,8 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
           isOpen={isOpen}
           onToggle={(open) => setToggled({ subject, isOpen: open })}
           onConnected={async ({ message, warning }) => {
-            tell(warning || message, warning ? 'warning' : 'success')
+            if (warning) tell(warning, 'warning', 'kept')
+            else tell(message)
             setToggled({ subject, isOpen: Boolean(warning) })
             await load.reload()
           }}

@@ -21,7 +21,7 @@ import {
   Select,
   Toolbar,
   ToolHint,
-  useNotice,
+  useTell,
 } from '../../kit/ui/index.ts'
 import { formatElapsed, formatMoment } from '../../lib/time.ts'
 import { CheckMail } from './check/CheckMail.tsx'
@@ -66,7 +66,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   )
   const report = useRef<ReportHandle>(null)
   const action = useAction()
-  const { notice, tell } = useNotice()
+  const tell = useTell()
   /** What is typed in the report; that of the check outlives it. */
   const replies = useTypedPart()
   const mayLeave = () => replies.mayLeave(LEAVE_QUESTION)
@@ -111,7 +111,6 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
     if (what === 'delete' && !confirmAction(DELETE_QUESTION)) return
     if (isShown && what !== 'cancel' && what !== 'retry' && !mayLeave()) return
     void action.run(`${what} ${uuid}`, async () => {
-      tell(null)
       const answer = await changeRun(uuid, what, threadId)
       tell(DONE_WORDS[what])
       if (what === 'retry') announceStart(threadId)
@@ -123,7 +122,6 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   }
   const stopAll = () =>
     void action.run('all', async () => {
-      tell(null)
       await cancelAllRuns(threadId)
       tell(DONE_WORDS.cancel)
       await refresh()
@@ -176,7 +174,6 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
           }}
         />
       </AnimatedCollapse>
-      {notice}
       {runUuid ? (
         <>
           <Failures load={list} action={action} />
@@ -211,7 +208,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
               threadId={threadId}
               onGone={() => {
                 action.clearError()
-                tell('This review has been deleted.', 'warning', Infinity)
+                tell('This review has been deleted.', 'warning')
                 showList()
               }}
             />
@@ -225,7 +222,6 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
               field="reviewStatus"
               value={filter}
               onChange={(next) => {
-                tell(null)
                 changeFilter(next)
               }}
               options={REVIEW_FILTERS}
@@ -272,7 +268,6 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
                   run={run}
                   received={received}
                   onOpen={() => {
-                    tell(null)
                     host.retarget({ runUuid: run.uuid })
                   }}
                 />

@@ -13,7 +13,7 @@ import {
   Toolbar,
   ToolHint,
   useIsPhone,
-  useNotice,
+  useTell,
   type TabOption,
 } from '../../kit/ui/index.ts'
 import { listen } from '../../lib/events.ts'
@@ -79,7 +79,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   /** Leads to the ways out each time it grows. */
   const [shareRequest, setShareRequest] = useState(0)
   const action = useAction()
-  const { notice, tell } = useNotice()
+  const tell = useTell()
   const phone = useIsPhone()
   const follow = { news: ['budget'] } as const
 
@@ -160,7 +160,6 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     statement.forget()
   }
   const changePeriod = (next: Period) => {
-    tell(null)
     setPeriod(next)
     showDashboard()
   }
@@ -249,7 +248,6 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
         </>
       )}
       {view.at !== 'upload' && statement.news}
-      {(isDashboard || isList) && notice}
       {isList && (
         <Expenses
           period={period}

@@ -16,7 +16,7 @@ import {
   SupportCallout,
   ToolHint,
   ToolWelcome,
-  useNotice,
+  useTell,
 } from '../../kit/ui/index.ts'
 import { Connections, Overview } from './Connections.tsx'
 import {
@@ -58,7 +58,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   const desk = useLoad(['finance attention'], loadAttention, follow)
   const settings = useLoad(['finance providers'], loadSettingsStatus, follow)
   const action = useAction()
-  const { notice, tell } = useNotice(Infinity)
+  const tell = useTell(Infinity)
   const [dismissed, setDismissed] = useState(dismissedNotes)
   const [opened, setOpened] = useState<boolean>()
   const { data } = desk
@@ -80,7 +80,6 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
     })
   const refresh = () =>
     void action.run('refresh', async () => {
-      tell(null)
       const news = await refreshProviders()
       desk.change(() => news)
       desk.clearError()
@@ -96,7 +95,6 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
     })
   const approve = (approval: FinanceApproval) =>
     void action.run(approval.pending_uuid, async () => {
-      tell(null)
       tell(<span className="qv-finance-lines">{await approveProposal(approval)}</span>)
       // Nobody approves it twice, even if the desk can't be read anew.
       const isOpen = ({ pending_uuid }: FinanceApproval) => pending_uuid !== approval.pending_uuid
@@ -134,7 +132,6 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
     >
       <ToolHint tool="finance-desk" />
       <Failures load={desk} action={action} />
-      {notice}
       {isNew && (
         <ToolWelcome
           tool="finance"

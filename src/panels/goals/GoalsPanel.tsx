@@ -7,7 +7,7 @@ import {
 } from '../../kit/context/index.ts'
 import { useLoad, useSteady } from '../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
-import { Notice, PanelFrame, PanelTabs, useNotice } from '../../kit/ui/index.ts'
+import { Notice, PanelFrame, PanelTabs, useTell } from '../../kit/ui/index.ts'
 import { GoalDetail } from './detail/GoalDetail.tsx'
 import type { GoalDraft } from './editor/draft.ts'
 import { GoalEditor } from './editor/GoalEditor.tsx'
@@ -49,7 +49,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
     setBegun((known) => (next || known?.on === goalId ? { on: goalId, screen: next } : known))
   const isNewOpen = useSteady(() => screen?.at === 'new')
   const [places] = useState(() => new Map<string, number>())
-  const { notice, tell } = useNotice(5000)
+  const tell = useTell(5000)
   const mayLeave = useMayLeave(DISCARD)
   const typed = use(TypedTextsContext)
 
@@ -95,7 +95,6 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
       subject={isList ? 'list' : `${view} ${shown?.id}`}
       title={view === 'edit' || isList ? 'Goals' : (shown?.title ?? 'Goals')}
       closeLabel="Close Goals"
-      footer={notice}
       onRefresh={() => {
         if (past) void history.reload()
         void goals.reload()

@@ -32,7 +32,7 @@ export interface Asked {
 export default function IntegrationsPanel(props: IntegrationsPanelProps) {
   const { host, isOpen, initialCategory, initialStatus } = props
   const integrations = useIntegrations(isOpen)
-  const { catalogue, all, connected, notice, tell } = integrations
+  const { catalogue, all, connected, tell } = integrations
   const [view, setView] = useState<View>('connected')
   /** The category to bring into view; `request` grows with each time. */
   const [wanted, setWanted] = useState<WantedCategory>({ category: null, request: 0 })
@@ -93,7 +93,6 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
               { value: 'add', label: 'Add Integrations' },
             ]}
           />
-          {notice}
         </>
       }
     >

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { guardPage } from '../../kit/context/index.ts'
 import { useAction, useLoad, useProviderSignIn } from '../../kit/data/index.ts'
-import { alertUser, useNotice } from '../../kit/ui/index.ts'
+import { alertUser, useTell } from '../../kit/ui/index.ts'
 import { text } from '../../lib/read.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import { isUnanswered } from '../../lib/retryIds.ts'
@@ -47,7 +47,7 @@ export function useIntegrations(isOpen: boolean) {
   }))
   const { data } = catalogue
   const all = useMemo(() => (data ? listIntegrations(data) : []), [data])
-  const { notice, tell } = useNotice(Infinity, 'Dismiss integration message')
+  const tell = useTell(6000, 'Dismiss integration message')
   const { run, isBusy } = useAction()
   const [tests, setTests] = useState<Record<string, TestResult>>({})
   const forgetTest = (key: string) => setTests(({ [key]: _, ...others }) => others)
@@ -82,7 +82,6 @@ export function useIntegrations(isOpen: boolean) {
     all,
     connected: all.filter(isInUse),
     rights: rightsIn(data ?? NOTHING),
-    notice,
     tell,
     testOf: ({ key }: Integration): TestResult | undefined => tests[key],
     isTesting: ({ key }: Integration) => isBusy(`test ${key}`),

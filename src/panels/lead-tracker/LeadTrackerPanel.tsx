@@ -8,7 +8,7 @@ import {
   PanelTabs,
   Skeleton,
   useIsPhone,
-  useNotice,
+  useTell,
 } from '../../kit/ui/index.ts'
 import { LeadEditor } from './editor/LeadEditor.tsx'
 import { LeadList } from './list/LeadList.tsx'
@@ -46,7 +46,7 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
   const open = opening?.id ?? null
   /** Something is being done with the open lead. */
   const [isActing, setActing] = useState(false)
-  const { notice, tell } = useNotice(5000, 'Dismiss notification')
+  const tell = useTell(5000, 'Dismiss notification')
   const mayLeave = useMayLeave()
   const phone = useIsPhone()
   const list = useLoad(['leads', filters], (signal) => loadLeads(filters, signal), {
@@ -68,13 +68,11 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
   const switchTo = (next: Tab) => {
     if (!mayLeave()) return
     setOpening(null)
-    tell(null)
     setTab(next)
     if (next === 'pipeline') setFilters({ ...filters, view: 'all', stage: '', page: 1 })
   }
   const openLead = (id: number | 'new') => {
     if (!mayLeave()) return
-    tell(null)
     setOpening({ id })
   }
   /** An answer that comes late closes no other lead. */
@@ -110,7 +108,6 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
       }
       footer={isList && known && figures(known)}
     >
-      {notice}
       {open !== null ? (
         <LeadEditor
           key={open}

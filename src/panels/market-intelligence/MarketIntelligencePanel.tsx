@@ -1,18 +1,25 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useMayLeave, usePanelAdapter } from '../../kit/context/index.ts'
 import type { MarketLaunch, PanelProps } from '../../kit/panels/index.ts'
 import {
   Button,
   HelpTrigger,
-  Notice,
   PanelFrame,
   PanelTabs,
   Select,
   ToolHint,
   useIsPhone,
+  useTell,
 } from '../../kit/ui/index.ts'
 import { AreaSearch } from './areas/AreaSearch.tsx'
-import { areaOf, createMarket, currentSlot, perspectiveOf, type Market } from './createMarket.ts'
+import {
+  areaOf,
+  createMarket,
+  currentSlot,
+  perspectiveOf,
+  type Market,
+  type PanelNotice,
+} from './createMarket.ts'
 import { Heading } from './Heading.tsx'
 import { ImportArea } from './import/ImportArea.tsx'
 import { useImport } from './import/useImport.ts'
@@ -98,7 +105,7 @@ function OpenPanel(props: MarketPanelProps) {
       <ListFollower name="find-leads" />
       <ListFollower name="competitors" />
       <Heading />
-      <PanelNotice />
+      <News />
       <RunNotices />
       <Area onAsk={onAsk} onThread={onThread} importing={importing} />
     </PanelFrame>
@@ -215,18 +222,13 @@ function CompanyChooser() {
   )
 }
 
-function PanelNotice() {
+/** Says what the market has to tell. */
+function News() {
   const market = useMarketPanel()
-  const notice = useMarket((state) => state.notice)
-  if (!notice) return null
-  const { text, tone, reportId } = notice
-  return (
-    <Notice
-      className="qv-told"
-      tone={tone}
-      dismissLabel="Dismiss notice"
-      onDismiss={market.dismissNotice}
-    >
+  const news = useMarket((state) => state.notice)
+  const tell = useTell(Infinity, 'Dismiss notice')
+  const say = useEffectEvent(({ text, tone, reportId }: PanelNotice) =>
+    tell(
       <div className="qv-market-run">
         <span>{text}</span>
         {reportId && (
@@ -234,9 +236,14 @@ function PanelNotice() {
             Open saved report
           </Button>
         )}
-      </div>
-    </Notice>
+      </div>,
+      tone,
+    ),
   )
+  useEffect(() => {
+    if (news) say(news)
+  }, [news])
+  return null
 }
 
 function Source() {

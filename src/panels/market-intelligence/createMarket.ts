@@ -161,6 +161,8 @@ export interface MarketState {
   notice: PanelNotice | null
   /** Null until they have been read. */
   runs: readonly ResearchRun[] | null
+  /** What is running can't be heard of. */
+  isOutOfTouch: boolean
   /** Businesses whose people are in view: their lookups are told there. */
   visiblePeople: ReadonlySet<number>
   /** Notices that the user has put away, by their keys; they stay away as long as the page's session. */
@@ -207,6 +209,7 @@ const FIRST: MarketState = {
   opening: null,
   notice: null,
   runs: null,
+  isOutOfTouch: false,
   visiblePeople: new Set(),
   dismissed: [],
   hasBroaderLookup: false,
@@ -343,8 +346,6 @@ export function createMarket({
   const showReport = ({ report, companyId }: Awaited<ReturnType<typeof loadReport>>) => {
     setCompany(companyId)
     patchReports({ shown: report, error: null })
-    // It may be about this very report.
-    setState({ notice: null })
     goTo('market-report')
   }
 
@@ -361,7 +362,6 @@ export function createMarket({
     /** For what must not go on without the panel. */
     untilClosed: (): AbortSignal => closing.signal,
     workOn: works.of,
-    dismissNotice: () => setState({ notice: null }),
     /** Puts these notices away until what they say changes. */
     dismiss(keys: readonly string[]) {
       const dismissed = [...now().dismissed, ...keys].slice(-MOST_DISMISSED)
@@ -577,7 +577,7 @@ export function createMarket({
     /** Brings a saved list back into its search area, at one of its businesses where one is named. */
     async openList(id: number, resultId: number | null = null) {
       if (now().opening !== null || !mayLeave()) return
-      setState({ opening: id, notice: null })
+      setState({ opening: id })
       try {
         const opened = await api.loadList(id)
         const { job, results } = opened
@@ -679,7 +679,9 @@ export function createMarket({
       setState({ hasBroaderLookup: waterfall_enabled }),
 
     /** What the service is at; says nothing while it says the same. */
+    missRuns: () => setState({ isOutOfTouch: true }),
     hearRuns(runs: readonly ResearchRun[]) {
+      if (now().isOutOfTouch) setState({ isOutOfTouch: false })
       if (JSON.stringify(now().runs) !== JSON.stringify(runs)) setState({ runs })
       const { runId } = now().reports
       const run = runs.find(({ id }) => runId !== null && String(id) === String(runId))

@@ -21,7 +21,7 @@ import {
   ToolHint,
   ToolWelcome,
   useIsPhone,
-  useNotice,
+  useTell,
 } from '../../kit/ui/index.ts'
 import {
   NEWSLETTER_PROGRAMS,
@@ -85,7 +85,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
   const [refreshes] = useState(createRefreshes)
   const [places] = useState(() => new Map<string, number>())
   const typed = useTypedPart()
-  const { notice, tell } = useNotice()
+  const tell = useTell()
   const mayLeavePanel = useMayLeave(LEAVE_QUESTION)
   useEditorialPlanChanges('mailchimp', () =>
     Promise.all([list.reload(), openId !== null && program.reload()]),
@@ -195,7 +195,6 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
             <TeamAccessSection type="newsletters" onAccess={setAccess} />
             <ToolHint tool="newsletters" />
           </div>
-          {notice}
           <Failures load={list} />
           {!desk && !list.error && <Skeleton shape="cards" />}
           {desk && !list.error && view === 'overview' && isUntouched(desk) && (

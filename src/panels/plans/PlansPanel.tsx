@@ -8,7 +8,7 @@ import {
 } from '../../kit/context/index.ts'
 import { useLoad, useRecord, useSteady } from '../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
-import { Notice, PanelFrame, PanelTabs, useNotice } from '../../kit/ui/index.ts'
+import { Notice, PanelFrame, PanelTabs, useTell } from '../../kit/ui/index.ts'
 import { listen } from '../../lib/events.ts'
 import { plural } from '../../lib/text.ts'
 import { CreatePlan } from './create/CreatePlan.tsx'
@@ -33,7 +33,7 @@ export default function PlansPanel(props: PlansPanelProps) {
   const [search, setSearch] = useState('')
   const [isCreating, setCreating] = useState(false)
   const [places] = useState(() => new Map<string, number>())
-  const { notice, tell } = useNotice(5000)
+  const tell = useTell(5000)
   const typed = use(TypedTextsContext)
   const mayLeave = useMayLeave(LEAVING)
   const list = useLoad(['plans', status], (signal) => loadPlans(status, signal), {
@@ -114,7 +114,6 @@ export default function PlansPanel(props: PlansPanelProps) {
       places={places}
       subject={view}
       closeLabel="Close Plans"
-      footer={notice}
       {...(isCreating
         ? { title: 'New plan', backLabel: 'Back to Plans', onBack: () => mayLeave() && showList() }
         : {

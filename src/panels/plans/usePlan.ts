@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { useLoad, useSteady, useWindowFocus, type Loaded } from '../../kit/data/index.ts'
-import type { useNotice } from '../../kit/ui/index.ts'
 import { loadLinkedActions, loadPlanEntries, loadPlanResources, planRegime } from './plans.ts'
 import type { Plan } from './records.ts'
 import { createPlanWrites } from './writes/planWrites.ts'
@@ -40,6 +39,3 @@ export function usePlan(record: Loaded<Plan> & { data: Plan }) {
 }
 
 export type OpenPlan = ReturnType<typeof usePlan>
-
-/** Says in the panel what just happened. */
-export type Tell = ReturnType<typeof useNotice>['tell']

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePanelAdapter, useTypedPart } from '../../kit/context/index.ts'
 import { useAction, useLoad, useProjects, useProviderSignIn } from '../../kit/data/index.ts'
-import { alertUser, useNotice } from '../../kit/ui/index.ts'
+import { alertUser, useTell } from '../../kit/ui/index.ts'
 import { isWithin, periodOf, periodWith } from '../../lib/period.ts'
 import { plural } from '../../lib/text.ts'
 import {
@@ -44,7 +44,7 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
   const [budgetId, setBudgetId] = useState<Id | null>(null)
   const action = useAction()
   const form = useTypedPart()
-  const { notice, tell } = useNotice()
+  const tell = useTell()
 
   const asked = { ...filters, ...rangeOf(filters, week) }
   const follow = { news: ['time_tracking'] } as const
@@ -112,11 +112,9 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
     setWeek,
     shows: (day: string) => isWithin({ start: asked.from, end: asked.to }, day),
     showDay(day: string) {
-      tell(null)
       setWeek(periodWith('week', day))
       setFilters({ ...filters, from: '', to: '' })
     },
-    notice,
     tell,
     showArchived,
     setShowArchived,

@@ -3,7 +3,7 @@ import { useRef } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
 import { useAction, useForm, useLoad } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
-import { Button, Notice, PanelFrame, Skeleton, useNotice } from '../../kit/ui/index.ts'
+import { Button, Notice, PanelFrame, Skeleton, useTell } from '../../kit/ui/index.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import type { ToolChoices, ToolMenu } from '../../lib/toolMenu.ts'
 import { canSaveMenu, loadMenu, saveMenu, TOOLS, WORKSPACE } from './menus.ts'
@@ -21,7 +21,7 @@ interface CustomizeToolsPanelProps extends PanelProps {
 export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
   const { tools, workspace, onToolsSaved, onWorkspaceSaved, ...frame } = props
   const action = useAction()
-  const { notice, tell } = useNotice()
+  const tell = useTell()
   const sides = [
     useMenu({
       name: 'Workspace choices',
@@ -38,7 +38,6 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
 
   const save = (isReset: boolean) =>
     void action.run('save', async () => {
-      tell(null)
       const saved: string[] = []
       const failed: string[] = []
       // One after the other; a refused one doesn't hold back the next.
@@ -68,7 +67,6 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
       closeLabel="Close"
       footer={
         <div className="qv-tool-footer">
-          {notice}
           <Button disabled={rests || action.busy} onClick={() => save(true)}>
             Restore defaults
           </Button>

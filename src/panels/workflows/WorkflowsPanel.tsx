@@ -11,7 +11,7 @@ import {
   Refusal,
   Section,
   useIsPhone,
-  useNotice,
+  useTell,
 } from '../../kit/ui/index.ts'
 import { CompanyRequestSettings } from '../service-requests/index.ts'
 import { BriefingCard } from './cards/BriefingCard.tsx'
@@ -44,7 +44,7 @@ interface WorkflowsPanelProps extends PanelProps {
 export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanelProps) {
   const phone = useIsPhone()
   const load = useLoad(['workflows'], loadOverview)
-  const { notice, tell } = useNotice(4000)
+  const tell = useTell(4000)
   const action = useAction()
   const [editing, setEditing] = useState<string | null>(null)
   usePanelAdapter({
@@ -99,7 +99,6 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
           {phone ? 'Run' : 'Run Now'}
         </Button>
       }
-      top={notice}
     >
       <Refusal>{action.error}</Refusal>
       <RecordStates load={load} shape="cards">

@@ -8,7 +8,7 @@ import {
   Row,
   Section,
   SelectField,
-  useNotice,
+  useTell,
 } from '../../kit/ui/index.ts'
 import { choicesOf, loadAccess, saveAccess, type AccessType, type TeamAccess } from './access.ts'
 import './access.css'
@@ -80,7 +80,7 @@ interface AccessFormProps {
 }
 
 function AccessForm({ access: latest, load, save }: AccessFormProps) {
-  const { notice, tell } = useNotice()
+  const tell = useTell()
   const { begun: access, saving, follow } = useBegun(latest)
   const form = useForm(
     choicesOf(access),
@@ -121,7 +121,6 @@ function AccessForm({ access: latest, load, save }: AccessFormProps) {
         ))}
       </List>
       <Refusal>{form.error ?? load.error}</Refusal>
-      {notice}
       <footer>
         <Button
           type="submit"

@@ -11,7 +11,7 @@ import {
   Section,
   SelectField,
   TextAreaField,
-  useNotice,
+  useTell,
 } from '../../kit/ui/index.ts'
 import { BUSINESS_WEEKDAYS, formatDay, timeZones } from '../../lib/time.ts'
 import { EditorialProgress } from '../EditorialProgress.tsx'
@@ -52,7 +52,7 @@ export function AutomaticScheduleSetup({ onStarted, ...place }: AutomaticSchedul
 
 function Setup({ onStarted, ...place }: AutomaticScheduleSetupProps) {
   const words = WORDS[place.channel]
-  const { form, proposed, choose, suggest, suggesting, notice, error } = useSetup(place, onStarted)
+  const { form, proposed, choose, suggest, suggesting, error } = useSetup(place, onStarted)
   const { values, field } = form
   const hasImageStyle = place.channel === 'mailchimp' && values.generate_image
   const isBusy = suggesting || form.saving
@@ -158,7 +158,6 @@ function Setup({ onStarted, ...place }: AutomaticScheduleSetupProps) {
       />
       <Refusal>{error}</Refusal>
       <Refusal>{form.error}</Refusal>
-      {notice}
     </div>
   )
 }
@@ -173,7 +172,7 @@ interface Proposed {
 function useSetup(place: PlanPlace, onStarted: () => unknown) {
   const [first] = useState(() => newSchedule(place.channel))
   const [proposed, setProposed] = useState<Proposed | null>(null)
-  const { notice, tell } = useNotice(Infinity)
+  const tell = useTell(Infinity)
   const form = useForm(first, async (schedule) => {
     if (!proposed) return schedule
     await startPlan(proposed.plan.token, proposed.chosen)
@@ -201,12 +200,10 @@ function useSetup(place: PlanPlace, onStarted: () => unknown) {
     suggesting: suggestion.busy,
     suggest: () =>
       suggestion.run('suggest', async () => {
-        tell(null)
         const { signal } = (asking.current = new AbortController())
         const plan = await suggestTopics(proposalOf(form.values, place), signal)
         setProposed({ about, plan, chosen: [...new Set(plan.topics)] })
       }),
-    notice,
     error: suggestion.error,
   }
 }

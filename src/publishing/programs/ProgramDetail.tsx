@@ -41,7 +41,7 @@ export const ProgramDetail = (props: ProgramDetailProps) => (
 function Detail(props: ProgramDetailProps & { shown: OpenProgram }) {
   const { words, shown, load, canWork = true, onAsk, onChanged, onRemoved } = props
   const { program, occurrences, events } = shown
-  const { action, notice, change, remove } = useProgramChanges(words, program, {
+  const { action, change, remove } = useProgramChanges(words, program, {
     onChanged: () => Promise.all([load.reload(), onChanged()]),
     onRemoved,
   })
@@ -71,7 +71,6 @@ function Detail(props: ProgramDetailProps & { shown: OpenProgram }) {
           ]}
         />
         <Refusal onDismiss={action.clearError}>{action.error}</Refusal>
-        {notice}
         <footer>
           {program.can_manage &&
             canWork &&

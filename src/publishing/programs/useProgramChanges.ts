@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
 import { useAction } from '../../kit/data/index.ts'
-import { confirmAction, useNotice } from '../../kit/ui/index.ts'
+import { confirmAction, useTell } from '../../kit/ui/index.ts'
 import {
   changeProgram,
   removeProgram,
@@ -23,7 +23,7 @@ export function useProgramChanges(
   { onChanged, onRemoved }: ProgramChanges,
 ) {
   const action = useAction()
-  const { notice, tell } = useNotice(Infinity)
+  const tell = useTell(Infinity)
   usePanelAdapter({ selected: { program_id: program.id }, dirty: action.busy })
   const isShown = useRef(false)
   useEffect(() => {
@@ -35,18 +35,16 @@ export function useProgramChanges(
 
   return {
     action,
-    notice,
     async change(status: ProgramStatus) {
       if (status === 'completed' && !confirmAction(words.ending(program))) return
-      tell(null)
       await action.run(status, async () => {
         const { said, isPartial } = await changeProgram(words.channel, program, status)
-        tell(said, isPartial ? 'warning' : 'success')
+        if (isPartial) tell(said, 'warning', 'kept')
+        else tell(said)
         await onChanged()
       })
     },
     async remove() {
-      tell(null)
       const isGone = await action.run('remove', () => removeProgram(program))
       // Another one may be open by now.
       if (isGone) await (isShown.current ? onRemoved() : onChanged())

@@ -17,7 +17,7 @@ const HELP = 'qv-review-help'
 
 /** What stands around the list and around those reviews that are read in the library itself. */
 export function LibraryFrame({ library, top, children }: LibraryFrameProps) {
-  const { props, page, error, notice, isHelpOpen } = library
+  const { props, page, error, isHelpOpen } = library
   const { onNew, onCompare } = props
   return (
     <PanelFrame
@@ -76,7 +76,6 @@ export function LibraryFrame({ library, top, children }: LibraryFrameProps) {
               {error}
             </Notice>
           )}
-          {notice}
           {top}
         </div>
       }

@@ -2,7 +2,7 @@ import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { useMayLeave, usePanelAdapter } from '../../kit/context/index.ts'
 import { useAction, useLoad, useRecord, useSelection, useSettled } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
-import { confirmAction, useNotice, type ListView } from '../../kit/ui/index.ts'
+import { confirmAction, useTell, type ListView } from '../../kit/ui/index.ts'
 import { REVIEW_TYPE_LABELS } from './reviewLabels.ts'
 import {
   deleteReview,
@@ -46,7 +46,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   const [query, setQuery] = useState(FIRST_QUERY)
   const [view, changeView] = useState<ListView>('list')
   const [isHelpOpen, setHelpOpen] = useState(false)
-  const { notice, tell } = useNotice()
+  const tell = useTell()
   const [item, setItem] = useState<ReviewLibraryItem | null>(null)
   /** The conversation of which an answer is being saved. */
   const [savedThread, setSavedThread] = useState<number | null>(null)
@@ -130,7 +130,6 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
 
     isHelpOpen,
     toggleHelp: () => setHelpOpen(!isHelpOpen),
-    notice,
     error: action.error ?? shown.error,
     /** It may help to load again. */
     mayRetry: action.error === null,

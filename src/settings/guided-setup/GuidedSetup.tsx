@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useAction, useForm, useLoad, usePoll } from '../../kit/data/index.ts'
-import { Button, Hint, Notice, Refusal, Section, useNotice } from '../../kit/ui/index.ts'
+import { Button, Hint, Notice, Refusal, Section, useTell } from '../../kit/ui/index.ts'
 import { hasSetupContent, SETUP_TITLES, type SetupTarget } from './fields.ts'
 import { Review } from './Review.tsx'
 import {
@@ -81,7 +81,7 @@ function Content(props: GuidedSetupProps & { isOpen: boolean }) {
     when: isOpen && run !== null && isAtWork(run) && !current.error,
   })
   const action = useAction()
-  const { notice, tell } = useNotice(Infinity)
+  const tell = useTell(Infinity)
   const [given, setGiven] = useState<SourceValues>(() => ({
     ...NO_SOURCE,
     source: FIRST_SOURCE[target] ?? 'paste',
@@ -134,7 +134,6 @@ function Content(props: GuidedSetupProps & { isOpen: boolean }) {
           needsCompany={target !== 'profile' && !companyId}
         />
       )}
-      <div className="qv-guided-told">{notice}</div>
       <Refusal>{action.error}</Refusal>
       {current.error && (
         <Notice tone="error" onRetry={() => void current.reload()} retrying={current.refreshing}>

@@ -14,7 +14,7 @@ import {
   SelectionBar,
   Stat,
   Stats,
-  useNotice,
+  useTell,
 } from '../../kit/ui/index.ts'
 import { formatCount, plural } from '../../lib/text.ts'
 import { CreateMemoryDialog } from './CreateMemoryDialog.tsx'
@@ -41,7 +41,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
   const [edited, setEdited] = useState<MemoryRecord | null>(null)
   const [audience, setAudience] = useState('')
   const action = useAction()
-  const { notice, tell } = useNotice(SAID_MS)
+  const tell = useTell(SAID_MS)
   const list = usePagedList(
     ['memories', filters],
     (page, signal) => loadMemories(filters, page, signal),
@@ -122,7 +122,6 @@ export default function MemoryManagerPanel(props: PanelProps) {
         )
       }
     >
-      {notice}
       {answer && !isDenied && (
         <>
           <PanelSection title="Memory overview">

@@ -8,7 +8,7 @@ import {
   ModalDialog,
   Notice,
   Row,
-  useNotice,
+  useTell,
   useVoiceSample,
 } from '../../../kit/ui/index.ts'
 import { localStore, STORAGE_KEYS } from '../../../lib/storage.ts'
@@ -31,7 +31,7 @@ function Settings({ onClose }: { onClose: () => void }) {
   const selected = useVoice((state) => state.selectedVoice)
   const voices = useVoice((state) => state.availableVoices)
   const hasFailed = useVoice((state) => state.hasNoVoices)
-  const { notice, tell } = useNotice()
+  const tell = useTell()
   const sample = useVoiceSample((failure) => {
     console.error('Voice test failed:', failure)
     tell('This voice can’t be heard right now.', 'error')
@@ -44,7 +44,6 @@ function Settings({ onClose }: { onClose: () => void }) {
 
   const isHeard = (key: string) => [sample.loading, sample.playing].includes(key)
   const test = (key: string) => {
-    tell(null)
     // Two voices at once can't be compared.
     if (voice.getState().isSpeaking) voice.stopSpeech()
     sample.toggle(key, { text: SAMPLE, voice: key })
@@ -64,7 +63,6 @@ function Settings({ onClose }: { onClose: () => void }) {
     >
       <div className="qv-voice-settings">
         <p>Choose how Quorvin sounds when voice response is enabled.</p>
-        {notice}
         {hasFailed && (
           <Notice tone="error" onRetry={voice.loadVoices}>
             The voices could not be loaded.

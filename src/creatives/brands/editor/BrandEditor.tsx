@@ -169,7 +169,10 @@ function KitActions() {
   const exportKit = () =>
     run(async () => {
       const { saved } = editor.store.getState()
-      if (saved) tell(await exportSaved(saved.id, saved.revision))
+      if (!saved) return
+      const omissions = await exportSaved(saved.id, saved.revision)
+      if (omissions.length === 0) tell(EXPORTED)
+      else tell(exportedWithout(omissions), 'warning', 'kept')
     })
   const apply = () =>
     run(async () => {
@@ -187,7 +190,7 @@ function KitActions() {
         selector in Designs. Company Documents can apply a kit in Branding and appearance. Video and
         3D can attach approved media from their reference boards.
       </Hint>
-      <Toolbar className="qv-brand-save">
+      <Toolbar className="qv-brand-save" data-qv-foot="">
         <Button tone="primary" busy={busy} disabled={!dirty} onClick={() => void save()}>
           Save brand kit
         </Button>
@@ -214,15 +217,18 @@ function KitActions() {
   )
 }
 
-/** Tells how it went. */
-async function exportSaved(id: number, revision: number): Promise<string> {
+const EXPORTED =
+  'Brand kit exported: printable guide, colors, saved kit data and available original assets.'
+const exportedWithout = (omissions: readonly string[]) =>
+  `Brand kit exported with ${omissions.length} omitted asset(s): ${omissions.join('; ')}. Full details are in README.txt.`
+
+/** Tells what was left out. */
+async function exportSaved(id: number, revision: number): Promise<readonly string[]> {
   const item = readItem(await creativesApi(path`workspace/${id}`))
   if (item?.revision !== revision)
     throw new Error('This brand kit changed. Reopen it before exporting.')
   const kit = readBrandKit(fieldsOf(item.data))
   const { blob, filename, omissions } = await buildBrandKitArchive(kit, revision)
   await saveBlob(blob, filename)
-  if (omissions.length === 0)
-    return 'Brand kit exported: printable guide, colors, saved kit data and available original assets.'
-  return `Brand kit exported with ${omissions.length} omitted asset(s): ${omissions.join('; ')}. Full details are in README.txt.`
+  return omissions
 }

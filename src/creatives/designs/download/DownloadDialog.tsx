@@ -1,4 +1,4 @@
-import { Button, ModalDialog, ServiceDownload, Toolbar, useNotice } from '../../../kit/ui/index.ts'
+import { Button, ModalDialog, ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { saveDesign } from '../session/saving.ts'
@@ -11,10 +11,7 @@ import './download.css'
 /** All ways to take the design out of the studio. */
 export default function DownloadDialog() {
   const { ask, busy, design } = useStudio()
-  const core = useStudioCore()
-  // What is told in the panel lies beneath the dialog.
-  const { notice, tell } = useNotice()
-  const studio = { ...core, tell }
+  const studio = useStudioCore()
   const { saved, dirty, last, hint } = useDesign((open) => ({
     saved: open.saved,
     dirty: open.dirty,
@@ -44,7 +41,6 @@ export default function DownloadDialog() {
             </Button>
           </Toolbar>
         )}
-        {notice}
         <ExportDesign studio={studio} />
         {last && (
           <Toolbar>

@@ -29,7 +29,6 @@ export async function openDesign(
   const isCurrent = design.latest.take()
   studio.report('Designs', { busy: true })
   design.rest(true)
-  tell(null)
   try {
     const saved = await loadDesign(id)
     if (!isCurrent()) return false
@@ -95,7 +94,6 @@ export function leaveDesign(studio: StudioCore): void {
   if (studio.isBusy() || !mayDiscardDesign(studio)) return
   studio.design.latest.drop()
   studio.design.letGo()
-  studio.tell(null)
 }
 
 /** Takes over what has become of the open design elsewhere; false when that has to wait. */

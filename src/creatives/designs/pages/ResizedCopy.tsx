@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Button, ModalDialog, useNotice } from '../../../kit/ui/index.ts'
+import { Button, ModalDialog } from '../../../kit/ui/index.ts'
 import { resizePage } from '../../geometry/resizePage.ts'
 import { CopyFormat } from '../../home/DesignFormatChooser.tsx'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
@@ -14,8 +14,6 @@ export function ResizedCopy() {
   const { busy, design, startEditableLayout } = useStudio()
   const core = useStudioCore()
   const [isOpen, setOpen] = useState(false)
-  // What is told in the panel lies beneath the dialog.
-  const { notice, tell } = useNotice()
   const { isSaved, resting } = useDesign((open) => ({
     isSaved: open.saved !== null && !open.dirty,
     resting: open.resting,
@@ -46,8 +44,7 @@ export function ResizedCopy() {
           <CopyFormat
             disabled={busy}
             isSaved={isSaved}
-            notice={notice}
-            onSave={() => void saveDesign({ ...core, tell })}
+            onSave={() => void saveDesign(core)}
             onCopy={copy}
           />
         </ModalDialog>

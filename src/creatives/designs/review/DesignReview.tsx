@@ -18,7 +18,7 @@ import {
   SelectField,
   TextAreaField,
   Toolbar,
-  useNotice,
+  useTell,
 } from '../../../kit/ui/index.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
@@ -125,7 +125,7 @@ function Content(props: ContentProps) {
   const key = draftKey(review, target)
   const { draft: kept, isAtRisk } = useReviewDraft(key)
   const draft = draftFor(kept, pages)
-  const { notice, tell } = useNotice(6500)
+  const tell = useTell(6500)
   const action = useAction()
   const [last, setLast] = useState<ReviewAction>('comment')
   const pageKey = String(draft.page)
@@ -154,7 +154,6 @@ function Content(props: ContentProps) {
 
   const send = (what: ReviewAction, more?: object, sent?: ReviewDraft) => {
     setLast(what)
-    tell(null)
     void action.run(what, async () => {
       const said = await sendReview(target, what, more)
       if (sent) endReviewDraft(key, sent)
@@ -166,7 +165,6 @@ function Content(props: ContentProps) {
   const outcomeOf = (...actions: ReviewAction[]) =>
     actions.includes(last) && (
       <>
-        {notice}
         <Refusal>{action.error}</Refusal>
       </>
     )

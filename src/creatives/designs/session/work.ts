@@ -24,7 +24,6 @@ export async function work(
   }
   studio.report('Designs', { busy: true })
   design.rest(replaces)
-  tell(null)
   try {
     await run(isCurrent)
     return isCurrent()

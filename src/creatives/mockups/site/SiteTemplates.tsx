@@ -24,7 +24,7 @@ import {
   TextAreaField,
   TextField,
   Toolbar,
-  useNotice,
+  useTell,
 } from '../../../kit/ui/index.ts'
 import { blobToBase64 } from '../../../lib/blobToBase64.ts'
 import { announce } from '../../../lib/events.ts'
@@ -85,7 +85,7 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
   const [layout, setLayout] = useState('home')
   const [width, setWidth] = useState('100%')
   const [order, setOrder] = useState<readonly number[]>([])
-  const { notice, tell } = useNotice(6500)
+  const tell = useTell(6500)
   const { run, busy, error } = useAction()
   const list = useLoad(['site templates'], loadSiteTemplates, { news: ['creatives'] })
   useDirtyGuard(isDirty, DISCARD, { leaving: true })
@@ -227,7 +227,6 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
           stays; layouts can create new draft pages.
         </Hint>
       </Section>
-      {notice}
       <Refusal>{error}</Refusal>
       <div className="qv-site-template-columns">
         <div>

@@ -237,7 +237,6 @@ function CreateModel({ jobs }: { jobs: Jobs }) {
         REPEATS,
       )
       desk.setState({ ordered: job })
-      tell(null)
     })
   const label = isRetry
     ? 'Retry model generation'

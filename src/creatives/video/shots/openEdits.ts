@@ -47,7 +47,6 @@ export function openShotEdit(studio: VideoStudioCore, render: VideoRender, shot:
     caption: shot.caption,
     voiceover: shot.voiceover,
   }
-  studio.tell('')
   studio.set({ shotEdit: { began: edit, now: edit }, raw: null })
 }
 
@@ -104,7 +103,6 @@ export function openTimelineEdit(
     ...looksOf(shot),
     ...(action === 'insert' ? NEW_SHOT : visualOf(render, shot)),
   }
-  studio.tell('')
   const draft = draftOf(edit)
   studio.set({ timelineEdit: { began: draft, now: draft }, raw: null })
 }

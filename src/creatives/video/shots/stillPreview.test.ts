@@ -35,7 +35,7 @@ function setUp() {
       model: 'auto',
       deliver: () => {},
       ask: () => {},
-      tell: (words) => words && said.push(words),
+      tell: (words) => said.push(words),
       report: () => {},
     },
   })

@@ -90,8 +90,6 @@ export interface VideoState extends VideoWork {
   /** Null until they are loaded. */
   options: VideoOptions | null
   optionsFailed: string | null
-  /** What the studio has said last. */
-  notice: string
 }
 
 /** What the studio has of the panel and the app, as it is at the moment. */
@@ -101,7 +99,7 @@ export interface VideoSurroundings {
   deliver: (event: CreativeChatEvent) => void
   /** Puts a text into the composer. */
   ask: (text: string) => void
-  tell: (words: string | null, tone?: NoticeTone, ms?: number) => void
+  tell: (words: string, tone?: NoticeTone, ms?: number) => void
   report: (facts: { busy?: boolean; unsaved?: boolean }) => void
 }
 
@@ -170,7 +168,6 @@ export function createVideoStudio(ports: VideoStudioPorts) {
     resting: false,
     options: null,
     optionsFailed: null,
-    notice: '',
   }))
   const brief = createItemEditor<VideoProject>({
     kind: 'video',
@@ -209,13 +206,11 @@ export function createVideoStudio(ports: VideoStudioPorts) {
       const next = followModel(changed, draft, store.getState().options)
       if (sameJsonContent(next, draft)) return
       brief.change(() => next)
-      if (store.getState().notice) studio.tell('')
     },
 
     /** Says it in the studio's one notice, where it stays unless it goes `BRIEFLY`. */
     tell(notice: string, tone: NoticeTone = 'info', ms = Infinity) {
-      store.setState({ notice })
-      around().tell(notice || null, tone, ms)
+      around().tell(notice, tone, ms)
     },
 
     /** Another brief takes the place, with nothing of the last one around it. */
@@ -238,7 +233,6 @@ export function createVideoStudio(ports: VideoStudioPorts) {
         around().report({ busy })
       }
       rest(true)
-      studio.tell('')
       try {
         return await work(brief.follow())
       } catch (failure) {

@@ -48,7 +48,6 @@ export function startVideo(
   if (busy || !mayDiscardVideo(studio)) return
   studio.brief.start(startProject(workflow, options))
   studio.beginWork({ view: 'editor' })
-  studio.tell('')
 }
 
 /** "Next video in this series". */

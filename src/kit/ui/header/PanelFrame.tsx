@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { classes } from '../classes.ts'
 import { Button } from '../controls/Button.tsx'
 import { DialogShell } from '../layers/DialogShell.tsx'
+import { ToldHere } from '../lists/ToldHere.tsx'
 import { usePhoneMark } from '../viewport.ts'
 import { ToolPanelHeader, type ToolPanelHeaderProps } from './ToolPanelHeader.tsx'
 import { usePlace } from './usePlace.ts'
@@ -89,6 +90,7 @@ export function PanelFrame({
         {children}
       </div>
       {footer && <footer className="qv-panel-footer">{footer}</footer>}
+      <ToldHere />
     </section>
   )
   if (inPanel) return panel

@@ -5,6 +5,7 @@ import type { Form } from '../../data/useForm.ts'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { IconButton } from '../controls/IconButton.tsx'
 import { classes } from '../classes.ts'
+import { ToldHere } from '../lists/ToldHere.tsx'
 import { usePhoneMark } from '../viewport.ts'
 import { confirmAction } from './ask.ts'
 import { DialogShell, type DialogShellProps } from './DialogShell.tsx'
@@ -101,6 +102,7 @@ export function ModalDialog({
       <div className="qv-dialog-body">
         <TypedTextsContext value={typed}>{children}</TypedTextsContext>
       </div>
+      <ToldHere />
     </DialogShell>
   )
 }

@@ -15,11 +15,9 @@ import { Pager } from './Pager.tsx'
 import { PhoneUserCard } from './PhoneUserCard.tsx'
 import { List, Row } from './Row.tsx'
 import { Skeleton } from './Skeleton.tsx'
-import { SavedElsewhere } from '../controls/SavedElsewhere.tsx'
 import { Stat, Stats } from './Stat.tsx'
 import { Toolbar } from './Toolbar.tsx'
 import { Refusal } from './Refusal.tsx'
-import { useNotice } from './useNotice.tsx'
 
 const nothingYet = {
   icon: 'check' as const,
@@ -178,19 +176,6 @@ export default {
             </Button>
           </div>
           <Refusal onDismiss={() => setRefusal('')}>{refusal}</Refusal>
-        </div>
-      )
-    },
-    'News that goes by itself': () => {
-      const { notice, tell } = useNotice(1500)
-      return (
-        <div className="qv-gallery-form">
-          <Button onClick={() => tell('The quote is on its way.')}>Send the quote</Button>
-          <Button onClick={() => tell('The printer is busy.', 'error', 1500)}>Print it</Button>
-          <Button onClick={() => tell(<SavedElsewhere day="2026-11-12" onShow={() => {}} />)}>
-            Log hours for last month
-          </Button>
-          {notice}
         </div>
       )
     },

@@ -4,7 +4,7 @@ import { Menu } from '../layers/Menu.tsx'
 import { PlainList } from './PlainList.tsx'
 import { List, Row } from './Row.tsx'
 import { SortArea, SortHandle, SortLevel, useSorted, type SortDrop } from './Sortable.tsx'
-import { useNotice } from './useNotice.tsx'
+import { useTell } from './useTell.ts'
 
 const TREE = [
   { name: 'Before the storm', steps: ['Tarps into both vans', 'Check the harnesses', 'Call list'] },
@@ -57,7 +57,7 @@ export default {
   examples: {
     'A tree': () => {
       const [parts, setParts] = useState(TREE)
-      const { notice, tell } = useNotice()
+      const tell = useTell()
       const drop = ({ id, over, isSibling }: SortDrop) => {
         if (!isSibling) return tell('Only within its own list.', 'error')
         const names = parts.map(({ name }) => name)
@@ -71,7 +71,6 @@ export default {
       }
       return (
         <>
-          {notice}
           <SortArea onDrop={drop}>
             <SortLevel ids={parts.map(({ name }) => name)}>
               <PlainList aria-label="Storm season">

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
-import { List, ListStates, Row, useNotice } from '../../../kit/ui/index.ts'
+import { List, ListStates, Row, useTell } from '../../../kit/ui/index.ts'
 import { priceText, wordsOf, type CompanyProduct } from '../company.ts'
 import { isUnsaved, type RowKey, type Rows } from '../rows/createRows.ts'
 import { useOfRow } from '../rows/useRows.ts'
@@ -17,7 +17,7 @@ interface ProductCardsProps {
 /** The products on a phone. What is open or unsaved stays when search, filter or page change. */
 export function ProductCards({ rows, keys }: ProductCardsProps) {
   const [open, setOpen] = useState<readonly RowKey[]>([])
-  const { notice, tell } = useNotice()
+  const tell = useTell()
   const shown = useStore(
     rows,
     useShallow((state) =>
@@ -30,7 +30,6 @@ export function ProductCards({ rows, keys }: ProductCardsProps) {
   const close = (key: RowKey) => setOpen((others) => others.filter((other) => other !== key))
   return (
     <>
-      {notice}
       <ListStates
         count={shown.length}
         empty={{

@@ -9,7 +9,7 @@ import {
   RecordStates,
   Refusal,
   SelectField,
-  useNotice,
+  useTell,
 } from '../../../kit/ui/index.ts'
 import { saveUnlessSaved } from '../company.ts'
 import { SupportKnowledge } from '../support/SupportKnowledge.tsx'
@@ -76,7 +76,7 @@ interface ChoiceProps {
 
 function Choice({ companyId, data, record, mayBeClient }: ChoiceProps) {
   const { relationship: stored, owners } = data
-  const { notice, tell } = useNotice(5000)
+  const tell = useTell(5000)
   const saved: RelationshipChoice = {
     relationship: stored.relationship,
     parent_company_id: stored.parent_company_id,
@@ -95,10 +95,6 @@ function Choice({ companyId, data, record, mayBeClient }: ChoiceProps) {
   })
   const { relationship, parent_company_id: parent } = form.values
   const isGone = parent !== null && !owners.some(({ id }) => id === parent)
-  const change = (choice: Partial<RelationshipChoice>) => {
-    tell(null)
-    form.change(choice)
-  }
   return (
     <form
       onSubmit={(event) => {
@@ -121,7 +117,7 @@ function Choice({ companyId, data, record, mayBeClient }: ChoiceProps) {
         ]}
         value={relationship}
         onChange={(next) =>
-          change({ relationship: next, ...(next === 'client' && { parent_company_id: null }) })
+          form.change({ relationship: next, ...(next === 'client' && { parent_company_id: null }) })
         }
       />
       {relationship === 'owned' && (
@@ -138,7 +134,7 @@ function Choice({ companyId, data, record, mayBeClient }: ChoiceProps) {
               : []),
           ]}
           value={parent}
-          onChange={(id) => change({ parent_company_id: id })}
+          onChange={(id) => form.change({ parent_company_id: id })}
         />
       )}
       {(form.dirty || form.saving) && (
@@ -146,7 +142,6 @@ function Choice({ companyId, data, record, mayBeClient }: ChoiceProps) {
           {form.saving ? 'Saving…' : 'Save relationship'}
         </Button>
       )}
-      {notice}
       <Refusal
         retryLabel="Reload relationship"
         retrying={record.refreshing}

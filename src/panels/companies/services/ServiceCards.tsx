@@ -9,7 +9,7 @@ import {
   Section,
   SelectField,
   Toolbar,
-  useNotice,
+  useTell,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import type { CompanyService } from '../company.ts'
@@ -36,7 +36,7 @@ const SORTS = [
 export function ServiceCards({ rows }: ServiceCardsProps) {
   const [editedKey, edit] = useState<RowKey | null>(null)
   const [search, setSearch] = useState('')
-  const { notice, tell } = useNotice()
+  const tell = useTell()
   const { keys, rows: all, sort } = useOfRows(rows, (state) => state)
   const edited = editedKey === null ? undefined : all.get(editedKey)
 
@@ -80,7 +80,6 @@ export function ServiceCards({ rows }: ServiceCardsProps) {
           Add service
         </Button>
       </div>
-      {notice}
       {keys.length > 0 && (
         <>
           <Toolbar>

@@ -9,7 +9,7 @@ import {
   Refusal,
   Section,
   TextAreaField,
-  useNotice,
+  useTell,
 } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { saveUnlessSaved } from '../company.ts'
@@ -40,7 +40,7 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
   /** Somebody else has saved meanwhile: why only a reload helps, whatever else works in the panel. */
   const [conflict, setConflict] = useState<string | null>(null)
   const action = useAction()
-  const { notice, tell } = useNotice(Infinity)
+  const tell = useTell(Infinity)
   const dirty = useStore(draft, isDirty)
   const valid = useStore(draft, isValid)
   const enabled = useStore(draft, (state) => state.enabled)
@@ -48,7 +48,6 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
 
   const save = () =>
     action.run('save', async () => {
-      tell(null)
       const sent = draft.getState()
       try {
         const saved = await saveUnlessSaved(
@@ -75,10 +74,6 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
       tell('Saved version loaded.')
     })
   }
-  const edit = (change: () => void) => {
-    tell(null)
-    change()
-  }
 
   return (
     <>
@@ -86,7 +81,7 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
         label="Use approved company support knowledge"
         field="enabled"
         value={enabled}
-        onChange={(isOn) => edit(() => draft.change({ enabled: isOn }))}
+        onChange={(isOn) => draft.change({ enabled: isOn })}
       />
       <Section title="What should I include?" className="qv-section-quiet" named={false}>
         <p>
@@ -97,9 +92,9 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
           library can hold up to 2 MB of text.
         </p>
       </Section>
-      <TopicList draft={draft} search={search} onSearch={setSearch} onEdit={() => tell(null)} />
+      <TopicList draft={draft} search={search} onSearch={setSearch} />
       <Section title="When the agent needs your team" className="qv-section-quiet" named={false}>
-        <Handoff draft={draft} onEdit={() => tell(null)} />
+        <Handoff draft={draft} />
       </Section>
       <Section title="What is published?" className="qv-section-quiet" named={false} mountOnOpen>
         <PublishedTopics draft={draft} search={search} />
@@ -127,7 +122,6 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
           {action.busy ? 'Working…' : 'Save support knowledge'}
         </Button>
       </div>
-      {notice}
       <Refusal
         retryLabel="Reload saved knowledge"
         retrying={action.isBusy('reload')}
@@ -139,12 +133,7 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
   )
 }
 
-interface HandoffProps {
-  draft: ReturnType<typeof createDraft>
-  onEdit: () => void
-}
-
-function Handoff({ draft, onEdit }: HandoffProps) {
+function Handoff({ draft }: { draft: ReturnType<typeof createDraft> }) {
   const handoff = useStore(draft, (state) => state.handoff)
   return (
     <TextAreaField
@@ -156,10 +145,7 @@ function Handoff({ draft, onEdit }: HandoffProps) {
       help="Each channel uses its existing message or Service Request workflow. This field does not configure transfers, assign staff, send emails or guarantee a response time. The assistant only confirms a saved request or sent message after success is verified."
       field="handoff"
       value={handoff}
-      onChange={(text) => {
-        onEdit()
-        draft.change({ handoff: text })
-      }}
+      onChange={(text) => draft.change({ handoff: text })}
     />
   )
 }

@@ -20,13 +20,12 @@ interface TopicListProps {
   draft: KnowledgeDraft
   search: string
   onSearch: (search: string) => void
-  onEdit: () => void
 }
 
 const PAGE = 8
 
 /** The topics of the library, page by page; one at a time is open. */
-export function TopicList({ draft, search, onSearch, onEdit }: TopicListProps) {
+export function TopicList({ draft, search, onSearch }: TopicListProps) {
   const [openKey, setOpen] = useState<number | null>(null)
   const [wanted, setPage] = useState(0)
   const words = search.trim().toLocaleLowerCase()
@@ -48,7 +47,6 @@ export function TopicList({ draft, search, onSearch, onEdit }: TopicListProps) {
   const page = Math.min(wanted, pages - 1)
 
   const add = () => {
-    onEdit()
     onSearch('')
     setPage(Math.floor(keys.length / PAGE))
     setOpen(draft.addTopic())
@@ -84,7 +82,6 @@ export function TopicList({ draft, search, onSearch, onEdit }: TopicListProps) {
             number={keys.indexOf(key) + 1}
             isOpen={key === openKey}
             onToggle={() => setOpen(key === openKey ? null : key)}
-            onEdit={onEdit}
           />
         ))}
       </List>
@@ -115,10 +112,9 @@ interface TopicRowProps {
   number: number
   isOpen: boolean
   onToggle: () => void
-  onEdit: () => void
 }
 
-function TopicRow({ draft, topicKey, number, isOpen, onToggle, onEdit }: TopicRowProps) {
+function TopicRow({ draft, topicKey, number, isOpen, onToggle }: TopicRowProps) {
   const topic = useStore(draft, (state) => state.topics.find(({ key }) => key === topicKey))
   if (!topic) return null
   return (
@@ -136,12 +132,8 @@ function TopicRow({ draft, topicKey, number, isOpen, onToggle, onEdit }: TopicRo
           <TopicForm
             topic={topic}
             number={number}
-            onChange={(change) => {
-              onEdit()
-              draft.changeTopic(topicKey, change)
-            }}
+            onChange={(change) => draft.changeTopic(topicKey, change)}
             onRemove={() => {
-              onEdit()
               onToggle()
               draft.removeTopic(topicKey)
             }}

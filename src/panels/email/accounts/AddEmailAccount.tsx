@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { TypedTextsContext, useTypedPart } from '../../../kit/context/index.ts'
 import { useAction, useProviderSignIn } from '../../../kit/data/index.ts'
-import { Button, Hint, List, Refusal, Row, useNotice, usePhoneMark } from '../../../kit/ui/index.ts'
+import { Button, Hint, List, Refusal, Row, useTell, usePhoneMark } from '../../../kit/ui/index.ts'
 import '../email.css'
 import { ImapAccountForm } from './ImapAccountForm.tsx'
 
@@ -24,7 +24,7 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
   const [isOther, setOther] = useState(false)
   const form = useTypedPart()
   const { run, error } = useAction()
-  const { notice, tell } = useNotice()
+  const tell = useTell()
   const signIn = useProviderSignIn(onSaved)
   const mark = usePhoneMark('communications')
   const goTo = (address: string) => () => void run('sign in', () => signIn(address))
@@ -63,7 +63,6 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
   return (
     <div className="qv-mailbox-stack" {...mark}>
       <p>Choose your email provider to get started.</p>
-      {notice}
       <Refusal>{error}</Refusal>
       <List>
         <Row

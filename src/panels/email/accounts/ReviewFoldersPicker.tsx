@@ -10,7 +10,7 @@ import {
   RecordStates,
   Refusal,
   Toolbar,
-  useNotice,
+  useTell,
   usePhoneMark,
 } from '../../../kit/ui/index.ts'
 import '../email.css'
@@ -82,9 +82,8 @@ interface SelectionProps {
 }
 
 function Selection({ known, provider, refreshing, onRefresh, onSave }: SelectionProps) {
-  const { notice, tell } = useNotice()
+  const tell = useTell()
   const form = useForm(known.selection, async (selection) => {
-    tell(null)
     await onSave(selection)
     tell('Saved. New reviews of this account will use these folders.')
     return selection
@@ -159,7 +158,6 @@ function Selection({ known, provider, refreshing, onRefresh, onSave }: Selection
         controls.
       </Hint>
       <Refusal>{form.error}</Refusal>
-      {notice}
       <Toolbar>
         <Button
           tone="primary"

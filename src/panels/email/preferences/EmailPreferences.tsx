@@ -12,7 +12,7 @@ import {
   Section,
   Skeleton,
   ToggleRow,
-  useNotice,
+  useTell,
 } from '../../../kit/ui/index.ts'
 import { listen } from '../../../lib/events.ts'
 import '../email.css'
@@ -121,19 +121,17 @@ interface PreferencesProps {
 
 /** Each choice is saved at once; what came of it stands where it was made. */
 function useSaving(settings: Loaded<EmailPreferencesRecord>) {
-  const { notice, tell } = useNotice(3000)
+  const tell = useTell(3000)
   const action = useAction()
   return {
     disabled: action.busy,
     outcome: (
       <>
         <Failures action={action} />
-        {notice}
       </>
     ),
     save: (changes: Partial<PreferenceSettings>) =>
       void action.run('save', async () => {
-        tell(null)
         const { preferences } = await settings.current()
         const answer = await savePreference(changes, preferences)
         settings.change((known) => ({

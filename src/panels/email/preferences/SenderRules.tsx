@@ -57,7 +57,6 @@ export function SenderRules(props: ListProps) {
           onClose={() => edit(null)}
         />
       )}
-      {moving.notice}
       <ListStates
         load={lists}
         action={moving.action}

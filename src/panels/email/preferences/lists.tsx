@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { useAction, type Loaded } from '../../../kit/data/index.ts'
-import { Button, SearchField, Select, Toolbar, useNotice } from '../../../kit/ui/index.ts'
+import { Button, SearchField, Select, Toolbar, useTell } from '../../../kit/ui/index.ts'
 import { moveEntry, type EmailPreferencesRecord, type ListStatus } from './preferences.ts'
 
 /** What the rules and the watches have in common: one filter and one search for both. */
@@ -46,11 +46,10 @@ export function useMoving(
   { status, onSaved }: ListProps,
 ) {
   const action = useAction()
-  const { notice, tell } = useNotice(3000)
+  const tell = useTell(3000)
   const verb = status === 'active' ? 'archive' : 'restore'
   return {
     action,
-    notice,
     /** For the form that edits one of them. */
     save: async (work: () => Promise<unknown>, said: string) => {
       await work()
@@ -64,7 +63,6 @@ export function useMoving(
         disabled={action.busy}
         onClick={() =>
           void action.run(verb, async () => {
-            tell(null)
             await moveEntry(kind, entry, verb)
             await onSaved()
             tell(`${name} ${verb}d.`)

@@ -21,7 +21,7 @@ import {
   Section,
   Toolbar,
   useIsPhone,
-  useNotice,
+  useTell,
 } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { isWithin, type Period } from '../../../lib/period.ts'
@@ -64,7 +64,7 @@ export function ReceiptsView({
   const [shown, setShown] = useState<ExpenseReceipt | null>(null)
   const action = useAction()
   const phone = useIsPhone()
-  const news = useNotice()
+  const tell = useTell()
   const received = useStore(uploads.store, (state) => state.received)
   const list = usePagedList(
     ['receipts', period.start, period.end, search],
@@ -97,12 +97,8 @@ export function ReceiptsView({
   })
 
   const tellSaved = (message: string, day: string | null) => {
-    if (!day || isWithin(period, day)) return news.tell(message)
-    const show = () => {
-      news.tell(null)
-      onShowDay(day)
-    }
-    news.tell(<SavedElsewhere day={day} message={message} onShow={show} />)
+    if (!day || isWithin(period, day)) return tell(message)
+    tell(<SavedElsewhere day={day} message={message} onShow={() => onShowDay(day)} />)
   }
   const closeReview = () => {
     if (reviewed) uploads.take(reviewed.id)
@@ -133,7 +129,6 @@ export function ReceiptsView({
   return (
     <>
       <Queue uploads={uploads} />
-      {news.notice}
       {reviewed && <Failures action={action} />}
       {reviewed ? (
         <ReviewForm

@@ -1,14 +1,7 @@
 import { use, useState } from 'react'
 import { TypedTextsContext, usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
-import {
-  Button,
-  Failures,
-  Notice,
-  ProgressBar,
-  Skeleton,
-  useNotice,
-} from '../../../kit/ui/index.ts'
+import { Button, Failures, Notice, ProgressBar, Skeleton, useTell } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { checkedTime } from '../workspace/dates.ts'
 import { NotConnected } from '../workspace/NotConnected.tsx'
@@ -54,7 +47,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
   const [view, setView] = useState('overview')
   const [start, setStart] = useState<ListStart>({ scope: 'people' })
   const typed = use(TypedTextsContext)
-  const { notice, tell } = useNotice()
+  const tell = useTell()
   const action = useAction()
   const load = useLoad<PeopleData>(['zoho people workspace'], loadPeople, {
     news: ['zoho_people', 'zoho_people_workspace'],
@@ -73,7 +66,6 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
 
   const refresh = (wanted: readonly string[]) =>
     void action.run('refresh', async () => {
-      tell(null)
       const failed = await refreshPeople(wanted)
       follow.begin()
       await load.reload()
@@ -83,7 +75,6 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
   const go = (next: string, on: Omit<ListStart, 'scope'> = {}) => {
     if (view === 'settings' && next !== 'settings' && typed?.areHeld())
       return tell('Save or cancel the settings changes first.', 'warning')
-    tell(null)
     setView(next)
     if (scopes.includes(next)) setStart({ scope: next, ...on })
   }
@@ -140,7 +131,6 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
       settingsLabel="Snapshot settings"
     >
       <div className="qv-workspace-private" data-panel-private="">
-        {notice}
         <Failures load={load} action={action} />
         {isUpdating && <ProgressBar label="Refreshing People views" value={null} />}
         {load.loading && <Skeleton label="Loading saved People data…" />}
@@ -188,7 +178,6 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
               onSaved={() => tell('Update settings saved.')}
               closeLabel="Cancel"
               onClose={() => {
-                tell(null)
                 setView('overview')
               }}
             />

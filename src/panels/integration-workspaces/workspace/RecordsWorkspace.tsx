@@ -5,7 +5,7 @@ import {
   useMayLeave,
 } from '../../../kit/context/index.ts'
 import { useLoad } from '../../../kit/data/index.ts'
-import { Failures, Notice, ProgressBar, useNotice } from '../../../kit/ui/index.ts'
+import { Failures, Notice, ProgressBar, useTell } from '../../../kit/ui/index.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { ActionDialog } from './ActionDialog.tsx'
 import { checkedTime } from './dates.ts'
@@ -43,7 +43,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   const [view, setView] = useState<'list' | 'history' | 'settings'>('list')
   const [sort, setSort] = useState<Filters['sort']>('updated')
   const [form, setForm] = useState<ActionForm | null>(null)
-  const { notice, tell } = useNotice()
+  const tell = useTell()
   const mayLeave = useMayLeave('Discard unsaved settings?')
 
   // What isn't the user's to see any more takes its history along.
@@ -105,7 +105,6 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
       }
     >
       {above}
-      {notice}
       {isReady && <UpdateState workspace={workspace} />}
       {isReady && shown === 'list' && (
         <RecordList

@@ -71,7 +71,7 @@ export function ZohoPeopleRow({ onChanged }: ZohoPeopleProps) {
   const [isUnfolded, setUnfolded] = useState(false)
   const { data, error } = people.status
   // What went wrong, or is asked, is never folded away.
-  const hasNews = connecting.isOn || Boolean(people.notice || people.action.error || error)
+  const hasNews = connecting.isOn || Boolean(people.action.error || error)
   return (
     <Row
       className="qv-connected-service"
@@ -179,11 +179,10 @@ const Abilities = () => (
 
 /** What came of the last press, and what a new connection needs to know. */
 function Below({ people, connecting }: ActionsProps) {
-  const { status, action, notice } = people
+  const { status, action } = people
   return (
     <>
       <Failures load={status} action={action} />
-      {notice}
       {status.data?.configured === false && (
         <Notice tone="warning">The server’s Zoho OAuth application needs configuration.</Notice>
       )}

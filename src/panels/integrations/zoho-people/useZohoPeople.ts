@@ -1,5 +1,5 @@
 import { useAction, useLoad, useProviderSignIn } from '../../../kit/data/index.ts'
-import { useNotice } from '../../../kit/ui/index.ts'
+import { useTell } from '../../../kit/ui/index.ts'
 import { announce } from '../../../lib/events.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
 import {
@@ -16,14 +16,13 @@ export type ZohoPeople = ReturnType<typeof useZohoPeople>
 export function useZohoPeople(onChanged: () => void) {
   const status = useLoad(['zoho people'], (signal) => loadZohoPeopleStatus(signal))
   const action = useAction()
-  const { notice, tell } = useNotice(Infinity)
+  const tell = useTell()
   const signIn = useProviderSignIn(() => {
     void status.reload()
     onChanged()
   })
   /** After a failure the service may see the connection otherwise. */
   const run = (name: string, work: () => Promise<unknown>) => {
-    tell(null)
     return action.run(name, async () => {
       try {
         await work()
@@ -37,7 +36,6 @@ export function useZohoPeople(onChanged: () => void) {
   return {
     status,
     action,
-    notice,
     test: () =>
       run('test', async () => {
         const { message } = await testZohoPeople()

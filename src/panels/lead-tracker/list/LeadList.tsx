@@ -20,7 +20,7 @@ import {
   Toolbar,
   ToolWelcome,
   useIsPhone,
-  type useNotice,
+  type Tell,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { ContactsExportShare } from '../../contacts/index.ts'
@@ -48,7 +48,7 @@ interface LeadListProps {
   onFilter: (part: Partial<LeadFilters>) => void
   onOpen: (id: number | 'new') => void
   onAsk: (text: string) => void
-  tell: ReturnType<typeof useNotice>['tell']
+  tell: Tell
 }
 
 /** The leads of a page, with what can be done to several at once. */

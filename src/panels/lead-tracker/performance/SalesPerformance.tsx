@@ -14,7 +14,7 @@ import {
   Table,
   TextField,
   Toolbar,
-  useNotice,
+  useTell,
   type Column,
 } from '../../../kit/ui/index.ts'
 import { formatMoney, isCurrency } from '../../../lib/money.ts'
@@ -50,7 +50,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
   const [month, setMonth] = useState(() => new Date().getMonth())
   const [isCumulative, setCumulative] = useState(false)
   const [givenUp, setGivenUp] = useState(0)
-  const { notice, tell } = useNotice(5000)
+  const tell = useTell(5000)
   const typed = use(TypedTextsContext)
   const sales = useLoad(
     ['sales', query],
@@ -63,7 +63,6 @@ export function SalesPerformance({ team }: { team: boolean }) {
       if (!typed.mayLeave('Discard the unsaved sales target?')) return
       setGivenUp(givenUp + 1)
     }
-    tell(null)
     change()
   }
   const ask = (part: Partial<SalesQuery>) => guarded(() => setQuery({ ...query, ...part }))
@@ -91,7 +90,6 @@ export function SalesPerformance({ team }: { team: boolean }) {
           Refresh sales
         </Button>
       </Toolbar>
-      {notice}
       <RecordStates load={sales}>
         {(summary) => {
           const shown = summary.months[month]

@@ -7,7 +7,7 @@ import {
   Hint,
   NumberField,
   PeopleSection,
-  type useNotice,
+  type Tell,
 } from '../../../kit/ui/index.ts'
 import {
   saveSettings,
@@ -20,7 +20,7 @@ interface LeadSettingsProps {
   preferences: LeadPreferences
   /** The preferences arrive with it. */
   list: Pick<Loaded<LeadPage>, 'change' | 'reload'>
-  tell: ReturnType<typeof useNotice>['tell']
+  tell: Tell
 }
 
 interface ConnectionSettingsProps extends LeadSettingsProps {

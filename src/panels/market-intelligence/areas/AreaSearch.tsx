@@ -12,7 +12,7 @@ import {
   SelectField,
   TextField,
   Toolbar,
-  useNotice,
+  useTell,
 } from '../../../kit/ui/index.ts'
 import { TypeChooser } from '../search/SearchArea.tsx'
 import { useMarket, useMarketPanel } from '../useMarket.ts'
@@ -181,7 +181,7 @@ interface AreaRunViewProps {
 function AreaRunView({ research, onAsk, onSaved }: AreaRunViewProps) {
   const { id, status, note, input, result, saved_zips: saved } = research
   const action = useAction()
-  const { notice, tell } = useNotice()
+  const tell = useTell()
   const [isOnlySaved, setOnlySaved] = useState(false)
   const areas = result?.areas ?? []
   const shown = isOnlySaved ? areas.filter(({ zip }) => saved.includes(zip)) : areas
@@ -216,7 +216,6 @@ function AreaRunView({ research, onAsk, onSaved }: AreaRunViewProps) {
       )}
       {status === 'needs_attention' && <Notice tone="error">{note}</Notice>}
       <Failures action={action} />
-      {notice}
       {result && (
         <>
           <small>

@@ -11,7 +11,7 @@ import {
   TextAreaField,
   TextField,
   Toolbar,
-  useNotice,
+  useTell,
 } from '../../../kit/ui/index.ts'
 import { TypeChooser } from '../search/SearchArea.tsx'
 import type { Mode } from '../requests.ts'
@@ -26,7 +26,7 @@ const WRONG_DISTANCE = 'Enter a distance from 0.1 to 25 miles.'
 /** Finds businesses around a place, to visit them or to learn more about them. */
 export function NearbySearch({ mode }: { mode: Mode }) {
   const state = useNearby(mode)
-  const { notice, tell } = useNotice(5000)
+  const tell = useTell(5000)
   const visits = useVisits(state, tell)
   const { action, doing, config, found } = state
   return (
@@ -45,7 +45,6 @@ export function NearbySearch({ mode }: { mode: Mode }) {
           </div>
         </div>
       )}
-      {notice}
       {visits.open ? (
         <VisitListView key={`${visits.open.id} ${visits.page}`} state={state} visits={visits} />
       ) : (

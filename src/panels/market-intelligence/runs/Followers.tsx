@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { usePoll } from '../../../kit/data/index.ts'
+import { Notice } from '../../../kit/ui/index.ts'
 import type { SlotName } from '../createMarket.ts'
 import { isFinished } from '../records.ts'
 import { loadProgress, loadRuns } from '../requests.ts'
@@ -10,22 +11,19 @@ import { endedRunsOf } from './notices.ts'
 const EVERY_MS = 6000
 const LOST = 'Could not refresh research progress. Saved work remains on the server.'
 
-/** Hears from the service what it is at. It draws nothing, and tells only what is new. */
+/** Hears from the service what it is at, and says when it can't. */
 export function RunsFollower() {
   const market = useMarketPanel()
   const reportRun = useMarket(({ reports }) => reports.runId)
-  const hasFailed = useRef(false)
+  const isOutOfTouch = useMarket((state) => state.isOutOfTouch)
   const ask = async (signal: AbortSignal) => {
     try {
       const runs = await loadRuns(signal)
       if (signal.aborted) return
-      if (market.store.getState().notice?.text === LOST) market.dismissNotice()
-      hasFailed.current = false
       market.hearRuns(runs)
     } catch (failure) {
       if (signal.aborted) return
-      if (!hasFailed.current) market.tell(LOST)
-      hasFailed.current = true
+      market.missRuns()
       throw failure
     }
   }
@@ -35,7 +33,7 @@ export function RunsFollower() {
   useEffect(() => {
     if (reportRun !== null) void askNow()
   }, [reportRun])
-  return null
+  return isOutOfTouch && <Notice tone="error">{LOST}</Notice>
 }
 
 /** Keeps the list of a search area as the service has it, also while another area is shown. */

@@ -1,14 +1,7 @@
 import { useState } from 'react'
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useDirtyGuard, useSteady } from '../../../kit/data/index.ts'
-import {
-  AssistantHelp,
-  Button,
-  Hint,
-  Section,
-  useIsPhone,
-  useNotice,
-} from '../../../kit/ui/index.ts'
+import { AssistantHelp, Button, Hint, Section, useIsPhone, useTell } from '../../../kit/ui/index.ts'
 import { ProgramStatusBadge, type ImageOptions } from '../../../publishing/index.ts'
 import { LEAVE_QUESTION } from '../newsletters.ts'
 import { EmailPreview } from './EmailPreview.tsx'
@@ -49,7 +42,7 @@ export function DraftReview({ draft, canWork, wishes, onWishes, reload }: DraftR
   /** Grows with each picture that is chosen in the email. */
   const [request, setRequest] = useState(0)
   const action = useAction()
-  const { notice, tell } = useNotice()
+  const tell = useTell()
   const mayDiscard = useDirtyGuard(isBegun(change), LEAVE_QUESTION)
   usePanelAdapter({
     selected: { image_block_id: change.blockId || undefined },
@@ -63,7 +56,6 @@ export function DraftReview({ draft, canWork, wishes, onWishes, reload }: DraftR
     if (action.busy || (isOther && !mayDiscard())) return false
     if (isOther) {
       action.clearError()
-      tell(null)
       setChange(startChange(image))
     }
     return true
@@ -74,7 +66,6 @@ export function DraftReview({ draft, canWork, wishes, onWishes, reload }: DraftR
 
   const generate = () =>
     action.run('generate', async () => {
-      tell(null)
       const { fileId, message } = await generateNewsletterImage(draft, change, wishes.options)
       put({ fileId })
       tell(message)
@@ -82,7 +73,6 @@ export function DraftReview({ draft, canWork, wishes, onWishes, reload }: DraftR
     })
   const apply = () =>
     action.run('apply', async () => {
-      tell(null)
       const { message } = await applyImage(draft, change, wishes.placement)
       setChange(startChange())
       tell(message)
@@ -139,7 +129,6 @@ export function DraftReview({ draft, canWork, wishes, onWishes, reload }: DraftR
           action={action}
           onGenerate={() => void generate()}
         />
-        {notice}
         {change.fileId !== null && (
           <ProposedPicture
             key={change.fileId}

@@ -1,6 +1,6 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { useForm } from '../../../kit/data/index.ts'
-import { Button, Hint, Refusal, Section, TextField, useNotice } from '../../../kit/ui/index.ts'
+import { Button, Hint, Refusal, Section, TextField, useTell } from '../../../kit/ui/index.ts'
 import { saveAsTemplate, type Draft } from './review.ts'
 
 interface SaveAsTemplateProps {
@@ -10,7 +10,7 @@ interface SaveAsTemplateProps {
 }
 
 export function SaveAsTemplate({ draft, disabled }: SaveAsTemplateProps) {
-  const { notice, tell } = useNotice()
+  const tell = useTell()
   const form = useForm({ name: '' }, async ({ name }) => {
     const { message } = await saveAsTemplate(draft, name)
     tell(message || 'Saved as a template.')
@@ -26,7 +26,6 @@ export function SaveAsTemplate({ draft, disabled }: SaveAsTemplateProps) {
           use it for future newsletters.
         </Hint>
         <Refusal>{form.error}</Refusal>
-        {notice}
         <div>
           <Button
             type="submit"

@@ -10,7 +10,7 @@ import {
   Notice,
   RecordStates,
   Skeleton,
-  useNotice,
+  useTell,
 } from '../../../kit/ui/index.ts'
 import { LEAVE_QUESTION } from '../newsletters.ts'
 import { ViewHeading } from '../desk/ViewHeading.tsx'
@@ -31,7 +31,7 @@ export function QuorvinTemplates({ canWork, refreshes, onAsk, onDraft }: Quorvin
   const [open, setOpen] = useState<'chooser' | number | null>(null)
   /** Chosen for one template, and meant for the next as well. */
   const [audience, setAudience] = useState('')
-  const { notice, tell } = useNotice()
+  const tell = useTell()
   const mayLeave = useMayLeave(LEAVE_QUESTION)
   const list = useLoad(['newsletter templates'], loadTemplates, { news: ['newsletters'] })
   const templateId = typeof open === 'number' ? open : null
@@ -50,7 +50,6 @@ export function QuorvinTemplates({ canWork, refreshes, onAsk, onDraft }: Quorvin
   const known = list.data
   const show = (next: typeof open) => {
     if (next === open || !mayLeave()) return
-    tell(null)
     setOpen(next)
   }
   return (
@@ -82,7 +81,6 @@ export function QuorvinTemplates({ canWork, refreshes, onAsk, onDraft }: Quorvin
           available below.
         </Notice>
       )}
-      {notice}
       <Failures load={list} />
       {list.loading && <Skeleton shape="cards" />}
       {known && open === 'chooser' && (

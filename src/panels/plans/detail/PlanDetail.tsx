@@ -9,6 +9,7 @@ import {
   Section,
   Skeleton,
   type NoticeTone,
+  type Tell,
 } from '../../../kit/ui/index.ts'
 import { CalendarDestinationPicker } from '../../calendar/index.ts'
 import { ConnectedGoals } from '../../goals/index.ts'
@@ -17,7 +18,7 @@ import { THE_PLAN } from '../attachments/requests.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import type { OpenedEntry } from '../editor/draft.ts'
 import type { PlanFolder, PlanRegime } from '../plans.ts'
-import type { OpenPlan, Tell } from '../usePlan.ts'
+import type { OpenPlan } from '../usePlan.ts'
 import { Entries } from './Entries.tsx'
 import { LinkedItems } from './LinkedItems.tsx'
 import { PlanSettings } from './PlanSettings.tsx'

@@ -7,7 +7,7 @@ import {
 } from '../../../kit/context/index.ts'
 import { useAction, type Loaded } from '../../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
-import { Failures, isFocusFree, Menu, PanelFrame, useNotice } from '../../../kit/ui/index.ts'
+import { Failures, isFocusFree, Menu, PanelFrame, useTell } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { Attachments } from '../attachments/Attachments.tsx'
 import { EntryEditor } from '../editor/EntryEditor.tsx'
@@ -42,7 +42,7 @@ export function PlanView(props: PlanViewProps) {
   const [edited, setEdited] = useState<OpenedEntry | null>(null)
   const openedFrom = useRef<Element | null>(null)
   const [asked, setAsked] = useState<'share' | 'delete' | null>(null)
-  const { notice, tell } = useNotice(5000)
+  const tell = useTell(5000)
   const action = useAction()
   const mayLeave = useMayLeave(LEAVING)
   const editor = useTypedPart()
@@ -53,7 +53,6 @@ export function PlanView(props: PlanViewProps) {
   })
 
   const edit = (entry: OpenedEntry) => {
-    tell(null)
     places.delete(ENTRY)
     openedFrom.current = document.activeElement
     setEdited(entry)
@@ -126,14 +125,7 @@ export function PlanView(props: PlanViewProps) {
             ),
           })}
       // Below what scrolls, where it moves no box that is about to be ticked.
-      footer={
-        (notice || action.error) && (
-          <>
-            {notice}
-            <Failures action={action} />
-          </>
-        )
-      }
+      footer={action.error && <Failures action={action} />}
     >
       <Attachments
         open={open}

@@ -7,12 +7,13 @@ import {
   SelectField,
   TextAreaField,
   TextField,
+  type Tell,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { loadComponentLibrary, type LibraryComponent } from '../cards/library.ts'
 import { componentLabel } from '../kinds.ts'
 import type { PlanItem } from '../records.ts'
-import type { OpenPlan, Tell } from '../usePlan.ts'
+import type { OpenPlan } from '../usePlan.ts'
 import { isSentWhole, writerFor } from '../writes/writerFor.ts'
 
 interface ComponentAttachDialogProps {
@@ -64,7 +65,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
     const isReplaced = !isBeside || (await removeReplaced(typed.attachReplaceId))
     const done = `“${title}” is attached to “${item.title}”`
     if (isReplaced) tell(`${done}.`)
-    else tell(`${done}, but the ${name} it was to replace is still there.`, 'warning', Infinity)
+    else tell(`${done}, but the ${name} it was to replace is still there.`, 'warning', 'kept')
     return BLANK
   }
   /** A flat list takes a copy only beside what is there. */

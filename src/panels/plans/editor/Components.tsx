@@ -1,13 +1,21 @@
 import { use, useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
-import { Button, Failures, HelpTrigger, Hint, Menu, Section } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  Failures,
+  HelpTrigger,
+  Hint,
+  Menu,
+  Section,
+  type Tell,
+} from '../../../kit/ui/index.ts'
 import { AttachmentsContext } from '../attachments/Attachments.tsx'
 import { targetOf } from '../attachments/requests.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import { componentLabel } from '../kinds.ts'
 import type { PlanComponent, PlanItem, PlanResource } from '../records.ts'
 import { useHandOffs } from '../useHandOffs.ts'
-import type { OpenPlan, Tell } from '../usePlan.ts'
+import type { OpenPlan } from '../usePlan.ts'
 import { writerFor } from '../writes/writerFor.ts'
 import { ComponentAttachDialog } from './ComponentAttachDialog.tsx'
 import { blankComponent, type ComponentEdits } from './draft.ts'

@@ -10,6 +10,7 @@ import {
   Section,
   SelectField,
   TextField,
+  type Tell,
 } from '../../../kit/ui/index.ts'
 import { utcOf } from '../../../lib/time.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
@@ -18,7 +19,7 @@ import { componentLabel, GENERIC_ENTRY, isWritten, PLAN_WEEKDAYS } from '../kind
 import { findPlanNode, scheduleSummary } from '../nodes.ts'
 import { LEAVING } from '../plans.ts'
 import type { PlanItem } from '../records.ts'
-import type { OpenPlan, Tell } from '../usePlan.ts'
+import type { OpenPlan } from '../usePlan.ts'
 import { isSentWhole, writerFor } from '../writes/writerFor.ts'
 import { AttachButton } from './AttachButton.tsx'
 import { Components } from './Components.tsx'

@@ -11,7 +11,7 @@ import {
   Row,
   Section,
   ServiceDownload,
-  useNotice,
+  useTell,
 } from '../../../kit/ui/index.ts'
 import { announce, listen } from '../../../lib/events.ts'
 import { BrandGuide } from './BrandGuide.tsx'
@@ -44,7 +44,7 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
   const [picked, setPicked] = useState(NOTHING_PICKED)
   const [viewed, setViewed] = useState<ProjectResource | null>(null)
   const action = useAction()
-  const { notice, tell } = useNotice()
+  const tell = useTell()
   const list = useLoad(
     ['project resources', projectId],
     (signal) => loadResources(projectId, signal),
@@ -55,7 +55,8 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
   const share: React.ComponentProps<typeof ResourcePicker>['onShare'] = (kind, id) =>
     action.run('change', async () => {
       const { said, isWhole } = await shareResource(projectId, kind, id)
-      tell(said, isWhole ? 'success' : 'warning')
+      if (isWhole) tell(said)
+      else tell(said, 'warning', 'kept')
       await list.reload()
     })
   const remove = (item: ProjectResource) => {
@@ -107,7 +108,6 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
           </p>
         </HelpTrigger>
       </div>
-      {notice}
       <Failures action={action} />
       {canManage && isPicking && (
         <ResourcePicker

@@ -20,7 +20,7 @@ import {
   Toolbar,
   ToolWelcome,
   useElementWidth,
-  useNotice,
+  useTell,
 } from '../../../kit/ui/index.ts'
 import type { Routine, RoutineFilters, RoutineList } from '../routines.ts'
 import { Preparation } from './Preparation.tsx'
@@ -75,7 +75,7 @@ export function MyRoutines(props: MyRoutinesProps) {
   const { list, filters, onFilter, personaName, onEdit, onRuns } = props
   const { ref, width } = useElementWidth()
   const action = useAction()
-  const { notice, tell } = useNotice()
+  const tell = useTell()
   const unfolded = useSelection<number>()
   const { routines, preparations } = list.data ?? { routines: [], preparations: [] }
 
@@ -94,7 +94,6 @@ export function MyRoutines(props: MyRoutinesProps) {
   const field = tieFields(filters, onFilter)
   return (
     <div ref={ref} className="qv-routines">
-      {notice}
       <AutoSection title="Search & filters" initiallyOpen={isFiltered}>
         <Toolbar>
           <SearchField label="Search routines" {...field('search')} field="value" />

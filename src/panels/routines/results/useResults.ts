@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useLoad, useSelection } from '../../../kit/data/index.ts'
-import { confirmAction, useNotice } from '../../../kit/ui/index.ts'
+import { confirmAction, useTell } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { setResultDeleted } from '../routines.ts'
 import {
@@ -22,7 +22,7 @@ export function useResults(isShown = true) {
   /** The one that was read last, where the list goes on. */
   const [lastRead, setLastRead] = useState<number | null>(null)
   const action = useAction()
-  const { notice, tell } = useNotice()
+  const tell = useTell()
   const list = useLoad(['routine results', query], (signal) => loadResults(query, signal), {
     when: isShown,
     keepOld: true,
@@ -42,7 +42,6 @@ export function useResults(isShown = true) {
     list,
     action,
     selection,
-    notice,
     query,
     page: pagination?.current_page ?? 1,
     /** Another question begins on its first page. */

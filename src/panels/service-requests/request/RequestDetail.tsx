@@ -10,7 +10,7 @@ import {
   Facts,
   Notice,
   Refusal,
-  useNotice,
+  useTell,
 } from '../../../kit/ui/index.ts'
 import { displayNameOrNotAvailable } from '../../../lib/names.ts'
 import { formatCount, titleCaseKey } from '../../../lib/text.ts'
@@ -60,7 +60,7 @@ export function RequestDetail(props: RequestDetailProps) {
   const [form, setForm] = useState<'confirm' | 'reply' | null>(isUnsent ? 'reply' : null)
   const [isOutdated, setOutdated] = useState(false)
   const action = useAction()
-  const { notice, tell } = useNotice()
+  const tell = useTell()
   usePanelAdapter({ dirty: form !== null || action.busy })
 
   /** Whoever opens a request has read it. If that can't be noted, it stays unread. */
@@ -125,8 +125,6 @@ export function RequestDetail(props: RequestDetailProps) {
       <Facts facts={detailsOf(request)} />
       <Conversation id={id} source={request.source} />
       {request.integrations && <PushedTo integrations={request.integrations} />}
-
-      {notice}
       {isOutdated && (
         <Notice tone="warning" onRetry={() => void readAnew(false)}>
           {NOT_READ}

@@ -63,7 +63,6 @@ export function EntryLog({ panel }: { panel: TimeTracking }) {
           <EntryForm key={edited?.id ?? 'new'} panel={panel} entry={edited} />
         )}
       </TypedTextsContext>
-      {panel.notice}
       <Toolbar className="qv-work-log-actions">
         <PeriodBar value={week} onChange={panel.setWeek} />
         <span>

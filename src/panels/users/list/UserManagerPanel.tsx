@@ -17,7 +17,7 @@ import {
   ToolHint,
   useElementWidth,
   useIsPhone,
-  useNotice,
+  useTell,
   type Column,
 } from '../../../kit/ui/index.ts'
 import { formatCount, plural } from '../../../lib/text.ts'
@@ -45,7 +45,7 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
   const phone = useIsPhone()
   const { ref, width } = useElementWidth()
   const load = useLoad(['users'], loadUsers)
-  const { notice, tell } = useNotice(4000)
+  const tell = useTell(4000)
   const [deleting, setDeleting] = useState<number | null>(null)
   usePanelAdapter({
     view: 'users',
@@ -77,7 +77,6 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
       note="Manage users, roles, and access"
       closeLabel="Close"
       add={{ label: 'Create User', onClick: onOpenCreate }}
-      top={notice}
     >
       <ToolHint tool="user-manager" />
       {stats && <Totals stats={stats} />}

@@ -10,7 +10,7 @@ import {
   Row,
   SelectField,
   TextField,
-  useNotice,
+  useTell,
 } from '../../../kit/ui/index.ts'
 import {
   addWebsite,
@@ -27,7 +27,7 @@ import {
 /** Where the chat may run, and for which business it speaks there. */
 export function ChatWebsitesSettings() {
   const load = useLoad(['chat websites'], loadWebsites)
-  const { notice, tell } = useNotice(7000)
+  const tell = useTell(7000)
   const settings = load.data
   const canChoose = settings?.business_selection_available ?? false
   const show = (answer: ChatWebsites, said: string) => {
@@ -79,7 +79,6 @@ export function ChatWebsitesSettings() {
           ))}
         </List>
       </ListStates>
-      {notice}
       {settings && <NewWebsite settings={settings} onAdded={show} />}
     </section>
   )

@@ -11,7 +11,7 @@ import {
   Refusal,
   Row,
   Section,
-  useNotice,
+  useTell,
 } from '../../../kit/ui/index.ts'
 import { prepareUploadImage } from '../../../publishing/index.ts'
 import { CalendarAutomation } from '../automation/CalendarAutomation.tsx'
@@ -32,7 +32,7 @@ export function SiteEvents(props: SiteScreenProps) {
   const [made, setMade] = useState(0)
   const [opened, setOpened] = useState(0)
   const [zone, setZone] = useState('')
-  const { notice, tell } = useNotice(5000, 'Dismiss confirmation')
+  const tell = useTell(5000, 'Dismiss confirmation')
   const [batch] = useState(() =>
     createBatch({
       makeImage: (key, order, onSaved) => makeEventImage(site.id, key, order, onSaved),
@@ -59,7 +59,6 @@ export function SiteEvents(props: SiteScreenProps) {
       title={`Events for ${site.site_name}`}
       subject={`events ${site.id}`}
       onBack={back}
-      notice={notice}
       onRefresh={() => setMade((count) => count + 1)}
     >
       <ViewOnly site={site} />

@@ -14,7 +14,7 @@ import {
   SearchField,
   Section,
   Toolbar,
-  useNotice,
+  useTell,
 } from '../../../kit/ui/index.ts'
 import { localDate, parseServiceTime } from '../../../lib/time.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
@@ -32,7 +32,7 @@ export function SitePages(props: SiteScreenProps) {
   const [search, setSearch] = useState('')
   /** Leads to the form for copies each time that a page is chosen for it. */
   const [chosen, setChosen] = useState<ChosenPage | null>(null)
-  const { notice, tell } = useNotice(5000, 'Dismiss confirmation')
+  const tell = useTell(5000, 'Dismiss confirmation')
   const list = usePagedList(
     ['site-pages', site.id, search.trim()],
     (page, signal) => loadPages(site.id, page, search, signal),
@@ -55,7 +55,6 @@ export function SitePages(props: SiteScreenProps) {
       screen={props}
       title={`Pages for ${site.site_name}`}
       subject={`pages ${site.id}`}
-      notice={notice}
       onRefresh={list.reload}
       refreshing={list.refreshing}
     >

@@ -11,7 +11,7 @@ import {
   SelectField,
   TextAreaField,
   Toolbar,
-  useNotice,
+  useTell,
 } from '../../../kit/ui/index.ts'
 import {
   loadConnectionRequests,
@@ -25,7 +25,7 @@ const NEW_REQUEST = { kind: 'update_details', message: '' }
 /** How a hosted site is connected is its administrator's affair: what to change is asked for here. */
 export function HostedConnection({ siteId }: { siteId: number }) {
   const [isOpen, setOpen] = useState(false)
-  const { notice, tell } = useNotice(Infinity)
+  const tell = useTell(Infinity)
   const load = useLoad(
     ['connection-requests', siteId],
     (signal) => loadConnectionRequests(siteId, signal),
@@ -53,7 +53,6 @@ export function HostedConnection({ siteId }: { siteId: number }) {
   const requests = load.data?.data.requests ?? []
   return (
     <>
-      {notice}
       {isOpen ? (
         <form aria-label="Request support" noValidate onSubmit={form.submit}>
           <FieldGrid>

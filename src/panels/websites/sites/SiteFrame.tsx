@@ -1,4 +1,4 @@
-import type { ComponentProps, ReactNode } from 'react'
+import type { ComponentProps } from 'react'
 import { Hint, OutsideLink, PanelFrame } from '../../../kit/ui/index.ts'
 import { webAddress } from '../../../lib/urls.ts'
 import type { WordPressSite } from '../../../kit/panels/index.ts'
@@ -7,17 +7,11 @@ import './sites.css'
 
 type FrameProps = ComponentProps<typeof PanelFrame>
 
-interface WebsiteFrameProps extends Omit<FrameProps, 'family' | 'icon' | 'label'> {
-  /** What has just happened: whoever pressed far down sees it too. */
-  notice?: ReactNode
-}
+type WebsiteFrameProps = Omit<FrameProps, 'family' | 'icon' | 'label'>
 
 /** What all screens of the Website Manager have around them. */
-export const WebsiteFrame = ({ notice, children, ...props }: WebsiteFrameProps) => (
-  <PanelFrame {...props} family="publishing" icon="globe" label="Website Manager">
-    {notice}
-    {children}
-  </PanelFrame>
+export const WebsiteFrame = (props: WebsiteFrameProps) => (
+  <PanelFrame {...props} family="publishing" icon="globe" label="Website Manager" />
 )
 
 interface SiteFrameProps extends Omit<WebsiteFrameProps, 'isOpen' | 'onClose'> {

@@ -11,7 +11,7 @@ import {
   Stat,
   Stats,
   Toolbar,
-  useNotice,
+  useTell,
 } from '../../../kit/ui/index.ts'
 import { webAddress } from '../../../lib/urls.ts'
 import { TeamAccessSection } from '../../../publishing/index.ts'
@@ -27,7 +27,7 @@ const DISCONNECTED =
 export function SiteList({ frame, host, goTo }: ScreenProps) {
   const list = useSites()
   usePanelAdapter({ view: 'website:wordpress', loading: list.loading })
-  const { notice, tell } = useNotice(5000, 'Dismiss confirmation')
+  const tell = useTell(5000, 'Dismiss confirmation')
   const mayAdd = list.data?.can_manage_connection !== false
   const addButton = (label: string) =>
     host.offers('blog_add_site') && (
@@ -51,7 +51,6 @@ export function SiteList({ frame, host, goTo }: ScreenProps) {
       subject="wordpress"
       backLabel="Back to site types"
       onBack={() => goTo('chooser')}
-      notice={notice}
       onRefresh={list.reload}
       refreshing={list.refreshing}
     >

@@ -13,7 +13,7 @@ import {
   Refusal,
   Section,
   Toolbar,
-  useNotice,
+  useTell,
 } from '../../../kit/ui/index.ts'
 import { ExportForm } from './ExportForm.tsx'
 import { SignupDialog } from './SignupDialog.tsx'
@@ -34,7 +34,7 @@ export function SignupWorkflowsSection() {
   const activity = useLoad(['signup activity'], loadActivity, { when: isOpen })
   usePoll(() => activity.refresh(() => true), { everyMs: 15_000, when: isOpen })
   const [editing, setEditing] = useState<SignupWorkflow | 'new' | null>(null)
-  const { notice, tell } = useNotice(5000)
+  const tell = useTell(5000)
   const { workflows = [], exports = [] } = activity.data ?? {}
   const onDone = (said: string) => {
     tell(said)
@@ -49,7 +49,6 @@ export function SignupWorkflowsSection() {
       onOpen={() => setOpen(true)}
       onClose={() => setOpen(false)}
     >
-      {notice}
       <Failures load={setup} />
       <Failures load={activity} />
       {setup.data &&

@@ -13,7 +13,7 @@ import {
   Section,
   TextField,
   Toolbar,
-  useNotice,
+  useTell,
 } from '../../../kit/ui/index.ts'
 import { uuid } from '../../../lib/ids.ts'
 import { FormDialog } from './FormDialog.tsx'
@@ -39,7 +39,7 @@ export function WebsiteFormsSection() {
   const load = useLoad(['website forms'], loadForms, { when: isOpen })
   const [editing, setEditing] = useState<WebsiteForm | 'new' | null>(null)
   const [secret, setSecret] = useState('')
-  const { notice, tell } = useNotice()
+  const tell = useTell()
   const settings = load.data
   const settle = (next: string, said: string) => {
     if (next) setSecret(next)
@@ -57,7 +57,6 @@ export function WebsiteFormsSection() {
         setSecret('')
       }}
     >
-      {notice}
       {secret && <Secret secret={secret} onHide={() => setSecret('')} />}
       <Toolbar>
         {settings && (

@@ -88,7 +88,6 @@ export function ChatBackgroundPicker(props: ChatBackgroundPickerProps) {
       <p>
         <small>Use Save Changes at the bottom of Account Settings to keep your selections.</small>
       </p>
-      {photo.notice}
     </section>
   )
 }

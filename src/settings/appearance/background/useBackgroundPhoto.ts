@@ -1,6 +1,5 @@
-import type { ReactNode } from 'react'
 import { useAction, useTellIfLeft } from '../../../kit/data/index.ts'
-import { useNotice } from '../../../kit/ui/index.ts'
+import { useTell } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { OLD_LOOK, reloadThemeStyleSheet } from '../theme/reloadThemeStyleSheet.ts'
 import type { OverridesPatch, ThemeOverrides } from './background.ts'
@@ -8,7 +7,6 @@ import { removeBackground, uploadBackground } from './photo.ts'
 
 export interface BackgroundPhoto {
   busy: boolean
-  notice: ReactNode
   upload: (photo: File) => void
   remove: () => void
 }
@@ -21,10 +19,9 @@ export function useBackgroundPhoto(
 ): BackgroundPhoto {
   const action = useAction()
   const tellIfLeft = useTellIfLeft(isShown)
-  const { notice, tell } = useNotice(Infinity)
+  const tell = useTell()
   const run = (work: () => Promise<OverridesPatch>, done: string) =>
     void action.run('background', async () => {
-      tell(null)
       try {
         onStored(await work())
         tell(done)
@@ -37,7 +34,6 @@ export function useBackgroundPhoto(
     })
   return {
     busy: action.busy,
-    notice,
     upload: (photo) =>
       run(() => uploadBackground(photo, overrides), 'Background uploaded and applied.'),
     remove: () => run(removeBackground, 'Background removed.'),

@@ -75,7 +75,6 @@ export function BrandingCard({ settings, edits, logo }: BrandingCardProps) {
             </Button>
           )}
         </div>
-        {!isChoosing && logo.notice}
       </FieldGroup>
       <TextField
         label="Header Text (used when no logo is uploaded)"

@@ -1,5 +1,5 @@
 import { useAction, useTellIfLeft } from '../../../kit/data/index.ts'
-import { useNotice } from '../../../kit/ui/index.ts'
+import { useTell } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { copyStoredImage, removeLogo, uploadLogo, type StoredImage } from './logo.ts'
 
@@ -11,11 +11,10 @@ export type Logo = ReturnType<typeof useLogo>
 export function useLogo(isShown: boolean, onChange: (logoUrl: string | null) => void) {
   const action = useAction()
   const tellIfLeft = useTellIfLeft(isShown)
-  const { notice, tell } = useNotice(SHOWN_MS)
+  const tell = useTell(SHOWN_MS)
 
   const run = (work: () => Promise<string>) =>
     action.run('logo', async () => {
-      tell(null)
       try {
         tell(await work())
       } catch (failure) {
@@ -30,7 +29,6 @@ export function useLogo(isShown: boolean, onChange: (logoUrl: string | null) => 
   }
 
   return {
-    notice,
     busy: action.busy,
     error: action.error,
     clearError: action.clearError,

@@ -6,7 +6,7 @@ import {
   confirmAction,
   promptUser,
   TextField,
-  type useNotice,
+  type Tell,
 } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import type { Edits } from '../../account/useEdits.ts'
@@ -28,7 +28,7 @@ interface ThemeTemplatesProps {
   edits: Edits
   newName: TemplateName
   onChange: (templates: readonly ThemeTemplate[]) => void
-  tell: ReturnType<typeof useNotice>['tell']
+  tell: Tell
 }
 
 /** Looks under names of their own. The one in force needs none. */
@@ -39,7 +39,6 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
 
   const run = (what: string, work: () => Promise<readonly ThemeTemplate[] | null>, done: string) =>
     action.run(what, async () => {
-      tell(null)
       try {
         const changed = await work()
         if (changed) onChange(changed)

@@ -1,5 +1,5 @@
 import { memo, useState } from 'react'
-import { Badge, Card, Cards, useNotice } from '../../../kit/ui/index.ts'
+import { Badge, Card, Cards, useTell } from '../../../kit/ui/index.ts'
 import type { SettingsLists } from '../../account/accountSettings.ts'
 import { SettingsCard } from '../../account/SettingsCard.tsx'
 import type { Edits } from '../../account/useEdits.ts'
@@ -22,12 +22,11 @@ interface ThemeCardProps {
 /** The colours of the whole app: ready-made, kept under a name, or mixed by hand. */
 export function ThemeCard(props: ThemeCardProps) {
   const { lists, theme, edits, templateName, onTemplates } = props
-  const { notice, tell } = useNotice(Infinity)
+  const tell = useTell()
   const [select] = useState(() => (preset: ThemePreset) => {
     const { theme_preset: id, theme_overrides: overrides } = edits.now()
     if (id !== 'custom' && presetIdInForce(id) === preset.id) return
     // A template that was loaded no longer shows.
-    tell(null)
     edits.change(choosePreset(preset.id, overrides))
   })
   return (
@@ -56,7 +55,6 @@ export function ThemeCard(props: ThemeCardProps) {
         onChange={onTemplates}
         tell={tell}
       />
-      {notice}
       <ColourEditor theme={theme} usual={lists.custom_palette_defaults} edits={edits} />
     </SettingsCard>
   )

@@ -45,7 +45,6 @@ export function EmailAccountsSection(props: EmailAccountsSectionProps) {
       request={isWanted ? 1 : undefined}
     >
       <Failures load={accounts.list} action={accounts} />
-      {accounts.notice}
       <HelpPopover title="Email & Calendar Accounts">
         <Hint>
           Open an account to manage its connection and available controls. Choose your defaults and

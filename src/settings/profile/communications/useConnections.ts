@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useAction, useLoad, useProviderSignIn } from '../../../kit/data/index.ts'
 import type { StatusNotice } from '../../../kit/panels/index.ts'
-import { confirmAction, useNotice } from '../../../kit/ui/index.ts'
+import { confirmAction, useTell } from '../../../kit/ui/index.ts'
 import { announce } from '../../../lib/events.ts'
 import {
   disconnectProfileConnection,
@@ -35,7 +35,7 @@ export function useConnections(options: ConnectionsOptions) {
   const { status, onDefaultEmail, onSharedGone } = options
   const list = useLoad(['provider connections'], (signal) => loadProviderConnections(signal))
   const action = useAction()
-  const { notice, tell } = useNotice()
+  const tell = useTell()
   const tellStatus = useEffectEvent(() => {
     if (status) tell(status.text, status.kind, Infinity)
   })
@@ -50,7 +50,6 @@ export function useConnections(options: ConnectionsOptions) {
 
   /** Whatever comes of a change, the next one starts from what the service has by then. */
   async function change(save: () => Promise<string>) {
-    tell(null)
     try {
       tell(await save())
     } finally {
@@ -63,7 +62,6 @@ export function useConnections(options: ConnectionsOptions) {
   return {
     list,
     reload,
-    notice,
     tell,
     error: action.error,
     clearError: action.clearError,

@@ -15,7 +15,7 @@ import {
   TextAreaField,
   TextField,
   Toolbar,
-  useNotice,
+  useTell,
 } from '../../../kit/ui/index.ts'
 import { goToSignIn } from '../../../lib/session.ts'
 import { shellAssetUrl } from '../../../lib/urls.ts'
@@ -37,7 +37,7 @@ export function AccountRemoval({ options, onSent }: AccountRemovalProps) {
   const isOwner = options.account_owner
   const words = isOwner ? OWNER : MEMBER
   const [isOpen, setOpen] = useState(false)
-  const { notice, tell } = useNotice(Infinity)
+  const tell = useTell(Infinity)
   usePanelAdapter({ view: isOpen ? 'privacy:request' : 'privacy:overview' })
   return (
     <Section family="pf" folds="never" title={words.title}>
@@ -59,7 +59,6 @@ export function AccountRemoval({ options, onSent }: AccountRemovalProps) {
             tone={isOwner ? 'danger' : 'secondary'}
             size="small"
             onClick={() => {
-              tell(null)
               setOpen(true)
             }}
           >
@@ -67,7 +66,6 @@ export function AccountRemoval({ options, onSent }: AccountRemovalProps) {
           </Button>
         </Toolbar>
       )}
-      {notice}
       <List>
         {options.requests.map((request) => (
           <RequestRow key={request.id} {...request} />

@@ -7,7 +7,7 @@ import {
   Section,
   TextAreaField,
   Toolbar,
-  useNotice,
+  useTell,
 } from '../../../kit/ui/index.ts'
 import { loadCompanyRequests, reviewCompanyRequest, type CompanyRequest } from './privacy.ts'
 
@@ -15,12 +15,11 @@ import { loadCompanyRequests, reviewCompanyRequest, type CompanyRequest } from '
 export function CompanyRequests() {
   const list = useLoad(['company requests'], loadCompanyRequests)
   // It outlives the list, which goes with its last request.
-  const { notice, tell } = useNotice(Infinity)
+  const tell = useTell(Infinity)
   const requests = list.data ?? []
   return (
     <>
       <Failures load={list} />
-      {notice}
       {requests.length > 0 && (
         <Section
           family="pf"

@@ -9,7 +9,7 @@ import {
   RecordStates,
   Row,
   Section,
-  useNotice,
+  useTell,
 } from '../../../kit/ui/index.ts'
 import { shellAssetUrl } from '../../../lib/urls.ts'
 import { AccountRemoval } from './AccountRemoval.tsx'
@@ -69,11 +69,10 @@ const PrivacySummary = () => (
 function BlockedTeammates() {
   const blocks = useLoad(['safety blocks'], loadBlocks)
   const action = useAction()
-  const { notice, tell } = useNotice(Infinity)
+  const tell = useTell(Infinity)
   const blockedIds = blocks.data?.blocked_ids ?? []
   const change = (id: number, blocked: boolean) =>
     action.run('block', async () => {
-      tell(null)
       await block(id, blocked)
       tell(
         blocked
@@ -93,7 +92,6 @@ function BlockedTeammates() {
         Block direct messages, response shares and direct conversation invitations. Existing
         messages remain reportable. Shared project membership and company access are unchanged.
       </Hint>
-      {notice}
       <ListStates
         load={blocks}
         action={action}

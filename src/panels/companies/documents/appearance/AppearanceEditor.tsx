@@ -145,7 +145,7 @@ export function AppearanceEditor(props: AppearanceEditorProps) {
           <FooterControls design={design} onChange={change} />
         </Section>
       </FieldGroup>
-      <footer>
+      <footer data-qv-foot="">
         <Button tone="primary" busy={saving} disabled={fontsFailed} onClick={() => void save()}>
           {saving ? 'Saving…' : 'Save appearance'}
         </Button>

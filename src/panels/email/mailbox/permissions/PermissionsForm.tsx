@@ -10,7 +10,7 @@ import {
   Select,
   TextAreaField,
   Toolbar,
-  useNotice,
+  useTell,
 } from '../../../../kit/ui/index.ts'
 import { actionsIn, factsOf, type MailboxActionKey } from '../actions.tsx'
 import { FolderSelect } from '../FolderSelect.tsx'
@@ -55,12 +55,11 @@ const GROUPS: readonly { title: string; actions: readonly MailboxActionKey[] }[]
 export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
   const { connection_uuid: uuid, version } = settings
   const folders = useLoad(['inbox folders', uuid], (signal) => loadInboxFolders(uuid, signal))
-  const { notice, tell } = useNotice()
+  const tell = useTell()
   /** What the edits began on. */
   const [editedAt, setEditedAt] = useState(version)
   const defaults = folders.data?.defaults
   const form = useForm(choicesOf(settings, defaults), async (choices) => {
-    tell(null)
     const saved = await savePermissions(settings, choices)
     setEditedAt(saved.version)
     tell('Saved. Mailbox permissions are up to date.')
@@ -177,7 +176,6 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
         <Notice>Choose a folder above for: {missing.folders.join(', ')}.</Notice>
       )}
       <Refusal>{form.error}</Refusal>
-      {notice}
       <div className="qv-mailbox-savebar">
         <span role="status" data-unsaved={isUnsaved || undefined}>
           {isUnsaved

@@ -41,7 +41,7 @@ interface OpenImage {
 
 /** The images of a hosted site. */
 export function MediaLibrary(props: SectionProps) {
-  const { site, connection, action, tell } = props
+  const { site, connection, action } = props
   const [view, setView] = useState<ListView>('grid')
   const [search, setSearch] = useState('')
   const [open, setOpen] = useState<OpenImage | null>(null)
@@ -57,7 +57,6 @@ export function MediaLibrary(props: SectionProps) {
         { base64, title: file.name, alt_text: '' },
         () => true,
       )
-      tell(null)
       await list.reload()
     })
   if (open)

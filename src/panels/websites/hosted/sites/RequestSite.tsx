@@ -7,7 +7,7 @@ import {
   SelectField,
   TextAreaField,
   TextField,
-  useNotice,
+  useTell,
 } from '../../../../kit/ui/index.ts'
 import { NEW_SITE, requestSite, type NewSite, type Templates } from './hostedSites.ts'
 
@@ -21,11 +21,10 @@ const LOGO_KINDS = 'image/jpeg,image/png,image/webp,image/gif,image/svg+xml'
 
 /** Asks for a new website. */
 export function RequestSite({ templates, onRequested }: RequestSiteProps) {
-  const { notice, tell } = useNotice(Infinity)
+  const tell = useTell(Infinity)
   const form = useForm(
     NEW_SITE,
     async (site) => {
-      tell(null)
       await requestSite(site)
       tell(
         'Request submitted. Lanthorn Works will provision the Quorvin Site and connect it to your account.',
@@ -133,7 +132,6 @@ export function RequestSite({ templates, onRequested }: RequestSiteProps) {
         />
         <div className="qv-field-wide">
           <Refusal>{form.error}</Refusal>
-          {!form.dirty && notice}
           <Button tone="primary" busy={form.saving} onClick={() => void form.submit()}>
             {form.saving ? 'Submitting...' : 'Request Quorvin Site'}
           </Button>

@@ -7,7 +7,7 @@ import {
 } from '../../../../kit/context/index.ts'
 import { useAction } from '../../../../kit/data/index.ts'
 import type { PanelProps } from '../../../../kit/panels/index.ts'
-import { OutsideLink, PanelTabs, useNotice } from '../../../../kit/ui/index.ts'
+import { OutsideLink, PanelTabs, useTell } from '../../../../kit/ui/index.ts'
 import { webAddress } from '../../../../lib/urls.ts'
 import { WebsiteFrame } from '../../sites/SiteFrame.tsx'
 import { FormMessages } from '../forms/FormMessages.tsx'
@@ -88,7 +88,7 @@ function Sections({ frame, site, around, onBack }: SectionsProps) {
   const [view, setView] = useState<View>({ section: 'overview', visit: 0, job: null })
   const [lastSpam, setLastSpam] = useState<SpamMark | null>(null)
   const action = useAction()
-  const { notice, tell } = useNotice(10_000)
+  const tell = useTell(10_000)
   const typed = useTypedPart()
   const [forms] = useState(() => createSectionForms(site.id, around))
   const [record, setRecord] = useState<OpenRecord | null>(null)
@@ -97,7 +97,6 @@ function Sections({ frame, site, around, onBack }: SectionsProps) {
   const [places] = useState(() => new Map<string, number>())
   const openSection = (section: SectionKey, job: string | number | null = null) => {
     if (!typed.mayLeave('Discard unsaved changes?')) return
-    tell(null)
     action.clearError()
     setView({ section, visit: view.visit + 1, job })
   }
@@ -119,7 +118,6 @@ function Sections({ frame, site, around, onBack }: SectionsProps) {
             onBack,
           })}
       places={places}
-      notice={notice}
       // All sections follow the news of websites.
       onRefresh={() => emitResourceChanged(['websites'])}
       refreshLabel="Refresh site view"
@@ -159,7 +157,6 @@ function Sections({ frame, site, around, onBack }: SectionsProps) {
             hasSection={hasSection}
             forms={forms}
             openRecord={(next) => {
-              tell(null)
               setRecord(next)
             }}
             lastSpam={lastSpam}

@@ -1,0 +1,101 @@
+import type { Locator, Page } from '@playwright/test'
+import { expect, test } from './kit.ts'
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const notice = (page: Page, text: string) => page.getByRole('status').filter({ hasText: text })
+
+async function boxOf(element: Locator) {
+  const { x, y, width, height } = (await element.boundingBox())!
+  return { left: x, top: y, right: x + width, bottom: y + height }
+}
+
+/** Whether one of them lies over the other. */
+async function overlap(one: Locator, other: Locator) {
+  const [a, b] = [await boxOf(one), await boxOf(other)]
+  return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom
+}
+
+test('what came of a press moves nothing: a double click hits one thing', async ({ page, kit }) => {
+  await page.clock.install()
+  await kit.open('told')
+  const last = button(page, 'Add Part 30')
+  await last.scrollIntoViewIfNeeded()
+  const before = await boxOf(last)
+  await last.dblclick()
+  const row = page.getByRole('listitem').filter({ has: last })
+  await expect(row).toContainText('2')
+  const told = notice(page, 'Added Part 30.')
+  await expect(told).toBeInViewport({ ratio: 1 })
+  expect(await boxOf(last)).toEqual(before)
+  expect(await overlap(told, last)).toBe(false)
+
+  // It stays while it is read, and then goes by itself.
+  await told.hover()
+  await page.clock.runFor(3000)
+  await expect(told).toBeVisible()
+  await page.mouse.move(0, 0)
+  await page.clock.runFor(3000)
+  await expect(told).toBeHidden()
+  expect(await boxOf(last)).toEqual(before)
+})
+
+test('what was told goes with the next press, what was left out when it is put away', async ({
+  page,
+  kit,
+}) => {
+  await kit.open('told')
+  await button(page, 'Print').click()
+  const refusal = page.getByRole('alert').filter({ hasText: 'The printer is busy.' })
+  await expect(refusal).toBeVisible()
+  await button(page, 'Copy').click()
+  await expect(refusal).toBeHidden()
+  await button(page, 'Add Part 1').click()
+  await expect(notice(page, 'Added Part 1.')).toBeVisible()
+  const leftOut = notice(page, 'Two pictures were left out.')
+  await expect(leftOut).toBeVisible()
+
+  await button(page, 'Write a note').click()
+  await expect(notice(page, 'Added Part 1.')).toBeHidden()
+  await leftOut.getByRole('button', { name: 'Dismiss' }).click()
+  await expect(leftOut).toBeHidden()
+})
+
+for (const [name, size] of Object.entries({
+  desktop: { width: 1400, height: 900 },
+  'a phone': { width: 390, height: 844 },
+}))
+  test(`what was told covers no field in use and no button of a form, on ${name}`, async ({
+    page,
+    kit,
+  }) => {
+    await page.setViewportSize(size)
+    await kit.open('told')
+    await button(page, 'Copy').click()
+    const told = notice(page, 'Two pictures were left out.')
+    await button(page, 'Write a note').click()
+    for (const label of ['To', 'Note', 'Greeting']) {
+      const field = page.getByLabel(label, { exact: true })
+      await field.fill('Dana')
+      await expect.poll(() => overlap(told, field)).toBe(false)
+      expect(await overlap(told, button(page, 'Save'))).toBe(false)
+    }
+
+    // What is offered in a notice works, though it goes with the press.
+    await button(page, 'Save').click()
+    await button(page, 'Show it').click()
+    await expect(page.getByRole('list', { name: 'Parts' })).toBeVisible()
+    await expect(notice(page, 'The note is saved.')).toBeHidden()
+  })
+
+test('screen readers hear it: its place is there before', async ({ page, kit }) => {
+  await kit.open('told')
+  const place = page.locator('[data-panel-workspace] [aria-live="polite"]')
+  await expect(place).toBeEmpty()
+  const known = await place.elementHandle()
+  await button(page, 'Add Part 1').click()
+  await expect(place).toHaveText(/Added Part 1\./)
+  await button(page, 'Write a note').click()
+  await button(page, 'Save').click()
+  await expect(place).toHaveText(/The note is saved\./)
+  expect(await place.evaluate((now, before) => now === before, known)).toBe(true)
+})

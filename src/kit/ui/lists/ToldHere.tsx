@@ -1,0 +1,98 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { useStore } from 'zustand'
+import { useOutcomes } from '../../data/outcomes.ts'
+import type { Told } from '../../data/told.ts'
+import { Notice } from './Notice.tsx'
+import { stayClear } from './stayClear.ts'
+import './told.css'
+
+const NOTHING: readonly Told[] = []
+const PRESSED = 'button, a, summary, select, [type="checkbox"], [type="radio"]'
+
+/** Screen readers read out what changes in a place that they know already. */
+const KNOWN_AFTER_MS = 100
+
+/** Where a panel or dialog says what came of a press: over its foot, so that nothing moves. */
+export function ToldHere() {
+  const { told } = useOutcomes()
+  const [place] = useState(() => ({}))
+  const said = useStore(told.store, (now) => (now.places.at(-1) === place ? now.said : NOTHING))
+  const box = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    let leave = () => {}
+    const timer = setTimeout(() => (leave = told.addPlace(place)), KNOWN_AFTER_MS)
+    return () => {
+      clearTimeout(timer)
+      leave()
+    }
+  }, [told, place])
+  useLayoutEffect(() => {
+    // Out of sight only its parent is known.
+    const layer = box.current?.offsetParent ?? box.current?.parentElement
+    if (!box.current || !layer || said.length === 0) return undefined
+    const goWithNextPress = (click: Event) => {
+      if (!isPress(click as MouseEvent)) return
+      // Later: a button in the notice itself has to be there until it has worked.
+      setTimeout(() => told.takeAway(said.filter(({ shown }) => shown !== 'kept')))
+    }
+    layer.addEventListener('click', goWithNextPress, true)
+    const leave = stayClear(box.current, layer)
+    return () => {
+      leave()
+      layer.removeEventListener('click', goWithNextPress, true)
+    }
+  }, [told, said])
+  return (
+    <div
+      ref={box}
+      className="qv-told"
+      aria-live="polite"
+      data-panel-private=""
+      // It may have come between the two halves of a double click.
+      onClickCapture={(click) => click.detail > 1 && click.stopPropagation()}
+    >
+      {said.map((each) => (
+        <ToldNotice key={each.id} told={each} onGone={() => told.takeAway([each])} />
+      ))}
+    </div>
+  )
+}
+
+function isPress({ target, detail }: MouseEvent): boolean {
+  // The second half of a double click belongs to the first.
+  if (!(target instanceof Element) || detail > 1) return false
+  // Whoever presses the notice itself wants what lies beneath, unless they take words out of it.
+  const isOnNotice = target.closest('.qv-told') && document.getSelection()?.isCollapsed !== false
+  return Boolean(isOnNotice || target.closest(PRESSED))
+}
+
+interface ToldNoticeProps {
+  told: Told
+  onGone: () => void
+}
+
+/** It stays while somebody reads it. */
+function ToldNotice({ told, onGone }: ToldNoticeProps) {
+  const [isRead, setRead] = useState(false)
+  const goneAfter = isRead || told.shown === 'kept' ? Infinity : told.shown
+  const go = useEffectEvent(onGone)
+  useEffect(() => {
+    if (goneAfter === Infinity) return undefined
+    const timer = setTimeout(() => go(), goneAfter)
+    return () => clearTimeout(timer)
+  }, [goneAfter])
+  return (
+    <Notice
+      tone={told.tone}
+      onDismiss={onGone}
+      dismissLabel={told.dismissLabel}
+      // A pointer that rests where the notice appears reads nothing.
+      onPointerMove={() => setRead(true)}
+      onPointerLeave={() => setRead(false)}
+      onFocus={() => setRead(true)}
+      onBlur={() => setRead(false)}
+    >
+      {told.text}
+    </Notice>
+  )
+}

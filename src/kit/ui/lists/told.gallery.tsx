@@ -1,0 +1,95 @@
+import { useState } from 'react'
+import { PanelWorkspace } from '../../context/index.ts'
+import { useForm } from '../../data/index.ts'
+import type { GalleryEntry } from '../../gallery/entries.ts'
+import { Button } from '../controls/Button.tsx'
+import { SavedElsewhere } from '../controls/SavedElsewhere.tsx'
+import { FormFooter } from '../fields/FormFooter.tsx'
+import { TextAreaField } from '../fields/TextAreaField.tsx'
+import { TextField } from '../fields/TextField.tsx'
+import { PanelFrame } from '../header/PanelFrame.tsx'
+import { List, Row } from './Row.tsx'
+import { useTell } from './useTell.ts'
+
+const PARTS = Array.from({ length: 30 }, (_, index) => `Part ${index + 1}`)
+
+function Order() {
+  const [counts, setCounts] = useState<Record<string, number>>({})
+  const [isNoteOpen, setNoteOpen] = useState(false)
+  const tell = useTell(1500)
+  const add = (part: string) => {
+    setCounts((now) => ({ ...now, [part]: (now[part] ?? 0) + 1 }))
+    tell(`Added ${part}.`)
+  }
+  return (
+    <PanelFrame
+      isOpen
+      title="Order"
+      onClose={() => {}}
+      actions={
+        <>
+          <Button size="small" onClick={() => tell('The printer is busy.', 'error')}>
+            Print
+          </Button>
+          <Button
+            size="small"
+            onClick={() => tell('Two pictures were left out.', 'warning', 'kept')}
+          >
+            Copy
+          </Button>
+          <Button size="small" onClick={() => setNoteOpen(true)}>
+            Write a note
+          </Button>
+        </>
+      }
+    >
+      {isNoteOpen ? (
+        <Note onClose={() => setNoteOpen(false)} />
+      ) : (
+        <List aria-label="Parts">
+          {PARTS.map((part) => (
+            <Row
+              key={part}
+              title={part}
+              end={counts[part] ?? 0}
+              actions={
+                <Button size="small" aria-label={`Add ${part}`} onClick={() => add(part)}>
+                  Add
+                </Button>
+              }
+            />
+          ))}
+        </List>
+      )}
+    </PanelFrame>
+  )
+}
+
+function Note({ onClose }: { onClose: () => void }) {
+  const tell = useTell()
+  const form = useForm({ to: '', text: '', end: '' }, (note) => {
+    tell(<SavedElsewhere day="2026-11-12" message="The note is saved." onShow={onClose} />)
+    return note
+  })
+  return (
+    <form onSubmit={form.submit}>
+      <TextField label="To" {...form.field('to')} />
+      <TextAreaField label="Note" rows={10} {...form.field('text')} />
+      <TextField label="Greeting" {...form.field('end')} />
+      <FormFooter form={form} onCancel={onClose} />
+    </form>
+  )
+}
+
+export default {
+  title: 'What came of a press',
+  examples: {
+    'Over the foot of a panel': () => (
+      <div className="qv-gallery-panel">
+        <PanelWorkspace panel="order" isOpen>
+          <Order />
+        </PanelWorkspace>
+      </div>
+    ),
+  },
+} satisfies GalleryEntry
