@@ -338,6 +338,23 @@ test('a row keeps the focus while it shows and hides what stands below', async (
   await expect(row).toBeFocused()
 })
 
+test('why a press in a table failed widens nothing, and its buttons stay', async ({
+  page,
+  kit,
+}) => {
+  await kit.open('selection')
+  const table = page.getByRole('table', { name: 'Quotes', exact: true })
+  const width = await table.evaluate((element) => element.scrollWidth)
+  const send = table.getByRole('button', { name: 'Send Oak Lane repair' })
+  await send.click()
+  await send.blur()
+  await page.mouse.move(0, 0)
+  await expect(table.getByRole('alert')).toBeInViewport({ ratio: 1 })
+  expect(await table.evaluate((element) => element.scrollWidth)).toBe(width)
+  await expect(table.getByRole('cell', { name: 'Send Oak Lane repair' })).toHaveCSS('opacity', '1')
+  await expect(table.getByRole('cell', { name: 'Send Harbor' })).toHaveCSS('opacity', '0')
+})
+
 test('a table is sorted by its headings, as cards too', async ({ page, kit }) => {
   await kit.open('selection')
   const table = page.getByRole('table', { name: 'Sorted quotes' })

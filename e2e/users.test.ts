@@ -17,7 +17,9 @@ test('somebody is let in, gets another role, and a new user is edited on', async
   await tom.getByRole('combobox').selectOption('admin')
   await service.stage('POST /admin/users/update-role', { body: { error: 'Not today.' } })
   await press(tom, 'Save')
-  await expect(tom.getByRole('alert')).toHaveText('Not today.')
+  await expect(panel.locator('tbody', { hasText: 'Tom Okafor' }).getByRole('alert')).toHaveText(
+    'Not today.',
+  )
   await press(tom, 'Save')
   await expect(panel.getByText('Role updated')).toBeVisible()
   await expect(tom.getByText('ADMIN', { exact: true })).toBeVisible()

@@ -48,7 +48,10 @@ interface TableProps<Entry extends { id: string | number }> extends SortProps {
   actions?: ((entry: Entry) => ReactNode) | undefined
   /** Boxes to tick; put a `SelectionBar` above. */
   selection?: Selection<Entry['id']> | undefined
-  /** Stands under a row, in its full width: `({ id }) => id === shownId && <Details />`. */
+  /**
+   * Stands under a row, in its full width: `({ id }) => id === shownId && <Details />`. Why a press in
+   * the row didn't work belongs there too: among the actions it would widen the table.
+   */
   below?: ((entry: Entry) => ReactNode) | undefined
   /** `onOpen` shows and hides what stands below; the entry's name tells whether it is there. */
   unfolds?: boolean

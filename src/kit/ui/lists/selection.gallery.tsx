@@ -6,6 +6,7 @@ import { Button } from '../controls/Button.tsx'
 import { IconButton } from '../controls/IconButton.tsx'
 import { Card, Cards } from './Card.tsx'
 import { List, Row } from './Row.tsx'
+import { Refusal } from './Refusal.tsx'
 import { SelectBox } from './SelectBox.tsx'
 import { SelectionBar } from './SelectionBar.tsx'
 import { Table, type TableSort } from './Table.tsx'
@@ -15,6 +16,8 @@ const QUOTES = [
   { id: 2, name: 'Milton Bakery gutters', sent: 'Dec 15', amount: '$4,280', note: 'Opened twice' },
   { id: 3, name: 'Oak Lane repair', sent: 'Dec 18', amount: '$2,240', note: 'Not opened yet' },
 ]
+const REFUSAL =
+  'This quote can’t be sent: its customer has no email address, and the one of their company belongs to somebody who has left. Add another one to the contact first.'
 type Quote = (typeof QUOTES)[number]
 
 const nameOf = (quote: Quote) => quote.name
@@ -25,6 +28,7 @@ export default {
   examples: {
     'A table, or cards where it is narrow': () => {
       const [open, setOpen] = useState<number | null>(null)
+      const [refused, setRefused] = useState<number | null>(null)
       const selection = useSelection<number>()
       return (
         <>
@@ -46,7 +50,10 @@ export default {
               { name: 'Customer', cell: () => <a href="mailto:dana@harbor.example">Dana</a> },
               { name: 'Amount', cell: ({ amount }) => amount, align: 'end' },
             ]}
-            actions={({ name }) => <IconButton icon="edit" label={`Edit ${name}`} />}
+            actions={({ id, name }) => (
+              <IconButton icon="mail" label={`Send ${name}`} onClick={() => setRefused(id)} />
+            )}
+            below={({ id }) => id === refused && <Refusal>{REFUSAL}</Refusal>}
           />
         </>
       )

@@ -1,10 +1,12 @@
 import { useState } from 'react'
-import { useAction } from '../../../kit/data/index.ts'
-import { Button, ConfirmInPlace, IconButton, Refusal, Select } from '../../../kit/ui/index.ts'
+import type { Action } from '../../../kit/data/index.ts'
+import { Button, ConfirmInPlace, IconButton, Select } from '../../../kit/ui/index.ts'
 import { approveUser, deleteUser, ROLES, saveUserRole, type AdminUser } from '../users.ts'
 
 interface UserActionsProps {
   user: AdminUser
+  /** The list's own: why something failed stands below the user. */
+  action: Action
   onEdit: () => void
   /** Hears when it asks whether the user is to be deleted. */
   onAsking: (isAsking: boolean) => void
@@ -12,19 +14,18 @@ interface UserActionsProps {
 }
 
 /** What can be done with somebody. A new role counts once it is saved. */
-export function UserActions({ user, onEdit, onAsking, onDone }: UserActionsProps) {
+export function UserActions({ user, action, onEdit, onAsking, onDone }: UserActionsProps) {
   const { id, name } = user
   const [role, setRole] = useState<string | null>(null)
-  const action = useAction()
   const save = () =>
-    void action.run('role', async () => {
+    void action.run(`role ${id}`, async () => {
       if (role === null) return
       await saveUserRole(id, role)
       await onDone('Role updated')
       setRole(null)
     })
   const approve = () =>
-    void action.run('approve', async () => {
+    void action.run(`approve ${id}`, async () => {
       await approveUser(id)
       await onDone('User approved')
     })
@@ -36,7 +37,7 @@ export function UserActions({ user, onEdit, onAsking, onDone }: UserActionsProps
           icon="check"
           label={`Approve ${name}`}
           title="Approve"
-          busy={action.isBusy('approve')}
+          busy={action.isBusy(`approve ${id}`)}
           onClick={approve}
         />
       )}
@@ -45,11 +46,17 @@ export function UserActions({ user, onEdit, onAsking, onDone }: UserActionsProps
         field="currentRole"
         value={role ?? user.role}
         options={ROLES}
-        disabled={action.isBusy('role')}
+        disabled={action.isBusy(`role ${id}`)}
         onChange={setRole}
       />
       {role !== null && (
-        <Button size="small" tone="primary" busy={action.isBusy('role')} onClick={save}>
+        <Button
+          size="small"
+          tone="primary"
+          data-qv-stays=""
+          busy={action.isBusy(`role ${id}`)}
+          onClick={save}
+        >
           Save
         </Button>
       )}
@@ -66,7 +73,6 @@ export function UserActions({ user, onEdit, onAsking, onDone }: UserActionsProps
           <IconButton icon="delete" label={`Delete ${name}`} title="Delete" {...button} />
         )}
       />
-      <Refusal>{action.error}</Refusal>
     </span>
   )
 }
