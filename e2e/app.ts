@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto'
-import { test as base, type APIRequestContext } from '@playwright/test'
+import { expect, test as base, type APIRequestContext } from '@playwright/test'
 import type { LogEntry, Staging } from '../service/world/control.ts'
 import type { SignIn } from '../service/features/app/session.ts'
 import type { Theme } from '../service/features/settings/themeCss.ts'
 
-export { expect } from '@playwright/test'
+export { expect }
 
 /** Drives the local service of one test from outside. */
 export interface ServiceControl {
@@ -32,7 +32,10 @@ interface Options {
   dashboard: string
 }
 
-/** Each test gets a service of its own, told apart by a cookie, and fails on any page error. */
+/**
+ * Each test gets a service of its own, told apart by a cookie, and fails on any page error and on
+ * any request that nobody answers or that breaks the service.
+ */
 export const test = base.extend<{ service: ServiceControl } & Options>({
   dashboard: ['none', { option: true }],
   service: [
@@ -43,8 +46,9 @@ export const test = base.extend<{ service: ServiceControl } & Options>({
       const errors: Error[] = []
       context.on('weberror', (error) => errors.push(error.error()))
       await use(controlOf(context.request))
-      await context.request.post('/local/end')
+      const faults: unknown = await (await context.request.post('/local/end')).json()
       if (errors[0]) throw errors[0]
+      expect(faults, 'requests that the service didn’t know, or that broke it').toEqual([])
     },
     { auto: true },
   ],

@@ -329,6 +329,7 @@ test('links of the service open signed in, and never lead to another host', asyn
       address,
     )
   expect(await open('http://elsewhere.example/')).toBe('That link cannot be opened securely.')
+  await service.stage('GET /elsewhere.example/a', { body: 'Still here' })
   expect(await open(`${baseURL}//elsewhere.example/a`)).toBe('opened')
   const paths = () =>
     service.log('GET /mobile/authorize').then((log) => log.map(({ query }) => query['return_path']))

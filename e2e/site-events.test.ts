@@ -77,9 +77,11 @@ const writeEvent = async (page: Page, title: string) => {
 
 test('a lost or partly made event says where to look, and typed settings ask before they go', async ({
   page,
+  service,
 }) => {
   await openEvents(page)
   await page.getByText('Create an event').click()
+  await service.stage('POST /api/website-manager/wordpress/sites/*/events', { lose: true })
   await writeEvent(page, 'A lost evening')
   await expect(page.getByText(/this event may already exist\..*entries are retained/)).toBeVisible()
   await press(page, 'Add another event')

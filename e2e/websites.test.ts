@@ -113,6 +113,7 @@ test.describe('pages', () => {
       'A page title or content brief is required.',
     )
     await form.getByLabel('Title').fill('The lost shingle')
+    await service.stage(`POST ${PAGES}`, { lose: true })
     await create.click()
     await expect(form.getByRole('alert')).toContainText('could not be reached')
     await expect(form.getByLabel('Title')).toHaveValue('The lost shingle')

@@ -49,7 +49,10 @@ const nameOf = (headers: Headers) =>
 async function direct(world: World, request: Request, command: string): Promise<Response> {
   const { control } = world
   if (command === 'log') return Response.json(control.log)
-  if (command === 'end') worlds.delete(nameOf(request.headers))
+  if (command === 'end') {
+    worlds.delete(nameOf(request.headers))
+    return Response.json(world.faults)
+  }
   const input: unknown = await request.json().catch(() => null)
   if (command === 'stage') control.stage(input as Staging)
   if (command === 'release') control.release(String(input))

@@ -13,7 +13,7 @@ export interface Job {
 
 export type Jobs = ReturnType<typeof createJobs>
 
-export function createJobs() {
+export function createJobs(onFailure: (error: unknown) => void) {
   const running = new Set<() => void>()
 
   return {
@@ -28,7 +28,15 @@ export function createJobs() {
         endedAt = Date.now()
         clearTimeout(timer)
         running.delete(finish)
-        if (how === 'completed') attempt(done)
+        if (how === 'completed') attempt()
+      }
+      const attempt = () => {
+        try {
+          done()
+        } catch (error) {
+          // What it wanted to change may be gone by now.
+          if (!(error instanceof Refusal)) onFailure(error)
+        }
       }
       const finish = () => end('completed')
       const timer = setTimeout(finish, ms)
@@ -51,14 +59,5 @@ export function createJobs() {
     finishAll() {
       for (const finish of running) finish()
     },
-  }
-}
-
-/** What a job wanted to change may be gone by now. */
-function attempt(done: () => void) {
-  try {
-    done()
-  } catch (error) {
-    if (!(error instanceof Refusal)) console.error('[service] A job failed.', error)
   }
 }

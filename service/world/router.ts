@@ -1,5 +1,4 @@
 import type { Call } from './call.ts'
-import type { Repeats } from './repeats.ts'
 
 /** A plain value becomes a JSON answer; `refuse(422, …)` may be thrown from anywhere. */
 export type Handler<Name extends string = never> = (call: Call<Name>) => unknown
@@ -12,15 +11,14 @@ export type NamesIn<Route extends string> = Route extends `${string}/:${infer Na
     : never
 
 export interface RouteOptions {
-  /** How a repeated request is known: by its id and body, unless told otherwise. */
-  repeats?: Repeats
+  /** One request id stands for several requests, which the handler tells apart by itself. */
+  sharesId?: boolean
 }
 
-interface Route {
+interface Route extends RouteOptions {
   method: string
   parts: string[]
   handler: Handler
-  repeats: Repeats
 }
 
 export function createRouter() {
@@ -30,10 +28,13 @@ export function createRouter() {
     on<Path extends string>(
       route: Path,
       handler: Handler<NamesIn<Path>>,
-      { repeats = 'same' }: RouteOptions = {},
+      options: RouteOptions = {},
     ) {
       const [method = '', path = ''] = route.split(' ')
-      routes.unshift({ method, parts: path.split('/'), handler: handler as Handler, repeats })
+      const parts = path.split('/')
+      const isTaken = routes.some((known) => known.method === method && isSame(known.parts, parts))
+      if (isTaken) throw new Error(`The route "${route}" is there already.`)
+      routes.push({ method, parts, handler: handler as Handler, ...options })
     },
 
     find(method: string, path: string) {
@@ -48,6 +49,11 @@ export function createRouter() {
 }
 
 const isName = (part: string) => part.startsWith(':')
+
+/** Names may differ: "/plans/:id" and "/plans/:plan" are the same addresses. */
+const isSame = (one: string[], other: string[]) =>
+  one.length === other.length &&
+  one.every((part, index) => part === other[index] || (isName(part) && isName(other[index]!)))
 
 function fits(route: string[], path: string[]): boolean {
   return (

@@ -3,8 +3,8 @@ import { refuse } from './refusal.ts'
 import { refuseStale, revisionOf } from './revisions.ts'
 
 /**
- * Records with an id, in memory. Whoever writes to them is held to the same rules: a regular route,
- * one of the feature's own, or the assistant.
+ * Records with an id, in memory. Whoever writes to them is held to the same rules: a route, another
+ * feature or the assistant.
  */
 export interface Table<Row extends { id: number }> {
   all(): Row[]

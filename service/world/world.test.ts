@@ -1,5 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ask } from './ask.ts'
+import { pageOf } from './paging.ts'
+import { isFound } from './search.ts'
 import { createWorld, type World } from './world.ts'
 
 interface Ladder {
@@ -8,17 +10,25 @@ interface Ladder {
   feet: number
 }
 
-/** A feature that uses everything which lists have in common. */
+/** A feature with everything that lists have in common. */
 const ladders = (service: World) => {
-  const table = service.collection<Ladder>('/api/ladders', {
-    list: 'ladders',
+  const table = service.table<Ladder>({
     item: 'ladder',
     sample: [{ name: 'Long' }, { name: 'Short', feet: 8 }, { name: 'Roof', feet: 20 }],
     blank: { feet: 24 },
     check: { feet: (feet = 0) => feet < 0 && 'Ladders go up.' },
-    filter: ({ name }, query) => name.toLowerCase().includes(query.get('search') ?? ''),
-    page: 2,
     revision: true,
+  })
+  service.on('GET /api/ladders', ({ query }) => {
+    const found = table.all().filter(({ name }) => isFound(query, name))
+    const { rows, pagination } = pageOf(found, query, 2)
+    return { ladders: rows, pagination }
+  })
+  service.on('POST /api/ladders', ({ json }) => ({ ladder: table.add(json()) }))
+  service.on('GET /api/ladders/:id', ({ params }) => ({ ladder: table.get(params.id) }))
+  service.on('PATCH /api/ladders/:id', ({ params, json }) => {
+    const { expected_revision, ...input } = json()
+    return { ladder: table.change(table.getAt(params.id, expected_revision).id, input) }
   })
   service.on('GET /api/ladders/longest', () => ({ ladder: table.all()[0] }))
   return table
@@ -59,67 +69,30 @@ test('a write needs the token, good input and the latest revision', async () => 
   })
 })
 
-test('routes of its own hold a feature to the same rules', async () => {
-  const { getAt, change, add } = world.use(ladders)
-  world.on('POST /api/ladders/move', ({ json }) => {
-    const { ladder, expected_revision, ...moved } = json<Record<string, number>>()
-    return change(getAt(ladder, expected_revision).id, moved)
-  })
-  const move = (body: object) => ask(world, 'POST /api/ladders/move', { ladder: id, ...body })
-  expect((await move({ feet: 9 })).status).toBe(409)
-  expect((await move({ feet: -9, expected_revision: 1 })).status).toBe(422)
-  expect((await move({ feet: 9, expected_revision: 1 })).status).toBe(200)
+test('whoever writes to a table is held to its rules', () => {
+  const { add, all } = world.use(ladders)
   expect(() => add({ feet: -1 })).toThrow('Ladders go up.')
+  expect(all()).toHaveLength(3)
 })
 
-test('a list can belong to a record of another', async () => {
-  world.collection('/api/ladders/:ladder_id/rungs', { list: 'rungs', item: 'rung' })
-  const { body } = await ask(world, 'POST /api/ladders/1/rungs', { name: 'Top' })
-  const rung = body['rung'] as { id: number }
-  expect((await ask(world, 'GET /api/ladders/1/rungs')).body).toEqual({ rungs: [rung] })
-  expect((await ask(world, 'GET /api/ladders/2/rungs')).body).toEqual({ rungs: [] })
-  expect((await ask(world, `DELETE /api/ladders/2/rungs/${rung.id}`)).status).toBe(404)
-  expect((await ask(world, `DELETE /api/ladders/1/rungs/${rung.id}`)).status).toBe(200)
-})
-
-test('a single record is held to its rules too', async () => {
-  const settings = world.record('/api/settings', {
-    item: 'settings',
-    sample: { days: 3, sound: true },
-    check: { days: (days = 0) => days < 1 && 'At least one day.' },
-    revision: true,
-  })
-  const save = (body: object) => ask(world, 'PATCH /api/settings', body)
-  expect((await save({ days: 0, expected_revision: 0 })).status).toBe(422)
-  expect((await save({ days: 5, expected_revision: 0 })).status).toBe(200)
-  expect((await save({ days: 7, expected_revision: 0 })).status).toBe(409)
-  expect(settings.get()).toEqual({ days: 5, sound: true, revision: 1 })
-})
-
-test('a repeated request is carried out once, a changed one again', async () => {
-  const add = (name: string) => ask(world, 'POST /api/ladders', { name, client_request_id: 'a' })
-  expect(await add('New')).toEqual(await add('New'))
-  await add('Newer')
-  expect(world.use(ladders).all()).toHaveLength(5)
-
-  // The answer is lost on its way: what was done isn't done again.
+test('a request is carried out once, though its answer was lost', async () => {
   world.control.stage({ route: 'POST /api/ladders', lose: true })
-  const addAgain = () => ask(world, 'POST /api/ladders', { request_id: 'b' })
-  await expect(addAgain()).rejects.toThrow()
-  await addAgain()
-  expect(world.use(ladders).all()).toHaveLength(6)
+  const add = (body: object) => ask(world, 'POST /api/ladders', body)
+  await expect(add({ name: 'New', request_id: 'a' })).rejects.toThrow()
+  // Its id alone tells: whoever keeps it for something else loses that.
+  expect(await add({ name: 'Newer', request_id: 'a' })).toMatchObject({
+    body: { ladder: { name: 'New' } },
+  })
+  expect((await add({ feet: -1, request_id: 'b' })).status).toBe(422)
+  expect((await add({ feet: 1, request_id: 'b' })).status).toBe(200)
+  expect(world.use(ladders).all()).toHaveLength(5)
 })
 
-test('a route says how its repetitions are known', async () => {
+test('one id can stand for several requests, where the route says so', async () => {
   let count = 0
-  world.on('POST /api/steps', () => ({ count: ++count }), { repeats: 'id' })
-  world.on('POST /api/look', () => ({ count: ++count }), { repeats: false })
-  const countAfter = (route: string, body: object) =>
-    ask(world, route, { request_key: 'a', ...body }).then((answer) => answer.body['count'])
-  expect(await countAfter('POST /api/steps', { feet: 1 })).toBe(1)
-  expect(await countAfter('POST /api/steps', { feet: 2 })).toBe(1)
-  expect(await countAfter('POST /api/look', {})).toBe(2)
-  expect(await countAfter('POST /api/look', {})).toBe(3)
+  world.on('POST /api/steps', () => ({ count: ++count }), { sharesId: true })
+  const step = () => ask(world, 'POST /api/steps', { request_key: 'a' })
+  expect(await step()).not.toEqual(await step())
 })
 
 test('two features that wait for each other are told so', () => {
@@ -135,12 +108,24 @@ test('two features that wait for each other are told so', () => {
   expect(createWorld([steps]).use(treads)).toEqual({ of: 'steps' })
 })
 
-test('fixed paths win over names, and unknown ones are refused', async () => {
+test('an address has one route', () => {
+  expect(() => world.on('GET /api/ladders/:ladder', () => {})).toThrow(/is there already/)
+  world.on('GET /api/ladders/:id/rungs', () => {})
+})
+
+test('fixed paths win over names, and what nobody answers is remembered like what breaks', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
   expect(await ask(world, 'GET /api/ladders/longest')).toMatchObject({
     body: { ladder: { name: 'Long' } },
   })
   expect((await ask(world, 'GET /api/ladders/1')).status).toBe(404)
   expect((await ask(world, 'GET /api/nothing')).status).toBe(404)
+  world.on('GET /api/ladders/broken', () => world.use(ladders).all()[9]!.name)
+  expect((await ask(world, 'GET /api/ladders/broken')).status).toBe(500)
+  expect(world.faults).toEqual([
+    'Nobody answers GET /api/nothing',
+    expect.stringContaining('GET /api/ladders/broken broke the service: TypeError'),
+  ])
 })
 
 test('staged answers can fail, wait for their release and tell bodies apart', async () => {

@@ -1,5 +1,5 @@
 import type { World } from '../../world/world.ts'
 
 export default function clientErrors(world: World) {
-  world.on('POST /api/client-error', () => ({ success: true }))
+  world.on('POST /api/client-error', () => {})
 }

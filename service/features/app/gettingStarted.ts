@@ -37,14 +37,12 @@ export default function gettingStarted(world: World) {
       event.event === 'finish' ? 'completed' : event.event === 'pause' ? 'paused' : 'in_progress'
     onboarding.current_step = ('next_step' in event ? event.next_step : event.step) ?? 0
     if (event.event === 'finish') isDismissed = !event.visible
-    return { success: true }
   })
   world.on('POST /api/getting-started/complete', ({ json }) => {
     const { step_id: id } = json<{ step_id?: string }>()
     const step = groups.flatMap(({ steps }) => steps).find((each) => each.id === id)
     if (!step) throw refuse(404, 'There is no such step.')
     step.completed = true
-    return { success: true }
   })
   world.on('POST /api/getting-started/dismiss', ({ json }) => {
     if (json<{ surface?: string }>().surface === 'tour') {

@@ -4,7 +4,7 @@ const WORKER = "addEventListener('install', () => skipWaiting())"
 
 /** The app reports each day of use, and asks every minute whether its session still holds. */
 export default function visits(world: World) {
-  world.on('POST /api/workspace/visit', () => ({ success: true }))
+  world.on('POST /api/workspace/visit', () => {})
   world.on('GET /api/heartbeat', () => ({ kick_at: null }))
   world.on(
     'GET /v2/service-worker.js',

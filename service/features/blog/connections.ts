@@ -35,14 +35,9 @@ export default function blogConnections(world: World) {
     return written.replace(/\/$/, '')
   }
 
-  world.on(
-    'POST /admin/blog-manager/test-connection',
-    ({ json }) => {
-      check(json<Connection>())
-      return { success: true }
-    },
-    { repeats: false },
-  )
+  world.on('POST /admin/blog-manager/test-connection', ({ json }) => {
+    check(json<Connection>())
+  })
   world.on('POST /admin/blog-manager/sites', ({ json }) => {
     const { site_name = '', wp_username = '', ...rest } = json<Connection>()
     const site_url = check({ ...rest, wp_username })
@@ -50,7 +45,6 @@ export default function blogConnections(world: World) {
     if (sites.all().some((site) => site.site_url === site_url))
       throw refuse(409, 'This website is connected already.')
     sites.add({ site_name: site_name.trim(), site_url, wp_username })
-    return { success: true }
   })
   world.on('PATCH /admin/blog-manager/sites/:id', ({ params, json }) => {
     mustManage()
@@ -67,6 +61,5 @@ export default function blogConnections(world: World) {
       ...settings,
       ...(images && { style_config: { ...style_config, blog_image: images } }),
     })
-    return { success: true }
   })
 }

@@ -77,24 +77,20 @@ export default function blogWriting(world: World) {
       notes: say('notes'),
       word_count: Number(say('word_count')) || 500,
     })
-    return { success: true }
   })
   world.on('POST /admin/blog-manager/posts/:id/generate', async ({ params }) => {
     const post = changeable(params.id)
     if (post.generated_content || !WRITABLE.includes(post.status))
       throw refuse(409, 'This post is being written already.')
     await generate(post.id)
-    return { success: true }
   })
   world.on('POST /admin/blog-manager/posts/:id/publish', async ({ params, json }) => {
     await publish(changeable(params.id).id, json()['content_hash'])
-    return { success: true }
   })
   world.on('DELETE /admin/blog-manager/posts/:id', ({ params }) => {
     const { id, status } = changeable(params.id)
     if (status === 'published') throw refuse(409, `This post is online at ${ACCOUNT.name}.`)
     posts.remove(id)
-    return { success: true }
   })
   world.on('GET /admin/blog-manager/posts/:id/preview', ({ params }) => {
     const { review_flags, ...post } = posts.get(params.id)

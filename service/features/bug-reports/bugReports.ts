@@ -119,7 +119,6 @@ export default function bugReports(world: World): Table<BugReport> {
     onlyAdmins()
     const { status = 'new', admin_notes = '' } = json<BugReport>()
     bugs.change(params.id, { status, admin_notes })
-    return { success: true }
   })
   world.on('GET /api/admin/qa-review/reviews/report', ({ query }) => {
     onlyAdmins()

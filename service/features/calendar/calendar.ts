@@ -286,17 +286,27 @@ export default function calendarWorkspace(world: World) {
   }
   const savedUnder = (key: unknown) => events.all().find((it) => key && it.request_key === key)
 
-  // The same editor may have changed the event meanwhile, and nobody heard of its first success.
-  world.on('POST /api/calendar-workspace/events', ({ json }) => {
-    const draft = json<Draft>()
-    return save(draft, savedUnder(draft.request_key)?.id)
-  })
-  world.on('PUT /api/calendar-workspace/events/:id', ({ params, json }) => {
-    const draft = json<Draft>()
-    const { id, request_key } = events.get(params.id)
-    if (!request_key || request_key !== draft.request_key) events.getAt(id, draft.revision)
-    return save(draft, id)
-  })
+  // An editor has one key for all that it asks and saves: what it changes meanwhile counts, also when
+  // nobody heard of its first success.
+  const editor = { sharesId: true }
+  world.on(
+    'POST /api/calendar-workspace/events',
+    ({ json }) => {
+      const draft = json<Draft>()
+      return save(draft, savedUnder(draft.request_key)?.id)
+    },
+    editor,
+  )
+  world.on(
+    'PUT /api/calendar-workspace/events/:id',
+    ({ params, json }) => {
+      const draft = json<Draft>()
+      const { id, request_key } = events.get(params.id)
+      if (!request_key || request_key !== draft.request_key) events.getAt(id, draft.revision)
+      return save(draft, id)
+    },
+    editor,
+  )
   world.on('DELETE /api/calendar-workspace/events/:id', ({ params, json }) => {
     const { revision, occurrence } = json<{ revision: number; occurrence: string }>()
     const event = events.getAt(params.id, revision)
@@ -305,12 +315,11 @@ export default function calendarWorkspace(world: World) {
       events.remove(event.id)
       if (event.booking_id) cancelBooking(event.booking_id)
     }
-    return { success: true }
   })
   world.on(
     'POST /api/calendar-workspace/conflicts',
     ({ json }) => conflictsWith(read({ title: '–', ...json<Draft>() }), json<Draft>().id),
-    { repeats: false },
+    editor,
   )
 
   world.on('GET /api/calendar-workspace/sources', () => {

@@ -148,32 +148,24 @@ export default function campaigns(world: World) {
       .filter(({ is_archived }) => is_archived)
       .map(view),
   }))
-  world.on(
-    'POST /api/campaigns',
-    ({ json }) => {
-      const { platforms: _, ...input } = json<StoredCampaign>()
-      const campaign = table.add(known(input, BLANK))
-      write(campaign.id, { entry_type: 'status_change', content: 'The campaign was created.' })
-      return { success: true, campaign: view(campaign) }
-    },
-    { repeats: 'id' },
-  )
+  world.on('POST /api/campaigns', ({ json }) => {
+    const { platforms: _, ...input } = json<StoredCampaign>()
+    const campaign = table.add(known(input, BLANK))
+    write(campaign.id, { entry_type: 'status_change', content: 'The campaign was created.' })
+    return { success: true, campaign: view(campaign) }
+  })
   world.on('GET /api/campaigns/:id', ({ params }) => ({ campaign: view(table.get(params.id)) }))
-  world.on(
-    'PUT /api/campaigns/:id',
-    ({ params, json }) => {
-      const { expected_objective: expected, ...input } = json<
-        StoredCampaign & { expected_objective: string }
-      >()
-      const { objective } = table.get(params.id)
-      if (expected !== undefined && expected !== (objective ?? ''))
-        throw refuse(409, 'Somebody has changed the goal meanwhile. Look at it, then save yours.')
-      // Its channels have addresses of their own.
-      const { platforms: _, is_archived: __, ...fields } = known(input, BLANK)
-      return { success: true, campaign: view(change(params.id, fields)) }
-    },
-    { repeats: 'id' },
-  )
+  world.on('PUT /api/campaigns/:id', ({ params, json }) => {
+    const { expected_objective: expected, ...input } = json<
+      StoredCampaign & { expected_objective: string }
+    >()
+    const { objective } = table.get(params.id)
+    if (expected !== undefined && expected !== (objective ?? ''))
+      throw refuse(409, 'Somebody has changed the goal meanwhile. Look at it, then save yours.')
+    // Its channels have addresses of their own.
+    const { platforms: _, is_archived: __, ...fields } = known(input, BLANK)
+    return { success: true, campaign: view(change(params.id, fields)) }
+  })
   world.on('DELETE /api/campaigns/:id', ({ params }) => {
     table.change(params.id, { is_archived: 1 })
     return { success: true, archived: true }
@@ -189,32 +181,23 @@ export default function campaigns(world: World) {
     if (!found) throw refuse(404, 'There is no such channel.')
     return { campaign, found }
   }
-  world.on(
-    'POST /api/campaigns/:id/platforms',
-    ({ params, json }) => {
-      const { id, platforms } = table.get(params.id)
-      const platform = { ...BLANK_CHANNEL, ...channelIn(json()), id: world.nextId() }
-      table.change(id, { platforms: [...platforms, platform] })
-      return { success: true, platform }
-    },
-    { repeats: 'id' },
-  )
-  world.on(
-    'PUT /api/campaigns/:id/platforms/:channel',
-    ({ params, json }) => {
-      const { campaign, found } = channelOf(params)
-      const platform = { ...found, ...channelIn(json()), id: found.id }
-      table.change(campaign.id, {
-        platforms: campaign.platforms.map((each) => (each === found ? platform : each)),
-      })
-      return { success: true, platform }
-    },
-    { repeats: 'id' },
-  )
+  world.on('POST /api/campaigns/:id/platforms', ({ params, json }) => {
+    const { id, platforms } = table.get(params.id)
+    const platform = { ...BLANK_CHANNEL, ...channelIn(json()), id: world.nextId() }
+    table.change(id, { platforms: [...platforms, platform] })
+    return { success: true, platform }
+  })
+  world.on('PUT /api/campaigns/:id/platforms/:channel', ({ params, json }) => {
+    const { campaign, found } = channelOf(params)
+    const platform = { ...found, ...channelIn(json()), id: found.id }
+    table.change(campaign.id, {
+      platforms: campaign.platforms.map((each) => (each === found ? platform : each)),
+    })
+    return { success: true, platform }
+  })
   world.on('DELETE /api/campaigns/:id/platforms/:channel', ({ params }) => {
     const { campaign, found } = channelOf(params)
     table.change(campaign.id, { platforms: campaign.platforms.filter((each) => each !== found) })
-    return { success: true }
   })
 
   const of = <Item extends { campaign_id: number }>(all: Item[], id: string) =>
@@ -222,32 +205,23 @@ export default function campaigns(world: World) {
   world.on('GET /api/campaigns/:id/log', ({ params }) => ({
     entries: of(entries.all(), params.id),
   }))
-  world.on(
-    'POST /api/campaigns/:id/log',
-    ({ params, json }) => {
-      const { content, entry_type } = json<LogEntry>()
-      const entry = write(table.get(params.id).id, {
-        content: content ?? '',
-        entry_type: entry_type ?? 'manual_note',
-      })
-      return { success: true, entry }
-    },
-    { repeats: 'id' },
-  )
+  world.on('POST /api/campaigns/:id/log', ({ params, json }) => {
+    const { content, entry_type } = json<LogEntry>()
+    const entry = write(table.get(params.id).id, {
+      content: content ?? '',
+      entry_type: entry_type ?? 'manual_note',
+    })
+    return { success: true, entry }
+  })
   world.on('GET /api/campaigns/:id/utm-builders', ({ params }) => ({
     builders: of(links.all(), params.id),
   }))
-  world.on(
-    'POST /api/campaigns/:id/utm-builders',
-    ({ params, json }) => ({
-      success: true,
-      builder: links.add({ ...json<Link>(), campaign_id: table.get(params.id).id }),
-    }),
-    { repeats: 'id' },
-  )
+  world.on('POST /api/campaigns/:id/utm-builders', ({ params, json }) => ({
+    success: true,
+    builder: links.add({ ...json<Link>(), campaign_id: table.get(params.id).id }),
+  }))
   world.on('DELETE /api/campaigns/:id/utm-builders/:link', ({ params }) => {
     links.remove(params.link)
-    return { success: true }
   })
 
   world.use(marketing).count('campaigns', () => {

@@ -64,31 +64,23 @@ export default function campaignPieces(world: World) {
       .update(content ?? '')
       .digest('hex'),
   })
-  world.on(
-    'POST /api/campaigns/:id/assets',
-    ({ params, json }) => {
-      const input = json<Asset>()
-      const { type = 'general', content = '' } = input
-      const campaign_id = table.get(params.id).id
-      return {
-        success: true,
-        asset: assets.add({ ...sourceIn(input), type, content, campaign_id }),
-      }
-    },
-    { repeats: 'id' },
-  )
-  world.on(
-    'POST /api/campaigns/:id/parse-assets',
-    ({ params, json }) => {
-      const input = json<Asset>()
-      const source = sourceIn(input)
-      const campaign_id = table.get(params.id).id
-      const found = piecesIn(input.content ?? '')
-      for (const piece of found.toReversed()) assets.add({ ...source, ...piece, campaign_id })
-      return { success: true, saved: found.length, rejected_items: 0, ...source }
-    },
-    { repeats: 'id' },
-  )
+  world.on('POST /api/campaigns/:id/assets', ({ params, json }) => {
+    const input = json<Asset>()
+    const { type = 'general', content = '' } = input
+    const campaign_id = table.get(params.id).id
+    return {
+      success: true,
+      asset: assets.add({ ...sourceIn(input), type, content, campaign_id }),
+    }
+  })
+  world.on('POST /api/campaigns/:id/parse-assets', ({ params, json }) => {
+    const input = json<Asset>()
+    const source = sourceIn(input)
+    const campaign_id = table.get(params.id).id
+    const found = piecesIn(input.content ?? '')
+    for (const piece of found.toReversed()) assets.add({ ...source, ...piece, campaign_id })
+    return { success: true, saved: found.length, rejected_items: 0, ...source }
+  })
   world.on('PUT /api/campaigns/:id/assets/:asset', ({ params, json }) => {
     const { variant_label, is_winner } = json<Asset>()
     return {
@@ -101,91 +93,81 @@ export default function campaignPieces(world: World) {
   })
   world.on('DELETE /api/campaigns/:id/assets/:asset', ({ params }) => {
     assets.remove(params.asset)
-    return { success: true }
   })
 
-  world.on(
-    'POST /api/campaigns/:id/generate-text',
-    ({ params, json }) => {
-      const campaign = table.get(params.id)
-      const {
-        asset_type: type = 'headline',
-        count = 5,
-        prompt = '',
-      } = json<{
-        asset_type: string
-        count: number
-        prompt: string
-      }>()
-      if (/refuse/i.test(prompt)) throw refuse(422, 'This can’t be written. Try other words.')
-      const subject = prompt || campaign.name
-      const made = Array.from({ length: count }, (_, place) =>
-        assets.add({
-          type,
-          content:
-            OPENINGS[place % OPENINGS.length]!(subject) + (place < OPENINGS.length ? '' : '!'),
-          campaign_id: campaign.id,
-        }),
-      )
-      return { success: true, saved: made.length, assets: made }
-    },
-    { repeats: 'id' },
-  )
-  world.on(
-    'POST /api/campaigns/:id/generate-image',
-    ({ params, json }) => {
-      const campaign = table.get(params.id)
-      const {
-        prompt = '',
-        size = 'square',
-        reference_file_ids: photos = [],
-      } = json<{
-        prompt: string
-        size: string
-        reference_file_ids: number[]
-      }>()
-      if (/refuse/i.test(prompt)) throw refuse(422, 'This picture can’t be made. Try other words.')
-      if (photos.some((id) => !documentOf(library.get(id)).ready))
-        throw refuse(422, 'One of the photos isn’t ready yet.')
-      const picture = new Uint8Array(starterPicture(prompt.toLowerCase()))
-      const file = library.add({
-        content: new File([picture], 'campaign-image.webp', { type: 'image/webp' }),
-        title: prompt.slice(0, 60),
-        origin: 'outputs',
-        madeFrom: photos,
-      })
-      const address = `/api/files/${file.id}/preview`
-      const asset = assets.add({
-        type: 'image_generated',
-        content: address,
+  world.on('POST /api/campaigns/:id/generate-text', ({ params, json }) => {
+    const campaign = table.get(params.id)
+    const {
+      asset_type: type = 'headline',
+      count = 5,
+      prompt = '',
+    } = json<{
+      asset_type: string
+      count: number
+      prompt: string
+    }>()
+    if (/refuse/i.test(prompt)) throw refuse(422, 'This can’t be written. Try other words.')
+    const subject = prompt || campaign.name
+    const made = Array.from({ length: count }, (_, place) =>
+      assets.add({
+        type,
+        content: OPENINGS[place % OPENINGS.length]!(subject) + (place < OPENINGS.length ? '' : '!'),
         campaign_id: campaign.id,
-        asset_metadata: {
-          my_files_file_id: file.id,
-          size_label: size,
-          size_preset: size,
-          provider: 'Quorvin',
-          model: 'studio-2',
-        },
-      })
-      const operation_id = randomUUID()
-      return {
-        success: true,
+      }),
+    )
+    return { success: true, saved: made.length, assets: made }
+  })
+  world.on('POST /api/campaigns/:id/generate-image', ({ params, json }) => {
+    const campaign = table.get(params.id)
+    const {
+      prompt = '',
+      size = 'square',
+      reference_file_ids: photos = [],
+    } = json<{
+      prompt: string
+      size: string
+      reference_file_ids: number[]
+    }>()
+    if (/refuse/i.test(prompt)) throw refuse(422, 'This picture can’t be made. Try other words.')
+    if (photos.some((id) => !documentOf(library.get(id)).ready))
+      throw refuse(422, 'One of the photos isn’t ready yet.')
+    const picture = new Uint8Array(starterPicture(prompt.toLowerCase()))
+    const file = library.add({
+      content: new File([picture], 'campaign-image.webp', { type: 'image/webp' }),
+      title: prompt.slice(0, 60),
+      origin: 'outputs',
+      madeFrom: photos,
+    })
+    const address = `/api/files/${file.id}/preview`
+    const asset = assets.add({
+      type: 'image_generated',
+      content: address,
+      campaign_id: campaign.id,
+      asset_metadata: {
+        my_files_file_id: file.id,
+        size_label: size,
+        size_preset: size,
+        provider: 'Quorvin',
+        model: 'studio-2',
+      },
+    })
+    const operation_id = randomUUID()
+    return {
+      success: true,
+      operation_id,
+      tool_result: {
+        status: 'succeeded',
+        verification_level: 'postcondition_verified',
         operation_id,
-        tool_result: {
-          status: 'succeeded',
-          verification_level: 'postcondition_verified',
-          operation_id,
-        },
-        asset_id: asset.id,
-        file_id: file.id,
-        sha256: createHash('sha256').update(picture).digest('hex'),
-        download_url: `/api/files/${file.id}/download`,
-        original_url: address,
-        reference_file_ids: photos,
-      }
-    },
-    { repeats: 'id' },
-  )
+      },
+      asset_id: asset.id,
+      file_id: file.id,
+      sha256: createHash('sha256').update(picture).digest('hex'),
+      download_url: `/api/files/${file.id}/download`,
+      original_url: address,
+      reference_file_ids: photos,
+    }
+  })
   return assets
 }
 

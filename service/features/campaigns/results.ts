@@ -139,7 +139,6 @@ export default function campaignResults(world: World) {
   })
   world.on('POST /api/campaigns/:id/anomalies/:alert/dismiss', ({ params }) => {
     alerts.remove(params.alert)
-    return { success: true }
   })
 
   const evidenceOf = (id: number, days: number) =>
@@ -164,134 +163,122 @@ export default function campaignResults(world: World) {
     }
   })
 
-  world.on(
-    'POST /api/campaigns/:id/performance/review',
-    ({ params, json }) => {
-      const campaign = find(params.id)
-      const days = Number(json()['days']) || 30
-      const evidence = evidenceOf(campaign.id, days)
-      if (!campaign.objective) throw refuse(422, 'Save a goal first.')
-      if (evidence.row_count === 0) throw refuse(422, 'There are no saved results in this period.')
-      const about = aboutOf(campaign, days)
-      const known = reviews
-        .all()
-        .find((review) => review.campaign_id === campaign.id && review.about === about)
-      const review = known ?? reviews.add({ ...judge(campaign, evidence), days, about })
-      if (!known)
-        world.use(campaigns).write(campaign.id, {
-          entry_type: 'ai_recommendation',
-          content: review.summary,
-          metrics_snapshot: { kind: 'campaign_goal_review_v1', review_id: review.id },
-        })
-      return { success: true, review: viewOf(review, false), evidence, reused: Boolean(known) }
-    },
-    { repeats: 'id' },
-  )
+  world.on('POST /api/campaigns/:id/performance/review', ({ params, json }) => {
+    const campaign = find(params.id)
+    const days = Number(json()['days']) || 30
+    const evidence = evidenceOf(campaign.id, days)
+    if (!campaign.objective) throw refuse(422, 'Save a goal first.')
+    if (evidence.row_count === 0) throw refuse(422, 'There are no saved results in this period.')
+    const about = aboutOf(campaign, days)
+    const known = reviews
+      .all()
+      .find((review) => review.campaign_id === campaign.id && review.about === about)
+    const review = known ?? reviews.add({ ...judge(campaign, evidence), days, about })
+    if (!known)
+      world.use(campaigns).write(campaign.id, {
+        entry_type: 'ai_recommendation',
+        content: review.summary,
+        metrics_snapshot: { kind: 'campaign_goal_review_v1', review_id: review.id },
+      })
+    return { success: true, review: viewOf(review, false), evidence, reused: Boolean(known) }
+  })
 
-  world.on(
-    'POST /api/campaigns/:id/performance',
-    ({ params, json }) => {
-      const campaign = find(params.id)
-      const input = json<Record<string, string | null>>()
-      const channel = campaign.platforms.find(({ id }) => id === Number(input['platform_id']))
-      const { date_from: from, date_to: to } = input
-      if (!channel) throw refuse(422, 'Choose one of the campaign’s channels.')
-      if (!from || !to || from > to) throw refuse(422, 'The last report date is before the first.')
-      const overlaps = rowsOf(campaign.id).some(
-        (row) => row.platform_id === channel.id && row.date_from <= to && row.date_to >= from,
+  world.on('POST /api/campaigns/:id/performance', ({ params, json }) => {
+    const campaign = find(params.id)
+    const input = json<Record<string, string | null>>()
+    const channel = campaign.platforms.find(({ id }) => id === Number(input['platform_id']))
+    const { date_from: from, date_to: to } = input
+    if (!channel) throw refuse(422, 'Choose one of the campaign’s channels.')
+    if (!from || !to || from > to) throw refuse(422, 'The last report date is before the first.')
+    const overlaps = rowsOf(campaign.id).some(
+      (row) => row.platform_id === channel.id && row.date_from <= to && row.date_to >= from,
+    )
+    if (overlaps) throw refuse(422, 'This channel has saved results within these dates already.')
+    const record = rows.add({
+      campaign_id: campaign.id,
+      platform_id: channel.id,
+      source: 'manual',
+      date_from: from,
+      date_to: to,
+      spend: figure(input['spend']),
+      clicks: figure(input['clicks']),
+      conversions: figure(input['conversions']),
+      impressions: figure(input['impressions']),
+      reach: null,
+      frequency: null,
+      import_filename: null,
+      dimension: 'totals',
+    })
+    return { success: true, record }
+  })
+
+  world.on('POST /api/campaigns/:id/performance/import', async ({ params, files }) => {
+    const campaign = find(params.id)
+    const [file] = files('file')
+    if (!file) throw refuse(422, 'Choose a report first.')
+    if (file.size > 5 * 1024 * 1024) throw refuse(422, 'A report may have 5 MB at most.')
+    const { format, source, platform, read, rejected } = readReport(await file.text())
+    const known = rowsOf(campaign.id)
+    const sameDay = (row: (typeof read)[number]) =>
+      known.find(
+        (each) =>
+          each.source === source &&
+          each.date_from === row.date_from &&
+          each.dimension === row.dimension,
       )
-      if (overlaps) throw refuse(422, 'This channel has saved results within these dates already.')
-      const record = rows.add({
+    const isSame = (row: (typeof read)[number], other: Row) =>
+      FIGURES.every((name) => row[name] === null || row[name] === other[name])
+    const changed = read.flatMap((row) => {
+      const other = sameDay(row)
+      return other && !isSame(row, other)
+        ? [
+            {
+              row: row.line,
+              date: row.date_from,
+              existing_record_id: other.id,
+              reason: 'This day is saved with other figures.',
+            },
+          ]
+        : []
+    })
+    const counts = {
+      rejected: rejected.length,
+      rejected_rows: rejected,
+      format_detected: format,
+      overlap: changed.length,
+      overlap_rows: changed,
+    }
+    if (changed.length > 0 || read.length === 0)
+      throw refuse(422, {
+        ...counts,
+        error:
+          changed.length > 0
+            ? 'Some rows differ from what is saved. Nothing was imported.'
+            : 'No row of this file could be read.',
+        inserted: 0,
+        skipped_exact: 0,
+      })
+    const fresh = read.filter((row) => !sameDay(row))
+    const platform_id = campaign.platforms.find((each) => each.platform === platform)?.id ?? null
+    for (const { line: _, ...row } of fresh)
+      rows.add({
+        ...row,
         campaign_id: campaign.id,
-        platform_id: channel.id,
-        source: 'manual',
-        date_from: from,
-        date_to: to,
-        spend: figure(input['spend']),
-        clicks: figure(input['clicks']),
-        conversions: figure(input['conversions']),
-        impressions: figure(input['impressions']),
+        platform_id,
+        source,
         reach: null,
         frequency: null,
-        import_filename: null,
-        dimension: 'totals',
+        import_filename: file.name,
       })
-      return { success: true, record }
-    },
-    { repeats: 'id' },
-  )
-
-  world.on(
-    'POST /api/campaigns/:id/performance/import',
-    async ({ params, files }) => {
-      const campaign = find(params.id)
-      const [file] = files('file')
-      if (!file) throw refuse(422, 'Choose a report first.')
-      if (file.size > 5 * 1024 * 1024) throw refuse(422, 'A report may have 5 MB at most.')
-      const { format, source, platform, read, rejected } = readReport(await file.text())
-      const known = rowsOf(campaign.id)
-      const sameDay = (row: (typeof read)[number]) =>
-        known.find(
-          (each) =>
-            each.source === source &&
-            each.date_from === row.date_from &&
-            each.dimension === row.dimension,
-        )
-      const isSame = (row: (typeof read)[number], other: Row) =>
-        FIGURES.every((name) => row[name] === null || row[name] === other[name])
-      const changed = read.flatMap((row) => {
-        const other = sameDay(row)
-        return other && !isSame(row, other)
-          ? [
-              {
-                row: row.line,
-                date: row.date_from,
-                existing_record_id: other.id,
-                reason: 'This day is saved with other figures.',
-              },
-            ]
-          : []
-      })
-      const counts = {
-        rejected: rejected.length,
-        rejected_rows: rejected,
-        format_detected: format,
-        overlap: changed.length,
-        overlap_rows: changed,
-      }
-      if (changed.length > 0 || read.length === 0)
-        throw refuse(422, {
-          ...counts,
-          error:
-            changed.length > 0
-              ? 'Some rows differ from what is saved. Nothing was imported.'
-              : 'No row of this file could be read.',
-          inserted: 0,
-          skipped_exact: 0,
-        })
-      const fresh = read.filter((row) => !sameDay(row))
-      const platform_id = campaign.platforms.find((each) => each.platform === platform)?.id ?? null
-      for (const { line: _, ...row } of fresh)
-        rows.add({
-          ...row,
-          campaign_id: campaign.id,
-          platform_id,
-          source,
-          reach: null,
-          frequency: null,
-          import_filename: file.name,
-        })
-      return {
-        ...counts,
-        success: true,
-        inserted: fresh.length,
-        skipped_exact: read.length - fresh.length,
-        inserted_spend: sum(fresh, 'spend'),
-        anomalies_detected: 0,
-      }
-    },
-    { repeats: 'id' },
-  )
+    return {
+      ...counts,
+      success: true,
+      inserted: fresh.length,
+      skipped_exact: read.length - fresh.length,
+      inserted_spend: sum(fresh, 'spend'),
+      anomalies_detected: 0,
+    }
+  })
 
   return { spentOn: (id: number) => sum(rowsOf(id), 'spend'), rowsOf }
 }

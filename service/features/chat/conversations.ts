@@ -109,22 +109,18 @@ export default function conversations(world: World): Conversations {
     const title = json<{ title: string }>().title?.trim()
     if (!title) throw refuse(422, 'Give the conversation a name.')
     threads.change(params.id, { title })
-    return { success: true }
   })
   world.on('PUT /api/chat/threads/:id/move', ({ params, json }) => {
     const { folder_id = null, project_id = null } = json<Conversation>()
     threads.change(params.id, { folder_id, project_id })
-    return { success: true }
   })
   world.on('PUT /api/chat/threads/:id/delete', ({ params }) => {
     threads.remove(params.id)
-    return { success: true }
   })
   world.on('DELETE /api/chat/threads/:id/shares/me', ({ params }) => {
     if (threads.get(params.id).share_kind !== 'direct')
       throw refuse(409, 'This conversation is your own.')
     threads.remove(params.id)
-    return { success: true }
   })
 
   for (const { exchanges, ...thread } of SAMPLE_CONVERSATIONS) {

@@ -16,7 +16,6 @@ export default function feedback(world: World): Map<string, Rating> {
     if (!thread_id || !message_id || (rating !== 'up' && rating !== 'down'))
       throw refuse(422, 'Name the answer and its rating.')
     ratings.set(message_id, rating)
-    return { success: true }
   })
   return ratings
 }

@@ -24,7 +24,6 @@ export default function folders(world: World) {
   world.on('DELETE /api/folders/:id', ({ params }) => {
     for (const { id } of threadsIn(table.get(params.id))) threads.change(id, { folder_id: null })
     table.remove(params.id)
-    return { success: true }
   })
 
   for (const [folder_name, titles] of Object.entries(SAMPLE)) {

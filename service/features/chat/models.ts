@@ -39,7 +39,6 @@ export default function models(world: World) {
   world.on('POST /api/user/preference', ({ json }) => {
     const { field, value } = json<{ field?: string; value?: string }>()
     if (field === 'preferred_model' && value) preference.model = value
-    return { success: true }
   })
   return { labelOf: (id: string) => MODELS.find((model) => model.id === id)?.label ?? id }
 }

@@ -19,12 +19,13 @@ export default function chat(world: World) {
   /** By both ids that the app gives a message: of its request and of its progress. */
   const runs = new Map<string, Run>()
 
-  world.on('POST /api/v2/chat/send', (call) => {
+  const receive = (call: Call) => {
     const { turn_control, client_request_id = '', ...filing } = call.json<TurnControl>()
     if (turn_control === 'prepare') return { thread_id: prepare(client_request_id, filing) }
     if (turn_control === 'stop') return runs.get(client_request_id)?.stop()
     return send(readMessage(call))
-  })
+  }
+  world.on('POST /api/v2/chat/send', receive, { sharesId: true })
 
   world.on('GET /api/v2/chat/progress', ({ query }) => {
     const activities = runs.get(query.get('progress_id') ?? '')?.activities ?? []

@@ -33,7 +33,6 @@ export default function sharing(world: World) {
     const chosen = knownPeople(json()['user_ids'])
     shares.set(id, chosen)
     threads.change(id, { has_collaborators: chosen.length > 0, is_shared: chosen.length > 0 })
-    return { success: true }
   })
 
   world.on('POST /api/shared-responses/preview', ({ json }) => {

@@ -303,7 +303,6 @@ export default function companies(world: World) {
     }))
     world.on(`DELETE /api/companies/:company/${path}/:id`, ({ params }) => {
       rows.remove(find(params).id)
-      return { success: true }
     })
   }
   rowsOf('services', services, (service) => ({ service }))

@@ -181,7 +181,6 @@ export default function companyTemplates(world: World) {
   world.on(`GET ${root}/:id`, ({ params }) => answer(find(params)))
   world.on(`DELETE ${root}/:id`, ({ params }) => {
     templates.remove(find(params).id)
-    return { success: true }
   })
   world.on(`POST ${root}/:id`, ({ params, json }) => {
     const { id } = find(params)
@@ -249,28 +248,24 @@ export default function companyTemplates(world: World) {
     return answer(templates.change(id, { blocks: inOrder(blocks, order) }))
   })
 
-  world.on(
-    `POST ${root}/:id/preview`,
-    ({ params, json }) => {
-      const { name, doc_type, blocks, company_id } = find(params)
-      const { client_name = 'Sample client', client_address, client_email } = json<Order>()
-      const client = {
-        name: client_name,
-        ...(client_address && { address: client_address }),
-        ...(client_email && { email: client_email }),
-      }
-      return {
-        html: documentHtml({
-          name,
-          doc_type,
-          blocks: prepareFor(blocks, client),
-          preview: previewOf(company_id),
-          meta: { doc_number: null, date: todayOnPaper() },
-        }),
-      }
-    },
-    { repeats: false },
-  )
+  world.on(`POST ${root}/:id/preview`, ({ params, json }) => {
+    const { name, doc_type, blocks, company_id } = find(params)
+    const { client_name = 'Sample client', client_address, client_email } = json<Order>()
+    const client = {
+      name: client_name,
+      ...(client_address && { address: client_address }),
+      ...(client_email && { email: client_email }),
+    }
+    return {
+      html: documentHtml({
+        name,
+        doc_type,
+        blocks: prepareFor(blocks, client),
+        preview: previewOf(company_id),
+        meta: { doc_number: null, date: todayOnPaper() },
+      }),
+    }
+  })
   /** Fills a template for one customer. */
   function generate(template: Template, { client_name = '', ...order }: Partial<Order>) {
     const { id, company_id, doc_type, blocks } = template

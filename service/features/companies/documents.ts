@@ -208,7 +208,6 @@ export default function companyDocuments(world: World) {
     const { id, qv_file_id } = find(params)
     if (world.use(files).find(qv_file_id)) world.use(files).remove(qv_file_id)
     documents.remove(id)
-    return { success: true }
   })
 
   let lastNumber = NUMBERED_FROM

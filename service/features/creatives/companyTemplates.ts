@@ -8,8 +8,6 @@ import designs from './designs.ts'
 export default function creativeTemplates(world: World): void {
   const table = world.use(designs)
   const { templates } = world.use(companyTemplates)
-  /** The same request again gets what it has made. */
-  const made = new Map<string, string>()
 
   world.on('GET /api/creatives/company-templates', ({ query }) => ({
     templates: templates
@@ -18,24 +16,16 @@ export default function creativeTemplates(world: World): void {
       .map(({ id, name, doc_type, status }) => ({ id, name, doc_type, status, updated_at: null })),
   }))
   world.on('POST /api/creatives/company-templates/import', ({ json }) => {
-    const {
-      company_id = 0,
-      template_id = 0,
-      client_request_id = '',
-    } = json<{ company_id: number; template_id: number; client_request_id: string }>()
+    const { company_id, template_id } = json<{ company_id: number; template_id: number }>()
     const template = templates.get(template_id)
     if (template.company_id !== company_id) throw refuse(404, 'There is no such template.')
-    const known = table.find(made.get(client_request_id) ?? '')
-    const { id, revision, document } =
-      known ??
-      table.add({
-        document: drawn(
-          template.name,
-          company_id,
-          template.blocks.map((block) => blockWords(block.block_type).label),
-        ),
-      })
-    made.set(client_request_id, String(id))
+    const { id, revision, document } = table.add({
+      document: drawn(
+        template.name,
+        company_id,
+        template.blocks.map((block) => blockWords(block.block_type).label),
+      ),
+    })
     return {
       success: true,
       design: { id, revision, document },

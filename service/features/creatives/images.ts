@@ -142,8 +142,6 @@ export default function images(world: World) {
     const { client_request_id: id = '', session_id = '', prompt = '' } = order
     if (!id) throw refuse(422, 'Name this request.')
     if (/refuse/i.test(prompt)) throw refuse(422, 'This image can’t be made. Try other words.')
-    const known = requests.get(id)
-    if (known) return known
     const request: Request = {
       id,
       session_id,

@@ -49,7 +49,6 @@ export default function reviews(world: World) {
   const saved = world.use(designs)
   const entries = world.table<Entry>({ item: 'comment' })
   const copies = world.table<Copy>({ item: 'copy' })
-  const receipts = new Map<string, object>()
   const [maya, tom] = PEOPLE
 
   const say = (about: string, entry: Partial<Entry>) =>
@@ -249,31 +248,21 @@ export default function reviews(world: World) {
     }
   })
   world.on('POST /api/creatives/handoffs', ({ json }) => {
-    const {
-      design_id,
-      expected_revision,
-      targets = [],
-      client_request_id: id = '',
-    } = json<CreativeHandoff & { client_request_id: string }>()
-    const known = receipts.get(id)
-    if (known) return known
+    const { design_id, expected_revision, targets = [] } = json<CreativeHandoff>()
     const design = saved.getAt(design_id, expected_revision)
     for (const target of targets) {
       const { destination, target_id, page } = target
       copy(design, destination, Number(target_id), page, deliver(design, target))
     }
-    const answer = {
+    return {
       success: true,
       message: targets.length === 1 ? 'The copy is there.' : `${targets.length} copies are there.`,
       status: 'succeeded',
       tool_result: { ui_events: [{ type: 'resource_changed', panels: CHANGED }] },
     }
-    receipts.set(id, answer)
-    return answer
   })
   world.on('POST /api/creatives/handoffs/:id/revoke', ({ params }) => {
     copies.change(Number(params.id), { revoked_at: new Date().toISOString() })
-    return { success: true }
   })
 
   return {

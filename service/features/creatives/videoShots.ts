@@ -33,22 +33,18 @@ export default function videoShots(world: World) {
     return found
   }
 
-  world.on(
-    'POST /api/creatives/videos/shot-prompt',
-    ({ json }) => {
-      const order = json<ShotOrder>()
-      const shot = check(order)
-      if (!order.direction?.trim()) throw refuse(422, 'Say what should change.')
-      return {
-        prompt:
-          `${shot.prompt ?? ''} ${order.direction.trim()} Keep everything else as it is.`.trim(),
-        changes: order.direction.trim(),
-        risks: 'Small things in the background may look different.',
-        prepared_by: 'assistant',
-      }
-    },
-    { repeats: false },
-  )
+  world.on('POST /api/creatives/videos/shot-prompt', ({ json }) => {
+    const order = json<ShotOrder>()
+    const shot = check(order)
+    if (!order.direction?.trim()) throw refuse(422, 'Say what should change.')
+    return {
+      prompt:
+        `${shot.prompt ?? ''} ${order.direction.trim()} Keep everything else as it is.`.trim(),
+      changes: order.direction.trim(),
+      risks: 'Small things in the background may look different.',
+      prepared_by: 'assistant',
+    }
+  })
   world.on('POST /api/creatives/videos/shot-still', ({ json }) => {
     const order = json<ShotOrder>()
     const { picture } = check(order)

@@ -17,8 +17,7 @@ const PRIORITIES = ['high', 'medium', 'low'] as const
 /** The user's list for today. The assistant adds to it: `world.use(dailyTasks).add({ title })`. */
 export default function dailyTasks(world: World): Table<DailyTask> {
   let lastPlace = 0
-  const tasks = world.collection<DailyTask>('/api/daily-tasks', {
-    list: 'tasks',
+  const tasks = world.table<DailyTask>({
     item: 'task',
     sample: SAMPLE,
     blank: { priority: 'medium', completed_at: null, due_date: null },
@@ -34,9 +33,15 @@ export default function dailyTasks(world: World): Table<DailyTask> {
         !PRIORITIES.some((known) => known === priority) && 'Choose high, medium or low.',
     },
     sort: byPlace,
-    also: (all) => ({ stats: statsOf(all) }),
   })
 
+  world.on('GET /api/daily-tasks', () => ({ tasks: tasks.all(), stats: statsOf(tasks.all()) }))
+  world.on('POST /api/daily-tasks', ({ json }) => ({ success: true, task: tasks.add(json()) }))
+  world.on('PATCH /api/daily-tasks/:id', ({ params, json }) => ({
+    success: true,
+    task: tasks.change(params.id, json()),
+  }))
+  world.on('DELETE /api/daily-tasks/:id', ({ params }) => tasks.remove(params.id))
   world.on('PATCH /api/daily-tasks/:id/toggle', ({ params }) => {
     const { id, completed_at } = tasks.get(params.id)
     const now = new Date().toISOString()
@@ -52,7 +57,6 @@ export default function dailyTasks(world: World): Table<DailyTask> {
     if (!order) throw refuse(422, 'Send the new order.')
     const ordered = order.map(tasks.get)
     ordered.forEach(({ id }, place) => tasks.change(id, { sort_order: place }))
-    return { success: true }
   })
 
   const { section } = world.use(dashboard)

@@ -315,20 +315,16 @@ export default function emailManagement(world: World) {
     followups.change(params.id, { done: true })
   })
 
-  world.on(
-    'POST /api/email-management/message/details',
-    ({ json }) => {
-      const { run_uuid, item_id } = json<{ run_uuid: string; item_id: number }>()
-      const box = mailbox(triage.reviewOf(run_uuid).mailbox.uuid)
-      const { attachments } = triage.itemOf(run_uuid, item_id)
-      return {
-        settings: sentSettings(box),
-        folders: MAIL_FOLDERS.map(({ value }) => ({ value, label: value.replace('/', ' / ') })),
-        attachments: attachments.map(({ name, supported }) => ({ part: name, name, supported })),
-      }
-    },
-    { repeats: false },
-  )
+  world.on('POST /api/email-management/message/details', ({ json }) => {
+    const { run_uuid, item_id } = json<{ run_uuid: string; item_id: number }>()
+    const box = mailbox(triage.reviewOf(run_uuid).mailbox.uuid)
+    const { attachments } = triage.itemOf(run_uuid, item_id)
+    return {
+      settings: sentSettings(box),
+      folders: MAIL_FOLDERS.map(({ value }) => ({ value, label: value.replace('/', ' / ') })),
+      attachments: attachments.map(({ name, supported }) => ({ part: name, name, supported })),
+    }
+  })
   world.on('GET /api/email-management/targets', () => ({
     projects: world
       .use(projects)

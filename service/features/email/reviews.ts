@@ -309,7 +309,7 @@ export default function emailTriage(world: World) {
     item.is_unread = !read
     return { is_unread: item.is_unread }
   })
-  world.on('POST /api/email-triage/runs/:uuid/items/:id/focus', () => {}, { repeats: false })
+  world.on('POST /api/email-triage/runs/:uuid/items/:id/focus', () => {})
   world.on('POST /api/email-triage/runs/:uuid/items/:id/correction', ({ params, json }) => {
     const review = find(params.uuid)
     const item = itemOf(params)

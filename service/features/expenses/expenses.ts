@@ -135,7 +135,6 @@ export default function expenses(world: World) {
   }))
   world.on('DELETE /api/budget/entries/:id', ({ params }) => {
     entries.remove(find(params.id).id)
-    return { success: true }
   })
 
   world.on('POST /api/budget/export', ({ json }) => {

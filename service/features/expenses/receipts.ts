@@ -89,30 +89,25 @@ export default function receipts(world: World) {
     })
     return { receipts: pageOf(found, query, PAGE_SIZE).rows.map(answer), total: found.length }
   })
-  world.on(
-    'POST /api/budget/receipts',
-    async ({ files }) => {
-      const sent = files('files[]')
-      const [first] = sent
-      if (!first) throw refuse(422, 'Choose a photo or a PDF.')
-      if (sent.some(({ type }) => !/^image\/|^application\/pdf$/.test(type)))
-        throw refuse(422, 'Receipts are photos or PDFs.')
-      const print = createHash('sha256')
-      for (const file of sent) print.update(Buffer.from(await file.arrayBuffer()))
-      const receipt = table.add({
-        name: first.name,
-        files: sent,
-        extraction: readName(first.name),
-        print: print.digest('hex'),
-      })
-      return { ...answer(receipt), notice: 'Check what was read before you save it.' }
-    },
-    { repeats: 'id' },
-  )
+  world.on('POST /api/budget/receipts', async ({ files }) => {
+    const sent = files('files[]')
+    const [first] = sent
+    if (!first) throw refuse(422, 'Choose a photo or a PDF.')
+    if (sent.some(({ type }) => !/^image\/|^application\/pdf$/.test(type)))
+      throw refuse(422, 'Receipts are photos or PDFs.')
+    const print = createHash('sha256')
+    for (const file of sent) print.update(Buffer.from(await file.arrayBuffer()))
+    const receipt = table.add({
+      name: first.name,
+      files: sent,
+      extraction: readName(first.name),
+      print: print.digest('hex'),
+    })
+    return { ...answer(receipt), notice: 'Check what was read before you save it.' }
+  })
   world.on('GET /api/budget/receipts/:id', ({ params }) => answer(find(params.id)))
   world.on('DELETE /api/budget/receipts/:id', ({ params }) => {
     table.remove(find(params.id).id)
-    return { success: true }
   })
   for (const kind of ['preview', 'download'] as const)
     world.on(`GET /api/budget/receipts/:id/files/:at/${kind}`, ({ params }) => {

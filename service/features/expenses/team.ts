@@ -114,23 +114,19 @@ export default function team(world: World) {
       totals: isMine ? [] : totalsOf(overview(days)),
     }
   })
-  world.on(
-    'POST /api/budget/team/submissions',
-    ({ json }) => {
-      const { ids = [], title } = json<{ ids: number[]; title: string }>()
-      const chosen = own(ALL).filter(({ id }) => ids.includes(id))
-      if (isOwner()) throw refuse(403, 'Your expenses are part of the overview already.')
-      if (chosen.length === 0 || chosen.length < ids.length)
-        throw refuse(422, 'One of these expenses is gone. Select them again.')
-      if (!chosen.every(isSpent)) throw refuse(422, 'Income cannot be submitted.')
-      submissions.add({
-        title: title?.trim() || `${chosen.length} expenses`,
-        entries: chosen.map(copy),
-      })
-      return { success: true, message: `${chosen.length} expenses were sent to Finance.` }
-    },
-    { repeats: 'id' },
-  )
+  world.on('POST /api/budget/team/submissions', ({ json }) => {
+    const { ids = [], title } = json<{ ids: number[]; title: string }>()
+    const chosen = own(ALL).filter(({ id }) => ids.includes(id))
+    if (isOwner()) throw refuse(403, 'Your expenses are part of the overview already.')
+    if (chosen.length === 0 || chosen.length < ids.length)
+      throw refuse(422, 'One of these expenses is gone. Select them again.')
+    if (!chosen.every(isSpent)) throw refuse(422, 'Income cannot be submitted.')
+    submissions.add({
+      title: title?.trim() || `${chosen.length} expenses`,
+      entries: chosen.map(copy),
+    })
+    return { success: true, message: `${chosen.length} expenses were sent to Finance.` }
+  })
   world.on('GET /api/budget/team/submissions/:id', ({ params }) => {
     const submission = find(params.id)
     return {
@@ -143,7 +139,6 @@ export default function team(world: World) {
   })
   world.on('POST /api/budget/team/submissions/:id/withdraw', ({ params }) => {
     submissions.change(find(params.id).id, { status: 'withdrawn' })
-    return { success: true }
   })
   /** What an export for the team covers: whole submissions, else the overview. */
   const covered = ({ submission_ids, ...days }: Partial<Days & { submission_ids: number[] }>) => {

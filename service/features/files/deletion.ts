@@ -36,6 +36,5 @@ export default function fileDeletion(world: World) {
       throw refuse(409, 'Review the deletion of this file once more.')
     confirmations.delete(id)
     stored.remove(id)
-    return { success: true }
   })
 }

@@ -7,7 +7,6 @@ export default function drive(world: World) {
   world.on('POST /api/drive/refresh-gis-token', ({ json }) => {
     token = json<{ gis_token: string }>().gis_token ?? ''
     if (!token) throw refuse(422, 'The token is missing.')
-    return { success: true }
   })
   world.on('POST /api/drive/register-files', ({ json }) => {
     const { files = [], gis_token } = json<{ files: unknown[]; gis_token: string }>()

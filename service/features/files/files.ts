@@ -159,7 +159,6 @@ export default function files(world: World): Table<StoredFile> {
   })
   world.on('POST /api/files/:id/reindex', ({ params }) => {
     table.change(params.id, { reading: world.job(INDEXING_MS, () => {}) })
-    return { success: true }
   })
 
   const { section } = world.use(dashboard)

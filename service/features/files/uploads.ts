@@ -63,7 +63,6 @@ export default function uploads(world: World) {
     const id = drafts.get(params.token)
     if (id && stored.find(id)) stored.remove(id)
     drafts.delete(params.token)
-    return { success: true }
   })
 }
 

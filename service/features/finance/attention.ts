@@ -74,26 +74,21 @@ export default function finance(world: World): Table<FinanceItem> {
     if (item) items.remove(item.id)
     resolved.add(uuid)
     groups = groups.filter(({ item_uuids }) => !item_uuids.every((it) => resolved.has(it)))
-    return { success: true }
   })
-  world.on(
-    'POST /api/finance/attention/approve',
-    ({ json }) => {
-      if (!mayManage()) throw refuse(403, 'Only an administrator can approve this.')
-      const { pending_uuid } = json<{ pending_uuid: string }>()
-      if (!approvals.some((it) => it.pending_uuid === pending_uuid))
-        throw refuse(409, 'This proposal was decided already.')
-      approvals = approvals.filter((it) => it.pending_uuid !== pending_uuid)
-      world.use(expenses).entries.add({
-        vendor: 'QuickBooks',
-        amount: 31.4,
-        description: 'Card fee, invoice 2032',
-        source: 'quickbooks',
-      })
-      return { success: true, message: 'The expense was recorded.\nIts receipt is linked.' }
-    },
-    { repeats: 'id' },
-  )
+  world.on('POST /api/finance/attention/approve', ({ json }) => {
+    if (!mayManage()) throw refuse(403, 'Only an administrator can approve this.')
+    const { pending_uuid } = json<{ pending_uuid: string }>()
+    if (!approvals.some((it) => it.pending_uuid === pending_uuid))
+      throw refuse(409, 'This proposal was decided already.')
+    approvals = approvals.filter((it) => it.pending_uuid !== pending_uuid)
+    world.use(expenses).entries.add({
+      vendor: 'QuickBooks',
+      amount: 31.4,
+      description: 'Card fee, invoice 2032',
+      source: 'quickbooks',
+    })
+    return { success: true, message: 'The expense was recorded.\nIts receipt is linked.' }
+  })
 
   world.use(dashboard).section('finance', () => {
     const open = items.all().filter(({ item_state }) => item_state === 'open')

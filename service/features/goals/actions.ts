@@ -198,19 +198,15 @@ export default function goalActions(world: World) {
     ],
   }
 
-  world.on(
-    'POST /api/goals/actions',
-    ({ json }) => {
-      const { action = '', data = {} } = json<{ action: string; data: Data }>()
-      if (action === 'create')
-        return { goal: table.view(table.add(factsIn(data))), message: 'Goal created.' }
-      const act = ACTIONS[action]
-      if (!act) throw refuse(422, 'Goals know no such action.')
-      const [goal, message] = act(table.getAt(data.goal_id, data.revision), data)
-      return { goal: table.view(goal), message }
-    },
-    { repeats: 'id' },
-  )
+  world.on('POST /api/goals/actions', ({ json }) => {
+    const { action = '', data = {} } = json<{ action: string; data: Data }>()
+    if (action === 'create')
+      return { goal: table.view(table.add(factsIn(data))), message: 'Goal created.' }
+    const act = ACTIONS[action]
+    if (!act) throw refuse(422, 'Goals know no such action.')
+    const [goal, message] = act(table.getAt(data.goal_id, data.revision), data)
+    return { goal: table.view(goal), message }
+  })
 }
 
 const FACTS = [

@@ -48,33 +48,29 @@ export default function goalsLinks(world: World) {
   })
   world.on('GET /api/goals/sources', () => ({ sources: SOURCES }))
 
-  world.on(
-    'POST /api/goals/:id/outputs',
-    ({ params, json }) => {
-      const {
-        revision,
-        plan,
-        steps = [],
-      } = json<{ revision: number; plan: boolean; steps: number[] }>()
-      const goal = table.getAt(params.id, revision)
-      const make = (input: Partial<StoredOutput>): StoredOutput => ({
-        ...BLANK_OUTPUT,
-        id: world.nextId(),
-        status: 'queued',
-        relationship: 'Supporting work',
-        ...input,
-      })
-      const made = [
-        ...(plan ? [make({ kind: 'plan', title: goal.title })] : []),
-        ...goal.steps
-          .filter(({ id }) => steps.includes(id))
-          .map(({ id, title }) => make({ kind: 'daily_task', title, step_id: id })),
-      ]
-      table.change(goal.id, { outputs: [...goal.outputs, ...made] })
-      return { output_ids: made.map(({ id }) => id) }
-    },
-    { repeats: 'id' },
-  )
+  world.on('POST /api/goals/:id/outputs', ({ params, json }) => {
+    const {
+      revision,
+      plan,
+      steps = [],
+    } = json<{ revision: number; plan: boolean; steps: number[] }>()
+    const goal = table.getAt(params.id, revision)
+    const make = (input: Partial<StoredOutput>): StoredOutput => ({
+      ...BLANK_OUTPUT,
+      id: world.nextId(),
+      status: 'queued',
+      relationship: 'Supporting work',
+      ...input,
+    })
+    const made = [
+      ...(plan ? [make({ kind: 'plan', title: goal.title })] : []),
+      ...goal.steps
+        .filter(({ id }) => steps.includes(id))
+        .map(({ id, title }) => make({ kind: 'daily_task', title, step_id: id })),
+    ]
+    table.change(goal.id, { outputs: [...goal.outputs, ...made] })
+    return { output_ids: made.map(({ id }) => id) }
+  })
   world.on('POST /api/goals/:id/outputs/:output/run', ({ params }) => {
     const goal = table.get(params.id)
     const output = goal.outputs.find(({ id }) => id === Number(params.output))

@@ -157,17 +157,12 @@ export default function workspaces(world: World) {
     }
   })
 
-  world.on(
-    `POST ${W}/refresh`,
-    ({ params: { provider }, json }) => {
-      const at = workspace(provider)
-      const { scope = '' } = json<{ scope: string }>()
-      const wanted = scope === 'overview' ? at.views.values() : [at.view(scope)]
-      for (const view of wanted) refresh(at, view)
-      return { success: true }
-    },
-    { repeats: false },
-  )
+  world.on(`POST ${W}/refresh`, ({ params: { provider }, json }) => {
+    const at = workspace(provider)
+    const { scope = '' } = json<{ scope: string }>()
+    const wanted = scope === 'overview' ? at.views.values() : [at.view(scope)]
+    for (const view of wanted) refresh(at, view)
+  })
 
   world.on(`POST ${W}/views`, ({ params: { provider }, json }) => {
     const at = workspace(provider)
@@ -226,15 +221,11 @@ export default function workspaces(world: World) {
     at.settings = { ...at.settings, ...json<typeof at.settings>() }
     return { settings: at.settings }
   })
-  world.on(
-    `POST ${W}/test`,
-    ({ params }) => {
-      const ok = workspace(params.provider).connected()
-      const message = ok ? 'It answers.' : 'It has to be connected first.'
-      return { ok, message, checked_at: new Date().toISOString(), coverage: 'A single read.' }
-    },
-    { repeats: false },
-  )
+  world.on(`POST ${W}/test`, ({ params }) => {
+    const ok = workspace(params.provider).connected()
+    const message = ok ? 'It answers.' : 'It has to be connected first.'
+    return { ok, message, checked_at: new Date().toISOString(), coverage: 'A single read.' }
+  })
 
   world.on(`GET ${W}/options`, ({ params: { provider } }) => ({
     preview: provider === 'procore' && !workspace(provider).connected(),
@@ -245,7 +236,6 @@ export default function workspaces(world: World) {
     const { connection_uuid: id = '' } = json<{ connection_uuid: string }>()
     if (!DRIVES.some((drive) => drive.id === id)) throw refuse(404, 'There is no such account.')
     workspace(params.provider).connection = id
-    return { success: true }
   })
   world.on(`GET ${W}/preview`, ({ query }) => {
     const view = query.get('view') ?? 'rfis'
@@ -257,26 +247,22 @@ export default function workspaces(world: World) {
     }
   })
 
-  world.on(
-    `POST ${W}/live`,
-    ({ params: { provider }, json }) => {
-      const at = workspace(provider)
-      if (!at.connected()) throw refuse(409, 'Connect this service first, under Integrations.')
-      const { view = '', q = '' } = json<{ view: string; q: string }>()
-      return {
-        records: at
-          .listed(view)
-          .filter(({ name = '' }) => name.toLowerCase().includes(q.toLowerCase()))
-          .map(({ in: _place, id, ...record }) => ({ ...record, provider_id: id, selection: id })),
-        summary: view === 'balance' ? { open_balances: 3, over_90_days: 1 } : null,
-        coverage: 'Live records of the checked window.',
-        checked_at: new Date().toISOString(),
-        provider_url: at.source.url,
-        timezone: at.source.facts?.['timezone'],
-      }
-    },
-    { repeats: false },
-  )
+  world.on(`POST ${W}/live`, ({ params: { provider }, json }) => {
+    const at = workspace(provider)
+    if (!at.connected()) throw refuse(409, 'Connect this service first, under Integrations.')
+    const { view = '', q = '' } = json<{ view: string; q: string }>()
+    return {
+      records: at
+        .listed(view)
+        .filter(({ name = '' }) => name.toLowerCase().includes(q.toLowerCase()))
+        .map(({ in: _place, id, ...record }) => ({ ...record, provider_id: id, selection: id })),
+      summary: view === 'balance' ? { open_balances: 3, over_90_days: 1 } : null,
+      coverage: 'Live records of the checked window.',
+      checked_at: new Date().toISOString(),
+      provider_url: at.source.url,
+      timezone: at.source.facts?.['timezone'],
+    }
+  })
 }
 
 const DRIVES = [

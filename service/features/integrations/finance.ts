@@ -15,14 +15,12 @@ export default function integrationsFinance(world: World) {
     const { location_id: id } = json<{ location_id: string }>()
     if (!locations?.some((it) => it.id === id)) throw refuse(422, 'Square has no such location.')
     changeService('square', { selected_location_id: id, location_selection_required: false })
-    return { success: true }
   })
 
   world.on('POST /integrations/finance/:key/write-settings', ({ params, json }) => {
     connected(params.key)
     const { draft_creation_enabled, send_actions_enabled } = json()
     changeService(params.key, { draft_creation_enabled, send_actions_enabled })
-    return { success: true }
   })
 
   world.on('POST /integrations/finance/:key/expense-settings', ({ params, json }) => {
@@ -32,6 +30,5 @@ export default function integrationsFinance(world: World) {
       value,
     ])
     changeService(params.key, Object.fromEntries(settings) as Record<string, unknown>)
-    return { success: true }
   })
 }

@@ -43,6 +43,5 @@ export default function zohoPeople(world: World) {
   world.on('POST /api/zoho-people/disconnect', () => {
     changeService('zoho_people', { connection_status: 'disconnected' })
     revision += 1
-    return { success: true }
   })
 }

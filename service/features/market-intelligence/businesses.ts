@@ -273,21 +273,17 @@ export default function marketIntelligence(world: World) {
       diveInto(business, { job_id: managers.id, company_id: own, research_focus })
   }
 
-  world.on(
-    'POST /api/mi/import/preview',
-    async ({ files }) => {
-      const rows = await rowsIn(files('csv_file')[0])
-      const headers = Object.keys(rows[0] ?? {})
-      const auto_map = Object.fromEntries(
-        Object.entries(COLUMNS).flatMap(([field, names]) => {
-          const header = headers.find((name) => names.includes(name))
-          return header ? [[field, header]] : []
-        }),
-      )
-      return { total_rows: rows.length, headers, sample_rows: rows.slice(0, 5), auto_map }
-    },
-    { repeats: false },
-  )
+  world.on('POST /api/mi/import/preview', async ({ files }) => {
+    const rows = await rowsIn(files('csv_file')[0])
+    const headers = Object.keys(rows[0] ?? {})
+    const auto_map = Object.fromEntries(
+      Object.entries(COLUMNS).flatMap(([field, names]) => {
+        const header = headers.find((name) => names.includes(name))
+        return header ? [[field, header]] : []
+      }),
+    )
+    return { total_rows: rows.length, headers, sample_rows: rows.slice(0, 5), auto_map }
+  })
   world.on('POST /api/mi/import', async ({ files, form }) => {
     const file = files('csv_file')[0]
     const rows = await rowsIn(file)

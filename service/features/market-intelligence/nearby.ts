@@ -59,7 +59,7 @@ export default function marketNearby(world: World) {
     },
   }
 
-  const writes: Record<string, (sent: Partial<NearbyWrite>) => object> = {
+  const writes: Record<string, (sent: Partial<NearbyWrite>) => object | void> = {
     visit_save: ({ title = '', results = [] }) => ({
       id: rounds.add({ title, items: results.map(toVisit) }).id,
     }),
@@ -70,11 +70,9 @@ export default function marketNearby(world: World) {
           visit.place_id === place_id ? { ...visit, status, note } : visit,
         ),
       })
-      return { success: true }
     },
     visit_delete({ list_id }) {
       rounds.remove(list_id)
-      return { success: true }
     },
   }
   const known = <Work>(works: Record<string, Work>, name: string): Work => {

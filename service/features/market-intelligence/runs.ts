@@ -6,9 +6,9 @@ type About = Omit<Partial<ResearchRun>, 'id' | 'kind'>
 /** The research that goes on by itself, and how the user hears of its end. */
 export default function marketRuns(world: World) {
   const runs: ResearchRun[] = []
-  world.record('/api/mi/notifications', {
-    sample: { email_enabled: true, push_enabled: false, waterfall_enabled: true },
-  })
+  const notifications = { email_enabled: true, push_enabled: false, waterfall_enabled: true }
+  world.on('GET /api/mi/notifications', () => notifications)
+  world.on('POST /api/mi/notifications', ({ json }) => Object.assign(notifications, json()))
   world.on('GET /api/mi/runs', () => ({ runs: runs.toReversed() }))
 
   const add = (kind: string, about: About): ResearchRun => {

@@ -122,70 +122,62 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
     return new Response(content)
   })
 
-  world.on(
-    `POST ${D}/:id/generate-image`,
-    ({ params, json }) => {
-      const { revision = 0, block_id, mode, prompt = '' } = json<ImageOrder>()
-      const { blocks } = openForWork(params.id, revision)
-      const source = imagesIn(blocks).find(({ id }) => id === block_id)
-      if (!prompt.trim()) throw refuse(422, 'Say what the image should show.')
-      if (mode === 'edit' && !source) throw refuse(422, 'Choose the image to edit.')
-      if (/refuse/i.test(prompt))
-        return {
-          success: false,
-          status: 'failed',
-          message: 'This image can’t be made. Try other words.',
-        }
-      const { id } = library.add({
-        content: new File([starterPicture(prompt.toLowerCase())], 'newsletter-image.webp', {
-          type: 'image/webp',
-        }),
-        title: prompt.slice(0, 60),
-        origin: 'outputs',
-        madeFrom: mode === 'edit' && source ? [source.file_id] : [],
-      })
+  world.on(`POST ${D}/:id/generate-image`, ({ params, json }) => {
+    const { revision = 0, block_id, mode, prompt = '' } = json<ImageOrder>()
+    const { blocks } = openForWork(params.id, revision)
+    const source = imagesIn(blocks).find(({ id }) => id === block_id)
+    if (!prompt.trim()) throw refuse(422, 'Say what the image should show.')
+    if (mode === 'edit' && !source) throw refuse(422, 'Choose the image to edit.')
+    if (/refuse/i.test(prompt))
       return {
-        success: true,
-        status: 'succeeded',
-        file_id: id,
-        message: 'Your image is ready. Review it before you use it.',
+        success: false,
+        status: 'failed',
+        message: 'This image can’t be made. Try other words.',
       }
-    },
-    { repeats: 'id' },
-  )
-  world.on(
-    `POST ${D}/:id/apply-image`,
-    ({ params, json }) => {
-      const change = json<ImageChange>()
-      const { id, blocks } = openForWork(params.id, change.revision ?? 0)
-      const { content } = library.get(change.file_id)
-      if (!PICTURES.includes(content.type)) throw refuse(422, 'Use a JPEG, PNG or WebP image.')
-      if (!change.alt?.trim()) throw refuse(422, 'Describe the image.')
-      const isNew = !change.block_id
-      if (!isNew && !imagesIn(blocks).some((image) => image.id === change.block_id))
-        throw refuse(422, 'This image is no longer in the newsletter.')
-      const block: Block = {
-        kind: 'image',
-        id: change.block_id || `image-${world.nextId()}`,
-        file_id: Number(change.file_id),
-        alt: change.alt,
-      }
-      const changed = isNew
-        ? change.placement === 'bottom'
-          ? [...blocks, block]
-          : [block, ...blocks]
-        : blocks.map((known) => (known.kind === 'image' && known.id === block.id ? block : known))
-      table.change(id, { blocks: changed })
-      return {
-        success: true,
-        status: 'succeeded',
-        message: isNew
-          ? 'The image was added to your newsletter.'
-          : 'The image in your newsletter was replaced.',
-      }
-    },
-    { repeats: 'id' },
-  )
+    const { id } = library.add({
+      content: new File([starterPicture(prompt.toLowerCase())], 'newsletter-image.webp', {
+        type: 'image/webp',
+      }),
+      title: prompt.slice(0, 60),
+      origin: 'outputs',
+      madeFrom: mode === 'edit' && source ? [source.file_id] : [],
+    })
+    return {
+      success: true,
+      status: 'succeeded',
+      file_id: id,
+      message: 'Your image is ready. Review it before you use it.',
+    }
+  })
+  world.on(`POST ${D}/:id/apply-image`, ({ params, json }) => {
+    const change = json<ImageChange>()
+    const { id, blocks } = openForWork(params.id, change.revision ?? 0)
+    const { content } = library.get(change.file_id)
+    if (!PICTURES.includes(content.type)) throw refuse(422, 'Use a JPEG, PNG or WebP image.')
+    if (!change.alt?.trim()) throw refuse(422, 'Describe the image.')
+    const isNew = !change.block_id
+    if (!isNew && !imagesIn(blocks).some((image) => image.id === change.block_id))
+      throw refuse(422, 'This image is no longer in the newsletter.')
+    const block: Block = {
+      kind: 'image',
+      id: change.block_id || `image-${world.nextId()}`,
+      file_id: Number(change.file_id),
+      alt: change.alt,
+    }
+    const changed = isNew
+      ? change.placement === 'bottom'
+        ? [...blocks, block]
+        : [block, ...blocks]
+      : blocks.map((known) => (known.kind === 'image' && known.id === block.id ? block : known))
+    table.change(id, { blocks: changed })
+    return {
+      success: true,
+      status: 'succeeded',
+      message: isNew
+        ? 'The image was added to your newsletter.'
+        : 'The image in your newsletter was replaced.',
+    }
+  })
 
   world.on('GET /api/creatives/newsletter-drafts', () => ({
     drafts: table

@@ -72,62 +72,46 @@ export default function newsletterTemplates(world: World) {
       .all()
       .map(({ id, name }) => ({ id, name, template_id: usual.get(id) ?? null })),
   }))
-  world.on(
-    `POST ${T}/preview`,
-    ({ json }) => {
-      const { blocks, warnings, title, hash } = layoutOf(json<ImportOrder>())
-      return { success: true, warnings, html: emailOf(title, blocks), preview_hash: hash }
-    },
-    { repeats: false },
-  )
-  world.on(
-    `POST ${T}`,
-    ({ json }) => {
-      const order = json<ImportOrder>()
-      const { blocks, hash } = layoutOf(order)
-      if (order.preview_hash !== hash) throw refuse(409, 'Preview this page again first.')
-      const { name = '', expected_revision: source_revision = 0, page: source_page = 0 } = order
-      const { id } = table.add({ name, source_revision, source_page, blocks })
-      return { success: true, message: `“${name}” is ready for newsletters.`, template_id: id }
-    },
-    { repeats: 'id' },
-  )
+  world.on(`POST ${T}/preview`, ({ json }) => {
+    const { blocks, warnings, title, hash } = layoutOf(json<ImportOrder>())
+    return { success: true, warnings, html: emailOf(title, blocks), preview_hash: hash }
+  })
+  world.on(`POST ${T}`, ({ json }) => {
+    const order = json<ImportOrder>()
+    const { blocks, hash } = layoutOf(order)
+    if (order.preview_hash !== hash) throw refuse(409, 'Preview this page again first.')
+    const { name = '', expected_revision: source_revision = 0, page: source_page = 0 } = order
+    const { id } = table.add({ name, source_revision, source_page, blocks })
+    return { success: true, message: `“${name}” is ready for newsletters.`, template_id: id }
+  })
   world.on(`GET ${T}/:id`, ({ params }) => {
     const template = table.get(params.id)
     return { ...toldOf(template), html: emailOf(template.name, template.blocks) }
   })
-  world.on(
-    `POST ${T}/:id/use`,
-    ({ params, json }) => {
-      mustWork()
-      const { blocks, id, name } = table.get(params.id)
-      const {
-        list_id,
-        subject = '',
-        set_default,
-      } = json<{
-        list_id: string
-        subject: string
-        set_default: boolean
-      }>()
-      const audience = lists.find(list_id)
-      if (!audience) throw refuse(422, 'Choose an audience.')
-      const draft = drafts.add({ subject, list_id: audience.id, blocks })
-      if (set_default) usual.set(audience.id, id)
-      const message = `Your newsletter for ${audience.name} begins with “${name}”. Nothing was sent.`
-      return { success: true, message, draft_id: draft.id }
-    },
-    { repeats: 'id' },
-  )
-  world.on(
-    'POST /api/marketing/mailchimp/draft-designs/:id/save-template',
-    ({ params, json }) => {
-      mustWork()
-      const { revision, name = '' } = json<{ revision: number; name: string }>()
-      const { blocks } = drafts.getAt(params.id, revision)
-      const { id } = table.add({ name, source_revision: revision ?? 0, source_page: 0, blocks })
-      return { success: true, message: `Saved as the template “${name}”.`, template_id: id }
-    },
-    { repeats: 'id' },
-  )
+  world.on(`POST ${T}/:id/use`, ({ params, json }) => {
+    mustWork()
+    const { blocks, id, name } = table.get(params.id)
+    const {
+      list_id,
+      subject = '',
+      set_default,
+    } = json<{
+      list_id: string
+      subject: string
+      set_default: boolean
+    }>()
+    const audience = lists.find(list_id)
+    if (!audience) throw refuse(422, 'Choose an audience.')
+    const draft = drafts.add({ subject, list_id: audience.id, blocks })
+    if (set_default) usual.set(audience.id, id)
+    const message = `Your newsletter for ${audience.name} begins with “${name}”. Nothing was sent.`
+    return { success: true, message, draft_id: draft.id }
+  })
+  world.on('POST /api/marketing/mailchimp/draft-designs/:id/save-template', ({ params, json }) => {
+    mustWork()
+    const { revision, name = '' } = json<{ revision: number; name: string }>()
+    const { blocks } = drafts.getAt(params.id, revision)
+    const { id } = table.add({ name, source_revision: revision ?? 0, source_page: 0, blocks })
+    return { success: true, message: `Saved as the template “${name}”.`, template_id: id }
+  })
 }

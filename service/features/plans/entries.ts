@@ -36,7 +36,6 @@ export default function plansEntries(world: World) {
   const { entriesOf, changeEntry } = book
   const all = () =>
     book.all().flatMap((plan) => entriesOf(plan.id).map((entry) => ({ plan, entry })))
-  const once = { repeats: 'id' } as const
 
   const fieldsOf = ({ title, notes, recipes, ...schedule }: Partial<EntryInput>) => {
     if (!title?.trim()) throw refuse(422, 'Give the entry a title.')
@@ -71,46 +70,33 @@ export default function plansEntries(world: World) {
     }
   }
 
-  world.on(
-    'POST /api/plans/:id/items',
-    ({ params, json }) => {
-      const input = fieldsOf(json<EntryInput>())
-      return book.write(params.id, json()['row_version'], () => add(params.id, input))
-    },
-    once,
+  world.on('POST /api/plans/:id/items', ({ params, json }) => {
+    const input = fieldsOf(json<EntryInput>())
+    return book.write(params.id, json()['row_version'], () => add(params.id, input))
+  })
+  world.on('PATCH /api/plans/:id/items/:item', (call) =>
+    changeEntry(call, () => fieldsOf(call.json<EntryInput>())),
   )
-  world.on(
-    'PATCH /api/plans/:id/items/:item',
-    (call) => changeEntry(call, () => fieldsOf(call.json<EntryInput>())),
-    once,
+  world.on('DELETE /api/plans/:id/items/:item', (call) => changeEntry(call, () => null))
+  world.on('POST /api/plans/:id/items/:item/move', (call) =>
+    changeEntry(call, ({ schedule }) => ({
+      schedule: { ...schedule, weekday: String(call.json()['weekday']) },
+    })),
   )
-  world.on('DELETE /api/plans/:id/items/:item', (call) => changeEntry(call, () => null), once)
-  world.on(
-    'POST /api/plans/:id/items/:item/move',
-    (call) =>
-      changeEntry(call, ({ schedule }) => ({
-        schedule: { ...schedule, weekday: String(call.json()['weekday']) },
-      })),
-    once,
-  )
-  world.on(
-    'POST /api/plans/:id/items/reorder',
-    ({ params, json }) => {
-      const { ordered_item_ids: ids = [] } = json<{ ordered_item_ids: number[] }>()
-      const known = childrenOf(null, entriesOf(params.id))
-      if (known.some(({ id }) => !ids.includes(id))) throw refuse(409, 'The list has changed.')
-      return book.write(params.id, json()['row_version'], () =>
-        book.entries.set(
-          Number(params.id),
-          known.map((entry) => ({
-            ...entry,
-            position: `a${String(ids.indexOf(entry.id) + 1).padStart(6, '0')}`,
-          })),
-        ),
-      )
-    },
-    once,
-  )
+  world.on('POST /api/plans/:id/items/reorder', ({ params, json }) => {
+    const { ordered_item_ids: ids = [] } = json<{ ordered_item_ids: number[] }>()
+    const known = childrenOf(null, entriesOf(params.id))
+    if (known.some(({ id }) => !ids.includes(id))) throw refuse(409, 'The list has changed.')
+    return book.write(params.id, json()['row_version'], () =>
+      book.entries.set(
+        Number(params.id),
+        known.map((entry) => ({
+          ...entry,
+          position: `a${String(ids.indexOf(entry.id) + 1).padStart(6, '0')}`,
+        })),
+      ),
+    )
+  })
 
   /** One more component, or one in the place of another. */
   const withComponent = (
@@ -127,118 +113,89 @@ export default function plansEntries(world: World) {
       ...needed.map((supply) => ({ ...supply, component_id: replaced || component.id })),
     ],
   })
-  world.on(
-    'POST /api/plans/:id/items/:item/attach-recipe',
-    (call) =>
-      changeEntry(call, (entry) => {
-        const { title = '', url = '', notes = '', replace_recipe_id } = call.json<Copied>()
-        const enrichment = { state: url ? 'ready' : 'not_applicable' }
-        const component = { id: `r${world.nextId()}`, title, url, notes, enrichment }
-        return withComponent(entry, component, replace_recipe_id)
-      }),
-    once,
+  world.on('POST /api/plans/:id/items/:item/attach-recipe', (call) =>
+    changeEntry(call, (entry) => {
+      const { title = '', url = '', notes = '', replace_recipe_id } = call.json<Copied>()
+      const enrichment = { state: url ? 'ready' : 'not_applicable' }
+      const component = { id: `r${world.nextId()}`, title, url, notes, enrichment }
+      return withComponent(entry, component, replace_recipe_id)
+    }),
   )
-  world.on(
-    'POST /api/plans/:id/items/:item/copy-recipe',
-    (call) =>
-      changeEntry(call, (entry) => {
-        const input = call.json<Copied>()
-        const source = all().find((it) => it.entry.id === input.source_item_id)?.entry
-        const copied = source?.components.find(({ id }) => id === input.recipe_id)
-        if (!source || !copied) throw refuse(404, 'It is no longer there.')
-        const { title = copied.title, url = '', notes = '' } = input
-        const component = { ...copied, id: `c-${randomUUID()}`, title, url, notes }
-        const needed = source.supplies
-          .filter(({ component_id }) => component_id === copied.id)
-          .map((supply) => ({ ...supply, id: world.nextId(), uuid: randomUUID() }))
-        return withComponent(entry, component, input.replace_component_id, needed)
-      }),
-    once,
+  world.on('POST /api/plans/:id/items/:item/copy-recipe', (call) =>
+    changeEntry(call, (entry) => {
+      const input = call.json<Copied>()
+      const source = all().find((it) => it.entry.id === input.source_item_id)?.entry
+      const copied = source?.components.find(({ id }) => id === input.recipe_id)
+      if (!source || !copied) throw refuse(404, 'It is no longer there.')
+      const { title = copied.title, url = '', notes = '' } = input
+      const component = { ...copied, id: `c-${randomUUID()}`, title, url, notes }
+      const needed = source.supplies
+        .filter(({ component_id }) => component_id === copied.id)
+        .map((supply) => ({ ...supply, id: world.nextId(), uuid: randomUUID() }))
+      return withComponent(entry, component, input.replace_component_id, needed)
+    }),
   )
-  world.on(
-    'DELETE /api/plans/:id/items/:item/recipes/:component',
-    (call) => changeEntry(call, (entry) => withoutComponent(entry, call.params.component)),
-    once,
+  world.on('DELETE /api/plans/:id/items/:item/recipes/:component', (call) =>
+    changeEntry(call, (entry) => withoutComponent(entry, call.params.component)),
   )
-  world.on(
-    'POST /api/plans/:id/items/copy',
-    ({ params, json }) => {
-      const source = all().find(({ entry }) => entry.id === json()['source_item_id'])?.entry
-      if (!source) throw refuse(404, 'It is no longer there.')
-      return book.write(params.id, json()['row_version'], () =>
-        add(params.id, { ...source, uuid: randomUUID(), parent_id: null }),
-      )
-    },
-    once,
-  )
+  world.on('POST /api/plans/:id/items/copy', ({ params, json }) => {
+    const source = all().find(({ entry }) => entry.id === json()['source_item_id'])?.entry
+    if (!source) throw refuse(404, 'It is no longer there.')
+    return book.write(params.id, json()['row_version'], () =>
+      add(params.id, { ...source, uuid: randomUUID(), parent_id: null }),
+    )
+  })
 
-  world.on(
-    'POST /api/plans/:id/items/:item/supplies',
-    (call) =>
-      changeEntry(call, ({ supplies }) => ({
-        supplies: [...supplies, newSupply(call.json<SupplyInput>())],
-      })),
-    once,
+  world.on('POST /api/plans/:id/items/:item/supplies', (call) =>
+    changeEntry(call, ({ supplies }) => ({
+      supplies: [...supplies, newSupply(call.json<SupplyInput>())],
+    })),
   )
-  world.on(
-    'PATCH /api/plans/:id/items/:item/supplies/:supply',
-    (call) =>
-      changeEntry(call, ({ supplies }) => {
-        const { merge_group, ...input } = call.json<SupplyInput>()
-        const group = merge_group === undefined ? {} : { component_id: merge_group }
-        return {
-          supplies: supplies.map((supply) =>
-            supply.id === Number(call.params.supply) ? { ...supply, ...input, ...group } : supply,
-          ),
-        }
-      }),
-    once,
+  world.on('PATCH /api/plans/:id/items/:item/supplies/:supply', (call) =>
+    changeEntry(call, ({ supplies }) => {
+      const { merge_group, ...input } = call.json<SupplyInput>()
+      const group = merge_group === undefined ? {} : { component_id: merge_group }
+      return {
+        supplies: supplies.map((supply) =>
+          supply.id === Number(call.params.supply) ? { ...supply, ...input, ...group } : supply,
+        ),
+      }
+    }),
   )
-  world.on(
-    'DELETE /api/plans/:id/items/:item/supplies/:supply',
-    (call) =>
-      changeEntry(call, ({ supplies }) => ({
-        supplies: supplies.filter(({ id }) => id !== Number(call.params.supply)),
-      })),
-    once,
+  world.on('DELETE /api/plans/:id/items/:item/supplies/:supply', (call) =>
+    changeEntry(call, ({ supplies }) => ({
+      supplies: supplies.filter(({ id }) => id !== Number(call.params.supply)),
+    })),
   )
-  world.on(
-    'POST /api/plans/:id/items/:item/spawn-supplies',
-    (call) => {
-      let count = 0
-      const component = call.json<{ component_id: string }>().component_id
-      const answer = changeEntry(call, (entry, plan) => {
-        count = book.buy(plan, entry, component)
-        return {}
-      })
-      return { ...answer, message: `Added ${count} to the shopping list.` }
-    },
-    once,
-  )
+  world.on('POST /api/plans/:id/items/:item/spawn-supplies', (call) => {
+    let count = 0
+    const component = call.json<{ component_id: string }>().component_id
+    const answer = changeEntry(call, (entry, plan) => {
+      count = book.buy(plan, entry, component)
+      return {}
+    })
+    return { ...answer, message: `Added ${count} to the shopping list.` }
+  })
 
   /** It reads no addresses: each recipe there is a soup. One that says "broken" can't be read. */
-  world.on(
-    'POST /api/plans/:id/items/:item/enrich',
-    (call) => {
-      let result: object = { ok: false, error: 'There is no address to read.' }
-      const wanted = call.json<{ component_id: string | null }>().component_id
-      const answer = changeEntry(call, (entry) => {
-        const component = entry.components.find(({ id, url }) => (wanted ? id === wanted : url))
-        if (!component?.url) return {}
-        const hasFailed = component.url.includes('broken')
-        const enrichment = hasFailed
-          ? { state: 'failed', last_error: 'The page has no recipe.' }
-          : { state: 'succeeded' }
-        const needed = hasFailed ? [] : SOUP.map(newSupply)
-        result = hasFailed
-          ? { ok: false, error: 'The page has no recipe.' }
-          : { ok: true, supplies_inserted: needed.length }
-        return withComponent(entry, { ...component, enrichment }, component.id, needed)
-      })
-      return { ...answer, ...result }
-    },
-    once,
-  )
+  world.on('POST /api/plans/:id/items/:item/enrich', (call) => {
+    let result: object = { ok: false, error: 'There is no address to read.' }
+    const wanted = call.json<{ component_id: string | null }>().component_id
+    const answer = changeEntry(call, (entry) => {
+      const component = entry.components.find(({ id, url }) => (wanted ? id === wanted : url))
+      if (!component?.url) return {}
+      const hasFailed = component.url.includes('broken')
+      const enrichment = hasFailed
+        ? { state: 'failed', last_error: 'The page has no recipe.' }
+        : { state: 'succeeded' }
+      const needed = hasFailed ? [] : SOUP.map(newSupply)
+      result = hasFailed
+        ? { ok: false, error: 'The page has no recipe.' }
+        : { ok: true, supplies_inserted: needed.length }
+      return withComponent(entry, { ...component, enrichment }, component.id, needed)
+    })
+    return { ...answer, ...result }
+  })
 
   const others = (type: string | null) =>
     all().filter(({ plan, entry }) => plan.plan_type === type && entry.kind !== 'section')

@@ -9,28 +9,24 @@ interface Asked {
 
 /** Proposes texts for the forms of a plan; nothing of it is stored. */
 export default function plansHelper(world: World) {
-  world.on(
-    'POST /api/plans/prompt-helper',
-    ({ json }) => {
-      const { field, action, request = '', context = {} } = json<Asked>()
-      const idea = request.trim().replace(/\.$/, '')
-      if (idea.length < 5) throw refuse(422, 'Tell Quorvin a little more about what you want.')
-      const questions = context.start_date ? [] : ['When does it begin?']
-      if (action === 'draft')
-        return {
-          text: draftFor(idea),
-          questions,
-          notes: ['Change whatever doesn’t fit.'],
-          saved: false,
-        }
-      const text =
-        field === 'instructions'
-          ? `Always keep in mind: ${idea}.`
-          : `Make a plan for this: ${idea}. Put the steps in order, and say who does what.`
-      return { text, questions, notes: [], saved: false }
-    },
-    { repeats: false },
-  )
+  world.on('POST /api/plans/prompt-helper', ({ json }) => {
+    const { field, action, request = '', context = {} } = json<Asked>()
+    const idea = request.trim().replace(/\.$/, '')
+    if (idea.length < 5) throw refuse(422, 'Tell Quorvin a little more about what you want.')
+    const questions = context.start_date ? [] : ['When does it begin?']
+    if (action === 'draft')
+      return {
+        text: draftFor(idea),
+        questions,
+        notes: ['Change whatever doesn’t fit.'],
+        saved: false,
+      }
+    const text =
+      field === 'instructions'
+        ? `Always keep in mind: ${idea}.`
+        : `Make a plan for this: ${idea}. Put the steps in order, and say who does what.`
+    return { text, questions, notes: [], saved: false }
+  })
 }
 
 const draftFor = (request: string): string => {

@@ -152,34 +152,26 @@ export default function plans(world: World) {
       })),
     has_records: table.all().length > 0,
   }))
-  world.on(
-    'POST /api/plans',
-    ({ json }) => {
-      const { client_request_id: _, ...input } = json<Plan & { client_request_id: string }>()
-      if (!input.full_text?.trim()) throw refuse(422, 'Write down what the plan is.')
-      return { success: true, plan_id: create(input).id }
-    },
-    { repeats: 'id' },
-  )
+  world.on('POST /api/plans', ({ json }) => {
+    const { client_request_id: _, ...input } = json<Plan & { client_request_id: string }>()
+    if (!input.full_text?.trim()) throw refuse(422, 'Write down what the plan is.')
+    return { success: true, plan_id: create(input).id }
+  })
   world.on('GET /api/plans/:id', ({ params }) => ({ plan: table.get(params.id) }))
-  world.on(
-    'PATCH /api/plans/:id',
-    ({ params, json }) => {
-      const {
-        row_version,
-        client_request_id: _,
-        ...input
-      } = json<Plan & { client_request_id: string }>()
-      const before = table.get(params.id)
-      const saved = write(params.id, row_version, () => table.change(params.id, input))
-      const upcoming = linkedTo(before).calendar.length
-      const hasMoved =
-        (input.start_date !== undefined && input.start_date !== before.start_date) ||
-        (input.end_date !== undefined && input.end_date !== before.end_date)
-      return { ...saved, propagation_offer: hasMoved, upcoming_linked_count: upcoming }
-    },
-    { repeats: 'id' },
-  )
+  world.on('PATCH /api/plans/:id', ({ params, json }) => {
+    const {
+      row_version,
+      client_request_id: _,
+      ...input
+    } = json<Plan & { client_request_id: string }>()
+    const before = table.get(params.id)
+    const saved = write(params.id, row_version, () => table.change(params.id, input))
+    const upcoming = linkedTo(before).calendar.length
+    const hasMoved =
+      (input.start_date !== undefined && input.start_date !== before.start_date) ||
+      (input.end_date !== undefined && input.end_date !== before.end_date)
+    return { ...saved, propagation_offer: hasMoved, upcoming_linked_count: upcoming }
+  })
   world.on('DELETE /api/plans/:id', ({ params, query }) => {
     const plan = table.get(params.id)
     const cleanup = query.get('cleanup_mode') ?? 'none'
@@ -189,7 +181,6 @@ export default function plans(world: World) {
         if (status === 'active') shopping.remove(id)
     table.remove(plan.id)
     entries.delete(plan.id)
-    return { success: true }
   })
   world.on('GET /api/plans/:id/actions', ({ params }) => ({
     actions: allLinkedTo(table.get(params.id)),
@@ -217,29 +208,25 @@ export default function plans(world: World) {
             },
     }
   })
-  world.on(
-    'POST /api/plans/:id/changes',
-    ({ params, json }) => {
-      const { change_set: set } = json<{
-        change_set: { plan_ref: { version: number }; operations: Operation[] }
-      }>()
-      const plan = table.get(params.id)
-      if (plan.structure_mode !== 'canonical_v2') throw refuse(422, 'This plan is no tree.')
-      const steps = set?.operations ?? []
-      const answer = write(plan.id, set?.plan_ref.version, () => {
-        // All of it, or nothing.
-        let now = entriesOf(plan.id)
-        for (const step of steps)
-          if (step.type !== 'spawn_supplies') now = applyOperation(now, step, world.nextId)
-        for (const { type, node_ids = [] } of steps)
-          if (type === 'spawn_supplies')
-            for (const entry of now.filter(({ uuid }) => node_ids.includes(uuid))) buy(plan, entry)
-        entries.set(plan.id, now)
-      })
-      return { ...answer, status: 'completed', warnings: [] }
-    },
-    { repeats: 'id' },
-  )
+  world.on('POST /api/plans/:id/changes', ({ params, json }) => {
+    const { change_set: set } = json<{
+      change_set: { plan_ref: { version: number }; operations: Operation[] }
+    }>()
+    const plan = table.get(params.id)
+    if (plan.structure_mode !== 'canonical_v2') throw refuse(422, 'This plan is no tree.')
+    const steps = set?.operations ?? []
+    const answer = write(plan.id, set?.plan_ref.version, () => {
+      // All of it, or nothing.
+      let now = entriesOf(plan.id)
+      for (const step of steps)
+        if (step.type !== 'spawn_supplies') now = applyOperation(now, step, world.nextId)
+      for (const { type, node_ids = [] } of steps)
+        if (type === 'spawn_supplies')
+          for (const entry of now.filter(({ uuid }) => node_ids.includes(uuid))) buy(plan, entry)
+      entries.set(plan.id, now)
+    })
+    return { ...answer, status: 'completed', warnings: [] }
+  })
 
   /** Puts on the shopping list what an entry, or one of its components, needs. */
   function buy({ name }: Plan, { supplies: needed }: StoredEntry, component?: string): number {

@@ -98,49 +98,35 @@ export default function plansResources(world: World) {
       },
     }
   })
-  const once = { repeats: 'id' } as const
-  world.on(
-    'POST /api/plans/:id/resources',
-    ({ params, json }) => {
-      const input = json<StoredLink>()
-      if (input.resource_type === 'file') library.get(input.file_id)
-      else if (!/^(https?:\/\/)?[\w-]+\.[\w.-]+/.test(input.external_url ?? ''))
-        throw refuse(422, 'This is no web address.')
-      const { resource_type, link_role, label, external_url, file_id } = input
-      const { plan_node_uuid, plan_item_id } = input
-      const fields = { resource_type, link_role, label, external_url, file_id }
-      const link = links.add({
-        ...(Object.fromEntries(
-          Object.entries(fields).filter(([, value]) => value !== undefined),
-        ) as Partial<StoredLink>),
-        plan_node_uuid: plan_node_uuid ?? null,
-        plan_item_id: plan_item_id ?? null,
-        plan_id: book.get(params.id).id,
-      })
-      return { success: true, resource: describe(link) }
-    },
-    once,
-  )
-  world.on(
-    'PATCH /api/plans/:id/resources/:link',
-    ({ params, json }) => {
-      const { expected_revision, link_role, label } = json<
-        StoredLink & { expected_revision: number }
-      >()
-      const { id } = links.getAt(params.link, expected_revision)
-      const words = { ...(link_role && { link_role }), label: label ?? null }
-      return { success: true, resource: describe(links.change(id, words)) }
-    },
-    once,
-  )
-  world.on(
-    'DELETE /api/plans/:id/resources/:link',
-    ({ params, json }) => {
-      links.remove(links.getAt(params.link, json()['expected_revision']).id)
-      return { success: true }
-    },
-    once,
-  )
+  world.on('POST /api/plans/:id/resources', ({ params, json }) => {
+    const input = json<StoredLink>()
+    if (input.resource_type === 'file') library.get(input.file_id)
+    else if (!/^(https?:\/\/)?[\w-]+\.[\w.-]+/.test(input.external_url ?? ''))
+      throw refuse(422, 'This is no web address.')
+    const { resource_type, link_role, label, external_url, file_id } = input
+    const { plan_node_uuid, plan_item_id } = input
+    const fields = { resource_type, link_role, label, external_url, file_id }
+    const link = links.add({
+      ...(Object.fromEntries(
+        Object.entries(fields).filter(([, value]) => value !== undefined),
+      ) as Partial<StoredLink>),
+      plan_node_uuid: plan_node_uuid ?? null,
+      plan_item_id: plan_item_id ?? null,
+      plan_id: book.get(params.id).id,
+    })
+    return { success: true, resource: describe(link) }
+  })
+  world.on('PATCH /api/plans/:id/resources/:link', ({ params, json }) => {
+    const { expected_revision, link_role, label } = json<
+      StoredLink & { expected_revision: number }
+    >()
+    const { id } = links.getAt(params.link, expected_revision)
+    const words = { ...(link_role && { link_role }), label: label ?? null }
+    return { success: true, resource: describe(links.change(id, words)) }
+  })
+  world.on('DELETE /api/plans/:id/resources/:link', ({ params, json }) => {
+    links.remove(links.getAt(params.link, json()['expected_revision']).id)
+  })
 
   world.on('POST /api/plans/:id/resources/generation-context', ({ params, json }) => {
     const {
@@ -150,33 +136,27 @@ export default function plansResources(world: World) {
       thread_id = null,
     } = json<GenerationContext>()
     making = { plan_id: book.get(params.id).id, plan_node_uuid, plan_item_id, label, thread_id }
-    return { success: true }
   })
   world.on('DELETE /api/plans/:id/resources/generation-context', () => {
     making = null
-    return { success: true }
   })
 
-  world.on(
-    'POST /api/plans/:id/share',
-    ({ params, json }) => {
-      book.get(params.id)
-      const addresses = (json<{ emails: string }>().emails ?? '').split(/[\s,;]+/).filter(Boolean)
-      if (addresses.length === 0) return { success: false, message: 'Name at least one address.' }
-      const isAddress = (text: string) => /^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(text)
-      const invalid = addresses.filter((address) => !isAddress(address))
-      const bounced = addresses.filter((address) => address.startsWith('bounce@'))
-      const sent = addresses.filter((it) => isAddress(it) && !bounced.includes(it))
-      return {
-        success: sent.length > 0,
-        sent,
-        failed: bounced.map((email) => ({ email, reason: 'The mailbox is full.' })),
-        invalid,
-        message: `Sent to ${sent.length}.`,
-      }
-    },
-    once,
-  )
+  world.on('POST /api/plans/:id/share', ({ params, json }) => {
+    book.get(params.id)
+    const addresses = (json<{ emails: string }>().emails ?? '').split(/[\s,;]+/).filter(Boolean)
+    if (addresses.length === 0) return { success: false, message: 'Name at least one address.' }
+    const isAddress = (text: string) => /^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(text)
+    const invalid = addresses.filter((address) => !isAddress(address))
+    const bounced = addresses.filter((address) => address.startsWith('bounce@'))
+    const sent = addresses.filter((it) => isAddress(it) && !bounced.includes(it))
+    return {
+      success: sent.length > 0,
+      sent,
+      failed: bounced.map((email) => ({ email, reason: 'The mailbox is full.' })),
+      invalid,
+      message: `Sent to ${sent.length}.`,
+    }
+  })
 
   book.linked.push(({ id }) => ({
     calendar: [],

@@ -160,7 +160,6 @@ export default function projects(world: World) {
   })
   world.on('POST /api/projects/:id/archive', ({ params }) => {
     table.change(editable(params.id).id, { status: 'archived' })
-    return { success: true }
   })
 
   for (const { conversation, ...project } of SAMPLE) {

@@ -133,7 +133,6 @@ export default function projectResources(world: World) {
     const found = find(params)
     if (found.kind === 'design') copies.change(found.item, { revoked_at: new Date().toISOString() })
     else shared.splice(shared.indexOf(found), 1)
-    return { success: true }
   })
 
   world.on('GET /api/projects/:id/files', ({ params }) => ({
@@ -146,7 +145,6 @@ export default function projectResources(world: World) {
   }))
   world.on('POST /api/projects/:id/files', ({ params, json }) => {
     share(projectOf(params.id).id, 'file', library.get(json()['file_id']).id)
-    return { success: true }
   })
 
   const [first] = known.all()

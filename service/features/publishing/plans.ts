@@ -209,7 +209,6 @@ export default function publishingPlans(world: World) {
       const status = approval_mode === 'standing' ? 'scheduled' : 'awaiting_approval'
       if (first) programs.change(program.id, { occurrences: [{ ...first, status }, ...rest] })
     })
-    return { success: true }
   })
 
   world.use(marketing).count('newsletters', () => {

@@ -297,7 +297,7 @@ export default function reminders(world: World) {
     if (table.find(id)) change(id, { delivered_at: new Date().toISOString() }, 'delivered')
     return { status: 'succeeded' }
   })
-  world.on('PATCH /api/reminders/:id/mark-acknowledged', () => ({ success: true }))
+  world.on('PATCH /api/reminders/:id/mark-acknowledged', () => {})
 
   world.use(dashboard).section('reminders', () =>
     table

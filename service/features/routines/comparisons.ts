@@ -11,7 +11,6 @@ import routines from './routines.ts'
 interface Request {
   documents: { file_id: number; name: string; role: string }[]
   options: {
-    _client_request_id?: string
     name?: string
     status?: string
     review_depth?: string
@@ -42,8 +41,6 @@ export default function routineComparisons(world: World) {
   const stored = world.use(files)
   const user = world.use(session)
   const builds = new Map<string, Build>()
-  /** The same request, sent again after a lost answer, is one build. */
-  const byRequest = new Map<string, Build>()
 
   function begin(build: Build, ms = BUILD_MS) {
     build.failure = null
@@ -54,9 +51,6 @@ export default function routineComparisons(world: World) {
     })
   }
   function add(mode: Build['mode'], request: Request): Build {
-    const key = `${mode} ${request.options._client_request_id}`
-    const known = byRequest.get(key)
-    if (known) return known
     const build: Build = {
       id: randomUUID(),
       mode,
@@ -66,7 +60,6 @@ export default function routineComparisons(world: World) {
       routineId: null,
     }
     builds.set(build.id, build)
-    byRequest.set(key, build)
     begin(build)
     return build
   }
@@ -186,7 +179,7 @@ export default function routineComparisons(world: World) {
         name: title,
         role: at === 0 ? 'target_submittal' : 'reference_other',
       })),
-      options: { name, _client_request_id: name },
+      options: { name },
     })
     build.job?.cancel()
     begin(build, ms)

@@ -161,16 +161,12 @@ export default function routineEditor(world: World) {
   })
 
   for (const route of ['generate', 'generate-multistep'])
-    world.on(
-      `POST /api/routines/${route}`,
-      async ({ json }) => {
-        const { task_description = '', routine_mode = 'auto' } = json<Record<string, string>>()
-        if (!task_description.trim()) throw refuse(422, 'Describe the task first.')
-        await pause(THINKING_MS)
-        return draftOf(task_description, routine_mode)
-      },
-      { repeats: false },
-    )
+    world.on(`POST /api/routines/${route}`, async ({ json }) => {
+      const { task_description = '', routine_mode = 'auto' } = json<Record<string, string>>()
+      if (!task_description.trim()) throw refuse(422, 'Describe the task first.')
+      await pause(THINKING_MS)
+      return draftOf(task_description, routine_mode)
+    })
   world.on('POST /api/routines/transcribe', ({ form }) => {
     const sound = form.get('audio')
     if (!(sound instanceof File) || !sound.size) throw refuse(422, 'There is no recording.')
@@ -181,41 +177,37 @@ export default function routineEditor(world: World) {
     const headers = { Location: `/?editRoutine=${table.get(params.id).id}` }
     return new Response(null, { status: 302, headers })
   })
-  world.on(
-    'POST /admin/subagents/:id/plan-drift',
-    async ({ params, json }) => {
-      const { new_description = '' } = json<{ new_description: string }>()
-      const { steps, decomposition_prompt } = table.get(params.id)
-      await pause(THINKING_MS)
-      const isSame = /\bsame\b/i.test(new_description)
-      const workers = steps.filter(({ step_role }) => step_role === 'worker')
-      const dropped = isSame || workers.length < 2 ? null : workers.at(-1)
-      const plan = {
-        verdicts: steps.map((step) => ({
-          id: step.routine_id,
-          task_key: step.task_key,
-          name: table.find(step.routine_id)?.name ?? '',
-          verdict: step === dropped ? 'drop' : 'keep',
-          reason: step === dropped ? 'The new task doesn’t need it.' : 'It still fits.',
-        })),
-        new_steps: isSame
-          ? []
-          : [
-              {
-                name: 'Delivery days',
-                task_key: 'delivery_days',
-                description: 'How soon each supplier delivers.',
-                suggested_tools: ['web_search'],
-              },
-            ],
-        parent_updates: isSame
-          ? {}
-          : { decomposition_prompt: `${decomposition_prompt} Ask for the delivery day too.` },
-      }
-      return { ok: true, plan }
-    },
-    { repeats: false },
-  )
+  world.on('POST /admin/subagents/:id/plan-drift', async ({ params, json }) => {
+    const { new_description = '' } = json<{ new_description: string }>()
+    const { steps, decomposition_prompt } = table.get(params.id)
+    await pause(THINKING_MS)
+    const isSame = /\bsame\b/i.test(new_description)
+    const workers = steps.filter(({ step_role }) => step_role === 'worker')
+    const dropped = isSame || workers.length < 2 ? null : workers.at(-1)
+    const plan = {
+      verdicts: steps.map((step) => ({
+        id: step.routine_id,
+        task_key: step.task_key,
+        name: table.find(step.routine_id)?.name ?? '',
+        verdict: step === dropped ? 'drop' : 'keep',
+        reason: step === dropped ? 'The new task doesn’t need it.' : 'It still fits.',
+      })),
+      new_steps: isSame
+        ? []
+        : [
+            {
+              name: 'Delivery days',
+              task_key: 'delivery_days',
+              description: 'How soon each supplier delivers.',
+              suggested_tools: ['web_search'],
+            },
+          ],
+      parent_updates: isSame
+        ? {}
+        : { decomposition_prompt: `${decomposition_prompt} Ask for the delivery day too.` },
+    }
+    return { ok: true, plan }
+  })
   world.on('POST /admin/subagents/:id/apply-drift', ({ params, json }) => {
     const { plan = {}, new_description = '' } = json<{ plan: Plan; new_description: string }>()
     const routine = table.get(params.id)

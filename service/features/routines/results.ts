@@ -182,23 +182,19 @@ export default function routineResults(world: World) {
 
   /** What a bulk change is about, as it was when the user was asked. */
   const selections = new Map<string, number[]>()
-  world.on(
-    'POST /api/routines/results/selection',
-    ({ query, json }) => {
-      const { ids = [], all_matching } = json<{ ids: number[]; all_matching: boolean }>()
-      const chosen = resultsFor(query)
-        .filter((run) => canManage(table.find(run.routine_id)))
-        .filter(({ memory_id }) => all_matching || ids.includes(memory_id ?? 0))
-      if (chosen.length === 0) throw refuse(422, 'Select at least one result.')
-      const token = randomUUID()
-      selections.set(
-        token,
-        chosen.map(({ id }) => id),
-      )
-      return { token, count: chosen.length }
-    },
-    { repeats: false },
-  )
+  world.on('POST /api/routines/results/selection', ({ query, json }) => {
+    const { ids = [], all_matching } = json<{ ids: number[]; all_matching: boolean }>()
+    const chosen = resultsFor(query)
+      .filter((run) => canManage(table.find(run.routine_id)))
+      .filter(({ memory_id }) => all_matching || ids.includes(memory_id ?? 0))
+    if (chosen.length === 0) throw refuse(422, 'Select at least one result.')
+    const token = randomUUID()
+    selections.set(
+      token,
+      chosen.map(({ id }) => id),
+    )
+    return { token, count: chosen.length }
+  })
   world.on('POST /api/routines/results/archive', ({ json }) => {
     const { token = '', restore } = json<{ token: string; restore: boolean }>()
     const chosen = selections.get(token)

@@ -241,7 +241,6 @@ export default function requestSettings(world: World) {
       setup = { job: world.job(6000, () => {}), steps: ['cleanup'] }
     })
     setup = { job, steps: ['pending', 'allocating', 'allocated'] }
-    return { success: true }
   })
 
   world.on('GET /api/service-requests/settings/calendars', () => ({

@@ -34,26 +34,22 @@ export default function chatImport(world: World) {
   const imported = new Set([3, 7])
   let last: { source: string; threads: Thread[] } | null = null
 
-  world.on(
-    'POST /api/chat/import/preview',
-    ({ files }) => {
-      const [file] = files('file')
-      if (!file) throw refuse(422, 'Choose an export first.')
-      if (/damaged/i.test(file.name)) throw refuse(422, 'This export holds no conversations.')
-      const count = /large/i.test(file.name) ? 2000 : TITLES.length
-      const source = /claude|gemini|deepseek/i.exec(file.name)?.[0].toLowerCase() ?? 'chatgpt'
-      const threads = Array.from({ length: count }, (_, index) => ({
-        index,
-        title: TITLES[index] ?? `Conversation ${index + 1}`,
-        message_count: 1 + ((index * 7) % 23),
-        ...(index !== 5 && { created_at: daysFromNow(-3 * index - 20) }),
-        already_imported: imported.has(index),
-      }))
-      last = { source, threads }
-      return last
-    },
-    { repeats: false },
-  )
+  world.on('POST /api/chat/import/preview', ({ files }) => {
+    const [file] = files('file')
+    if (!file) throw refuse(422, 'Choose an export first.')
+    if (/damaged/i.test(file.name)) throw refuse(422, 'This export holds no conversations.')
+    const count = /large/i.test(file.name) ? 2000 : TITLES.length
+    const source = /claude|gemini|deepseek/i.exec(file.name)?.[0].toLowerCase() ?? 'chatgpt'
+    const threads = Array.from({ length: count }, (_, index) => ({
+      index,
+      title: TITLES[index] ?? `Conversation ${index + 1}`,
+      message_count: 1 + ((index * 7) % 23),
+      ...(index !== 5 && { created_at: daysFromNow(-3 * index - 20) }),
+      already_imported: imported.has(index),
+    }))
+    last = { source, threads }
+    return last
+  })
 
   world.on('POST /api/chat/import', ({ json }) => {
     const { selected = [] } = json<{ selected: number[] }>()

@@ -140,7 +140,6 @@ export default function supplies(world: World): Table<SupplyItem> {
   })
   world.on('DELETE /api/supplies/:id', ({ params }) => {
     items.remove(find(params.id).id)
-    return { success: true }
   })
 
   const listsOf = (scope: SupplyItem['scope']) => lists.all().filter((list) => list.scope === scope)
@@ -172,7 +171,6 @@ export default function supplies(world: World): Table<SupplyItem> {
     const moved = itemsOn(list)
     const { name } = lists.change(list.id, json<ShoppingList>())
     for (const { id } of moved) items.change(id, { category: name })
-    return { success: true }
   })
   world.on('DELETE /api/supplies/categories/:id', ({ params, query }) => {
     const list = ownList(params.id)
@@ -180,7 +178,6 @@ export default function supplies(world: World): Table<SupplyItem> {
       if (query.get('items') === 'delete') items.remove(id)
       else items.change(id, { category: 'General' })
     lists.remove(list.id)
-    return { success: true }
   })
   return items
 }

@@ -135,7 +135,6 @@ export default function time(world: World): Table<TimeEntry> {
   world.on('DELETE /api/time-entries/:id', ({ params }) => {
     if (!isManager()) throw refuse(403, 'Only administrators can delete hours.')
     entries.remove(params.id)
-    return { success: true }
   })
   world.on('GET /api/time-entries/export', ({ query }) => {
     const rows = found(new URLSearchParams([...query].filter(([name]) => /^(from|to)$/.test(name))))
@@ -209,7 +208,6 @@ export default function time(world: World): Table<TimeEntry> {
     const known = workers.all().find(({ external_name }) => external_name === from_name)
     if (known) workers.change(known.id, { display_name })
     else workers.add({ external_name: from_name, display_name })
-    return { success: true }
   })
   for (const [action, is_archived] of [
     ['archive', true],
@@ -217,7 +215,6 @@ export default function time(world: World): Table<TimeEntry> {
   ] as const)
     world.on(`POST /api/time-entries/workers/:id/${action}`, ({ params }) => {
       workers.change(params.id, { is_archived })
-      return { success: true }
     })
   world.on('PUT /api/time-entries/worker-maps/:id', ({ params, json }) => {
     const { id, display_name: before } = workers.get(params.id)
@@ -225,11 +222,9 @@ export default function time(world: World): Table<TimeEntry> {
       display_name: json<KnownWorker>().display_name ?? '',
     })
     rename(before, display_name)
-    return { success: true }
   })
   world.on('DELETE /api/time-entries/worker-maps/:id', ({ params }) => {
     workers.remove(params.id)
-    return { success: true }
   })
 
   world.on('GET /api/time-entries/project-maps', () => ({ maps: aliases.all() }))
@@ -237,11 +232,9 @@ export default function time(world: World): Table<TimeEntry> {
     const display_project = json<ProjectAlias>().display_project?.trim()
     if (!display_project) throw refuse(422, 'Give the project a name.')
     aliases.change(params.id, { display_project })
-    return { success: true }
   })
   world.on('DELETE /api/time-entries/project-maps/:id', ({ params }) => {
     aliases.remove(params.id)
-    return { success: true }
   })
 
   const used = ({ project_name, budget_hours, period }: HourBudget) => {
@@ -252,8 +245,7 @@ export default function time(world: World): Table<TimeEntry> {
       .reduce((sum, { hours }) => sum + Number(hours), 0)
     return { hours_used, percent_used: Math.round((hours_used / budget_hours) * 1000) / 10 }
   }
-  const budgets = world.collection<HourBudget>('/api/time-entries/budgets', {
-    list: 'budgets',
+  const budgets = world.table<HourBudget>({
     item: 'budget',
     blank: { period: 'all_time' },
     check: {
@@ -265,6 +257,12 @@ export default function time(world: World): Table<TimeEntry> {
   world.on('GET /api/time-entries/budgets', () => ({
     budgets: budgets.all().map((budget) => ({ ...budget, ...used(budget) })),
   }))
+  world.on('POST /api/time-entries/budgets', ({ json }) => void budgets.add(json()))
+  world.on(
+    'PUT /api/time-entries/budgets/:id',
+    ({ params, json }) => void budgets.change(params.id, json()),
+  )
+  world.on('DELETE /api/time-entries/budgets/:id', ({ params }) => budgets.remove(params.id))
 
   const imported = new Set<string>()
   world.on('POST /api/time-entries/sync', () => {
@@ -308,7 +306,6 @@ export default function time(world: World): Table<TimeEntry> {
   world.on('GET /api/time-entries/flags', () => ({ flags: flags.all() }))
   world.on('POST /api/time-entries/flags/:id/dismiss', ({ params }) => {
     flags.change(params.id, { status: 'dismissed' })
-    return { success: true }
   })
   return entries
 }

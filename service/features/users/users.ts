@@ -89,7 +89,6 @@ export default function users(world: World): Table<Login> {
   world.on('POST /admin/users/approve', ({ json }) => {
     mayManage()
     logins.change(json()['user_id'], { account_status: 'active' })
-    return { success: true }
   })
   world.on('POST /admin/users/update-role', ({ json }) => {
     mayManage()
@@ -97,14 +96,12 @@ export default function users(world: World): Table<Login> {
     if (logins.get(user_id).is_account_owner && role !== 'admin')
       throw refuse(422, 'The account owner stays an administrator.')
     logins.change(user_id, { role })
-    return { success: true }
   })
   world.on('POST /admin/users/delete', ({ json }) => {
     mayManage()
     const login = logins.get(json()['user_id'])
     if (login.is_account_owner) throw refuse(422, 'The account owner can’t be deleted.')
     logins.remove(login.id)
-    return { success: true }
   })
 
   const menuOf = (login: Login) => {
@@ -197,11 +194,9 @@ export default function users(world: World): Table<Login> {
   })
   world.on('GET /admin/user/:id/disconnect-google', ({ params }) => {
     logins.change(params.id, { google: false })
-    return { success: true }
   })
   world.on('GET /admin/user/:id/disconnect-microsoft', ({ params }) => {
     logins.change(params.id, { outlook_email: '' })
-    return { success: true }
   })
   return logins
 }

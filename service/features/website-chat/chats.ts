@@ -76,12 +76,10 @@ export default function websiteChats(world: World): Table<Conversation> {
   world.on('POST /api/widget/conversations/:id/notes', ({ params, json }) => {
     mayChange()
     chats.change(params.id, { admin_notes: json<{ notes: string }>().notes ?? '' })
-    return { success: true }
   })
   world.on('DELETE /admin/widget/conversations/:id', ({ params }) => {
     mayChange()
     chats.remove(params.id)
-    return { success: true }
   })
   return chats
 }

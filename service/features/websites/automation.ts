@@ -219,7 +219,6 @@ export default function calendarAutomation(world: World) {
           last_checked_at: '',
         }),
       )
-    return { success: true }
   })
   world.on(`POST ${R}/:workflow/action`, ({ params, json }) => {
     siteOf(params.id, 'work')
@@ -247,7 +246,6 @@ export default function calendarAutomation(world: World) {
       case 'populate':
         check(workflow)
     }
-    return { success: true }
   })
   world.on(`POST ${R}/:workflow/items/:item`, ({ params, json }) => {
     siteOf(params.id, 'work')
@@ -259,6 +257,5 @@ export default function calendarAutomation(world: World) {
     else if (action === 'cancel' || action === 'dismiss')
       items.change(item.id, { state: 'ignored' })
     else if (action === 'retry') items.change(item.id, { state: 'queued', error: '' })
-    return { success: true }
   })
 }

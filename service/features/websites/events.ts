@@ -78,74 +78,66 @@ export default function siteEvents(world: World) {
     }
   })
 
-  world.on(
-    `POST ${R}/events`,
-    ({ params, request, json }) => {
-      const site = siteOf(params.id, 'work')
-      const order = json<{
-        preview_copy: boolean
-        event: { title: string; description: string }
-        events_json: string
-        'images[0]': File
-      }>()
-      if (order.preview_copy) {
-        const { title = '', description = '' } = order.event ?? {}
-        return { success: true, copy: { text: written(title, description) } }
+  world.on(`POST ${R}/events`, ({ params, request, json }) => {
+    const site = siteOf(params.id, 'work')
+    const order = json<{
+      preview_copy: boolean
+      event: { title: string; description: string }
+      events_json: string
+      'images[0]': File
+    }>()
+    if (order.preview_copy) {
+      const { title = '', description = '' } = order.event ?? {}
+      return { success: true, copy: { text: written(title, description) } }
+    }
+    const { events: sent } = JSON.parse(order.events_json ?? '{}') as { events?: EventPayload[] }
+    const event = sent?.[0]
+    if (!event?.title || !event.start) throw refuse(422, 'Each event needs a title and a start.')
+    if (event.image_required && !event.media_id && !order['images[0]'])
+      throw refuse(422, 'The image of this event is missing.')
+    return make({ request }, event.title, () => {
+      const { venue, organizer, image_index: _index, ...facts } = event
+      const made = add(site.id, {
+        ...facts,
+        venue: typeof venue === 'string' ? venue : 'Brightwater workshop',
+        organizer: typeof organizer === 'string' ? organizer : site.site_name,
+        media_id: event.media_id || (order['images[0]'] ? world.nextId() : 0),
+      })
+      return {
+        response: `“${made.title}” is on ${site.site_name}, and was found there.`,
+        result: { provider: { events: [made] }, operation_id: `event-${made.id}` },
       }
-      const { events: sent } = JSON.parse(order.events_json ?? '{}') as { events?: EventPayload[] }
-      const event = sent?.[0]
-      if (!event?.title || !event.start) throw refuse(422, 'Each event needs a title and a start.')
-      if (event.image_required && !event.media_id && !order['images[0]'])
-        throw refuse(422, 'The image of this event is missing.')
-      return make({ request }, event.title, () => {
-        const { venue, organizer, image_index: _index, ...facts } = event
-        const made = add(site.id, {
-          ...facts,
-          venue: typeof venue === 'string' ? venue : 'Brightwater workshop',
-          organizer: typeof organizer === 'string' ? organizer : site.site_name,
-          media_id: event.media_id || (order['images[0]'] ? world.nextId() : 0),
-        })
-        return {
-          response: `“${made.title}” is on ${site.site_name}, and was found there.`,
-          result: { provider: { events: [made] }, operation_id: `event-${made.id}` },
-        }
-      })
-    },
-    { repeats: false },
-  )
+    })
+  })
 
-  world.on(
-    `POST ${R}/event-image`,
-    ({ params, request, json }) => {
-      siteOf(params.id, 'work')
-      const {
-        prompt = '',
-        reference_mode: mode,
-        reference_image: image,
-      } = json<{
-        prompt: string
-        reference_mode: string
-        reference_image: File
-      }>()
-      if (mode !== 'none' && !image) throw refuse(422, 'The reference image is missing.')
-      if (/refuse/i.test(prompt))
-        return {
-          success: false,
-          status: 'failed',
-          error: 'This image can’t be made. Try other words.',
-        }
-      return make({ request }, '', () => {
-        const { id } = library.add({
-          content: new File([starterPicture(prompt)], 'event-image.webp', { type: 'image/webp' }),
-          title: 'Event image',
-          origin: 'outputs',
-          madeFrom: [],
-        })
-        return { response: 'The image is in My Files.', result: { provider: { file_id: id } } }
+  world.on(`POST ${R}/event-image`, ({ params, request, json }) => {
+    siteOf(params.id, 'work')
+    const {
+      prompt = '',
+      reference_mode: mode,
+      reference_image: image,
+    } = json<{
+      prompt: string
+      reference_mode: string
+      reference_image: File
+    }>()
+    if (mode !== 'none' && !image) throw refuse(422, 'The reference image is missing.')
+    if (/refuse/i.test(prompt))
+      return {
+        success: false,
+        status: 'failed',
+        error: 'This image can’t be made. Try other words.',
+      }
+    return make({ request }, '', () => {
+      const { id } = library.add({
+        content: new File([starterPicture(prompt)], 'event-image.webp', { type: 'image/webp' }),
+        title: 'Event image',
+        origin: 'outputs',
+        madeFrom: [],
       })
-    },
-    { repeats: false },
-  )
+      return { response: 'The image is in My Files.', result: { provider: { file_id: id } } }
+    })
+  })
   return { events, add }
 }
 

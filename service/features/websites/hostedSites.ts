@@ -116,7 +116,6 @@ export default function hostedSites(world: World): Table<HostedSite> & {
     sites.change(siteOf(params.id, 'work').id, {
       password_reset_status: `requested on ${dateFromNow(0)}`,
     })
-    return { success: true }
   })
 
   world.on(`GET ${Q}/starter-download`, () => {

@@ -85,47 +85,39 @@ export default function sitePages(world: World): Table<SitePage> {
     }
   })
 
-  world.on(
-    `POST ${R}`,
-    ({ params, request, json }) => {
-      const site = siteOf(params.id, 'work')
-      const { title = '', brief = '', status = 'draft', ...order } = json<NewPage>()
-      if (!title.trim() && !brief.trim())
-        throw refuse(422, 'A page title or content brief is required.')
-      if (order.add_to_menu === '1' && !MENUS.some(({ id }) => id === Number(order.menu_id)))
-        throw refuse(422, 'Choose the menu that the page is added to.')
-      return make({ request }, title, () => {
-        const page = add(site.id, title.trim() || brief.trim().slice(0, 40), status)
-        return {
-          response: `“${page.title}” is on ${site.site_name} as ${worded(page.status)}.`,
-          result: { provider: { page_id: page.id } },
-        }
-      })
-    },
-    { repeats: false },
-  )
+  world.on(`POST ${R}`, ({ params, request, json }) => {
+    const site = siteOf(params.id, 'work')
+    const { title = '', brief = '', status = 'draft', ...order } = json<NewPage>()
+    if (!title.trim() && !brief.trim())
+      throw refuse(422, 'A page title or content brief is required.')
+    if (order.add_to_menu === '1' && !MENUS.some(({ id }) => id === Number(order.menu_id)))
+      throw refuse(422, 'Choose the menu that the page is added to.')
+    return make({ request }, title, () => {
+      const page = add(site.id, title.trim() || brief.trim().slice(0, 40), status)
+      return {
+        response: `“${page.title}” is on ${site.site_name} as ${worded(page.status)}.`,
+        result: { provider: { page_id: page.id } },
+      }
+    })
+  })
 
-  world.on(
-    `POST ${R}/:page/clone-localize`,
-    ({ params, request, json }) => {
-      const site = siteOf(params.id, 'work')
-      const source = pages.get(params.page)
-      const { locations = [], status = 'draft', allow_builder_fresh_page: isFresh } = json<Clone>()
-      if (locations.length === 0) throw refuse(422, 'Name at least one place.')
-      if (source.builder && !isFresh)
-        return {
-          success: false,
-          requires_confirmation: true,
-          response: `“${source.title}” was made with ${source.builder}, whose layout can’t be copied.\nQuorvin can write fresh pages with the same content in WordPress’s standard editor.`,
-        }
-      return make({ request }, locations.join(' '), () => {
-        for (const place of locations) add(site.id, `${source.title} in ${place}`, status)
-        const count = locations.length === 1 ? 'One page is' : `${locations.length} pages are`
-        return { response: `${count} on ${site.site_name} as ${worded(status)}.` }
-      })
-    },
-    { repeats: false },
-  )
+  world.on(`POST ${R}/:page/clone-localize`, ({ params, request, json }) => {
+    const site = siteOf(params.id, 'work')
+    const source = pages.get(params.page)
+    const { locations = [], status = 'draft', allow_builder_fresh_page: isFresh } = json<Clone>()
+    if (locations.length === 0) throw refuse(422, 'Name at least one place.')
+    if (source.builder && !isFresh)
+      return {
+        success: false,
+        requires_confirmation: true,
+        response: `“${source.title}” was made with ${source.builder}, whose layout can’t be copied.\nQuorvin can write fresh pages with the same content in WordPress’s standard editor.`,
+      }
+    return make({ request }, locations.join(' '), () => {
+      for (const place of locations) add(site.id, `${source.title} in ${place}`, status)
+      const count = locations.length === 1 ? 'One page is' : `${locations.length} pages are`
+      return { response: `${count} on ${site.site_name} as ${worded(status)}.` }
+    })
+  })
 
   const add = (siteId: number, title: string, status: string) =>
     pages.change(write(siteId, title, 0).id, { status })

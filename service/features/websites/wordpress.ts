@@ -17,7 +17,6 @@ export default function wordpress(world: World) {
   const sites = world.use(blogSites)
   const access = world.use(teamAccess)
   const [roofing] = sites.all()
-  const receipts = new Map<string, object>()
 
   function siteOf(id: unknown, wanted: 'view' | 'work' = 'view') {
     const site = sites.get(id)
@@ -30,26 +29,18 @@ export default function wordpress(world: World) {
 
   const hasEvents = (id: number) => id === roofing?.id
 
-  /**
-   * Makes something on a site, once for each request id; its route has `{ repeats: false }`. A title
-   * that holds "lost" is made without an answer, and of "partial" only a part.
-   */
+  /** Makes something on a site. Of a title that holds "partial" only a part. */
   function make({ request }: Pick<Call, 'request'>, title: string, work: () => Outcome) {
-    const id = request.headers.get('x-client-request-id')
-    if (!id) throw refuse(422, 'Name this request.')
-    const known = receipts.get(id)
-    if (known) return known
+    if (!request.headers.get('x-client-request-id')) throw refuse(422, 'Name this request.')
     const { response, result } = work()
     const isPart = /\bpartial\b/i.test(title)
     const status = isPart ? 'partial' : 'succeeded'
-    const answer = {
+    return {
       success: !isPart,
       status,
       response: isPart ? 'The website took only a part of this.' : response,
       result: { status, ...result },
     }
-    receipts.set(id, answer)
-    return /\blost\b/i.test(title) ? BROKEN() : answer
   }
 
   world.on('GET /api/website-manager/wordpress/sites/:id/capabilities', ({ params }) => ({
@@ -64,6 +55,3 @@ export default function wordpress(world: World) {
   }))
   return { siteOf, hasEvents, make, timezone: 'America/New_York' }
 }
-
-/** The connection ends without a word. */
-const BROKEN = () => new Response(null, { headers: { 'x-local-drop': '1' } })

@@ -162,6 +162,5 @@ export default function signups(world: World) {
   world.on('POST /api/email-forms/exports', ({ json }) => {
     if (!json()['connection_uuid']) throw refuse(422, 'Choose an email account.')
     runs.unshift(world.use(emailExports).start())
-    return { success: true }
   })
 }

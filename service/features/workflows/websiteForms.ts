@@ -88,7 +88,6 @@ export default function websiteForms(world: World) {
     const input = json<WebsiteForm & { version: number }>()
     forms.getAt(params.id, input.version)
     forms.change(params.id, checked(input))
-    return { success: true }
   })
   for (const action of ['enable', 'disable', 'rotate'] as const)
     world.on(`POST /api/website-form-settings/:id/${action}`, ({ params, json }) => {
@@ -115,6 +114,5 @@ export default function websiteForms(world: World) {
         last_subject: 'Test submission',
       })
     }
-    return { success: true }
   })
 }

@@ -154,7 +154,6 @@ export default function workflows(world: World): Table<Process> {
     const known = whoGets(params.slug)
     if ('id' in known) processes.change(known.id, { user_ids, roles })
     else others.set(params.slug, { user_ids, roles })
-    return { success: true }
   })
   world.on('GET /api/admin/workflows/:id/logs', ({ params, query }) => {
     onlyAdmins()
