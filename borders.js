@@ -48,6 +48,59 @@ const borders = {
   },
 }
 
+/** What no feature writes by itself, since a slip would harm people: the kit has the safe way. */
+const MARKUP =
+  'Markup (kit/ui) shows what others wrote, cleaned by a createSanitizer; PaperFrame whole pages.'
+const LINK =
+  'OutsideLink and ButtonLink (kit/ui) lead to other websites, and to safe addresses alone.'
+const REQUEST =
+  'createClient (lib/http) sends it: with the page’s token, a time limit and words for failures.'
+const MOTION = 'scrollMotion (kit/motion) says how, since people may ask for less motion.'
+
+const isVariable = (value) => /^(Identifier|MemberExpression)$/.test(value?.expression?.type)
+
+const harmless = {
+  create(context) {
+    const [top] = place(context.filename)
+    if (top !== 'app' && !FEATURES.includes(top)) return {}
+    const report = (node, message) => context.report({ node, message })
+    return {
+      JSXAttribute(node) {
+        const { name, value, parent } = node
+        if (name.name === 'dangerouslySetInnerHTML') report(node, MARKUP)
+        if (name.name === 'target' && value?.value === '_blank') report(node, LINK)
+        if (name.name === 'href' && parent.name.name === 'a' && isVariable(value))
+          report(node, LINK)
+      },
+      CallExpression(node) {
+        const { name, property } = node.callee
+        if ((name ?? property?.name) === 'fetch') report(node, REQUEST)
+      },
+      Literal(node) {
+        if (node.value === 'smooth') report(node, MOTION)
+      },
+    }
+  },
+}
+
+const ASLEEP =
+  'It would run wherever the kit is used, and stay in every page: let a function do it that is called.'
+
+/** The build leaves out what a page doesn't use, as long as loading a module does nothing. */
+const asleep = {
+  create(context) {
+    const [top, ...rest] = place(context.filename)
+    const isStart = /^styles\/index\.ts$|\.(test|gallery)\.tsx?$|^gallery\//.test(rest.join('/'))
+    if (!['kit', 'lib'].includes(top) || isStart) return {}
+    return {
+      Program({ body }) {
+        for (const node of body)
+          if (node.expression?.type === 'CallExpression') context.report({ node, message: ASLEEP })
+      },
+    }
+  },
+}
+
 /** What features have once written by hand, and what does it now. */
 const ONCE = 'createOnce in lib/retryIds sends it, and gives it the same id while it is the same.'
 const OUTDATED =
@@ -113,4 +166,7 @@ const byHand = {
   },
 }
 
-export default { meta: { name: 'qv' }, rules: { borders, 'by-hand': byHand } }
+export default {
+  meta: { name: 'qv' },
+  rules: { borders, harmless, asleep, 'by-hand': byHand },
+}

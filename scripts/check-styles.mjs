@@ -1,5 +1,6 @@
 // Reads every style sheet: names begin with qv- and belong to one sheet, colours stand in the tokens
-// alone, and every variable that a sheet or a component reads is set somewhere.
+// alone, transitions follow the wish for less motion, and every variable that a sheet or a component
+// reads is set somewhere.
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { transform } from 'lightningcss'
@@ -41,6 +42,13 @@ function foreign(filename, text) {
           if (known !== filename) found.push(`the class .${name} belongs to ${known}`)
           sheetOf.set(name, known)
         }
+      },
+    },
+    Declaration: {
+      transition({ value }) {
+        // One with a variable in it isn't taken apart.
+        if (Array.isArray(value) && value.some(({ duration }) => duration.value > 0))
+          found.push('a transition takes var(--qv-motion): people may ask for less of it')
       },
     },
     DashedIdent(name) {

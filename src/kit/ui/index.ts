@@ -75,6 +75,7 @@ export { SupportCallout } from './help/SupportCallout.tsx'
 
 export { ArtworkImage } from './media/ArtworkImage.tsx'
 export { AuthImage } from './media/AuthImage.tsx'
+export { Markup } from './media/Markup.tsx'
 export { PaperFrame } from './media/PaperFrame.tsx'
 export { readMockupPanelWidth } from './media/mockupPanelWidth.ts'
 export { useMedia } from './media/useMedia.ts'

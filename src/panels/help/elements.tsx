@@ -53,8 +53,8 @@ export const PolicyTerm = ({ children }: WithChildren) => (
   <strong className="qv-policy-term">{children}</strong>
 )
 
-export const PolicyLink = ({ href, children }: WithChildren & { href: string }) => (
-  <a className="qv-policy-link" href={href}>
-    {children}
+export const PolicyMail = ({ address }: { address: string }) => (
+  <a className="qv-policy-link" href={`mailto:${address}`}>
+    {address}
   </a>
 )

@@ -1,4 +1,5 @@
 import { drawIcon, ProviderIcon, type IconName } from '../../kit/icons/index.ts'
+import { Markup } from '../../kit/ui/index.ts'
 import { createSanitizer } from '../../lib/markup.ts'
 import type { Integration } from './catalogue.ts'
 
@@ -19,16 +20,11 @@ const cleanDrawing = createSanitizer({
 /** The service's own drawing, or one for what it is about. */
 export function ServiceIcon({ integration }: { integration: Integration }) {
   const { key, category, icon_svg: drawing } = integration
-  const markup = drawing ? cleanDrawing(drawing) : ''
   return (
     <span className="qv-integration-icon" aria-hidden="true">
-      {markup ? (
-        <span dangerouslySetInnerHTML={{ __html: markup }} />
-      ) : BY_CATEGORY[category] ? (
-        drawIcon(BY_CATEGORY[category])
-      ) : (
-        <ProviderIcon provider={key} />
-      )}
+      <Markup as="span" html={drawing} clean={cleanDrawing}>
+        {BY_CATEGORY[category] ? drawIcon(BY_CATEGORY[category]) : <ProviderIcon provider={key} />}
+      </Markup>
     </span>
   )
 }

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { prefersReducedMotion } from '../../kit/motion/index.ts'
+import { scrollMotion } from '../../kit/motion/index.ts'
 
 /** The wish to see a finding's place; `times` grows with each one. */
 export interface Jump {
@@ -38,9 +38,9 @@ export function useJump(jump: Jump, find: (findingId: number) => readonly HTMLEl
 /** Pages that come near only now take their real height: the place is looked up once more. */
 function centre(element: HTMLElement) {
   const box = element.getBoundingClientRect()
-  const isNear = Math.abs(box.top) < 2 * window.innerHeight && !prefersReducedMotion()
-  element.scrollIntoView({ block: 'center', behavior: isNear ? 'smooth' : 'instant' })
-  if (isNear) return
+  const behavior = Math.abs(box.top) < 2 * window.innerHeight ? scrollMotion() : 'instant'
+  element.scrollIntoView({ block: 'center', behavior })
+  if (behavior !== 'instant') return
   requestAnimationFrame(() => element.scrollIntoView({ block: 'center', behavior: 'instant' }))
 }
 

@@ -1,5 +1,5 @@
 import { tieFields } from '../../kit/data/index.ts'
-import { FieldGrid, Notice, SelectField, TextAreaField } from '../../kit/ui/index.ts'
+import { FieldGrid, Notice, OutsideLink, SelectField, TextAreaField } from '../../kit/ui/index.ts'
 import type { AccountSettings } from '../account/accountSettings.ts'
 import { SettingsCard } from '../account/SettingsCard.tsx'
 import type { Edits } from '../account/useEdits.ts'
@@ -75,10 +75,7 @@ export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
         <p>
           Topics Quorvin should be knowledgeable about. These are NOT your company’s service
           offerings — manage those on your{' '}
-          <a href="/company" target="_blank" rel="noreferrer">
-            Company Profile
-          </a>
-          .
+          <OutsideLink href="/company">Company Profile</OutsideLink>.
         </p>
       </TopicsCard>
       <TopicsCard

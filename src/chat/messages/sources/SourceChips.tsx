@@ -1,5 +1,6 @@
 import { Globe } from 'lucide-react'
 import { useState } from 'react'
+import { OutsideLink } from '../../../kit/ui/index.ts'
 import { formatDay } from '../../../lib/time.ts'
 import { sourceLinks, type SourceLink } from './sources.ts'
 import './sources.css'
@@ -15,15 +16,9 @@ export function SourceChips({ sources }: { sources: unknown }) {
     <div className="qv-response-sources">
       <span>Sources:</span>
       {links.slice(0, MOST).map((source) => (
-        <a
-          key={source.host}
-          href={source.link}
-          title={describe(source)}
-          target="_blank"
-          rel="noopener noreferrer"
-        >
+        <OutsideLink key={source.host} href={source.link} title={describe(source)}>
           <SiteIcon {...source} />
-        </a>
+        </OutsideLink>
       ))}
       {others > 0 && <span>+{others}</span>}
     </div>

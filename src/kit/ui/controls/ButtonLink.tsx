@@ -1,23 +1,35 @@
 import type { ComponentProps } from 'react'
+import { isSafeLinkHref, isWebAddress } from '../../../lib/urls.ts'
 import { drawIcon } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import type { ButtonProps } from './Button.tsx'
 import './button.css'
 
-type ButtonLinkProps = ComponentProps<'a'> & Pick<ButtonProps, 'tone' | 'size' | 'icon'>
+interface ButtonLinkProps
+  extends Omit<ComponentProps<'a'>, 'href'>, Pick<ButtonProps, 'tone' | 'size' | 'icon'> {
+  href: string | null | undefined
+}
 
-/** A link that looks like a button: for downloads and other places to go. */
+/**
+ * A link that looks like a button: for downloads and other places to go. Other websites open beside
+ * the app; without a safe address there is no link.
+ */
 export function ButtonLink({
   tone = 'secondary',
   size = 'normal',
   icon,
   className,
+  href,
   children,
   ...rest
 }: ButtonLinkProps) {
+  if (!isSafeLinkHref(href)) return null
+  const leadsOut = isWebAddress(href) && rest.download === undefined
   return (
     <a
+      {...(leadsOut && { target: '_blank', rel: 'noopener noreferrer' })}
       {...rest}
+      href={href}
       className={classes('qv-button qv-shape-button', className)}
       data-tone={tone}
       data-size={size}

@@ -1,4 +1,3 @@
-import { useMemo } from 'react'
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, usePoll, useRecord, useTellIfLeft } from '../../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
@@ -6,6 +5,7 @@ import {
   Button,
   EmptyState,
   IconButton,
+  Markup,
   Notice,
   PanelFrame,
   PublishingSection,
@@ -125,7 +125,6 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
 
 function Article({ post }: { post: BlogPost }) {
   const { review_flags: flags, generated_excerpt: excerpt, generated_content: content } = post
-  const markup = useMemo(() => sanitizePreviewHtml(content), [content])
   return (
     <article className="qv-blog-article">
       {flags.length > 0 && (
@@ -146,11 +145,9 @@ function Article({ post }: { post: BlogPost }) {
           </blockquote>
         </PublishingSection>
       )}
-      {content ? (
-        <div className="qv-blog-body" dangerouslySetInnerHTML={{ __html: markup }} />
-      ) : (
+      <Markup className="qv-blog-body" html={content} clean={sanitizePreviewHtml}>
         <EmptyState icon="file" title="Content not yet generated." />
-      )}
+      </Markup>
     </article>
   )
 }

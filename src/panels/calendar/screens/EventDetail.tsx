@@ -64,11 +64,9 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
         <Button icon="bell" onClick={() => setReminding(true)}>
           Add reminder
         </Button>
-        {webLink && (
-          <ButtonLink icon="external" href={webLink} target="_blank" rel="noopener noreferrer">
-            Open calendar app
-          </ButtonLink>
-        )}
+        <ButtonLink icon="external" href={webLink}>
+          Open calendar app
+        </ButtonLink>
         {onOpenReminders && (
           <Button tone="quiet" onClick={onOpenReminders}>
             Manage reminders

@@ -4,7 +4,7 @@ import type { PanelProps } from '../../../kit/panels/index.ts'
 import { PanelFrame, Section } from '../../../kit/ui/index.ts'
 import {
   PolicyBlock,
-  PolicyLink,
+  PolicyMail,
   PolicyList,
   PolicyParagraph,
   PolicySubheading,
@@ -18,7 +18,7 @@ const PRIVACY_POLICY_EFFECTIVE_DATE = 'January 01, 2026'
 const { VITE_COMPANY_NAME: company = '', VITE_PRIVACY_EMAIL: email = '' } = import.meta
   .env as Record<string, string | undefined>
 
-const Contact = () => <PolicyLink href={`mailto:${email}`}>{email}</PolicyLink>
+const Contact = () => <PolicyMail address={email} />
 
 export default function PrivacyPolicyPanel(props: PanelProps) {
   usePanelAdapter({ view: 'policy' })

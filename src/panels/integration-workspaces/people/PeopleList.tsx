@@ -133,18 +133,9 @@ export function PeopleList(props: PeopleListProps) {
                         {asked.label}
                       </Button>
                     ))}
-                    {link && (
-                      <ButtonLink
-                        size="small"
-                        tone="quiet"
-                        icon="external"
-                        href={link}
-                        target="_blank"
-                        rel="noopener noreferrer"
-                      >
-                        Open Zoho People
-                      </ButtonLink>
-                    )}
+                    <ButtonLink size="small" tone="quiet" icon="external" href={link}>
+                      Open Zoho People
+                    </ButtonLink>
                   </Toolbar>
                 </div>
               )

@@ -102,18 +102,9 @@ export function RecordDetails(props: RecordDetailsProps) {
             </Button>
           )
         })}
-        {link && (
-          <ButtonLink
-            size="small"
-            tone="quiet"
-            icon="external"
-            href={link}
-            target="_blank"
-            rel="noopener noreferrer"
-          >
-            Open in {description.title}
-          </ButtonLink>
-        )}
+        <ButtonLink size="small" tone="quiet" icon="external" href={link}>
+          Open in {description.title}
+        </ButtonLink>
       </Toolbar>
     </div>
   )

@@ -51,21 +51,17 @@ export function WorkspaceFrame(props: WorkspaceFrameProps) {
   const link = httpsUrlOrNull(home)
   const further = (
     <>
-      {link && (
-        <ButtonLink
-          tone="quiet"
-          size="small"
-          icon="external"
-          className="qv-workspace-way"
-          aria-label={`Open ${title}`}
-          title={`Open ${title}`}
-          href={link}
-          target="_blank"
-          rel="noopener noreferrer"
-        >
-          <span>Open {title}</span>
-        </ButtonLink>
-      )}
+      <ButtonLink
+        tone="quiet"
+        size="small"
+        icon="external"
+        className="qv-workspace-way"
+        aria-label={`Open ${title}`}
+        title={`Open ${title}`}
+        href={link}
+      >
+        <span>Open {title}</span>
+      </ButtonLink>
       {props.onSettings && (
         <IconButton icon="settings" label={settingsLabel} onClick={props.onSettings} />
       )}

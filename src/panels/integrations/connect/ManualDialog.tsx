@@ -114,7 +114,7 @@ function TrelloLink({ integration }: { integration: Integration }) {
   if (!address?.startsWith('https://trello.com/1/authorize?')) return null
   return (
     <div className="qv-connect-words">
-      <ButtonLink tone="primary" href={address} target="_blank" rel="noreferrer">
+      <ButtonLink tone="primary" href={address}>
         Authorize Quorvin in Trello
       </ButtonLink>
       <Hint>

@@ -36,18 +36,9 @@ function MailingCard({ mailing, areDrafts = false, ask, canWork }: MailingCardPr
       end={<ProgramStatusBadge status={mailing.status} />}
       actions={
         <>
-          {archive && (
-            <ButtonLink
-              size="small"
-              tone="quiet"
-              icon="external"
-              href={archive}
-              target="_blank"
-              rel="noopener noreferrer"
-            >
-              Preview
-            </ButtonLink>
-          )}
+          <ButtonLink size="small" tone="quiet" icon="external" href={archive}>
+            Preview
+          </ButtonLink>
           <Button
             size="small"
             tone="quiet"

@@ -130,17 +130,9 @@ function EventCard({ event, zone, canCopy, onCopy }: EventCardProps) {
           <Button size="small" disabled={!canCopy} onClick={onCopy}>
             Use as a starting point
           </Button>
-          {url && (
-            <ButtonLink
-              tone="quiet"
-              size="small"
-              href={url}
-              target="_blank"
-              rel="noopener noreferrer"
-            >
-              Open event
-            </ButtonLink>
-          )}
+          <ButtonLink tone="quiet" size="small" href={url}>
+            Open event
+          </ButtonLink>
         </>
       }
     >

@@ -132,17 +132,9 @@ function PageRow({ page, onClone }: { page: SitePage; onClone: () => void }) {
           <Button tone="quiet" size="small" onClick={onClone}>
             Clone
           </Button>
-          {page.link && (
-            <ButtonLink
-              tone="quiet"
-              size="small"
-              href={page.link}
-              target="_blank"
-              rel="noopener noreferrer"
-            >
-              Open
-            </ButtonLink>
-          )}
+          <ButtonLink tone="quiet" size="small" href={page.link}>
+            Open
+          </ButtonLink>
         </>
       }
     />

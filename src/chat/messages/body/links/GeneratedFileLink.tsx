@@ -1,7 +1,7 @@
 import { ScanSearch } from 'lucide-react'
 import { useEffect, useState, type ReactNode } from 'react'
 import { useAction } from '../../../../kit/data/index.ts'
-import { IconButton } from '../../../../kit/ui/index.ts'
+import { IconButton, OutsideLink } from '../../../../kit/ui/index.ts'
 import { isPreviewableFile } from '../../../../lib/fileKind.ts'
 import { fetchFileMetadataBatch } from '../../../engine/history/fileMetadata.ts'
 
@@ -34,9 +34,9 @@ export function GeneratedFileLink({ fileId, href, onOpen, children }: GeneratedF
         data-qv-row-action=""
         onClick={() => void open()}
       />
-      <a href={href} target="_blank" rel="noopener noreferrer" download>
+      <OutsideLink href={href} download>
         {children}
-      </a>
+      </OutsideLink>
       {error && <span role="status">Preview unavailable — Download still works.</span>}
     </span>
   )

@@ -1,11 +1,8 @@
-import { useMemo } from 'react'
+import { Markup } from '../../../../kit/ui/index.ts'
 import { sanitizeAssistantHtml } from './sanitizeAssistantHtml.ts'
 import './notice.css'
 
 /** A notice that the service wrote in HTML. */
-export function SystemNotificationHtml({ html }: { html: string }) {
-  const markup = useMemo(() => sanitizeAssistantHtml(html), [html])
-  return (
-    <div className="qv-system-notification-html" dangerouslySetInnerHTML={{ __html: markup }} />
-  )
-}
+export const SystemNotificationHtml = ({ html }: { html: string }) => (
+  <Markup className="qv-system-notification-html" html={html} clean={sanitizeAssistantHtml} />
+)

@@ -135,16 +135,11 @@ const SiteCard = ({ site, template, onOpen, onChanged }: SiteCardProps) => (
   </Card>
 )
 
-function SiteLink({ address, children }: { address: string; children: string }) {
-  const href = webAddress(address)
-  return (
-    href && (
-      <ButtonLink tone="quiet" size="small" href={href} target="_blank" rel="noopener noreferrer">
-        {children}
-      </ButtonLink>
-    )
-  )
-}
+const SiteLink = ({ address, children }: { address: string; children: string }) => (
+  <ButtonLink tone="quiet" size="small" href={webAddress(address)}>
+    {children}
+  </ButtonLink>
+)
 
 const noteOf = (request: HostedSiteRequest, templates: Templates): string =>
   [
