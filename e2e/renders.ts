@@ -24,7 +24,10 @@ export const watchRenders = (page: Page) =>
     const note = (fiber: Fiber) => {
       let host = fiber.return
       while (host && !(host.stateNode instanceof Element)) host = host.return
-      const place = (host?.stateNode as Element | undefined)?.closest('[data-index], [class]')
+      // An icon belongs to what its button stands in.
+      const place = (host?.stateNode as Element | undefined)?.closest(
+        '[data-index], [class]:not(.qv-icon-action)',
+      )
       const row = place?.closest('[data-index]')?.getAttribute('data-index')
       window.qvRenders.push(row ? `row ${row}` : (place?.classList[0] ?? 'page'))
     }
