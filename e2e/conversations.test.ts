@@ -73,7 +73,7 @@ test('what another person writes appears while the user is typing', async ({ pag
   await page.goto('/')
   await open(page, 'Crew schedule for next week')
   await say(page, 'demo person')
-  await expect(messages(page).last()).toHaveText('demo person')
+  await expect(messages(page).last()).toHaveText(/demo person$/)
   await field(page).pressSequentially('And the ')
   await service.finishJobs()
   await expect(messages(page).last()).toContainText('I can take that one.', { timeout: 15_000 })

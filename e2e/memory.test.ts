@@ -104,7 +104,7 @@ test('what the assistant is told to remember shows, and leaves a typed filter al
 })
 
 test('only administrators get to see it', async ({ page, service }) => {
-  await service.signIn({ user: { id: 12 }, canAccessMemory: true })
+  await service.signIn({ user: { id: 12 } })
   await page.goto('/?openMemoryManager=1')
   await expect(page.getByRole('alert')).toContainText('admin-only')
   await expect(page.getByRole('button', { name: 'Filter' })).toBeHidden()

@@ -124,3 +124,30 @@ test('the menu shows what was chosen', async ({ page }) => {
   await expect(page.getByRole('button', { name: 'Market Intelligence' })).toBeVisible()
   await expect(page.getByRole('button', { name: 'Lead Tracker' })).toHaveCount(0)
 })
+
+test('a new role, name and nickname hold at the next sign-in', async ({ page, service }) => {
+  await page.goto('/?openUserManager=1')
+  const panel = page.getByRole('region', { name: 'User Manager' })
+  const tom = panel.getByRole('row', { name: /Tom Okafor/ })
+  await tom.hover()
+  await tom.getByRole('combobox').selectOption('admin')
+  await press(tom, 'Save')
+  await expect(panel.getByText('Role updated')).toBeVisible()
+  await press(panel, 'Edit Maya Lindqvist')
+  const editor = page.getByRole('region', { name: 'Edit User: Maya Lindqvist' })
+  await editor.getByLabel('Full Name').fill('Maya Lindqvist-Berg')
+  await editor.getByLabel('Preferred Name').fill('May')
+  await press(editor, 'Save Changes')
+  await expect(editor.getByText('✓ Saved')).toBeVisible()
+
+  await page.goto('/')
+  await expect(page.getByRole('heading', { name: /^Good \w+, May$/ })).toBeVisible()
+  await page.goto('/?openUserManager=1')
+  await press(panel, 'Edit Tom Okafor')
+  // Only the owner gives these.
+  await expect(page.getByRole('checkbox', { name: 'Finance Viewer' })).toBeVisible()
+
+  await service.signIn({ user: { id: 12 } })
+  await page.goto('/?openUserManager=1')
+  await expect(tom).toBeVisible()
+})

@@ -173,7 +173,9 @@ export const DEMOS: Record<string, Demo> = {
   'demo person': {
     shows: 'a colleague who answers instead',
     answer({ world, threadId }) {
-      world.use(conversations).threads.change(threadId, { has_collaborators: true })
+      const { threads } = world.use(conversations)
+      if (threads.get(threadId).readers.length === 0)
+        threads.change(threadId, { readers: [PEOPLE[1].id] })
       return {
         text: '',
         json: { human_message: true },

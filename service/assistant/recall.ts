@@ -3,10 +3,9 @@ import type { Answer, Turn } from './answer.ts'
 
 /** What the company has talked about already: the answer with the most words of this question. */
 export function recall({ world, threadId, text }: Turn): Answer | null {
-  const { threads, messages } = world.use(conversations)
+  const { readable, messages } = world.use(conversations)
   const wanted = wordsOf(text)
-  const exchanges = threads
-    .all()
+  const exchanges = readable()
     .filter(({ id }) => id !== threadId)
     .flatMap(({ id, title }) =>
       messages(id).flatMap(({ role, message }, place, all) =>

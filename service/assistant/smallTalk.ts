@@ -1,5 +1,6 @@
-import { ACCOUNT, PEOPLE } from '../company/company.ts'
+import { ACCOUNT } from '../company/company.ts'
 import { OPEN_QUOTES, OPEN_QUOTES_SUM } from '../company/openQuotes.ts'
+import people from '../features/users/people.ts'
 import type { Skill } from './skills.ts'
 
 const skills: Skill[] = [
@@ -16,8 +17,8 @@ ${OPEN_QUOTES}`,
   {
     example: 'Who works here?',
     hears: /^who (?:works|is) (?:here|in the company|in the team)$/i,
-    answer() {
-      const team = PEOPLE.filter(({ role }) => role !== 'client')
+    answer({ world }) {
+      const team = world.use(people).team()
       const lines = team.map(({ name, role }) => `- ${name}, ${role.replace('_', ' ')}`)
       return { text: `At ${ACCOUNT.name}:\n\n${lines.join('\n')}` }
     },

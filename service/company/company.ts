@@ -12,6 +12,8 @@ export const PEOPLE = [
   { id: 16, name: 'Noor Haddad', preferred_name: 'Noor', role: 'admin' },
 ] as const satisfies readonly { role: Bootstrap['role']; [field: string]: unknown }[]
 
+export const [OWNER] = PEOPLE
+
 export const emailOf = ({ preferred_name }: { preferred_name: string }) =>
   `${preferred_name.toLowerCase()}@${ACCOUNT.slug}.example`
 

@@ -21,6 +21,7 @@ export interface Table<Row extends { id: number }> {
 export interface TableOptions<Row extends { id: number }> {
   /** What one record is called, in answers and refusals. */
   item: string
+  /** Records that are there from the start; those that others name by their id bring it along. */
   sample?: Partial<Row>[]
   /** What a new record holds unless its input says otherwise; a function, where it is of that moment. */
   blank?: Partial<Row> | (() => Partial<Row>)
@@ -46,6 +47,12 @@ export function createTable<Row extends { id: number }>(
     return row
   }
 
+  const create = (input: Partial<Row>, id: number): Row => {
+    const { blank } = options
+    const start = typeof blank === 'function' ? blank() : structuredClone(blank)
+    return store({ ...start, ...input, id } as Row, null)
+  }
+
   const table: Table<Row> = {
     all: () => (options.sort ? [...rows.values()].toSorted(options.sort) : [...rows.values()]),
     find: (id) => rows.get(Number(id)),
@@ -59,17 +66,13 @@ export function createTable<Row extends { id: number }>(
       refuseStale(row, revision, options.item)
       return row
     },
-    add(input) {
-      const { blank } = options
-      const start = typeof blank === 'function' ? blank() : structuredClone(blank)
-      return store({ ...start, ...input, id: nextId() } as Row, null)
-    },
+    add: (input) => create(input, nextId()),
     change(id, input) {
       const known = table.get(id)
       return store({ ...known, ...input, id: known.id }, known)
     },
     remove: (id) => void rows.delete(table.get(id).id),
   }
-  for (const sample of options.sample ?? []) table.add(structuredClone(sample))
+  for (const sample of options.sample ?? []) create(structuredClone(sample), sample.id ?? nextId())
   return table
 }

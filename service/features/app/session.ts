@@ -1,29 +1,53 @@
-import type { Bootstrap, SessionUser } from '../../../src/lib/session.ts'
-import { ACCOUNT, PEOPLE } from '../../company/company.ts'
+import type { Bootstrap, Role, SessionUser } from '../../../src/lib/session.ts'
+import { ACCOUNT, OWNER } from '../../company/company.ts'
 import type { World } from '../../world/world.ts'
+import toolMenu from '../tool-menu/toolMenu.ts'
+import people, { mayManageMemory } from '../users/people.ts'
 
-type Facts = Bootstrap & Required<Pick<Bootstrap, 'user' | 'role'>>
+/** What is written here about the user goes into their own record, and is there at the next sign-in. */
+interface Session extends Omit<Bootstrap, 'user' | 'role'> {
+  get user(): Required<SessionUser>
+  set user(facts: Partial<SessionUser>)
+  role: Role
+}
 
 /**
  * Who is signed in: the company's owner, with the setup tour behind her, until a test signs in
  * somebody else. Read it inside your handlers: `world.use(session).user.id`.
  */
-export default function session(world: World): Facts {
-  const { id, name, preferred_name, role } = PEOPLE[0]
-  const facts: Facts = {
+export default function session(world: World): Session {
+  const { logins } = world.use(people)
+  let id: number = OWNER.id
+  world.on('GET /api/csrf-token', () => ({ csrf_token: world.csrfToken }))
+  return {
     csrfToken: world.csrfToken,
-    user: {
-      id,
-      name,
-      preferred_name,
-      preferred_model: 'balanced',
-      account_id: ACCOUNT.id,
-      getting_started_progress: { _tour_dismissed_at: '2026-11-02T09:00:00Z' },
+    get user() {
+      const { name, preferred_name, preferred_model, getting_started_progress } = logins.get(id)
+      return {
+        id,
+        name,
+        preferred_name: preferred_name ?? '',
+        preferred_model,
+        account_id: ACCOUNT.id,
+        getting_started_progress,
+      }
     },
-    role,
+    set user(facts) {
+      id = logins.change(facts.id ?? id, facts).id
+    },
+    get role() {
+      return logins.get(id).role
+    },
+    set role(role) {
+      logins.change(id, { role })
+    },
     accountId: ACCOUNT.id,
-    canAccessMemory: true,
-    toolMenu: null,
+    get canAccessMemory() {
+      return mayManageMemory(logins.get(id))
+    },
+    get toolMenu() {
+      return world.use(toolMenu).tools.answer()
+    },
     clientToolAccess: { image_generation: true },
     financePanelEnabled: true,
     persona: 'quorvin',
@@ -33,18 +57,18 @@ export default function session(world: World): Facts {
     mobile: { pusherKey: 'local', pusherCluster: 'local' },
     emailSlug: ACCOUNT.slug,
   }
-  world.on('GET /api/csrf-token', () => ({ csrf_token: world.csrfToken }))
-  return facts
 }
 
-export type SignIn = Partial<Omit<Bootstrap, 'user'>> & { user?: Partial<SessionUser> }
+export const isAdmin = ({ role }: Session) => role === 'admin' || role === 'super_admin'
 
-/** `{ user: { id: 12 } }` is Tom, with his name and role; `{ role: 'staff' }` changes the role alone. */
-export function signIn(facts: Facts, { user, ...others }: SignIn): void {
-  const person = PEOPLE.find(({ id }) => id === user?.id)
-  if (person) {
-    const { role, ...named } = person
-    Object.assign(facts, { role, user: { ...facts.user, ...named } })
-  }
-  Object.assign(facts, others, { user: { ...facts.user, ...user } })
+export const isOwner = ({ user }: Session) => user.id === OWNER.id
+
+export type SignIn = Partial<Omit<Bootstrap, 'user' | 'canAccessMemory' | 'toolMenu'>> & {
+  user?: Partial<SessionUser>
+}
+
+/** `{ user: { id: 12 } }` is Tom, as he is by now; `{ role: 'staff' }` changes the role alone. */
+export function signIn(facts: Session, { user, ...others }: SignIn): void {
+  if (user) facts.user = user
+  Object.assign(facts, others)
 }

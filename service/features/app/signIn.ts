@@ -1,13 +1,11 @@
 import { ACCOUNT } from '../../company/company.ts'
 import type { World } from '../../world/world.ts'
+import session from './session.ts'
 
 /** The pages outside the app. Here everybody is signed in already, so signing in needs no password. */
 export default function signIn(world: World) {
   world.on('GET /login', () =>
-    page(
-      'Sign in',
-      `<p>${ACCOUNT.name}</p><p><a href="/v2/chat">Continue as Maya Lindqvist</a></p>`,
-    ),
+    page('Sign in', `<p>${ACCOUNT.name}</p>${continueLink(world, '/v2/chat')}`),
   )
   world.on('GET /logout', () => signedOut())
   world.on('POST /logout', () => signedOut())
@@ -29,6 +27,12 @@ export default function signIn(world: World) {
   world.on('GET /privacy-policy', () =>
     page('Privacy policy', '<p>What you enter here stays in this process and ends with it.</p>'),
   )
+}
+
+/** Whoever the browser knows goes on by it. */
+export function continueLink(world: World, address: string): string {
+  const name = world.use(session).user.name.replaceAll('&', '&amp;').replaceAll('<', '&lt;')
+  return `<p><a href="${address}">Continue as ${name}</a></p>`
 }
 
 const signedOut = () => new Response(null, { status: 302, headers: { Location: '/login' } })

@@ -1,5 +1,5 @@
 import { refuse, type World } from '../../world/world.ts'
-import session from '../app/session.ts'
+import session, { isAdmin } from '../app/session.ts'
 import blogSites, { type BlogSite } from './sites.ts'
 
 /** How a site is connected: its address, and a password that WordPress made for this alone. */
@@ -16,7 +16,7 @@ const PASSWORD = /^(?:[a-z\d]{4}\s?){4,6}$/i
 export default function blogConnections(world: World) {
   const sites = world.use(blogSites)
   const mustManage = () => {
-    if (!['admin', 'super_admin'].includes(world.use(session).role))
+    if (!isAdmin(world.use(session)))
       throw refuse(403, 'An administrator manages website connections.')
   }
   function check({

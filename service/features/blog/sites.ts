@@ -1,6 +1,6 @@
 import { ACCOUNT } from '../../company/company.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
-import session from '../app/session.ts'
+import session, { isAdmin } from '../app/session.ts'
 import teamAccess from '../publishing/access.ts'
 import { olderPosts } from './olderPosts.ts'
 import blogPosts, { countPosts, pageOfPosts } from './posts.ts'
@@ -29,7 +29,7 @@ export default function blogSites(world: World): Table<BlogSite> {
   const [roofing, gutters] = sites.all()
   if (roofing) access.grant('wordpress_site', roofing.id, { 12: 'work' })
   if (gutters) access.grant('wordpress_site', gutters.id, { 12: 'view' })
-  const managesConnections = () => ['admin', 'super_admin'].includes(world.use(session).role)
+  const managesConnections = () => isAdmin(world.use(session))
 
   world.on('GET /api/blog-manager/sites/list', () => {
     const posts = world.use(blogPosts)

@@ -2,7 +2,7 @@ import { emailOf, PEOPLE } from '../../company/company.ts'
 import { minutesAgo } from '../../company/dates.ts'
 import { pageOf } from '../../world/paging.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
-import session from '../app/session.ts'
+import session, { isAdmin } from '../app/session.ts'
 import qaReviews from './qaReviews.ts'
 
 interface BugReport {
@@ -69,8 +69,7 @@ export default function bugReports(world: World): Table<BugReport> {
     sort: (a, b) => b.created_at.localeCompare(a.created_at),
   })
   const onlyAdmins = () => {
-    if (!['admin', 'super_admin'].includes(facts.role))
-      throw refuse(403, 'Only administrators read bug reports.')
+    if (!isAdmin(facts)) throw refuse(403, 'Only administrators read bug reports.')
   }
 
   world.on('POST /api/bug-reports', ({ json }) => {
@@ -79,7 +78,7 @@ export default function bugReports(world: World): Table<BugReport> {
     const { id } = bugs.add({
       ...report,
       ...{ title, description, screen_resolution: screen_size ?? '' },
-      reporter_name: facts.user.name ?? 'Somebody',
+      reporter_name: facts.user.name,
     })
     return { success: true, id }
   })

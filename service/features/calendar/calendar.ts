@@ -7,7 +7,7 @@ import type {
 import { instantOf } from '../../company/localTimes.ts'
 import { refuseStale } from '../../world/revisions.ts'
 import { refuse, type World } from '../../world/world.ts'
-import session from '../app/session.ts'
+import session, { isAdmin } from '../app/session.ts'
 import goals from '../goals/goals.ts'
 import integrations from '../integrations/integrations.ts'
 import plans from '../plans/plans.ts'
@@ -59,8 +59,7 @@ export default function calendarWorkspace(world: World) {
   }
   const zone = () => knownZone(String(settings['timezone']))
 
-  const isAdmin = () => facts.role === 'admin' || facts.role === 'super_admin'
-  const canEdit = (it: WorkspaceCalendar) => it.calendar_type !== 'company' || isAdmin()
+  const canEdit = (it: WorkspaceCalendar) => it.calendar_type !== 'company' || isAdmin(facts)
 
   /** The copy of connected calendars is from yesterday until it is read again. */
   const remote = { syncedAt: new Date(Date.now() - DAY).toISOString(), isCurrent: false }
@@ -190,7 +189,7 @@ export default function calendarWorkspace(world: World) {
         label,
         email_address,
       })),
-    can_manage_company: isAdmin(),
+    can_manage_company: isAdmin(facts),
     booking_url: 'https://brightwater.example/book/maya',
   }))
 
@@ -344,7 +343,7 @@ export default function calendarWorkspace(world: World) {
       mailboxes.change(account.id, { calendars: [...account.calendars, added] })
       return { success: true, id }
     }
-    if (calendar_type === 'company' && !isAdmin())
+    if (calendar_type === 'company' && !isAdmin(facts))
       throw refuse(403, 'Only admins can create a company calendar.')
     const { id } = calendars.add({
       name: name.trim(),

@@ -1,13 +1,19 @@
 import type { ChatThread, HistoryMessage } from '../../../src/chat/engine/records.ts'
-import { PEOPLE } from '../../company/company.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
+import projects from '../projects/projects.ts'
+import people from '../users/people.ts'
 import feedback from './feedback.ts'
 import followups from './followups.ts'
 import { SAMPLE_CONVERSATIONS } from './sample.ts'
 
-export interface Conversation extends ChatThread {
+export interface Conversation extends Pick<ChatThread, 'folder_id' | 'project_id' | 'source'> {
+  id: number
   title: string
   updated_at: string
+  user_id: number
+  /** With whom its owner has shared it. */
+  readers: number[]
 }
 
 export interface StoredMessage extends HistoryMessage {
@@ -18,7 +24,13 @@ export interface StoredMessage extends HistoryMessage {
 
 export interface Conversations {
   threads: Table<Conversation>
+  /** Those that whoever is signed in may read, as they are told of them. */
+  readable(): (Conversation & ChatThread)[]
   messages(threadId: number): StoredMessage[]
+  /** One that whoever is signed in may read and write in, or a refusal. */
+  open(id: unknown): Conversation
+  /** One of their own, which only they name, file, share or delete. */
+  own(id: unknown): Conversation
   /** A conversation of the samples, for those of other features. Its place in the list may change. */
   titled(title: string): Conversation
   /** Puts a message at the end of a conversation. Stored messages are never edited. */
@@ -34,6 +46,8 @@ export interface Exchange {
 }
 
 export default function conversations(world: World): Conversations {
+  const facts = world.use(session)
+  const { nameOf } = world.use(people)
   const ratings = world.use(feedback)
   const additions = world.use(followups)
   const messages = new Map<number, StoredMessage[]>()
@@ -41,8 +55,8 @@ export default function conversations(world: World): Conversations {
     item: 'conversation',
     blank: () => ({
       title: 'New Chat',
-      user_id: PEOPLE[0].id,
-      is_owner: true,
+      user_id: facts.user.id,
+      readers: [],
       source: 'quorvin',
       updated_at: new Date().toISOString(),
     }),
@@ -58,8 +72,46 @@ export default function conversations(world: World): Conversations {
     return stored
   }
 
+  const mayRead = ({ user_id, readers, project_id }: Conversation) =>
+    [user_id, ...readers].includes(facts.user.id) ||
+    world.use(projects).find(project_id)?.members.includes(facts.user.id)
+
+  /** Only where others read along does a message say who wrote it. */
+  const authorOf = ({ author_id }: StoredMessage) => {
+    const author_name = nameOf(author_id)
+    return author_name && { author_name }
+  }
+
   const shared: Conversations = {
     threads,
+    readable: () =>
+      threads
+        .all()
+        .filter(mayRead)
+        .map((thread) => {
+          const { user_id, readers, project_id } = thread
+          const is_owner = user_id === facts.user.id
+          const isShared = readers.length > 0
+          return {
+            ...thread,
+            is_owner,
+            is_shared: isShared,
+            has_collaborators: isShared,
+            owner_name: nameOf(user_id) ?? '',
+            ...(!is_owner && !project_id && { share_kind: 'direct' }),
+          }
+        }),
+    open(id) {
+      const thread = threads.get(id)
+      if (!mayRead(thread)) throw refuse(403, 'This conversation isn’t shared with you.')
+      return thread
+    },
+    own(id) {
+      const thread = shared.open(id)
+      if (thread.user_id !== facts.user.id)
+        throw refuse(403, 'Only the conversation owner can do this.')
+      return thread
+    },
     messages: (threadId) => messages.get(threadId) ?? [],
     titled(title) {
       const thread = threads.all().find((it) => it.title === title)
@@ -69,13 +121,14 @@ export default function conversations(world: World): Conversations {
     say(threadId, input) {
       const stored = store(threadId, input)
       if (threads.find(threadId)) threads.change(threadId, { updated_at: stored.created_at })
+      const author = stored.author_id ?? facts.user.id
       world.publish(`thread.${threadId}`, 'new-message', {
         messageId: stored.id,
         role: stored.role,
         message: stored.message,
         createdAt: stored.created_at,
-        userId: stored.author_id ?? PEOPLE[0].id,
-        userName: stored.author_name ?? PEOPLE[0].name,
+        userId: author,
+        userName: stored.author_name ?? nameOf(author),
       })
       return stored
     },
@@ -91,15 +144,17 @@ export default function conversations(world: World): Conversations {
     },
   }
 
-  world.on('GET /api/chat/threads', () => ({ threads: threads.all() }))
+  world.on('GET /api/chat/threads', () => ({ threads: shared.readable() }))
   world.on('GET /api/chat/history', ({ query }) => {
-    const { id } = threads.get(query.get('thread_id'))
+    const { id, readers, project_id } = shared.open(query.get('thread_id'))
+    const isShared = readers.length > 0 || Boolean(project_id)
     const after = Number(query.get('after_id'))
     return {
       thread: { id },
       messages: shared
         .messages(id)
         .filter((message) => message.id > after)
+        .map((message) => ({ ...(isShared && authorOf(message)), ...message }))
         .map(additions.withDisplay),
       followup_runs: additions.runsOf(id),
       feedback: Object.fromEntries(ratings),
@@ -108,19 +163,19 @@ export default function conversations(world: World): Conversations {
   world.on('PUT /api/chat/threads/:id/rename', ({ params, json }) => {
     const title = json<{ title: string }>().title?.trim()
     if (!title) throw refuse(422, 'Give the conversation a name.')
-    threads.change(params.id, { title })
+    threads.change(shared.own(params.id).id, { title })
   })
   world.on('PUT /api/chat/threads/:id/move', ({ params, json }) => {
     const { folder_id = null, project_id = null } = json<Conversation>()
-    threads.change(params.id, { folder_id, project_id })
+    threads.change(shared.own(params.id).id, { folder_id, project_id })
   })
   world.on('PUT /api/chat/threads/:id/delete', ({ params }) => {
-    threads.remove(params.id)
+    threads.remove(shared.own(params.id).id)
   })
   world.on('DELETE /api/chat/threads/:id/shares/me', ({ params }) => {
-    if (threads.get(params.id).share_kind !== 'direct')
-      throw refuse(409, 'This conversation is your own.')
-    threads.remove(params.id)
+    const { id, user_id, readers } = shared.open(params.id)
+    if (user_id === facts.user.id) throw refuse(409, 'This conversation is your own.')
+    threads.change(id, { readers: readers.filter((reader) => reader !== facts.user.id) })
   })
 
   for (const { exchanges, ...thread } of SAMPLE_CONVERSATIONS) {

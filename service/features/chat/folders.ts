@@ -4,10 +4,10 @@ import conversations from './conversations.ts'
 
 /** Folders that the user sorts conversations into. */
 export default function folders(world: World) {
-  const { threads } = world.use(conversations)
+  const { threads, readable } = world.use(conversations)
   const table = world.table<ChatFolder>({ item: 'folder' })
   const threadsIn = (folder: ChatFolder) =>
-    threads.all().filter((thread) => thread.folder_id === folder.id)
+    readable().filter((thread) => thread.folder_id === folder.id)
 
   world.on('GET /api/folders', () => ({
     folders: table.all().map((folder) => ({ ...folder, thread_count: threadsIn(folder).length })),

@@ -1,4 +1,5 @@
 import type { World } from '../../world/world.ts'
+import session from '../app/session.ts'
 import accountSettings from '../settings/account.ts'
 
 const MODELS = [
@@ -26,7 +27,7 @@ const MODELS = [
 
 /** The models on offer, and the one that the user prefers. */
 export default function models(world: World) {
-  const preference = { model: 'balanced' }
+  const facts = world.use(session)
   world.on('GET /api/models/available', () => {
     const confidential_mode = world.use(accountSettings).isConfidential()
     return {
@@ -35,10 +36,10 @@ export default function models(world: World) {
       confidential_mode,
     }
   })
-  world.on('GET /api/user/model-preference', () => preference)
+  world.on('GET /api/user/model-preference', () => ({ model: facts.user.preferred_model }))
   world.on('POST /api/user/preference', ({ json }) => {
     const { field, value } = json<{ field?: string; value?: string }>()
-    if (field === 'preferred_model' && value) preference.model = value
+    if (field === 'preferred_model' && value) facts.user = { preferred_model: value }
   })
   return { labelOf: (id: string) => MODELS.find((model) => model.id === id)?.label ?? id }
 }

@@ -1,12 +1,13 @@
 import { randomUUID } from 'node:crypto'
-import type { ChatThread, HistoryMessage, MessageSource } from '../../../src/chat/engine/records.ts'
+import type { HistoryMessage, MessageSource } from '../../../src/chat/engine/records.ts'
 import { workHistory } from '../../assistant/activity.ts'
 import { PEOPLE } from '../../company/company.ts'
 import { daysFromNow, minutesAgo } from '../../company/dates.ts'
 import { OPEN_QUOTES, OPEN_QUOTES_SUM } from '../../company/openQuotes.ts'
+import type { Conversation } from './conversations.ts'
 import { NOTICE } from './notice.ts'
 
-interface SampleConversation extends Omit<ChatThread, 'id'> {
+interface SampleConversation extends Partial<Conversation> {
   title: string
   exchanges: HistoryMessage[][]
 }
@@ -92,10 +93,7 @@ I put the call on your tasks for this morning.`,
   {
     title: 'Crew schedule for next week',
     user_id: tom.id,
-    owner_name: tom.name,
-    is_owner: false,
-    is_shared: true,
-    share_kind: 'direct',
+    readers: [maya.id],
     exchanges: [
       exchange(
         daysFromNow(-1, '15:10'),
@@ -172,8 +170,7 @@ The flashing for the chimney is made to measure: **order it by Thursday** to hav
   },
   {
     title: 'Milton Bakery: insurance papers',
-    has_collaborators: true,
-    is_shared: true,
+    readers: [priya.id],
     exchanges: [
       exchange(
         daysFromNow(-5, '10:02'),

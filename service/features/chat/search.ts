@@ -12,14 +12,13 @@ const MATCHES = [
 
 /** Finds conversations by their titles and messages. */
 export default function threadSearch(world: World) {
-  const { threads, messages } = world.use(conversations)
+  const { readable, messages } = world.use(conversations)
 
   world.on('GET /api/threads/search', ({ query }) => {
     const current = Number(query.get('current_thread_id'))
     const wanted = query.get('q')?.trim().toLowerCase() ?? ''
     if (wanted.length < 2) return []
-    return threads
-      .all()
+    return readable()
       .flatMap((thread) => {
         const texts = [thread.title, ...messages(thread.id).map(({ message }) => message)]
         const match = findMatch(thread, texts, wanted)

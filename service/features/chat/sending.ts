@@ -3,6 +3,7 @@ import { think } from '../../assistant/assistant.ts'
 import { createRun, type Run } from '../../assistant/run.ts'
 import { eventStream, SILENT, type EventStream } from '../../world/stream.ts'
 import { refuse, type Call, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
 import files from '../files/files.ts'
 import conversations from './conversations.ts'
 import followups from './followups.ts'
@@ -10,7 +11,8 @@ import models from './models.ts'
 
 /** Messages to the assistant, and its answers as a stream or in one piece. */
 export default function chat(world: World) {
-  const { threads, say } = world.use(conversations)
+  const facts = world.use(session)
+  const { threads, open, say } = world.use(conversations)
   const storedFiles = world.use(files)
   const additions = world.use(followups)
   const { labelOf } = world.use(models)
@@ -54,7 +56,7 @@ export default function chat(world: World) {
       ...sent.files.map((content) => storedFiles.add({ content, origin: 'uploads' })),
     ]
     if (!text.trim() && attached.length === 0) throw refuse(422, 'Write a message first.')
-    const { id } = threads.get(threadId || prepare(requestId, { message: text, ...sent.filing }))
+    const { id } = open(threadId || prepare(requestId, { message: text, ...sent.filing }))
 
     const answer = think({
       world,
@@ -69,7 +71,8 @@ export default function chat(world: World) {
 
     const tokens = attached.map((file) => `#FILE_ID:${file.id}#`)
     const message = [text, ...tokens].join('\n').trim()
-    say(id, { role: 'user', message, client_request_id: requestId })
+    const author_id = facts.user.id
+    say(id, { role: 'user', message, client_request_id: requestId, author_id })
     const run = createRun(answer, {
       requestId,
       model: { id: sent.model, label: labelOf(sent.model) },

@@ -1,44 +1,41 @@
-import { emailOf, PEOPLE } from '../../company/company.ts'
 import { createDrafts } from '../../world/drafts.ts'
 import { refuse, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
+import people from '../users/people.ts'
 import conversations from './conversations.ts'
-
-const [maya, , priya] = PEOPLE
-const OTHERS = PEOPLE.filter(({ id }) => id !== maya.id)
 
 /** Who else reads a conversation, and single answers that are sent to others. */
 export default function sharing(world: World) {
-  const { threads, exchange } = world.use(conversations)
-  const shares = new Map<number, number[]>()
+  const { threads, own, exchange } = world.use(conversations)
+  const facts = world.use(session)
+  const { all } = world.use(people)
   const responses = createDrafts<object>()
-  for (const { id, has_collaborators } of threads.all())
-    if (has_collaborators) shares.set(id, [priya.id])
+  const others = () => all().filter(({ id }) => id !== facts.user.id)
 
+  const knownPeople = (ids: unknown): number[] => {
+    const isKnown = (id: unknown) => others().some((person) => person.id === id)
+    if (Array.isArray(ids) && ids.every(isKnown)) return ids as number[]
+    throw refuse(422, 'Some of these people don’t belong to this account.')
+  }
   const ownThread = (id: string) => {
-    const thread = threads.get(id)
-    if (thread.is_owner === false)
-      throw refuse(403, 'Only the conversation owner can manage who it is shared with.')
+    const thread = own(id)
     if (thread.project_id) throw refuse(409, 'This conversation is shared through its project.')
     return thread
   }
 
-  world.on('GET /api/chat/shareable-users', () => ({
-    users: OTHERS.map((person) => ({ ...person, email: emailOf(person) })),
-  }))
+  world.on('GET /api/chat/shareable-users', () => ({ users: others() }))
   world.on('GET /api/chat/threads/:id/shares', ({ params }) => ({
-    shares: (shares.get(ownThread(params.id).id) ?? []).map((id) => ({ id })),
+    shares: ownThread(params.id).readers.map((id) => ({ id })),
   }))
   world.on('PUT /api/chat/threads/:id/shares', ({ params, json }) => {
     const { id } = ownThread(params.id)
-    const chosen = knownPeople(json()['user_ids'])
-    shares.set(id, chosen)
-    threads.change(id, { has_collaborators: chosen.length > 0, is_shared: chosen.length > 0 })
+    threads.change(id, { readers: knownPeople(json()['user_ids']) })
   })
 
   world.on('POST /api/shared-responses/preview', ({ json }) => {
     const { question, answer } = exchange(json()['assistant_message_id'])
     const draft = {
-      sender_name: maya.name,
+      sender_name: facts.user.name,
       question_summary: question.message,
       assistant_response: answer.message,
     }
@@ -54,10 +51,4 @@ export default function sharing(world: World) {
       message: `The response was shared with ${length} ${length > 1 ? 'people' : 'person'}.`,
     }
   })
-}
-
-function knownPeople(ids: unknown): number[] {
-  const isKnown = (id: unknown) => OTHERS.some((person) => person.id === id)
-  if (Array.isArray(ids) && ids.every(isKnown)) return ids as number[]
-  throw refuse(422, 'Some of these people don’t belong to this account.')
 }

@@ -1,13 +1,14 @@
-import { PEOPLE } from '../../company/company.ts'
 import type { World } from '../../world/world.ts'
+import people from '../users/people.ts'
 
 export default function team(world: World) {
   world.on('GET /api/team/mention-users', () => ({
-    users: PEOPLE.filter((person) => person.role !== 'client').map((person) => ({
-      id: person.id,
-      name: person.name,
-      preferred_name: person.preferred_name,
-      handle: person.preferred_name.toLowerCase(),
-    })),
+    users: world
+      .use(people)
+      .team()
+      .map(({ id, name, preferred_name }) => ({
+        ...{ id, name, preferred_name },
+        handle: preferred_name.toLowerCase(),
+      })),
   }))
 }

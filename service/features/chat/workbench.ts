@@ -1,6 +1,7 @@
 import type { MessageSource } from '../../../src/chat/engine/records.ts'
 import type { Activity } from '../../assistant/activity.ts'
 import { refuse, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
 import files, { type StoredFile } from '../files/files.ts'
 import conversations, { type StoredMessage } from './conversations.ts'
 
@@ -162,7 +163,7 @@ export default function workbench(world: World) {
         desk.activeId = groupId
         return {}
       case 'applied':
-        desk.applied.set(entryId, 'Applied by Maya')
+        desk.applied.set(entryId, `Applied by ${world.use(session).user.preferred_name}`)
         return {}
       case 'move':
         if (groupId) desk.groupOf.set(entryId, groupId)

@@ -1,6 +1,6 @@
 import { daysFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
-import session from '../app/session.ts'
+import session, { isAdmin } from '../app/session.ts'
 import dashboard from '../home/dashboard.ts'
 import supplies from '../shopping/supplies.ts'
 
@@ -29,7 +29,7 @@ export default function commerce(world: World) {
     if (!store) throw refuse(404, 'There is no such store.')
     return store
   }
-  const mayManage = () => facts.role === 'admin' || facts.role === 'super_admin'
+  const mayManage = () => isAdmin(facts)
   const manager = () => {
     if (!mayManage()) throw refuse(403, 'Only an account administrator can do this.')
   }

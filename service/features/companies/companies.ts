@@ -2,8 +2,9 @@ import { emailOf, PEOPLE } from '../../company/company.ts'
 import { pageOf } from '../../world/paging.ts'
 import { isChosen, isFound } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
-import session from '../app/session.ts'
+import session, { isAdmin } from '../app/session.ts'
 import projects from '../projects/projects.ts'
+import people from '../users/people.ts'
 import { COMPANIES, FAQS, PRODUCTS, SERVICES } from './sample.ts'
 
 type Flag = 0 | 1
@@ -172,14 +173,14 @@ export default function companies(world: World) {
     for (const other of table.all())
       if (other.id !== id && other.is_internal) table.change(other.id, { is_internal: 0 })
   }
-  const mayEdit = () => ['admin', 'super_admin'].includes(facts.role)
+  const mayEdit = () => isAdmin(facts)
 
   function detailOf(company: Company) {
     const { users, staff_users, relationship: _, parent_company_id: __, ...fields } = company
     const of = <Row extends { company_id: number }>(rows: Row[]) =>
       rows.filter((row) => row.company_id === company.id)
     const book = of(products.all())
-    const assigned = PEOPLE.filter(({ id }) => users.includes(id) || staff_users.includes(id))
+    const { all, team } = world.use(people)
     return {
       company: fields,
       role: facts.role,
@@ -191,25 +192,17 @@ export default function companies(world: World) {
       active_product_count: statsOf(book).active,
       faqs: of(faqs.all()),
       team_contacts: of(teamContacts.all()),
-      company_users: assigned.map((person) => ({ ...person, email: emailOf(person) })),
+      company_users: all().filter(({ id }) => [...users, ...staff_users].includes(id)),
       projects: world
         .use(projects)
         .all()
         .filter((project) => project.company_id === company.id),
       assigned_user_ids: users,
       assigned_staff_ids: staff_users,
-      users_assignable: PEOPLE.filter(({ role }) => role === 'client').map((person) => ({
-        id: person.id,
-        name: person.name,
-        email: emailOf(person),
-      })),
-      staff_assignable: PEOPLE.filter(({ role }) => role !== 'client').map(
-        ({ id, name, role }) => ({
-          id,
-          name,
-          role,
-        }),
-      ),
+      users_assignable: all()
+        .filter(({ role }) => role === 'client')
+        .map(({ id, name, email }) => ({ id, name, email })),
+      staff_assignable: team().map(({ id, name, role }) => ({ id, name, role })),
     }
   }
 

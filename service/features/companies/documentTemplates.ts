@@ -10,13 +10,14 @@ import {
   todayOnPaper,
   typeLabel,
 } from '../../../src/panels/companies/documents/vocabulary.ts'
-import { CUSTOMERS, emailOf, PEOPLE } from '../../company/company.ts'
+import { CUSTOMERS } from '../../company/company.ts'
 import { LOGO_PICTURE } from '../../company/photo.ts'
 import { isFound } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import contacts, { nameOf } from '../contacts/contacts.ts'
 import items from '../creatives/items.ts'
 import files from '../files/files.ts'
+import people from '../users/people.ts'
 import companies from './companies.ts'
 import companyClauses from './documentClauses.ts'
 import { documentHtml } from './documentHtml.ts'
@@ -353,12 +354,10 @@ export default function companyTemplates(world: World) {
         email: contact.email,
         address: addressOf(contact.email),
       })),
-    users: PEOPLE.map((person) => ({
-      id: person.id,
-      name: person.name,
-      email: emailOf(person),
-      address: '',
-    })),
+    users: world
+      .use(people)
+      .all()
+      .map(({ id, name, email }) => ({ id, name, email, address: '' })),
   }))
   world.on('GET /api/companies/:company/crm-contacts', ({ query }) => ({
     provider: 'JobNimbus',

@@ -7,9 +7,10 @@ import {
   type OpenDocument,
 } from '../../../src/panels/companies/documents/records.ts'
 import { formatDay } from '../../../src/lib/time.ts'
-import { JOBS, PEOPLE } from '../../company/company.ts'
+import { JOBS } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
 import files from '../files/files.ts'
 import companies from './companies.ts'
 import { documentHtml } from './documentHtml.ts'
@@ -53,7 +54,7 @@ export default function companyDocuments(world: World) {
       doc_number: null,
       status: 'draft',
       created_at: new Date().toISOString(),
-      generated_by_name: PEOPLE[0].name,
+      generated_by_name: world.use(session).user.name,
       vars: {},
       blocks: null,
       snapshot_source: null,

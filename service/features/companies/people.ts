@@ -1,7 +1,7 @@
-import { emailOf, PEOPLE } from '../../company/company.ts'
 import { isFound } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import contacts, { type Contact } from '../contacts/contacts.ts'
+import people from '../users/people.ts'
 import companies from './companies.ts'
 
 interface Link {
@@ -19,12 +19,11 @@ export default function companyContacts(world: World) {
   const peopleFor = (id: string) => {
     const company = table.get(id)
     if (company.is_internal)
-      return PEOPLE.filter((person) => company.staff_users.includes(person.id)).map((person) => ({
-        id: person.id,
-        name: person.name,
-        email: emailOf(person),
-        phone: '',
-      }))
+      return world
+        .use(people)
+        .all()
+        .filter(({ id }) => company.staff_users.includes(id))
+        .map(({ id, name, email }) => ({ id, name, email, phone: '' }))
     return addressBook
       .all()
       .filter(({ visibility }) => visibility === 'company')

@@ -1,4 +1,4 @@
-import { ACCOUNT, emailOf, PEOPLE } from '../../company/company.ts'
+import { ACCOUNT } from '../../company/company.ts'
 import { pageOf } from '../../world/paging.ts'
 import { isChosen, isFound } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
@@ -8,6 +8,7 @@ import dashboard from '../home/dashboard.ts'
 import integrations from '../integrations/integrations.ts'
 import leadTracker from '../lead-tracker/leads.ts'
 import serviceRequests from '../service-requests/requests.ts'
+import people from '../users/people.ts'
 import { CONTACTS } from './sample.ts'
 
 export interface Contact {
@@ -55,7 +56,7 @@ export default function contacts(world: World): Table<Contact> {
   const table = world.table<Contact>({
     item: 'contact',
     revision: true,
-    blank: BLANK,
+    blank: () => ({ ...BLANK(), owner_id: facts.user.id }),
     sample: CONTACTS,
     sort: (a, b) => nameOf(a).localeCompare(nameOf(b)),
     check: {
@@ -65,7 +66,12 @@ export default function contacts(world: World): Table<Contact> {
     },
   })
 
-  const rowOf = (contact: Contact) => toRow(contact, facts)
+  const staff = () =>
+    world
+      .use(people)
+      .team()
+      .map(({ id, name, role, email }) => ({ id, display_name: name, role, email }))
+  const rowOf = (contact: Contact) => toRow(world, contact)
   /** A contact that the signed-in user may see. */
   const visible = (id: string) => {
     const row = rowOf(table.get(id))
@@ -261,11 +267,10 @@ interface Merge {
 
 /** All contacts that the signed-in user may see, with what is theirs to do. */
 export function listContacts(world: World): ContactRow[] {
-  const facts = world.use(session)
   return world
     .use(contacts)
     .all()
-    .map((contact) => toRow(contact, facts))
+    .map((contact) => toRow(world, contact))
     .filter((row) => row.access_relationship)
 }
 
@@ -283,35 +288,26 @@ const SCOPES: Record<string, (row: ContactRow) => boolean> = {
   shared: (row) => row.access_relationship === 'shared',
 }
 
-function toRow(contact: Contact, facts: Viewer) {
-  const access_relationship = relationshipTo(contact, facts)
+function toRow(world: World, contact: Contact) {
+  const access_relationship = relationshipTo(world, contact)
   return {
     ...contact,
     access_relationship,
-    owner_name: PEOPLE.find(({ id }) => id === contact.owner_id)?.name ?? null,
+    owner_name: world.use(people).nameOf(contact.owner_id),
     can_edit: access_relationship !== null && access_relationship !== 'shared',
   }
 }
 
-type Viewer = ReturnType<typeof session>
-
 /** What the signed-in user has to do with a contact; null for one that isn't theirs to see. */
-function relationshipTo({ owner_id, visibility, shared_with }: Contact, { user, role }: Viewer) {
+function relationshipTo(world: World, { owner_id, visibility, shared_with }: Contact) {
+  const { user, role } = world.use(session)
   if (owner_id === user.id) return 'owner'
   if (role === 'client') return null
   if (visibility === 'company') return 'company'
   if (shared_with.includes(user.id)) return 'shared'
-  const isOfClient = PEOPLE.some((person) => person.id === owner_id && person.role === 'client')
+  const isOfClient = world.use(people).logins.find(owner_id)?.role === 'client'
   return role !== 'staff' && !isOfClient ? 'administrator' : null
 }
-
-const staff = () =>
-  PEOPLE.filter(({ role }) => role !== 'client').map((person) => ({
-    id: person.id,
-    display_name: person.name,
-    role: person.role,
-    email: emailOf(person),
-  }))
 
 export const nameOf = ({ first_name, last_name }: Pick<Contact, 'first_name' | 'last_name'>) =>
   `${first_name} ${last_name}`.trim()
@@ -347,7 +343,6 @@ const BLANK = (): Partial<Contact> => ({
   type: 'client',
   status: 'active',
   visibility: 'company',
-  owner_id: PEOPLE[0].id,
   shared_with: [],
   notes: '',
   source: 'manual',

@@ -11,6 +11,7 @@ import session from '../app/session.ts'
 import campaignPieces from '../campaigns/pieces.ts'
 import newsletterDrafts from '../newsletters/drafts.ts'
 import { blocksOf } from '../newsletters/email.ts'
+import people from '../users/people.ts'
 import hostedMedia from '../websites/hostedMedia.ts'
 import designs, { type StoredDesign } from './designs.ts'
 
@@ -120,7 +121,7 @@ export default function reviews(world: World) {
   world.on('GET /api/creatives/reviews', ({ query }) => {
     const { about, design, revision, pages } = find(Object.fromEntries(query))
     const own = entries.all().filter((entry) => entry.about === about)
-    const authorOf = (id: number) => PEOPLE.find((person) => person.id === id)?.name ?? ''
+    const authorOf = (id: number) => world.use(people).nameOf(id) ?? ''
     const decisions = new Map(
       own
         .filter(({ action }) => ['approve', 'request_changes', 'withdraw'].includes(action))

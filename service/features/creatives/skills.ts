@@ -3,8 +3,9 @@ import type { CreativeDocument, DesignPage } from '../../../src/creatives/docume
 import type { Answer } from '../../assistant/answer.ts'
 import { changed } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { ACCOUNT, PEOPLE } from '../../company/company.ts'
+import { ACCOUNT } from '../../company/company.ts'
 import type { World } from '../../world/world.ts'
+import session from '../app/session.ts'
 import designs from './designs.ts'
 import { rect, text } from './sampleDesigns.ts'
 
@@ -65,7 +66,7 @@ function makeDesign(world: World, document: CreativeDocument): Answer {
         action: 'created',
         origin: 'chat',
         account_id: ACCOUNT.id,
-        user_id: PEOPLE[0].id,
+        user_id: world.use(session).user.id,
         revision,
         title,
       },

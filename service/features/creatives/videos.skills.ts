@@ -3,7 +3,9 @@ import { newVideoProject } from '../../../src/creatives/video/project.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { ACCOUNT, PEOPLE } from '../../company/company.ts'
+import { ACCOUNT } from '../../company/company.ts'
+import type { World } from '../../world/world.ts'
+import session from '../app/session.ts'
 import type { StoredItem } from './items.ts'
 import videos from './videos.ts'
 
@@ -59,18 +61,18 @@ function make(turn: Turn, subject: string): Answer {
   return {
     steps: ['Writing the brief…'],
     text: `The brief for “${title}” is ready, with three scenes and 12 seconds. It waits in Creatives, under Video. Nothing is filmed before you have seen its plan.`,
-    events: [madeInChat(video)],
+    events: [madeInChat(turn.world, video)],
   }
 }
 
-const madeInChat = ({ id, revision, name }: StoredItem): UiEvent => ({
+const madeInChat = (world: World, { id, revision, name }: StoredItem): UiEvent => ({
   ...changed('creatives', id),
   domain: 'creatives',
   resource_type: 'creative_video',
   action: 'created',
   origin: 'chat',
   account_id: ACCOUNT.id,
-  user_id: PEOPLE[0].id,
+  user_id: world.use(session).user.id,
   revision,
   title: name,
 })

@@ -1,5 +1,6 @@
 import { daysFromNow, minutesAgo } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
 import companies from '../companies/companies.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
 import files from '../files/files.ts'
@@ -367,7 +368,7 @@ export default function emailManagement(world: World) {
     })
     if (action === 'draft') {
       const about = options.instructions?.trim()
-      const content = `Hello ${item.from_name.split(' ')[0] || 'there'},\n\n${about ? `${about}\n\n` : 'thank you for your message. We will look at it today and come back to you.\n\n'}Best regards,\nMaya`
+      const content = `Hello ${item.from_name.split(' ')[0] || 'there'},\n\n${about ? `${about}\n\n` : 'thank you for your message. We will look at it today and come back to you.\n\n'}Best regards,\n${world.use(session).user.preferred_name}`
       world.job(3000, () => void change(id, { status: 'pending', content }))
       return { action: sent(actions.get(id)) }
     }

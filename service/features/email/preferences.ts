@@ -1,9 +1,10 @@
-import { CUSTOMERS, PEOPLE, emailOf } from '../../company/company.ts'
+import { CUSTOMERS } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { isFound } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import contacts, { nameOf } from '../contacts/contacts.ts'
 import integrations from '../integrations/integrations.ts'
+import people from '../users/people.ts'
 import { MAIL_FOLDERS } from './letters.ts'
 
 interface Archived {
@@ -49,7 +50,7 @@ const [whitfield, milton] = CUSTOMERS
 /** How mail is reviewed, who always counts, and what the user wants to be told of. */
 export default function emailPreferences(world: World) {
   const { mailboxes, mailbox } = world.use(integrations)
-  const people = world.use(contacts)
+  const book = world.use(contacts)
   const folders = new Map<string, Folders>()
   let preferences = {
     version: 1,
@@ -197,7 +198,7 @@ export default function emailPreferences(world: World) {
 
   const identities = (words: string) =>
     [
-      ...people.all().map((contact) => ({
+      ...book.all().map((contact) => ({
         display_name: nameOf(contact),
         email: contact.email,
         phone: contact.phone,
@@ -205,12 +206,15 @@ export default function emailPreferences(world: World) {
         source_type: 'contact',
         source_reference_id: contact.id,
       })),
-      ...PEOPLE.map((person) => ({
-        display_name: person.name,
-        email: emailOf(person),
-        source_type: 'user',
-        source_reference_id: person.id,
-      })),
+      ...world
+        .use(people)
+        .all()
+        .map(({ id, name, email }) => ({
+          display_name: name,
+          email,
+          source_type: 'user',
+          source_reference_id: id,
+        })),
     ].filter((it) => `${it.display_name} ${it.email}`.toLowerCase().includes(words.toLowerCase()))
   world.on('GET /api/email-preferences/identity-search', ({ query }) => ({
     results: identities(query.get('q') ?? ''),

@@ -1,9 +1,10 @@
-import { PEOPLE } from '../../company/company.ts'
+import { OWNER, PEOPLE } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { pdf } from '../../company/pdf.ts'
 import { pageOf } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
-import session from '../app/session.ts'
+import session, { isOwner } from '../app/session.ts'
+import people from '../users/people.ts'
 import expenses, {
   ALL,
   csvOf,
@@ -34,14 +35,14 @@ interface Exported {
 }
 
 const PAGE_SIZE = 30
-const [owner, tom] = PEOPLE
+const [, tom] = PEOPLE
 const noor = PEOPLE[5]
 
 export default function team(world: World) {
   const facts = world.use(session)
   const { own, offer } = world.use(expenses)
   const { receiptsOf, exportOf } = world.use(receipts)
-  const isOwner = () => facts.user.id === owner.id
+  const isFinance = () => isOwner(facts)
   const submissions = world.table<Submission>({
     item: 'submission',
     blank: () => ({
@@ -67,7 +68,7 @@ export default function team(world: World) {
   submit(noor.id, 'Trade fair and office', 0, 0, 2)
   submissions.change(submit(tom.id, 'Oak Lane, first try', -2, 0, 3).id, { status: 'withdrawn' })
 
-  const mayRead = ({ user_id }: Submission) => isOwner() || user_id === facts.user.id
+  const mayRead = ({ user_id }: Submission) => isFinance() || user_id === facts.user.id
   const find = (id: unknown) => {
     const submission = submissions.get(id)
     if (!mayRead(submission)) throw refuse(404, 'There is no such submission.')
@@ -79,13 +80,13 @@ export default function team(world: World) {
   }
   const shown = ({ entries, ...submission }: Submission) => ({
     ...submission,
-    submitted_by_name: PEOPLE.find(({ id }) => id === submission.user_id)?.name ?? 'Somebody',
+    submitted_by_name: world.use(people).nameOf(submission.user_id) ?? 'Somebody',
     entry_count: entries.length,
     totals: totalsOf(entries),
   })
   /** The owner's own expenses and whatever the team has submitted. */
   const overview = (days: Days) => [
-    ...own(days, owner.id)
+    ...own(days, OWNER.id)
       .filter(isSpent)
       .map((entry) => ({ ...entry, currency: entry.currency ?? 'USD' })),
     ...submissions
@@ -96,14 +97,14 @@ export default function team(world: World) {
 
   world.on('GET /api/budget/team/access', () => ({
     enabled: facts.role !== 'client',
-    can_view_team: isOwner(),
-    can_submit: facts.role !== 'client' && !isOwner(),
-    is_owner: isOwner(),
+    can_view_team: isFinance(),
+    can_submit: facts.role !== 'client' && !isFinance(),
+    is_owner: isFinance(),
   }))
   world.on('GET /api/budget/team', ({ query }) => {
     const days = daysOf(query)
     const isMine = query.get('mine') === '1'
-    if (!isMine && !isOwner()) throw refuse(403, 'Only Finance can see the team’s expenses.')
+    if (!isMine && !isFinance()) throw refuse(403, 'Only Finance can see the team’s expenses.')
     const found = submissions
       .all()
       .filter(within(days).has)
@@ -117,7 +118,7 @@ export default function team(world: World) {
   world.on('POST /api/budget/team/submissions', ({ json }) => {
     const { ids = [], title } = json<{ ids: number[]; title: string }>()
     const chosen = own(ALL).filter(({ id }) => ids.includes(id))
-    if (isOwner()) throw refuse(403, 'Your expenses are part of the overview already.')
+    if (isFinance()) throw refuse(403, 'Your expenses are part of the overview already.')
     if (chosen.length === 0 || chosen.length < ids.length)
       throw refuse(422, 'One of these expenses is gone. Select them again.')
     if (!chosen.every(isSpent)) throw refuse(422, 'Income cannot be submitted.')
@@ -143,7 +144,7 @@ export default function team(world: World) {
   /** What an export for the team covers: whole submissions, else the overview. */
   const covered = ({ submission_ids, ...days }: Partial<Days & { submission_ids: number[] }>) => {
     if (submission_ids) return submission_ids.flatMap((id) => find(id).entries)
-    if (!isOwner()) throw refuse(403, 'Only Finance can see the team’s expenses.')
+    if (!isFinance()) throw refuse(403, 'Only Finance can see the team’s expenses.')
     return overview({ ...ALL, ...days })
   }
   world.on('POST /api/budget/receipts/export', ({ json }) => {

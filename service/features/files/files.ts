@@ -176,11 +176,11 @@ export default function files(world: World): Table<StoredFile> {
       }))
   section('files', () => newest().slice(0, 6))
   section('recent_activity', () => {
-    const { threads } = world.use(conversations)
     const all = newest()
     return {
-      threads: threads
-        .all()
+      threads: world
+        .use(conversations)
+        .readable()
         .slice(0, 5)
         .map(({ id, title, updated_at }) => ({ id, title, updated_at })),
       uploads: all.filter(({ origin }) => origin === 'uploads').slice(0, 3),

@@ -6,6 +6,7 @@ import session from '../app/session.ts'
 import expenses, { isSpent, sumOf, totalsBy } from '../expenses/expenses.ts'
 import dashboard from '../home/dashboard.ts'
 import integrations from '../integrations/integrations.ts'
+import people, { financeRights } from '../users/people.ts'
 
 /** Something in the books that wants attention. */
 export interface FinanceItem {
@@ -35,7 +36,7 @@ export default function finance(world: World): Table<FinanceItem> {
     sample: SAMPLE,
     save: (item) => ({ ...item, item_uuid: `finance-item-${item.id}` }),
   })
-  const mayManage = () => facts.role === 'admin' || facts.role === 'super_admin'
+  const permissions = () => financeRights(world.use(people).logins.get(facts.user.id))
   let generated_at = daysFromNow(0, '06:00')
   let approvals = [...APPROVALS]
   let groups = [...GROUPS]
@@ -44,7 +45,7 @@ export default function finance(world: World): Table<FinanceItem> {
     success: true,
     enabled: true,
     schema_ready: true,
-    permissions: { can_view: facts.role !== 'client', can_manage_connections: mayManage() },
+    permissions: permissions(),
     generated_at,
     user_timezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
     items: items.all(),
@@ -76,7 +77,8 @@ export default function finance(world: World): Table<FinanceItem> {
     groups = groups.filter(({ item_uuids }) => !item_uuids.every((it) => resolved.has(it)))
   })
   world.on('POST /api/finance/attention/approve', ({ json }) => {
-    if (!mayManage()) throw refuse(403, 'Only an administrator can approve this.')
+    if (!permissions().can_manage_connections)
+      throw refuse(403, 'Only who manages the finance connections can approve this.')
     const { pending_uuid } = json<{ pending_uuid: string }>()
     if (!approvals.some((it) => it.pending_uuid === pending_uuid))
       throw refuse(409, 'This proposal was decided already.')

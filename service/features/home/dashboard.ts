@@ -1,4 +1,5 @@
 import type { World } from '../../world/world.ts'
+import session from '../app/session.ts'
 import { dashboardPreferences } from './preferences.ts'
 import { sampleBriefing, sampleSections } from './sample.ts'
 
@@ -19,17 +20,17 @@ export default function dashboard(world: World) {
     briefing.dismissed ||= json()['briefing_key'] === briefing.key
   })
 
-  const actor = 'maya'
+  const actor = () => world.use(session).user.id
   const versions = () =>
     Object.fromEntries([...sections].map(([name, entry]) => [name, versionOf(entry)]))
 
-  world.on('GET /api/dashboard/changes', () => ({ actor, versions: versions() }))
+  world.on('GET /api/dashboard/changes', () => ({ actor: actor(), versions: versions() }))
   world.on('GET /api/dashboard/workspace', ({ query }) => {
     const wanted = query.getAll('sections[]')
     const sent = [...sections].filter(([name]) => wanted.length === 0 || wanted.includes(name))
     return {
       ...Object.fromEntries(sent.map(([name, { read }]) => [name, read()])),
-      _refresh: { actor, versions: versions() },
+      _refresh: { actor: actor(), versions: versions() },
     }
   })
 

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { daysFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
+import people, { financeRights } from '../users/people.ts'
 import { ABILITIES, MAILBOXES, SERVICES } from './sample.ts'
 
 /** An email account that somebody has connected, with its calendars. */
@@ -112,10 +113,7 @@ export default function integrations(world: World) {
     role: facts.role,
     account_id: facts.accountId,
     google_connected: isConnected('gmail'),
-    finance_permissions: {
-      can_view: facts.role !== 'client',
-      can_manage_connections: facts.role === 'admin' || facts.role === 'super_admin',
-    },
+    finance_permissions: financeRights(world.use(people).logins.get(facts.user.id)),
     ...maps(),
   }))
   world.on('GET /api/integrations/:key/details', ({ params }) => {

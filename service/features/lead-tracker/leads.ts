@@ -1,5 +1,5 @@
 import { changed } from '../../assistant/events.ts'
-import { PEOPLE } from '../../company/company.ts'
+import { OWNER } from '../../company/company.ts'
 import { pageOf } from '../../world/paging.ts'
 import { isFound } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -7,6 +7,7 @@ import session from '../app/session.ts'
 import contacts, { nameOf } from '../contacts/contacts.ts'
 import dashboard from '../home/dashboard.ts'
 import integrations from '../integrations/integrations.ts'
+import people from '../users/people.ts'
 import { LEADS } from './sample.ts'
 
 export interface Lead {
@@ -82,14 +83,15 @@ const STAGES: readonly Lead['stage'][] = ['new', 'contacted', 'qualified', 'quot
 /** Whom the company hopes to work for, and what it has sold. */
 export default function leadTracker(world: World) {
   const facts = world.use(session)
-  const people = world.use(contacts)
+  const users = world.use(people)
+  const book = world.use(contacts)
   const { isConnected } = world.use(integrations)
   const contactOf = (email: string) =>
-    (email && people.all().find((contact) => contact.email === email)?.id) || null
+    (email && book.all().find((contact) => contact.email === email)?.id) || null
   const leads = world.table<Lead>({
     item: 'lead',
     revision: true,
-    blank: BLANK,
+    blank: () => ({ ...BLANK(), assigned_user_id: facts.user.id, added_by: facts.user.id }),
     sample: LEADS.map((lead) => ({ ...lead, contact_id: contactOf(lead.email ?? '') })),
     sort: (a, b) => b.updated_at.localeCompare(a.updated_at) || b.id - a.id,
     check: {
@@ -107,7 +109,7 @@ export default function leadTracker(world: World) {
     blank: { user_id: null, currency: 'USD' },
     sample: TARGET_MONTHS.flatMap((month) => [
       { month, amount: 15_000 },
-      { month, amount: 9000, user_id: maya.id },
+      { month, amount: 9000, user_id: OWNER.id },
     ]),
   })
   const preferences = new Map<number, { revision: number; settings: Settings }>()
@@ -126,8 +128,8 @@ export default function leadTracker(world: World) {
   const recordOf = (lead: Lead) => ({
     ...lead,
     can_edit: mayChange(lead),
-    assigned_to_name: nameOfUser(lead.assigned_user_id),
-    added_by_name: nameOfUser(lead.added_by),
+    assigned_to_name: users.nameOf(lead.assigned_user_id),
+    added_by_name: users.nameOf(lead.added_by),
   })
   /** The leads that a list, or an export of it, asks for, in any stage. */
   const listed = (query: URLSearchParams) => {
@@ -165,15 +167,12 @@ export default function leadTracker(world: World) {
       ),
       preferences: preferencesOf(facts.user.id),
       connections: CRMS.filter(({ provider }) => isConnected(provider.toLowerCase())),
-      salespeople: PEOPLE.filter(({ role }) => role !== 'client').map(({ id, name }) => ({
-        id,
-        name,
-      })),
+      salespeople: users.team().map(({ id, name }) => ({ id, name })),
     }
   })
   world.on('GET /api/lead-tracker/:id', ({ params }) => {
     const lead = find(params.id)
-    const person = people.find(lead.contact_id)
+    const person = book.find(lead.contact_id)
     return { lead: recordOf(lead), linked_people: person ? [person] : [] }
   })
 
@@ -261,10 +260,10 @@ export default function leadTracker(world: World) {
     const [first_name = '', ...others] = (lead.contact_name || lead.company || lead.title).split(
       ' ',
     )
-    const known = people.find(lead.contact_id)?.id ?? contactOf(lead.email)
+    const known = book.find(lead.contact_id)?.id ?? contactOf(lead.email)
     const { company, email, phone } = lead
     const fields = { company, email, phone, type: 'lead' as const, source: 'lead' }
-    return known ?? people.add({ ...fields, first_name, last_name: others.join(' ') }).id
+    return known ?? book.add({ ...fields, first_name, last_name: others.join(' ') }).id
   }
   world.on('POST /api/lead-tracker/handoff', ({ json }) => {
     const lead = editable(json<Mutation>())
@@ -272,7 +271,7 @@ export default function leadTracker(world: World) {
     const saved = change(lead, 'saved_to_contacts', { contact_id })
     return {
       success: true,
-      message: `${nameOf(people.get(contact_id))} is in your contacts.`,
+      message: `${nameOf(book.get(contact_id))} is in your contacts.`,
       lead: recordOf(saved),
       ui_events: [changed('lead_tracker', lead.id)],
     }
@@ -364,7 +363,6 @@ const hasValue = ({ deal_value }: Lead) => deal_value !== null
 const isDue = ({ follow_up_at }: Lead) =>
   follow_up_at !== null && Date.parse(follow_up_at) <= Date.now()
 const valueOf = (leads: Lead[]) => leads.reduce((sum, { deal_value }) => sum + (deal_value ?? 0), 0)
-const nameOfUser = (user: number | null) => PEOPLE.find(({ id }) => id === user)?.name ?? null
 
 const isKept = (lead: Lead) => !lead.archived_at && !lead.deleted_at
 export const isActive = (lead: Lead) => isKept(lead) && isOpen(lead)
@@ -402,8 +400,6 @@ const SETTINGS: Settings = {
   morning: true,
 }
 
-const [maya] = PEOPLE
-
 const BLANK = (): Partial<Lead> => ({
   title: '',
   company: '',
@@ -421,8 +417,6 @@ const BLANK = (): Partial<Lead> => ({
   notes: '',
   next_action: '',
   follow_up_at: null,
-  assigned_user_id: maya.id,
-  added_by: maya.id,
   source: 'manual',
   contact_id: null,
   archived_at: null,

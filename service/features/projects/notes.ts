@@ -2,7 +2,9 @@ import { PEOPLE } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { createDrafts } from '../../world/drafts.ts'
 import { refuse, type World } from '../../world/world.ts'
+import session, { isAdmin } from '../app/session.ts'
 import conversations, { type Exchange } from '../chat/conversations.ts'
+import people from '../users/people.ts'
 import projects from './projects.ts'
 
 interface ProjectNote {
@@ -15,18 +17,21 @@ interface ProjectNote {
   source_thread_id: number
 }
 
-const [maya, tom, priya] = PEOPLE
+const [, , priya] = PEOPLE
 
 /** What a project's members keep of their exchanges with the assistant. */
 export default function projectNotes(world: World) {
-  const { threads, exchange } = world.use(conversations)
+  const facts = world.use(session)
+  const { nameOf } = world.use(people)
+  const { threads, readable, exchange } = world.use(conversations)
   const known = world.use(projects)
   const drafts = createDrafts<{ project: number; thread: number }>()
   const notes = world.table<ProjectNote>({
     item: 'note',
-    blank: () => ({ created_by: maya.id, created_at: new Date().toISOString() }),
+    blank: () => ({ created_by: facts.user.id, created_at: new Date().toISOString() }),
     sort: (a, b) => b.created_at.localeCompare(a.created_at),
   })
+  const mayDelete = (author: number) => author === facts.user.id || isAdmin(facts)
   const inProject = ({ id, note }: { id: string; note: string }) => {
     const found = notes.get(note)
     if (found.project_id !== known.get(id).id) throw refuse(404, 'There is no such note.')
@@ -38,7 +43,7 @@ export default function projectNotes(world: World) {
     const project = known.get(project_id).id
     const source = exchange(assistant_message_id)
     return {
-      draft: summaryOf(source),
+      draft: summaryOf(source, nameOf(source.question.author_id ?? source.thread.user_id)),
       draft_token: drafts.keep({ project, thread: source.thread.id }),
     }
   })
@@ -50,10 +55,10 @@ export default function projectNotes(world: World) {
         .filter((note) => note.project_id === project)
         .map(({ created_by, ...note }) => ({
           ...note,
-          created_by_name: PEOPLE.find(({ id }) => id === created_by)?.name,
-          source_accessible: Boolean(threads.find(note.source_thread_id)),
-          can_edit: created_by === maya.id,
-          can_delete: created_by !== tom.id,
+          created_by_name: nameOf(created_by),
+          source_accessible: readable().some(({ id }) => id === note.source_thread_id),
+          can_edit: created_by === facts.user.id,
+          can_delete: mayDelete(created_by),
         })),
     }
   })
@@ -68,12 +73,14 @@ export default function projectNotes(world: World) {
   })
   world.on('PUT /api/projects/:id/notes/:note', ({ params, json }) => {
     const { id, created_by } = inProject(params)
-    if (created_by !== maya.id) throw refuse(403, 'Only its author can edit this note.')
+    if (created_by !== facts.user.id) throw refuse(403, 'Only its author can edit this note.')
     notes.change(id, textOf(json()))
   })
-  world.on('DELETE /api/projects/:id/notes/:note', ({ params }) =>
-    notes.remove(inProject(params).id),
-  )
+  world.on('DELETE /api/projects/:id/notes/:note', ({ params }) => {
+    const { id, created_by } = inProject(params)
+    if (!mayDelete(created_by)) throw refuse(403, 'Only its author can delete this note.')
+    notes.remove(id)
+  })
 
   const [project] = known.all()
   const thread = threads.all().find(({ project_id }) => project_id === project?.id)
@@ -83,12 +90,12 @@ export default function projectNotes(world: World) {
 }
 
 /** The assistant keeps to the point: the first words of the question, and the answer's first lines. */
-function summaryOf({ question, answer }: Exchange) {
+function summaryOf({ question, answer }: Exchange, asker: string | null) {
   const plain = answer.message.replaceAll(/[*_`#>|]/g, '')
   const [first = '', ...more] = plain.split(/\n+/).filter((line) => /\w/.test(line))
   return {
     title: question.message.replace(/[?.!]+$/, '').slice(0, 80),
-    note: [`${maya.preferred_name} asked: ${question.message}`, '', first, ...more.slice(0, 6)]
+    note: [`${asker?.split(' ')[0]} asked: ${question.message}`, '', first, ...more.slice(0, 6)]
       .join('\n')
       .trim(),
   }

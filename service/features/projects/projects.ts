@@ -1,11 +1,12 @@
-import { emailOf, JOBS, PEOPLE } from '../../company/company.ts'
+import { JOBS, PEOPLE } from '../../company/company.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import { pageOf } from '../../world/paging.ts'
 import { isChosen, isFound } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
-import session from '../app/session.ts'
+import session, { isAdmin } from '../app/session.ts'
 import conversations from '../chat/conversations.ts'
 import companies from '../companies/companies.ts'
+import people from '../users/people.ts'
 
 export interface Project {
   id: number
@@ -30,7 +31,8 @@ export interface Project {
 /** The company's jobs. Their members share the conversations that are filed here. */
 export default function projects(world: World) {
   const facts = world.use(session)
-  const { threads } = world.use(conversations)
+  const team = world.use(people)
+  const { threads, readable } = world.use(conversations)
   const { companies: known } = world.use(companies)
   const companyName = (id: number | null) => known.find(id)?.company_name ?? null
   const table = world.table<Project>({
@@ -44,10 +46,10 @@ export default function projects(world: World) {
     },
     save: (project) => ({ ...project, company_name: companyName(project.company_id) }),
   })
-  const threadsOf = (id: number) => threads.all().filter((thread) => thread.project_id === id)
+  const threadsOf = (id: number) => readable().filter((thread) => thread.project_id === id)
   const membersOf = ({ members }: Project) =>
     members.flatMap((member, place) => {
-      const person = PEOPLE.find(({ id }) => id === member)
+      const person = team.all().find(({ id }) => id === member)
       return person ? [{ ...person, project_role: place === 0 ? 'lead' : 'member' }] : []
     })
   const isMember = ({ members }: Project) => members.includes(facts.user.id)
@@ -102,7 +104,7 @@ export default function projects(world: World) {
   })
 
   const choices = () => ({
-    users: PEOPLE.map(({ id, name, role }) => ({
+    users: team.all().map(({ id, name, role }) => ({
       id,
       name,
       role: role === 'super_admin' ? 'admin' : role,
@@ -118,15 +120,10 @@ export default function projects(world: World) {
   world.on('GET /api/projects/:id/full', ({ params, query }) => {
     if (query.get('for') !== 'edit') {
       const project = find(params.id)
-      const newest = threadsOf(project.id).slice(0, 20)
       return {
         project: recordOf(project),
-        members: membersOf(project).map((person) => ({ ...person, email: emailOf(person) })),
-        threads: newest.map((thread) => ({
-          ...thread,
-          owner_name: PEOPLE.find(({ id }) => id === thread.user_id)?.name ?? null,
-          is_owner: thread.user_id === facts.user.id,
-        })),
+        members: membersOf(project),
+        threads: threadsOf(project.id).slice(0, 20),
         can_edit: mayEdit(),
         role: facts.role,
       }
@@ -139,7 +136,7 @@ export default function projects(world: World) {
     if (!mayCreate()) throw refuse(403, 'Only an administrator can create a project.')
     return { ...choices(), project: null, project_members: [], project_lead_id: facts.user.id }
   })
-  const mayCreate = () => facts.role === 'admin' || facts.role === 'super_admin'
+  const mayCreate = () => isAdmin(facts)
 
   world.on('POST /api/projects/create', ({ json }) => {
     if (!mayCreate()) throw refuse(403, 'Only an administrator can create a project.')

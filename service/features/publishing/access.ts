@@ -1,6 +1,6 @@
-import { emailOf, PEOPLE } from '../../company/company.ts'
 import { refuse, type World } from '../../world/world.ts'
-import session from '../app/session.ts'
+import session, { isAdmin } from '../app/session.ts'
+import people from '../users/people.ts'
 
 type Permission = 'view' | 'work'
 interface Grant {
@@ -19,12 +19,13 @@ export default function teamAccess(world: World) {
   const keyOf = (type: string, id: unknown) => `${type} ${Number(id)}`
   const sharedOf = (type: string, id: unknown) =>
     known.get(keyOf(type, id)) ?? { version: 0, grants: [] }
-  const staff = PEOPLE.filter(({ role }) => role === 'staff').map((person) => ({
-    id: person.id,
-    name: person.name,
-    email: emailOf(person),
-  }))
-  const manages = () => ['admin', 'super_admin'].includes(world.use(session).role)
+  const staff = () =>
+    world
+      .use(people)
+      .all()
+      .filter(({ role }) => role === 'staff')
+      .map(({ id, name, email }) => ({ id, name, email }))
+  const manages = () => isAdmin(world.use(session))
 
   /** What the user may do there; undefined is nothing. */
   function permission(type: string, id: unknown = 0): Permission | undefined {
@@ -43,7 +44,7 @@ export default function teamAccess(world: World) {
       can_work: permission(type, id) === 'work',
       ready: true,
       version: sharedOf(type, id).version,
-      staff: isManager ? staff : [],
+      staff: isManager ? staff() : [],
       grants: isManager ? sharedOf(type, id).grants : [],
     }
   }
@@ -55,7 +56,7 @@ export default function teamAccess(world: World) {
     const shared = sharedOf(type, id)
     if (version !== shared.version) throw refuse(409, 'Somebody else changed the access meanwhile.')
     const isFine = ({ user_id, permission: given }: Grant) =>
-      staff.some((person) => person.id === user_id) && ['view', 'work'].includes(given)
+      staff().some((person) => person.id === user_id) && ['view', 'work'].includes(given)
     if (!grants.every(isFine)) throw refuse(422, 'Choose View or Work for active staff members.')
     known.set(keyOf(type, id), { version: version + 1, grants })
     return answer(type, id)

@@ -1,8 +1,8 @@
 import { pause } from '../../../src/lib/pause.ts'
-import { emailOf, PEOPLE } from '../../company/company.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import integrations from '../integrations/integrations.ts'
+import people from '../users/people.ts'
 import { draftOf } from './drafts.ts'
 import routines, { isComparison, stateOfStep, type Routine, type Step } from './routines.ts'
 
@@ -48,7 +48,6 @@ export default function routineEditor(world: World) {
     const id = query.get('id')
     const routine = id ? table.get(id) : null
     const last = routine && runsOf(routine.id)[0]
-    const me = PEOPLE.find((person) => person.id === user.user.id)
     const { isConnected } = world.use(integrations)
     const connected = ['slack', 'jira', 'jobnimbus', 'hubspot'].filter(isConnected)
     const { steps: _, ...subagent } = routine ?? { steps: [] }
@@ -60,7 +59,7 @@ export default function routineEditor(world: World) {
         ),
       }),
       role: user.role,
-      user_email: me ? emailOf(me) : null,
+      user_email: world.use(people).logins.get(user.user.id).email,
       user_integrations: Object.fromEntries(connected.map((key) => [key, true])),
       existing_standalone_routines: listed()
         .filter((other) => other.has_subroutines === 0 && other.id !== routine?.id)

@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto'
 import { localDate } from '../../../src/lib/time.ts'
-import { PEOPLE } from '../../company/company.ts'
 import { pdf } from '../../company/pdf.ts'
 import { writeCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
@@ -9,6 +8,7 @@ import { isChosen } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import files from '../files/files.ts'
+import people from '../users/people.ts'
 import routines, { type Routine, type RoutineRun } from './routines.ts'
 
 const PAGE_SIZES = [10, 25, 50, 100]
@@ -145,7 +145,7 @@ export default function routineResults(world: World) {
       memory_value: run.output,
       created_at: run.started_at,
       archived_at: run.result_deleted_at,
-      owner_name: PEOPLE.find(({ id }) => id === routine?.owner_id)?.name,
+      owner_name: world.use(people).nameOf(routine?.owner_id),
       memory_user_id: routine?.owner_id,
       memory_scope: isTeam ? 'account' : 'user',
       memory_audience: routine?.team_audience,

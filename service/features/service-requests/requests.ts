@@ -62,7 +62,7 @@ export interface ServiceRequest {
     created_at: string
   }[]
   /** Who has taken it on. */
-  claimed: { by: string; at: string } | null
+  claimed: { by: number; at: string } | null
   /** The words through which it came; none where only its details were kept. */
   conversation: { role: string; content: string; timestamp: string }[]
 }
@@ -96,7 +96,7 @@ export default function serviceRequests(world: World): Table<ServiceRequest> {
     const { activity } = requests.get(id)
     const entry = {
       id: world.nextId(),
-      user_name: facts.user.name ?? 'Somebody',
+      user_name: facts.user.name,
       action,
       new_value,
       notes: null,
@@ -190,7 +190,7 @@ export default function serviceRequests(world: World): Table<ServiceRequest> {
     if (!message.trim()) throw refuse(422, 'Write a message first.')
     if (!request.client_email)
       throw refuse(422, 'This customer has no email address. Call them instead.')
-    const said = { role: facts.user.name ?? 'Staff', content: message, timestamp: now() }
+    const said = { role: facts.user.name, content: message, timestamp: now() }
     return change(
       params.id,
       'response_sent',

@@ -230,4 +230,4 @@ export const REQUESTS: Partial<ServiceRequest>[] = [
 ]
 
 /** Whom Priya has taken on, by the subject of the request. */
-export const CLAIMED = { subject: 'Gutters for the parish hall', by: priya.name }
+export const CLAIMED = { subject: 'Gutters for the parish hall', by: priya.id }

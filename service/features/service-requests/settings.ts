@@ -1,10 +1,11 @@
 import type { DayHours, Weekday } from '../../../src/lib/time.ts'
-import { emailOf, PEOPLE } from '../../company/company.ts'
+import { OWNER, PEOPLE } from '../../company/company.ts'
 import type { Job } from '../../world/job.ts'
 import { refuse, type World } from '../../world/world.ts'
-import session from '../app/session.ts'
+import session, { isAdmin, isOwner } from '../app/session.ts'
 import integrations from '../integrations/integrations.ts'
-import serviceRequests, { isClosed } from './requests.ts'
+import people from '../users/people.ts'
+import serviceRequests, { isClosed, type ServiceRequest } from './requests.ts'
 import { CONTACT_DEFAULTS, RECEPTION, SALES_REPS, TARGETS } from './settingsSample.ts'
 import unknownCallers from './unknownCallers.ts'
 
@@ -32,6 +33,7 @@ const FULL_AREA = '212'
 /** How requests are received: who hears of them, who takes calls, where copies go. */
 export default function requestSettings(world: World) {
   const facts = world.use(session)
+  const { all, team, nameOf } = world.use(people)
   const { mailboxes, isConnected } = world.use(integrations)
   const requests = world.use(serviceRequests)
   const calls = world.use(unknownCallers)
@@ -43,9 +45,9 @@ export default function requestSettings(world: World) {
     sun: { closed: true },
   }
   const destinations: Record<Kind, Destination> = {
-    calendar: { provider: 'google', target_name: 'Crew', auth_user_id: PEOPLE[0].id },
+    calendar: { provider: 'google', target_name: 'Crew', auth_user_id: OWNER.id },
     ticketing: NOWHERE,
-    crm: { provider: 'jobnimbus', target_name: 'Contacts only', auth_user_id: PEOPLE[0].id },
+    crm: { provider: 'jobnimbus', target_name: 'Contacts only', auth_user_id: OWNER.id },
   }
   let contactDefault: unknown = null
   let repPolicy: { default: string; map: object } | null = null
@@ -54,12 +56,9 @@ export default function requestSettings(world: World) {
   /** Who is away, and how often that was changed. */
   const presence = new Map<number, { away: boolean; revision: number }>()
   /** Who has taken on what, by the alert's id. */
-  const claims = new Map<string, { by: string; at: string }>()
+  const claims = new Map<string, NonNullable<ServiceRequest['claimed']>>()
 
-  const isManager = () =>
-    facts.role === 'admin' ||
-    facts.role === 'super_admin' ||
-    reception.manager_ids.includes(facts.user.id)
+  const isManager = () => isAdmin(facts) || reception.manager_ids.includes(facts.user.id)
   const onlyManagers = () => {
     if (!isManager()) throw refuse(403, 'Your reception administrator takes care of this.')
   }
@@ -67,8 +66,7 @@ export default function requestSettings(world: World) {
   function deliveries() {
     const { recipients } = reception
     return recipients.phone.flatMap(({ user_id, email }) => {
-      const person = PEOPLE.find(({ id }) => id === user_id)
-      const name = person?.name ?? 'Somebody'
+      const name = nameOf(user_id) ?? 'Somebody'
       const push = DEVICES.includes(user_id)
         ? { status: 'accepted', last_error: '' }
         : { status: 'retry', last_error: 'No mobile device is registered.' }
@@ -88,13 +86,13 @@ export default function requestSettings(world: World) {
       .filter(({ disposition }) => disposition === 'other')
       .map(({ vapi_call_id: it }) => alertOf(it, { call_reference: it }, null)),
   ]
-  function alertOf(id: string, subject: object, claimed: { by: string; at: string } | null) {
+  function alertOf(id: string, subject: object, claimed: ServiceRequest['claimed']) {
     const claim = claims.get(id) ?? claimed
     return {
       id,
       ...subject,
       acknowledged_at: claim?.at ?? null,
-      acknowledged_by: claim?.by ?? null,
+      acknowledged_by: nameOf(claim?.by),
       can_acknowledge: facts.role !== 'client',
       deliveries: deliveries(),
     }
@@ -121,15 +119,12 @@ export default function requestSettings(world: World) {
             ...reception,
             installed: true,
             can_manage: isManager(),
-            can_delegate: facts.user.id === PEOPLE[0].id,
+            can_delegate: isOwner(facts),
             push_service_enabled: true,
             using_workflow_defaults: false,
             direct_messages_installed: true,
-            users: PEOPLE.filter(({ role }) => role !== 'client').map((person) => ({
-              id: person.id,
-              name: person.name,
-              email: emailOf(person),
-              role: person.role,
+            users: team().map(({ preferred_name: _, ...person }) => ({
+              ...person,
               push_device_registered: DEVICES.includes(person.id),
             })),
           },
@@ -212,7 +207,7 @@ export default function requestSettings(world: World) {
     if (!alert) throw refuse(404, 'This request needs no response any more.')
     if (alert.acknowledged_by && alert.acknowledged_by !== facts.user.name)
       throw refuse(409, `${alert.acknowledged_by} is handling this already.`)
-    claims.set(id, { by: facts.user.name ?? 'Somebody', at: new Date().toISOString() })
+    claims.set(id, { by: facts.user.id, at: new Date().toISOString() })
     return { success: true }
   }
   function changeReception({ revision, ...input }: Patch['reception']) {
@@ -253,8 +248,8 @@ export default function requestSettings(world: World) {
             primary: provider_default,
             provider: CALENDARS[mailbox.provider],
             label: mailbox.label,
-            owner_name: PEOPLE[0].name,
-            auth_user_id: PEOPLE[0].id,
+            owner_name: nameOf(OWNER.id),
+            auth_user_id: OWNER.id,
             connection_uuid: mailbox.uuid,
           })),
     ),
@@ -274,9 +269,9 @@ export default function requestSettings(world: World) {
       return {
         reps: SALES_REPS.map(({ email, ...rep }) => ({
           ...rep,
-          match: PEOPLE.find((person) => emailOf(person) === email)?.id ?? null,
+          match: all().find((person) => person.email === email)?.id ?? null,
         })),
-        users: PEOPLE.filter(({ role }) => role !== 'client').map(({ id, name }) => ({ id, name })),
+        users: team().map(({ id, name }) => ({ id, name })),
       }
     return { targets: TARGETS.crm[query.get('provider') ?? ''] ?? [] }
   })

@@ -7,7 +7,7 @@ import { findPersona } from '../../../src/settings/personas/personas.ts'
 import { ACCOUNT } from '../../company/company.ts'
 import { checkFields } from '../../world/checks.ts'
 import { refuse, type World } from '../../world/world.ts'
-import session from '../app/session.ts'
+import session, { isOwner } from '../app/session.ts'
 import { CONFIDENTIAL, SETTINGS, TEMPLATES } from './accountSample.ts'
 import { drawArtwork, isArtwork } from './artwork.ts'
 import { keyOf, TRADES } from './industries.ts'
@@ -30,9 +30,8 @@ export default function accountSettings(world: World) {
     check: { name: (name) => !name?.trim() && 'Give the template a name.' },
   })
 
-  const isOwner = () => facts.role === 'admin'
   const needOwner = () => {
-    if (!isOwner()) throw refuse(403, 'Only the account owner can change these settings.')
+    if (!isOwner(facts)) throw refuse(403, 'Only the account owner can change these settings.')
   }
 
   /** Open phones follow the look. */
@@ -74,12 +73,12 @@ export default function accountSettings(world: World) {
   }
 
   world.on(`GET ${PATH}`, () => ({
-    is_owner: isOwner(),
-    can_manage_confidential: isOwner(),
+    is_owner: isOwner(facts),
+    can_manage_confidential: isOwner(facts),
     confidential_mode: confidential,
     confidential_mode_industry: settings.industry,
     persona_profile: facts.personaProfile,
-    ...(isOwner() && { settings, ...lists() }),
+    ...(isOwner(facts) && { settings, ...lists() }),
   }))
   world.on(`PUT ${PATH}`, ({ json }) => {
     needOwner()

@@ -1,8 +1,9 @@
-import { CUSTOMERS, JOBS, PEOPLE, SUPPLIERS } from '../../company/company.ts'
+import { CUSTOMERS, JOBS, SUPPLIERS } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { pageOf } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
+import people from '../users/people.ts'
 
 export interface Memory {
   id: number
@@ -18,6 +19,7 @@ export interface Memory {
 /** What the assistant remembers for the whole team. */
 export default function memories(world: World) {
   const facts = world.use(session)
+  const { all: everybody, nameOf } = world.use(people)
   const table = world.table<Memory>({
     item: 'memory',
     sample: SAMPLE,
@@ -33,8 +35,7 @@ export default function memories(world: World) {
     sort: (a, b) => b.updated_at.localeCompare(a.updated_at) || a.id - b.id,
   })
   const needAdmin = () => {
-    if (facts.role !== 'admin' && facts.role !== 'super_admin')
-      throw refuse(403, 'Only administrators look after the memory.')
+    if (!facts.canAccessMemory) throw refuse(403, 'Only administrators look after the memory.')
   }
 
   world.on('GET /admin/memory', ({ query }) => {
@@ -54,7 +55,7 @@ export default function memories(world: World) {
     return {
       memories: rows.map(({ owner_id, ...it }) => ({
         ...it,
-        owner_name: PEOPLE.find(({ id }) => id === owner_id)?.name ?? null,
+        owner_name: nameOf(owner_id),
       })),
       pagination,
       stats: Object.fromEntries(
@@ -63,7 +64,7 @@ export default function memories(world: World) {
           all.filter((it) => it.audience === name).length,
         ]),
       ),
-      users: PEOPLE.map(({ id, name }) => ({ id, name })),
+      users: everybody().map(({ id, name }) => ({ id, name })),
       all_tags: [...new Set(all.flatMap(tagsOf))].toSorted(),
       filters: { owner, audience, tag, keyword },
     }

@@ -1,7 +1,7 @@
-import { emailOf, PEOPLE } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
-import session from '../app/session.ts'
+import session, { isAdmin, isOwner } from '../app/session.ts'
+import people from '../users/people.ts'
 
 interface Removal {
   id: number
@@ -14,11 +14,10 @@ interface Removal {
   review_notes: string
 }
 
-const [OWNER] = PEOPLE
-
 /** Who is blocked, and who wants to leave. What it says follows who is signed in. */
 export default function privacy(world: World) {
   const facts = world.use(session)
+  const { logins, team } = world.use(people)
   const blocked = new Set<number>()
   const removals = world.table<Removal>({
     item: 'request',
@@ -39,10 +38,10 @@ export default function privacy(world: World) {
     ],
   })
   const me = () => facts.user.id
-  const mayReview = () => facts.role === 'admin' || facts.role === 'super_admin'
+  const mayReview = () => isAdmin(facts)
 
   world.on('GET /api/privacy/options', () => ({
-    account_owner: me() === OWNER.id,
+    account_owner: isOwner(facts),
     teams: facts.role !== 'client',
     can_manage_company_requests: mayReview(),
     requests: removals.all().filter(({ user_id }) => user_id === me()),
@@ -53,7 +52,7 @@ export default function privacy(world: World) {
       requests: removals
         .all()
         .filter(({ scope, status }) => scope === 'company_removal' && status === 'pending')
-        .map((request) => ({ ...request, email: emailOfUser(request.user_id) })),
+        .map((request) => ({ ...request, email: logins.find(request.user_id)?.email ?? '' })),
     }
   })
   world.on('POST /api/privacy/company-requests/:id/review', ({ params, json }) => {
@@ -64,7 +63,7 @@ export default function privacy(world: World) {
   })
 
   world.on('GET /api/safety/blocks', () => ({
-    people: PEOPLE.filter(({ id, role }) => id !== me() && role !== 'client'),
+    people: team().filter(({ id }) => id !== me()),
     blocked_ids: [...blocked].map(String),
   }))
   world.on('POST /api/safety/blocks', ({ json }) => {
@@ -77,21 +76,16 @@ export default function privacy(world: World) {
     const { password, confirmation, reason = '', scope } = json<Record<string, string>>()
     if (confirmation !== 'DELETE') throw refuse(422, 'Type DELETE to confirm.')
     if (!password || password === 'wrong') throw refuse(422, 'That password is not correct.')
-    const isOwner = me() === OWNER.id && scope === 'account'
+    const isWhole = isOwner(facts) && scope === 'account'
     removals.add({
       user_id: me(),
-      scope: isOwner ? 'account' : 'company_removal',
+      scope: isWhole ? 'account' : 'company_removal',
       details: reason,
     })
-    return isOwner
+    return isWhole
       ? { message: 'Your account is closed and will be deleted in 30 days.', access_disabled: true }
       : { message: 'Your request was sent to your administrator.', access_disabled: false }
   })
-}
-
-const emailOfUser = (id: number) => {
-  const person = PEOPLE.find((other) => other.id === id)
-  return person ? emailOf(person) : ''
 }
 
 /** "2026-12-22 09:00", as the service writes it for people. */

@@ -1,41 +1,26 @@
-import { PEOPLE, emailOf } from '../../company/company.ts'
-import { daysFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import { page } from '../app/signIn.ts'
-
-interface ProfileRecord {
-  email_assistant_active: boolean
-  email_assistant_until: string | null
-  email_assistant_status: string
-  workflow_morning_briefing: boolean
-  mfa_enabled: boolean
-  mfa_verified_at: string | null
-  [field: string]: unknown
-}
+import people from '../users/people.ts'
+import { SWITCHES, type Login } from '../users/sample.ts'
 
 /** What each person has told about themselves. Any password is right here but "wrong". */
 export default function profile(world: World) {
   const facts = world.use(session)
-  const records = new Map<number, ProfileRecord>()
-  const own = () => {
-    const id = facts.user.id
-    const known = records.get(id) ?? newProfile(id)
-    records.set(id, known)
-    return known
-  }
-  const change = (input: Partial<ProfileRecord>) => Object.assign(own(), input)
+  const { logins } = world.use(people)
+  const own = () => logins.get(facts.user.id)
+  const change = (input: Partial<Login>) => logins.change(facts.user.id, input)
 
   /** The assistant switches it on too: "monitor my emails for 3 hours". */
   const answerMail = (minutes: number, reason: string) =>
     change({
-      email_assistant_active: true,
+      email_assistant_active: 1,
       email_assistant_status: reason,
       email_assistant_until:
         minutes > 0 ? new Date(Date.now() + minutes * 60_000).toISOString() : null,
     })
 
-  world.on('GET /api/profile', () => ({ profile: own() }))
+  world.on('GET /api/profile', () => ({ profile: profileOf(own()) }))
   world.on('POST /api/profile', ({ json }) => {
     const sent = json<Sent>()
     check(sent)
@@ -47,10 +32,9 @@ export default function profile(world: World) {
       email_assistant_duration: minutes,
       ...input
     } = sent
-    for (const name of READ_ONLY) delete input[name]
-    for (const name of FLAGS) if (name in input) input[name] = Boolean(input[name])
-    change(input)
-    if (own().email_assistant_active)
+    const switches = within(input, SWITCHES).map(([name, isOn]) => [name, isOn ? 1 : 0])
+    change(Object.fromEntries([...within(input, DETAILS), ...switches]))
+    if (own()['email_assistant_active'])
       answerMail(Number(minutes ?? 240), (reason === 'custom' ? custom : reason) ?? '')
     else change({ email_assistant_until: null, email_assistant_status: '' })
     return { success: true, message: 'Your profile is saved.', provider_sync: { status: 'ok' } }
@@ -71,26 +55,26 @@ export default function profile(world: World) {
     change({ mfa_enabled: false, mfa_verified_at: null })
   })
 
-  let topics = ['construction', 'local', 'weather']
-  let isExplicit = false
-  const news = () => ({
-    selected: topics,
-    explicit: isExplicit,
-    source: isExplicit ? 'profile' : 'defaults',
-  })
+  const news = () => {
+    const { news_topics: chosen } = own()
+    return {
+      selected: chosen ?? ['construction', 'local', 'weather'],
+      explicit: chosen !== null,
+      source: chosen ? 'profile' : 'defaults',
+    }
+  }
   world.on('GET /api/profile/news-preferences', () => ({
     ...news(),
     categories: TOPICS,
-    morning_briefing_enabled: own().workflow_morning_briefing,
+    morning_briefing_enabled: Boolean(own()['workflow_morning_briefing']),
   }))
   world.on('POST /api/profile/news-preferences', ({ json }) => {
     const { categories = [] } = json<{ categories: string[] }>()
     if (categories.length > 8) throw refuse(422, 'Choose up to eight topics.')
-    topics = categories
-    isExplicit = true
+    change({ news_topics: categories })
     return { success: true, ...news() }
   })
-  return { own, change, answerMail }
+  return { answerMail }
 }
 
 interface Sent extends Record<string, unknown> {
@@ -115,6 +99,35 @@ function check({ name, email, current_password: current, new_password: next }: P
   if (first) throw refuse(422, { message: first, errors })
 }
 
+/** What people may say of themselves; the rest of their record is their administrator's. */
+const DETAILS = [
+  'name',
+  'preferred_name',
+  'email',
+  'pronouns',
+  'gender',
+  'birthday',
+  'nationality',
+  'cell_phone',
+  'home_phone',
+  'work_phone',
+  'address',
+  'state',
+  'zip',
+  'timezone',
+  'title',
+  'company',
+  'industry',
+  'years_experience',
+  'education',
+  'technical_proficiency',
+  'hobbies',
+  'bio',
+  'personal_preferences',
+  'response_length',
+  'languages',
+]
+
 const READ_ONLY = [
   'email_assistant_until',
   'email_assistant_status',
@@ -123,58 +136,14 @@ const READ_ONLY = [
   'account_requires_mfa',
 ]
 
-const FLAGS = [
-  'reminder_emails_enabled',
-  'location_services_enabled',
-  'feature_updates_enabled',
-  'proactive_chat_reminders',
-  'workflow_morning_briefing',
-  'workflow_afternoon_briefing',
-  'workflow_voicemail_alerts',
-  'workflow_daily_tasks_alert',
-  'workflow_estimate_request',
-  'workflow_meeting_request',
-  'workflow_tech_support',
-  'workflow_catch_all',
-  'email_assistant_active',
-]
+const within = (record: Record<string, unknown>, names: string[]) =>
+  names.flatMap((name): [string, unknown][] => (name in record ? [[name, record[name]]] : []))
 
-/** Half filled in, as most are. */
-function newProfile(id: number): ProfileRecord {
-  const person = PEOPLE.find((other) => other.id === id)
-  return {
-    ...Object.fromEntries(FLAGS.map((name) => [name, false])),
-    name: person?.name ?? 'Somebody new',
-    preferred_name: person?.preferred_name ?? null,
-    email: person ? emailOf(person) : 'new@brightwater.example',
-    pronouns: id === 11 ? 'she/her' : null,
-    gender: null,
-    birthday: null,
-    cell_phone: id === 11 ? '(555) 010-0101' : null,
-    timezone: 'America/Los_Angeles',
-    title: id === 11 ? 'Owner' : null,
-    company: 'Brightwater Roofing',
-    industry: 'Roofing',
-    years_experience: id === 11 ? 14 : null,
-    technical_proficiency: null,
-    response_length: 'balanced',
-    personal_preferences:
-      id === 11
-        ? 'Ask me on Fridays whether the crew’s hours are in. I am learning Swedish.'
-        : null,
-    reminder_emails_enabled: true,
-    feature_updates_enabled: true,
-    workflow_morning_briefing: true,
-    workflow_voicemail_alerts: true,
-    workflow_estimate_request: true,
-    email_assistant_active: false,
-    email_assistant_until: null,
-    email_assistant_status: '',
-    mfa_enabled: id === 12,
-    mfa_verified_at: id === 12 ? daysFromNow(-120) : null,
-    account_requires_mfa: false,
-  }
-}
+const profileOf = (login: Login) =>
+  Object.fromEntries([
+    ...within(login, [...DETAILS, ...READ_ONLY]),
+    ...within(login, SWITCHES).map(([name, isOn]) => [name, Boolean(isOn)]),
+  ])
 
 const topic = (key: string, label: string, description: string) => ({ key, label, description })
 

@@ -4,8 +4,8 @@ import session from '../app/session.ts'
 
 /** The user's code for friends. */
 export default function referrals(world: World) {
-  const { user } = world.use(session)
   world.on('GET /api/referrals/me', () => {
+    const { user } = world.use(session)
     const code = `${ACCOUNT.slug}-${user.id}`.toUpperCase()
     return {
       code,

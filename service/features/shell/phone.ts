@@ -1,8 +1,8 @@
 import { createHash, randomUUID } from 'node:crypto'
 import { tokenOf } from '../../world/tokens.ts'
 import { refuse, type Call, type World } from '../../world/world.ts'
-import session from '../app/session.ts'
-import { page } from '../app/signIn.ts'
+import session, { isOwner } from '../app/session.ts'
+import { continueLink, page } from '../app/signIn.ts'
 import accountSettings from '../settings/account.ts'
 
 interface Registration {
@@ -27,7 +27,7 @@ export default function phone(world: World) {
     if (returnPath !== null) return redirectInside(returnPath)
     const code = randomUUID()
     challenges.set(code, { challenge: challenge!, state })
-    return page('Sign in to Quorvin', continueLink(new URLSearchParams({ code, state })))
+    return page('Sign in to Quorvin', leadBack(world, new URLSearchParams({ code, state })))
   })
 
   world.on('POST /api/mobile/auth/exchange', ({ json }) => {
@@ -90,8 +90,8 @@ function redirectInside(path: string): Response {
  * On a phone the link leads back into the app. A desktop browser knows no such app: there the page
  * tells the window that opened it.
  */
-const continueLink = (answer: URLSearchParams) =>
-  `<p><a href="quorvin://auth/callback?${answer}">Continue as Maya Lindqvist</a></p>
+const leadBack = (world: World, answer: URLSearchParams) =>
+  `${continueLink(world, `quorvin://auth/callback?${answer}`)}
    <script>document.querySelector('a').onclick = (event) => opener?.postMessage(event.target.href, '*')</script>`
 
 /** Any password is right here but "wrong". A user alone can only ask the owner. */
@@ -100,7 +100,7 @@ function deleteAccount(world: World, { request, json }: Call) {
   const { password, confirmation, scope } = json<Record<string, string>>()
   if (confirmation !== 'DELETE') throw refuse(422, 'Type DELETE to confirm.')
   if (!password || password === 'wrong') throw refuse(422, 'That password is not correct.')
-  if (scope !== 'account')
+  if (scope !== 'account' || !isOwner(world.use(session)))
     return { message: 'Your request was sent to the owner of the account.', access_disabled: false }
   world.tokens.revoke(request)
   return {

@@ -2,6 +2,7 @@ import { JOBS, PEOPLE, SUPPLIERS } from '../../company/company.ts'
 import { dateFromNow, daysFromNow } from '../../company/dates.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
+import people from '../users/people.ts'
 
 export interface SupplyItem {
   id: number
@@ -13,7 +14,7 @@ export interface SupplyItem {
   /** The name of its list. */
   category: string
   scope: 'team' | 'personal'
-  requester_name: string
+  requester: number
   vendor_preference: string | null
   estimated_cost: number | null
   actual_cost: number | null
@@ -37,6 +38,8 @@ export interface ShoppingList {
   budget_category: string
   default_vendor: string | null
   scope: SupplyItem['scope']
+  /** Whose it is, unless it is the team's. */
+  owner: number
 }
 
 const VIEWS: Record<string, SupplyItem['status'][]> = {
@@ -48,29 +51,35 @@ const VIEWS: Record<string, SupplyItem['status'][]> = {
 /** What has to be bought. Plans add to it what they need. */
 export default function supplies(world: World): Table<SupplyItem> {
   const facts = world.use(session)
+  const { nameOf } = world.use(people)
   const lists: Table<ShoppingList> = world.table<ShoppingList>({
     item: 'list',
-    blank: { color: '#10b981', icon: 'cart', budget_category: 'General', default_vendor: null },
+    blank: () => ({
+      color: '#10b981',
+      icon: 'cart',
+      budget_category: 'General',
+      default_vendor: null,
+      owner: facts.user.id,
+    }),
     check: {
       name(name, { id, scope }) {
         if (!name?.trim()) return 'Give the list a name.'
-        const isTaken = lists
-          .all()
-          .some(
-            (other) =>
-              other.id !== id &&
-              other.scope === scope &&
-              other.name.toLowerCase() === name.trim().toLowerCase(),
-          )
+        const isTaken = listsOf(scope).some(
+          (other) => other.id !== id && other.name.toLowerCase() === name.trim().toLowerCase(),
+        )
         return isTaken && 'You have a list of that name.'
       },
     },
   })
+  const listsOf = (scope: SupplyItem['scope']) =>
+    lists
+      .all()
+      .filter((list) => list.scope === scope && (scope === 'team' || list.owner === facts.user.id))
   for (const list of LISTS) lists.add(list)
 
   const items = world.table<SupplyItem>({
     item: 'item',
-    blank: BLANK,
+    blank: () => ({ ...BLANK, requester: facts.user.id }),
     sample: SAMPLE,
     check: {
       title(title) {
@@ -86,25 +95,26 @@ export default function supplies(world: World): Table<SupplyItem> {
       return { ...item, received_at: isNew ? (item.received_at ?? now()) : item.received_at }
     },
   })
-  const isOwn = ({ scope, requester_name }: SupplyItem) =>
-    scope === 'team' || requester_name === facts.user.name
+  const isOwn = ({ scope, requester }: SupplyItem) =>
+    scope === 'team' || requester === facts.user.id
   const visible = () => items.all().filter(isOwn)
-  const scopeOf = (category = 'General') => lists.all().find(({ name }) => name === category)?.scope
+  const scopeOf = (category = 'General') =>
+    [...listsOf('team'), ...listsOf('personal')].find(({ name }) => name === category)?.scope
   const find = (id: string) => {
     const item = items.get(id)
     if (!isOwn(item)) throw refuse(404, 'There is no such item.')
     return item
   }
 
+  /** Of one's own items nobody has to be told who wants them. */
+  const told = ({ requester, ...item }: SupplyItem) => ({
+    ...item,
+    requester_name: item.scope === 'team' ? nameOf(requester) : null,
+  })
   world.on('GET /api/supplies', ({ query }) => {
     const statuses = VIEWS[query.get('status') ?? '']
     const found = visible().filter(({ status }) => !statuses || statuses.includes(status))
-    // Of one's own items nobody has to be told who wants them.
-    return {
-      items: found.map((item) =>
-        item.scope === 'personal' ? { ...item, requester_name: null } : item,
-      ),
-    }
+    return { items: found.map(told) }
   })
   world.on('GET /api/supplies/summary', () => {
     const of = (...statuses: SupplyItem['status'][]) =>
@@ -126,25 +136,21 @@ export default function supplies(world: World): Table<SupplyItem> {
   world.on('POST /api/supplies', ({ json }) => {
     const input = json<SupplyItem>()
     const scope = scopeOf(input.category) ?? 'team'
-    return {
-      success: true,
-      item: items.add({ ...input, scope, requester_name: facts.user.name ?? '' }),
-    }
+    return { success: true, item: told(items.add({ ...input, scope })) }
   })
   world.on('PATCH /api/supplies/:id', ({ params, json }) => {
     const known = find(params.id)
     const input = json<SupplyItem>()
     const isMoved = input.category !== undefined && input.category !== known.category
     const scope = isMoved ? (scopeOf(input.category) ?? known.scope) : known.scope
-    return { success: true, item: items.change(known.id, { ...input, scope }) }
+    return { success: true, item: told(items.change(known.id, { ...input, scope })) }
   })
   world.on('DELETE /api/supplies/:id', ({ params }) => {
     items.remove(find(params.id).id)
   })
 
-  const listsOf = (scope: SupplyItem['scope']) => lists.all().filter((list) => list.scope === scope)
   world.on('GET /api/supplies/categories', () => ({
-    categories: lists.all(),
+    categories: [...listsOf('team'), ...listsOf('personal')],
     team_categories: listsOf('team'),
     personal_lists: listsOf('personal'),
     meta: {
@@ -184,7 +190,7 @@ export default function supplies(world: World): Table<SupplyItem> {
 
 const now = () => new Date().toISOString()
 
-const [maya, tom] = PEOPLE
+const [, tom] = PEOPLE
 const [alder, northyard] = SUPPLIERS
 const [harborStreet, bakery] = JOBS
 
@@ -195,7 +201,6 @@ const BLANK: Partial<SupplyItem> = {
   priority: 'medium',
   category: 'General',
   scope: 'team',
-  requester_name: maya.name,
   vendor_preference: null,
   estimated_cost: null,
   actual_cost: null,
@@ -238,7 +243,7 @@ const SAMPLE: Partial<SupplyItem>[] = [
     title: 'Gutter hangers',
     quantity: 60,
     status: 'ordered',
-    requester_name: tom.name,
+    requester: tom.id,
     vendor_preference: northyard.company,
     estimated_cost: 96,
     project_tag: bakery.name,
@@ -270,7 +275,7 @@ const SAMPLE: Partial<SupplyItem>[] = [
     title: 'Chalk line',
     category: 'Van stock',
     status: 'received',
-    requester_name: tom.name,
+    requester: tom.id,
     estimated_cost: 12,
     actual_cost: 11,
     received_at: daysFromNow(0, '07:30'),

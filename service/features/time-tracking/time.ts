@@ -3,7 +3,7 @@ import { localDate } from '../../../src/lib/time.ts'
 import { writeCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
-import session from '../app/session.ts'
+import session, { isAdmin } from '../app/session.ts'
 import integrations from '../integrations/integrations.ts'
 import { BUDGETS, ENTRIES, FLAGS, IMPORTED, PROJECT_ALIASES, WORKERS } from './sample.ts'
 
@@ -97,7 +97,7 @@ export default function time(world: World): Table<TimeEntry> {
     blank: { status: 'open', baseline_min: null, baseline_max: null, baseline_source: 'built_in' },
     sample: FLAGS,
   })
-  const isManager = () => facts.role === 'admin' || facts.role === 'super_admin'
+  const isManager = () => isAdmin(facts)
 
   const found = (query: URLSearchParams) => {
     const has = (field: string, text: string) =>
@@ -153,26 +153,31 @@ export default function time(world: World): Table<TimeEntry> {
     return download(new File([text], 'hours.csv', { type: 'text/csv' }))
   })
 
-  let timer: RunningTimer | null = null
-  world.on('GET /api/time-entries/timer', () => ({ timer }))
+  /** Each person's own. */
+  const timers = new Map<number, RunningTimer>()
+  const running = () => timers.get(facts.user.id) ?? null
+  world.on('GET /api/time-entries/timer', () => ({ timer: running() }))
   world.on('POST /api/time-entries/timer/start', ({ json }) => {
     const project_name = json<RunningTimer>().project_name?.trim()
     if (!project_name) throw refuse(422, 'Say what you are working on.')
-    if (timer) throw refuse(409, `A timer is running already, for ${timer.project_name}.`)
-    timer = { project_name, started_at: new Date().toISOString() }
+    const known = running()
+    if (known) throw refuse(409, `A timer is running already, for ${known.project_name}.`)
+    const timer = { project_name, started_at: new Date().toISOString() }
+    timers.set(facts.user.id, timer)
     return { success: true, timer }
   })
   world.on('POST /api/time-entries/timer/stop', () => {
+    const timer = running()
     if (!timer) throw refuse(409, 'No timer is running.')
     const hours = (Date.now() - Date.parse(timer.started_at)) / 3_600_000
     const entry = entries.add({
-      worker_name: facts.user.name ?? '',
+      worker_name: facts.user.name,
       project_name: timer.project_name,
       hours: Math.min(24, Math.max(0.01, Math.round(hours * 100) / 100)),
       work_date: localDate(new Date()),
       source: 'timer',
     })
-    timer = null
+    timers.delete(facts.user.id)
     return { success: true, entry }
   })
 

@@ -1,33 +1,32 @@
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
+import people from '../users/people.ts'
 import { TOOLS, WORKSPACE, type MenuSample } from './sample.ts'
 
 type Choices = Record<string, boolean>
 
-/**
- * Which tools the menus show: the account's own, which the page brings along, and what each person
- * has in the workspace.
- */
+/** Which tools the menus show to each person: the page brings along one menu, the workspace has the other. */
 export default function toolMenu(world: World) {
-  const facts = world.use(session)
-  const tools = menu(world, '/api/tool-menu', TOOLS, (answer) => {
-    facts.toolMenu = answer
-  })
-  return { tools, workspace: menu(world, '/api/tool-menu/workspace', WORKSPACE) }
+  return {
+    tools: menu(world, '/api/tool-menu', 'tools', TOOLS),
+    workspace: menu(world, '/api/tool-menu/workspace', 'workspace_tools', WORKSPACE),
+  }
 }
 
 function menu(
   world: World,
   path: string,
+  kept: 'tools' | 'workspace_tools',
   { groups, notice, fixed }: MenuSample,
-  hear: (answer: object) => void = () => {},
 ) {
+  const { logins } = world.use(people)
+  const me = () => world.use(session).user.id
   const all = groups.flatMap((group) => group.tools)
   const defaults: Choices = Object.fromEntries(all.map(({ key, isOn = true }) => [key, isOn]))
-  let effective = defaults
+  const effectiveFor = (person: number): Choices => ({ ...defaults, ...logins.get(person)[kept] })
 
-  const answer = () => ({
-    effective,
+  const answer = (person = me()) => ({
+    effective: effectiveFor(person),
     groups: groups.map((group) => ({
       ...group,
       tools: group.tools.map(({ key, label, description, locked = false }) => ({
@@ -41,21 +40,21 @@ function menu(
     storage_ready: true,
     onboarding_enabled: true,
   })
-  const choose = (choices: Choices) => {
+  const choose = (choices: Choices, person = me()) => {
+    const effective = effectiveFor(person)
     for (const [key, isOn] of Object.entries(choices)) {
       const tool = all.find((each) => each.key === key)
       if (!tool) throw refuse(422, `There is no tool "${key}".`)
       if (tool.locked && isOn !== effective[key])
         throw refuse(422, `${tool.label} always stays in the menu.`)
     }
-    effective = { ...effective, ...choices }
+    const chosen = { ...effective, ...choices }
     // Projects belong to companies.
-    if (effective['project_manager']) effective = { ...effective, client_companies: true }
-    hear(answer())
+    if (chosen['project_manager']) chosen['client_companies'] = true
+    logins.change(person, { [kept]: chosen })
   }
 
-  hear(answer())
-  world.on(`GET ${path}`, answer)
+  world.on(`GET ${path}`, () => answer())
   world.on(`PUT ${path}`, ({ json }) => {
     const { preferences, use_recommended_defaults: isReset } = json<{
       preferences: Choices

@@ -1,6 +1,6 @@
 import { minutesAgo, shortDate } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
-import session from '../app/session.ts'
+import session, { isAdmin } from '../app/session.ts'
 import bugReports from '../bug-reports/bugReports.ts'
 import users from '../users/users.ts'
 
@@ -15,7 +15,7 @@ const DONE = [
 /** How much the account uses the assistant; never what is said. */
 export default function usage(world: World) {
   world.on('GET /api/admin/dashboard/data', () => {
-    if (!['admin', 'super_admin'].includes(world.use(session).role))
+    if (!isAdmin(world.use(session)))
       throw refuse(403, 'Only administrators see how the account is used.')
     const people = world.use(users).all()
     const bugs = world.use(bugReports).all()

@@ -1,5 +1,6 @@
+import type { Role, SessionUser } from '../../../src/lib/session.ts'
 import { emailOf, PEOPLE } from '../../company/company.ts'
-import { dateFromNow, minutesAgo } from '../../company/dates.ts'
+import { dateFromNow, daysFromNow, minutesAgo } from '../../company/dates.ts'
 
 type Flag = 0 | 1
 
@@ -7,8 +8,9 @@ export interface Login {
   id: number
   name: string
   preferred_name: string | null
+  preferred_model: string
   email: string
-  role: string
+  role: Role
   account_status: string
   client_since: string | null
   company_id: number | null
@@ -22,7 +24,12 @@ export interface Login {
   current_provider: string
   google: boolean
   outlook_email: string
+  /** Which tools the menus show, where that was chosen. */
   tools: Record<string, boolean>
+  workspace_tools: Record<string, boolean>
+  /** Those of the morning briefing; none are chosen yet where it is null. */
+  news_topics: string[] | null
+  getting_started_progress: Required<SessionUser>['getting_started_progress']
   [field: string]: unknown
 }
 
@@ -33,6 +40,11 @@ const MORE: Record<string, Partial<Login>> = {
   Maya: {
     is_account_owner: true,
     title: 'Owner',
+    pronouns: 'she/her',
+    cell_phone: '(555) 010-0101',
+    years_experience: 14,
+    personal_preferences:
+      'Ask me on Fridays whether the crew’s hours are in. I am learning Swedish.',
     current_provider: 'gmail',
     google: true,
     nda: { version: '2.1', signed_at: written(minutesAgo(300 * 1440)) },
@@ -41,6 +53,8 @@ const MORE: Record<string, Partial<Login>> = {
   Tom: {
     finance_viewer_access: 1,
     title: 'Foreman',
+    mfa_enabled: true,
+    mfa_verified_at: daysFromNow(-120),
     outlook_email: 'tom@brightwater.example',
     current_provider: 'outlook',
   },
@@ -49,12 +63,10 @@ const MORE: Record<string, Partial<Login>> = {
 }
 
 export const LOGINS: Partial<Login>[] = [
-  // The operator's own people don't belong to the account.
-  ...PEOPLE.filter(({ role }) => role !== 'super_admin').map((person, index) => ({
-    name: person.name,
-    preferred_name: person.preferred_name,
+  ...PEOPLE.map((person, index) => ({
+    ...person,
     email: emailOf(person),
-    role: person.role,
+    getting_started_progress: { _tour_dismissed_at: '2026-11-02T09:00:00Z' },
     client_since: dateFromNow(-400 + index * 40),
     created_at: written(minutesAgo((400 - index * 40) * 1440)),
     ...MORE[person.preferred_name],
@@ -73,4 +85,21 @@ export const LOGINS: Partial<Login>[] = [
     account_status: 'archived',
     created_at: written(minutesAgo(900 * 1440)),
   },
+]
+
+/** What people switch on and off about themselves, kept as 1 and 0. */
+export const SWITCHES = [
+  'reminder_emails_enabled',
+  'location_services_enabled',
+  'feature_updates_enabled',
+  'proactive_chat_reminders',
+  'workflow_morning_briefing',
+  'workflow_afternoon_briefing',
+  'workflow_voicemail_alerts',
+  'workflow_daily_tasks_alert',
+  'workflow_estimate_request',
+  'workflow_meeting_request',
+  'workflow_tech_support',
+  'workflow_catch_all',
+  'email_assistant_active',
 ]

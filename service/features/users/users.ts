@@ -1,51 +1,34 @@
 import { timeZones } from '../../../src/lib/time.ts'
-import { refuse, type Table, type World } from '../../world/world.ts'
-import session from '../app/session.ts'
+import { refuse, type World } from '../../world/world.ts'
+import session, { isAdmin, isOwner } from '../app/session.ts'
 import companies from '../companies/companies.ts'
 import toolMenu from '../tool-menu/toolMenu.ts'
-import { LOGINS, type Login } from './sample.ts'
+import people, { financeRights } from './people.ts'
+import type { Login } from './sample.ts'
 
 const PROJECTS = [
   { key: 'HARBOR', name: 'Harbor Street' },
   { key: 'CHAPEL', name: 'Dunmore Chapel' },
 ]
 
-const BLANK: Partial<Login> = {
-  account_status: 'active',
-  role: 'client',
-  is_account_owner: false,
-  company_id: null,
-  memory_manager_access: 1,
-  finance_viewer_access: 0,
-  finance_connection_admin_access: 0,
-  jira_projects: [],
-  nda: null,
-  current_provider: '',
-  google: false,
-  outlook_email: '',
-  tools: {},
-}
-
 /** Who can sign in to the account, and what they may see and do. */
-export default function users(world: World): Table<Login> {
-  const logins = world.table<Login>({
-    item: 'user',
-    sample: LOGINS,
-    blank: () => ({
-      ...BLANK,
-      created_at: new Date().toISOString().slice(0, 19).replace('T', ' '),
-    }),
-  })
-  const viewer = () => logins.all().find(({ name }) => name === world.use(session).user.name)
+export default function users(world: World) {
+  const facts = world.use(session)
+  const { logins } = world.use(people)
+  /** The operator's own people don't belong to the account. */
+  const all = () => logins.all().filter(({ role }) => role !== 'super_admin')
   const own = world
     .use(companies)
     .companies.all()
     .find(({ is_internal }) => is_internal)
-  for (const { id, role } of logins.all())
+  for (const { id, role } of all())
     if (role !== 'client') logins.change(id, { company_id: own?.id ?? null })
   const mayManage = () => {
-    if (!['admin', 'super_admin'].includes(world.use(session).role))
-      throw refuse(403, 'Only administrators manage users.')
+    if (!isAdmin(facts)) throw refuse(403, 'Only administrators manage users.')
+  }
+  const checkRole = ({ is_account_owner }: Login, role: unknown) => {
+    if (is_account_owner && role !== 'admin')
+      throw refuse(422, 'The account owner stays an administrator.')
   }
   const companyOf = ({ company_id }: Login) =>
     world
@@ -55,13 +38,9 @@ export default function users(world: World): Table<Login> {
 
   world.on('GET /admin/users', () => {
     mayManage()
-    const all = logins.all()
-    const count = (test: (login: Login) => unknown) => all.filter(test).length
-    const seesFinances = (login: Login) => login.is_account_owner || login.finance_viewer_access
-    const managesFinances = (login: Login) =>
-      login.is_account_owner || login.finance_connection_admin_access
+    const count = (test: (login: Login) => unknown) => all().filter(test).length
     return {
-      users: all.map((login) => ({
+      users: all().map((login) => ({
         id: login.id,
         name: login.name,
         preferred_name: login.preferred_name,
@@ -73,16 +52,16 @@ export default function users(world: World): Table<Login> {
         company_is_internal: Boolean(companyOf(login)?.is_internal),
         created_at: login.created_at,
         memory_manager_access: login.memory_manager_access,
-        finance_can_view: Boolean(seesFinances(login)),
-        finance_can_manage_connections: Boolean(managesFinances(login)),
+        finance_can_view: financeRights(login).can_view,
+        finance_can_manage_connections: financeRights(login).can_manage_connections,
       })),
       stats: {
-        total: all.length,
+        total: all().length,
         staff_admin: count(({ role }) => role !== 'client'),
         clients: count(({ role }) => role === 'client'),
         pending_approval: count(({ account_status }) => account_status === 'on_hold'),
-        finance_viewers: count(seesFinances),
-        finance_connection_admins: count(managesFinances),
+        finance_viewers: count((login) => financeRights(login).can_view),
+        finance_connection_admins: count((login) => financeRights(login).can_manage_connections),
       },
     }
   })
@@ -92,26 +71,20 @@ export default function users(world: World): Table<Login> {
   })
   world.on('POST /admin/users/update-role', ({ json }) => {
     mayManage()
-    const { user_id, role = '' } = json<{ user_id: number; role: string }>()
-    if (logins.get(user_id).is_account_owner && role !== 'admin')
-      throw refuse(422, 'The account owner stays an administrator.')
+    const { user_id, role = 'client' } = json<{ user_id: number; role: Login['role'] }>()
+    checkRole(logins.get(user_id), role)
     logins.change(user_id, { role })
   })
   world.on('POST /admin/users/delete', ({ json }) => {
     mayManage()
     const login = logins.get(json()['user_id'])
     if (login.is_account_owner) throw refuse(422, 'The account owner can’t be deleted.')
+    if (login.id === facts.user.id) throw refuse(422, 'You can’t delete your own login.')
     logins.remove(login.id)
   })
 
-  const menuOf = (login: Login) => {
-    const menu = world.use(toolMenu).tools.answer()
-    return {
-      ...menu,
-      effective: { ...menu.effective, ...login.tools },
-      can_manage: Boolean(viewer()?.is_account_owner),
-    }
-  }
+  const { tools } = world.use(toolMenu)
+  const menuOf = (id: number) => ({ ...tools.answer(id), can_manage: isOwner(facts) })
   const lists = () => ({
     companies: world
       .use(companies)
@@ -121,8 +94,8 @@ export default function users(world: World): Table<Login> {
     timezones: timeZones(),
   })
   const permissionsFor = (login: Login | null) => ({
-    viewer_can_assign_finance: Boolean(viewer()?.is_account_owner),
-    viewer_is_account_owner: Boolean(viewer()?.is_account_owner),
+    viewer_can_assign_finance: isOwner(facts),
+    viewer_is_account_owner: isOwner(facts),
     editing_owner: login?.is_account_owner ?? false,
     editing_finance_can_view: Boolean(login?.is_account_owner),
     editing_finance_can_manage_connections: Boolean(login?.is_account_owner),
@@ -161,11 +134,12 @@ export default function users(world: World): Table<Login> {
       outlook_email,
       current_provider,
       tools: _,
+      workspace_tools: __,
       ...login
     } = logins.get(params.id)
     return {
       ...lists(),
-      tool_menu: menuOf(logins.get(params.id)),
+      tool_menu: menuOf(login.id),
       user: login,
       permissions: permissionsFor(logins.get(params.id)),
       jira_project_keys: jira_projects,
@@ -181,22 +155,26 @@ export default function users(world: World): Table<Login> {
   })
   world.on('POST /admin/users/:id/edit', ({ params, json }) => {
     mayManage()
-    const { id } = logins.get(params.id)
+    const login = logins.get(params.id)
     const input = json<Login>()
-    checkLogin(input, false, id)
-    logins.change(id, stored(input))
-    return { success: true, id }
+    checkLogin(input, false, login.id)
+    checkRole(login, input.role ?? login.role)
+    return { success: true, id: logins.change(login.id, stored(input)).id }
   })
   world.on('PUT /api/tool-menu/users/:id', ({ params, json }) => {
-    if (!viewer()?.is_account_owner) throw refuse(403, 'Only the account owner decides this.')
+    if (!isOwner(facts)) throw refuse(403, 'Only the account owner decides this.')
     const { preferences = {} } = json<{ preferences: Login['tools'] }>()
-    return { success: true, menu: menuOf(logins.change(params.id, { tools: preferences })) }
+    const { id } = logins.get(params.id)
+    tools.choose(preferences, id)
+    return { success: true, menu: menuOf(id) }
   })
   world.on('GET /admin/user/:id/disconnect-google', ({ params }) => {
+    mayManage()
     logins.change(params.id, { google: false })
   })
   world.on('GET /admin/user/:id/disconnect-microsoft', ({ params }) => {
+    mayManage()
     logins.change(params.id, { outlook_email: '' })
   })
-  return logins
+  return { all }
 }

@@ -3,6 +3,7 @@ import { PEOPLE } from '../../company/company.ts'
 import { minutesAgo } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import serviceRequests from '../service-requests/requests.ts'
+import people from '../users/people.ts'
 
 interface WebsiteForm {
   id: number
@@ -19,10 +20,10 @@ interface WebsiteForm {
 }
 
 const CATEGORIES = ['Sales inquiry', 'Support', 'Job application']
-const MEMBERS = PEOPLE.filter(({ role }) => role === 'admin' || role === 'staff')
 
 /** Forms on the company's own website: each has a secret, which is told once. */
 export default function websiteForms(world: World) {
+  const { team } = world.use(people)
   const forms = world.table<WebsiteForm>({
     item: 'connection',
     revision: true,
@@ -55,7 +56,7 @@ export default function websiteForms(world: World) {
   const checked = (input: Partial<WebsiteForm>) => {
     const errors: Record<string, string[]> = {}
     if (!input.name?.trim()) errors['name'] = ['A name is required.']
-    if (!MEMBERS.some(({ id }) => id === Number(input.assignee)))
+    if (!team().some(({ id }) => id === Number(input.assignee)))
       errors['assignee'] = ['Choose a team member.']
     if (Object.keys(errors).length > 0)
       throw refuse(422, { message: 'The connection could not be saved.', errors })
@@ -70,11 +71,11 @@ export default function websiteForms(world: World) {
 
   world.on('GET /api/website-form-settings', () => ({
     categories: CATEGORIES,
-    members: MEMBERS.map(({ id, name }) => ({ id, name })),
+    members: team().map(({ id, name }) => ({ id, name })),
     forms: forms.all().map(({ revision, ...form }) => ({
       ...form,
       version: revision,
-      attention: MEMBERS.some(({ id }) => id === form.assignee)
+      attention: team().some(({ id }) => id === form.assignee)
         ? ''
         : 'Nobody receives these submissions: choose a team member.',
     })),

@@ -1,9 +1,9 @@
-import { emailOf, PEOPLE } from '../../company/company.ts'
 import { minutesAgo } from '../../company/dates.ts'
 import { pageOf } from '../../world/paging.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
-import session from '../app/session.ts'
+import session, { isAdmin } from '../app/session.ts'
 import requestSettings from '../service-requests/settings.ts'
+import people from '../users/people.ts'
 import { PROCESSES, type Process } from './sample.ts'
 
 const INTAKE = 'quorvin+brightwater@intake.quorvin.example'
@@ -22,10 +22,9 @@ const KINDS = ['crm', 'calendar', 'ticketing'] as const
 /** Those that come by the clock, and the one for voicemail, have their own cards. */
 const OTHERS = ['morning-briefing', 'afternoon-briefing', 'voicemail-alerts']
 
-const TEAM = PEOPLE.filter(({ role }) => role === 'admin' || role === 'staff')
-
 /** What happens by itself when something arrives, and at certain hours. */
 export default function workflows(world: World): Table<Process> {
+  const { team } = world.use(people)
   const processes = world.table<Process>({
     item: 'workflow',
     sample: PROCESSES,
@@ -36,8 +35,7 @@ export default function workflows(world: World): Table<Process> {
   )
   const sent = { morning: minutesAgo(5 * 60), afternoon: minutesAgo(20 * 60) }
   const onlyAdmins = () => {
-    if (!['admin', 'super_admin'].includes(world.use(session).role))
-      throw refuse(403, 'Only administrators look after workflows.')
+    if (!isAdmin(world.use(session))) throw refuse(403, 'Only administrators look after workflows.')
   }
 
   const sourceOf = (kind: (typeof KINDS)[number]) => {
@@ -53,10 +51,12 @@ export default function workflows(world: World): Table<Process> {
   }
   const subscribersOf = ({ roles, user_ids }: Pick<Process, 'roles' | 'user_ids'>) => ({
     roles,
-    users: PEOPLE.filter(({ id }) => user_ids.includes(id)).map(({ id, name }) => ({ id, name })),
+    users: team()
+      .filter(({ id }) => user_ids.includes(id))
+      .map(({ id, name }) => ({ id, name })),
   })
   const receives = ({ roles, user_ids }: Process) =>
-    TEAM.filter(({ id, role }) => roles.includes(role) || user_ids.includes(id)).length
+    team().filter(({ id, role }) => roles.includes(role) || user_ids.includes(id)).length
 
   world.on('GET /api/admin/workflows/data', () => {
     onlyAdmins()
@@ -136,12 +136,7 @@ export default function workflows(world: World): Table<Process> {
   world.on('GET /api/workflows/:slug/subscribers', ({ params }) => {
     const { roles, user_ids } = whoGets(params.slug)
     return {
-      eligible_users: TEAM.map((person) => ({
-        id: person.id,
-        name: person.name,
-        email: emailOf(person),
-        role: person.role,
-      })),
+      eligible_users: team().map(({ id, name, email, role }) => ({ id, name, email, role })),
       subscribers: [
         ...user_ids.map((user_id) => ({ user_id })),
         ...roles.map((role) => ({ role })),

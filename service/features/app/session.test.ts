@@ -1,0 +1,103 @@
+import { beforeEach, expect, test } from 'vitest'
+import { PEOPLE } from '../../company/company.ts'
+import { ask } from '../../world/ask.ts'
+import { createWorld, type World } from '../../world/world.ts'
+import conversations from '../chat/conversations.ts'
+import models from '../chat/models.ts'
+import projectNotes from '../projects/notes.ts'
+import profile from '../settings/profile.ts'
+import people, { financeRights } from '../users/people.ts'
+import users from '../users/users.ts'
+import session, { signIn } from './session.ts'
+
+const [maya, tom, , , , noor] = PEOPLE
+let world: World
+const enter = (id: number) => signIn(world.use(session), { user: { id } })
+const list = async <Row>(path: string, name: string) =>
+  (await ask(world, `GET ${path}`)).body[name] as Row[]
+
+beforeEach(() => {
+  world = createWorld([conversations, models, projectNotes, profile, users])
+})
+
+test('what somebody begins is their own, and nobody else’s', async () => {
+  enter(tom.id)
+  const { id } = world.use(conversations).threads.add({ title: 'Ladders' })
+  const threads = () => list<{ id: number; is_owner: boolean }>('/api/chat/threads', 'threads')
+  expect((await threads()).find((it) => it.id === id)).toMatchObject({
+    user_id: tom.id,
+    is_owner: true,
+  })
+  enter(maya.id)
+  expect((await threads()).some((it) => it.id === id)).toBe(false)
+  expect((await ask(world, `GET /api/chat/history?thread_id=${id}`)).status).toBe(403)
+  const crew = world.use(conversations).titled('Crew schedule for next week').id
+  expect((await threads()).find((it) => it.id === crew)).toMatchObject({ share_kind: 'direct' })
+  expect((await ask(world, `PUT /api/chat/threads/${crew}/delete`)).status).toBe(403)
+})
+
+test('only its author may edit a project’s note', async () => {
+  interface Note {
+    id: number
+    title: string
+    created_by_name: string
+    can_edit: boolean
+  }
+  const [project] = await list<{ id: number }>('/api/projects', 'projects')
+  const path = `/api/projects/${project?.id}/notes`
+  const editable = async () =>
+    (await list<Note>(path, 'notes')).flatMap((it) => (it.can_edit ? it.created_by_name : []))
+  expect(await editable()).toEqual([maya.name])
+  const [first] = (await list<Note>(path, 'notes')).filter((it) => it.can_edit)
+  enter(tom.id)
+  expect(await editable()).toEqual([])
+  const text = { title: 'Gate', note: 'Locked' }
+  expect((await ask(world, `PUT ${path}/${first?.id}`, text)).status).toBe(403)
+})
+
+test('what is changed about a person holds wherever they are told, and at their next sign-in', async () => {
+  const user = () => world.use(session).user
+  await ask(world, 'POST /api/profile', { preferred_name: 'May' })
+  await ask(world, 'POST /api/user/preference', { field: 'preferred_model', value: 'deep' })
+  const correct = { name: 'Maya Lindqvist-Berg', email: 'maya@brightwater.example' }
+  await ask(world, `POST /admin/users/${maya.id}/edit`, correct)
+  await ask(world, 'POST /admin/users/update-role', { user_id: tom.id, role: 'admin' })
+  const preferences = { routines: false }
+  await ask(world, `PUT /api/tool-menu/users/${tom.id}`, { preferences })
+
+  enter(tom.id)
+  expect(world.use(session)).toMatchObject({
+    role: 'admin',
+    toolMenu: { effective: preferences },
+    user: { preferred_model: 'balanced' },
+  })
+  expect((await ask(world, 'GET /admin/users')).status).toBe(200)
+  enter(maya.id)
+  expect(user()).toMatchObject({
+    name: correct.name,
+    preferred_name: 'May',
+    preferred_model: 'deep',
+  })
+  const { body } = await ask(world, `GET /admin/users/${tom.id}/edit`)
+  expect(body['permissions']).toMatchObject({ viewer_is_account_owner: true })
+})
+
+test('what the owner allows one by one counts as far as the role goes', async () => {
+  const mayManageMemory = () => world.use(session).canAccessMemory
+  expect(mayManageMemory()).toBe(true)
+  enter(noor.id)
+  expect(mayManageMemory()).toBe(false)
+  const { logins } = world.use(people)
+  logins.change(noor.id, { memory_manager_access: 1 })
+  expect(mayManageMemory()).toBe(true)
+  expect(financeRights(logins.get(tom.id)).can_view).toBe(true)
+  await ask(world, 'POST /admin/users/update-role', { user_id: tom.id, role: 'client' })
+  expect(financeRights(logins.get(tom.id)).can_view).toBe(false)
+})
+
+test('nobody gives themselves rights with their own profile', async () => {
+  enter(tom.id)
+  await ask(world, 'POST /api/profile', { role: 'admin', is_account_owner: true, title: 'Chief' })
+  expect((await ask(world, 'GET /api/profile')).body['profile']).toMatchObject({ title: 'Chief' })
+  expect(world.use(session).role).toBe('staff')
+})

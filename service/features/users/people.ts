@@ -1,0 +1,80 @@
+import { ACCOUNT } from '../../company/company.ts'
+import type { Table, World } from '../../world/world.ts'
+import { LOGINS, SWITCHES, type Login } from './sample.ts'
+
+export type Person = Pick<Login, 'id' | 'name' | 'email' | 'role'> & { preferred_name: string }
+
+/**
+ * Everybody who can sign in, as they are by now. The session, User Manager and My Profile read and
+ * write the same record of them, `logins`; all others ask for whoever takes part in the account.
+ */
+export default function people(world: World) {
+  const logins: Table<Login> = world.table({
+    item: 'user',
+    sample: LOGINS,
+    blank: () => ({
+      ...BLANK,
+      created_at: new Date().toISOString().slice(0, 19).replace('T', ' '),
+    }),
+  })
+  const all = () => logins.all().filter(takesPart).map(personOf)
+  return {
+    logins,
+    all,
+    /** Without the clients. */
+    team: () => all().filter(({ role }) => role !== 'client'),
+    nameOf: (id: unknown) => logins.find(id)?.name ?? null,
+  }
+}
+
+/** What the owner allows people one by one, as far as their role goes. */
+export const mayManageMemory = ({ role, is_account_owner, memory_manager_access }: Login) =>
+  role === 'super_admin' || is_account_owner || (role === 'admin' && memory_manager_access === 1)
+
+export const financeRights = (login: Login) => {
+  const { role, is_account_owner, finance_viewer_access, finance_connection_admin_access } = login
+  return {
+    can_view: is_account_owner || (role !== 'client' && finance_viewer_access === 1),
+    can_manage_connections:
+      is_account_owner || (role === 'admin' && finance_connection_admin_access === 1),
+  }
+}
+
+const takesPart = ({ account_status }: Login) => !['on_hold', 'archived'].includes(account_status)
+
+const personOf = ({ id, name, preferred_name, email, role }: Login): Person => ({
+  ...{ id, name, email, role },
+  preferred_name: preferred_name || name.split(' ')[0]!,
+})
+
+const BLANK: Partial<Login> = {
+  account_status: 'active',
+  role: 'client',
+  preferred_name: null,
+  preferred_model: 'balanced',
+  getting_started_progress: null,
+  is_account_owner: false,
+  company_id: null,
+  memory_manager_access: 1,
+  finance_viewer_access: 0,
+  finance_connection_admin_access: 0,
+  jira_projects: [],
+  nda: null,
+  current_provider: '',
+  google: false,
+  outlook_email: '',
+  tools: {},
+  workspace_tools: {},
+  news_topics: null,
+  // Half filled in, as most are.
+  timezone: 'America/Los_Angeles',
+  company: ACCOUNT.name,
+  industry: 'Roofing',
+  response_length: 'balanced',
+  ...Object.fromEntries(SWITCHES.map((name) => [name, 0])),
+  reminder_emails_enabled: 1,
+  feature_updates_enabled: 1,
+  workflow_morning_briefing: 1,
+  workflow_voicemail_alerts: 1,
+  workflow_estimate_request: 1,
+}
