@@ -51,6 +51,17 @@ test('a panel that waits out of sight loads nothing, and all once it is back', a
   await expect(vans).toHaveCount(4)
 })
 
+test('what the user has loaded again is no longer called old', async ({ page, kit }) => {
+  await kit.open('workspace')
+  await page.getByLabel('The service is down').check()
+  await announce(page)
+  await expect(page.getByRole('status')).toHaveText(FAILED)
+  await page.getByLabel('The service is down').uncheck()
+  await press(page, 'Refresh')
+  await expect(appointments(page)).toHaveCount(3)
+  await expect(page.getByRole('status')).toHaveCount(0)
+})
+
 test('a refresh keeps the place, and leaves the user who scrolls meanwhile alone', async ({
   kit,
 }) => {

@@ -29,7 +29,7 @@ export const WorkspaceContext = createContext<Workspace | null>(null)
 export const OpenContext = createContext(true)
 
 const NOTHING = {}
-const NO_NOTICES: WorkspaceNotices = { stale: false, failed: false, kept: false }
+const NO_NOTICES: WorkspaceNotices = { stale: false, failed: [], kept: false }
 
 /** Wraps each panel: tells the assistant what it shows, and keeps it current when data changes. */
 export function PanelWorkspace({
@@ -63,7 +63,7 @@ export function PanelWorkspace({
           preserved.
         </WorkspaceNotice>
       )}
-      {notices.failed && (
+      {notices.failed.length > 0 && (
         <WorkspaceNotice tone="warning">
           The latest information could not be loaded. Reopen this panel to try again.
         </WorkspaceNotice>

@@ -103,10 +103,10 @@ test('a failure shows until a pass succeeds, and is not repeated by itself', asy
   add(['files'])
   refresher.hear(['files'])
   await turn()
-  expect([list.loads(), notices.failed]).toEqual([1, true])
+  expect([list.loads(), notices.failed]).toEqual([1, ['files']])
   refresher.hear(['files'])
   await turn()
-  expect([list.loads(), notices.failed]).toEqual([2, false])
+  expect([list.loads(), notices.failed]).toEqual([2, []])
 })
 
 test('a pass that ends after the panel closed leaves nothing behind', async () => {
@@ -124,7 +124,7 @@ test('a pass that ends after the panel closed leaves nothing behind', async () =
   answer.open()
   await turn()
   expect(seen).toEqual([false])
-  expect([list.loads(), notices.failed, refresher.isPending()]).toEqual([1, false, false])
+  expect([list.loads(), notices.failed, refresher.isPending()]).toEqual([1, [], false])
   expect(settled).not.toHaveBeenCalled()
 })
 
@@ -136,7 +136,7 @@ function gate() {
 
 function openPanel() {
   const adapters = new Map<object, Adapter>()
-  const notices: Notices = { stale: false, failed: false }
+  const notices: Notices = { stale: false, failed: [] }
   const settled = vi.fn()
   const refresher = createRefresher({
     adapters: () => [...adapters.values()],

@@ -3,8 +3,8 @@ import { hasEdits, type Adapter } from './adapters.ts'
 export interface Notices {
   /** News waits for the end of an edit. */
   stale: boolean
-  /** The last refresh failed. */
-  failed: boolean
+  /** What the last refresh couldn't load: its resources. */
+  failed: readonly string[]
 }
 
 /** What refreshing needs of the open panel. */
@@ -61,13 +61,16 @@ export function createRefresher(panel: RefreshedPanel) {
       if (!valid) dropped = true
       return valid
     }
+    const concerned = adapters.filter((adapter) =>
+      adapter.targets.some((target) => targets.includes(target)),
+    )
     const outcomes = await Promise.allSettled(
-      adapters
-        .filter((adapter) => adapter.targets.some((target) => targets.includes(target)))
-        .map(async ({ refresh }) => refresh?.(isStillValid)),
+      concerned.map(async ({ refresh }) => refresh?.(isStillValid)),
     )
     return {
-      failed: outcomes.some(({ status }) => status === 'rejected'),
+      failed: concerned.flatMap((adapter, place) =>
+        outcomes[place]?.status === 'rejected' ? adapter.targets : [],
+      ),
       dropped: dropped || outcomes.some((end) => end.status === 'fulfilled' && end.value === false),
     }
   }

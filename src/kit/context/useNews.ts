@@ -13,9 +13,9 @@ const NOTHING = {}
 
 /**
  * Loads something again when these resources have changed. In a panel, that waits until nothing is
- * typed there.
+ * typed there. Who loads it otherwise calls what this returns: nobody is told then that it failed.
  */
-export function useNews(targets: readonly NewsTarget[] = NONE, refresh: RefreshPanel): void {
+export function useNews(targets: readonly NewsTarget[] = NONE, refresh: RefreshPanel): () => void {
   const workspace = use(WorkspaceContext)
   const owner = useRef(null)
   const follows = targets.length > 0
@@ -38,4 +38,5 @@ export function useNews(targets: readonly NewsTarget[] = NONE, refresh: RefreshP
       hear(Array.isArray(changed) ? changed : []),
     )
   }, [workspace, follows])
+  return () => workspace?.hasLoaded(targets)
 }

@@ -2,13 +2,7 @@ import { useState } from 'react'
 import { useForm, useLoad } from '../data/index.ts'
 import type { GalleryEntry } from '../gallery/entries.ts'
 import { Button, CheckboxField, List, Row, TextField } from '../ui/index.ts'
-import {
-  buildPanelContext,
-  emitResourceChanged,
-  PanelWorkspace,
-  useNews,
-  usePanelAdapter,
-} from './index.ts'
+import { buildPanelContext, emitResourceChanged, PanelWorkspace, usePanelAdapter } from './index.ts'
 
 /** The appointments as a colleague sees them: news reaches the panel by an announcement. */
 const source = {
@@ -22,7 +16,8 @@ async function load(): Promise<string[]> {
 }
 
 function Appointments() {
-  const [titles, setTitles] = useState(source.titles)
+  const list = useLoad(['appointments'], load, { news: ['calendar'] })
+  const titles = list.data ?? []
   // It also keeps news away from what is typed.
   const form = useForm({ title: '' }, ({ title }) => {
     source.titles.push(title)
@@ -31,6 +26,7 @@ function Appointments() {
 
   usePanelAdapter({
     view: 'week',
+    loading: list.loading,
     observation: {
       kind: 'calendar',
       label: 'This week',
@@ -38,11 +34,6 @@ function Appointments() {
       coverage: 'All appointments of the week.',
       records: titles.map((title) => ({ title })),
     },
-  })
-  useNews(['calendar'], async (isStillValid) => {
-    const latest = await load()
-    if (!isStillValid()) return false
-    setTitles(latest)
   })
 
   return (
@@ -53,6 +44,7 @@ function Appointments() {
         ))}
       </List>
       <TextField label="New appointment" {...form.field('title')} />
+      <Button onClick={list.reload}>Refresh</Button>
     </>
   )
 }
@@ -61,8 +53,12 @@ function Example() {
   const [isDown, setIsDown] = useState(false)
   const [seen, setSeen] = useState('')
 
+  function change(next: boolean) {
+    source.isDown = next
+    setIsDown(next)
+  }
+
   function addElsewhere() {
-    source.isDown = isDown
     source.titles = [...source.titles, `Call number ${source.titles.length - 1}`]
     emitResourceChanged(['calendar'], { type: 'resource_changed' })
   }
@@ -77,7 +73,7 @@ function Example() {
       <PanelWorkspace panel="calendar" isOpen>
         <Appointments />
       </PanelWorkspace>
-      <CheckboxField label="The service is down" value={isDown} onChange={setIsDown} />
+      <CheckboxField label="The service is down" value={isDown} onChange={change} />
       <Button onClick={addElsewhere}>A colleague adds one</Button>{' '}
       <Button onClick={look}>What the assistant sees</Button>
       {seen && <pre>{seen}</pre>}

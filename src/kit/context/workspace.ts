@@ -10,6 +10,8 @@ export interface Workspace {
   /** Puts the adapter last: the order is that of their latest renders. */
   place(owner: object, adapter: Adapter): void
   remove(owner: object): void
+  /** These resources have been loaded, however that came: nothing is left to say about them. */
+  hasLoaded(targets: readonly string[]): void
   /** Makes the panel known to the assistant and keeps it current until the returned function runs. */
   open(host: WorkspaceHost): () => void
 }
@@ -30,6 +32,9 @@ const OBSERVE_EVERY_MS = 60_000
 export function createWorkspace(): Workspace {
   const adapters = new Map<object, Adapter>()
   let changed = () => {}
+  /** Outlives a closing, as does the notice about it. */
+  let failed: readonly string[] = []
+  let show = (_: Partial<WorkspaceNotices>) => {}
 
   return {
     place(owner, adapter) {
@@ -41,7 +46,15 @@ export function createWorkspace(): Workspace {
       adapters.delete(owner)
       changed()
     },
-    open({ root, subject, show }) {
+    hasLoaded(targets) {
+      const left = failed.filter((target) => !targets.includes(target))
+      if (left.length < failed.length) show({ failed: left })
+    },
+    open({ root, subject, show: tell }) {
+      show = (notices) => {
+        failed = notices.failed ?? failed
+        tell(notices)
+      }
       const closing = new AbortController()
       const current = () => [...adapters.values()]
       const refresher = createRefresher({

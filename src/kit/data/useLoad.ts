@@ -64,13 +64,18 @@ export function useLoad<Data>(
 ): Loaded<Data> {
   const answers = createAnswers(queries, key, load)
   const isOn = use(OpenContext) && when
+  const hasLoaded = useNews(news, isOn ? answers.refresh : () => true)
   const [ahead, setAhead] = useState<EarlyChange<Data>[]>([])
   const lastSave = useRef<Promise<unknown>>(Promise.resolve())
   const [readError, setReadError] = useState<Error | null>(null)
   const { data, error, isLoading, isFetching, refetch } = useQuery(
     {
       queryKey: key,
-      queryFn: ({ signal }) => answers.load(signal),
+      async queryFn({ signal }) {
+        const answer = await answers.load(signal)
+        hasLoaded()
+        return answer
+      },
       // Without its place in the order: an answer that says the same draws nothing.
       select: ({ subject, data: known }) => ({ subject, data: known }),
       enabled: isOn,
@@ -88,7 +93,6 @@ export function useLoad<Data>(
     return hasWorked
   }
   const follow = useEffectEvent(reload)
-  useNews(news, isOn ? answers.refresh : () => true)
   useEffect(() => (isOn ? followRecords(() => follow()) : undefined), [isOn])
   return {
     data:
