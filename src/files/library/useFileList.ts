@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { useLoad } from '../../kit/data/index.ts'
+import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import { ALL_FILES, loadFiles, NO_FILES, type FileQuery } from './fileQuery.ts'
 
@@ -35,7 +36,7 @@ export function useFileList(start: Partial<FileQuery>, isOpen: boolean) {
   const askAgain = (change: Partial<FileQuery> = {}) => {
     const asked = latest.current.query
     const next = { ...asked, ...anew, ...change }
-    if (JSON.stringify(next) === JSON.stringify(asked)) void latest.current.list.reload()
+    if (sameJsonContent(next, asked)) void latest.current.list.reload()
     else setQuery(next)
   }
 

@@ -14,6 +14,7 @@ import {
   type Reader,
 } from '../../lib/read.ts'
 import { createOnce, type OnceOptions } from '../../lib/retryIds.ts'
+import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { path } from '../../lib/urls.ts'
 import { readAsset, type TextOrder } from './assets/assets.ts'
 import {
@@ -322,7 +323,7 @@ export const pictureReceipt = (photos: readonly number[]) => (answer: unknown) =
     made.file_id > 0 &&
     made.sha256.length === 64
   if (!isProven || !address) return undefined
-  if (photos.length > 0 && JSON.stringify(made.reference_file_ids) !== JSON.stringify(photos))
+  if (photos.length > 0 && !sameJsonContent(made.reference_file_ids, photos))
     throw new RequestError(
       'The image was returned, but use of the selected photos was not confirmed. Check Campaign Assets before creating another image.',
       'json',

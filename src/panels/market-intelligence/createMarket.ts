@@ -3,6 +3,7 @@ import type { MarketLaunch } from '../../kit/panels/index.ts'
 import type { Query } from '../../lib/http.ts'
 import { createLatest } from '../../lib/latest.ts'
 import { messageOf } from '../../lib/messageOf.ts'
+import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { sessionStore } from '../../lib/storage.ts'
 import { NEW_COMPARISON, type StartForm } from './areas/areas.ts'
 import { createWorks } from './detail/work.ts'
@@ -624,7 +625,7 @@ export function createMarket({
     },
     hearProgress(name: SlotName, listId: number, progress: Progress) {
       const slot = now().slots[name]
-      const isNews = JSON.stringify(slot.progress) !== JSON.stringify(progress)
+      const isNews = !sameJsonContent(slot.progress, progress)
       if (slot.listId === listId && isNews) patch(name, { progress })
     },
 
@@ -682,7 +683,7 @@ export function createMarket({
     missRuns: () => setState({ isOutOfTouch: true }),
     hearRuns(runs: readonly ResearchRun[]) {
       if (now().isOutOfTouch) setState({ isOutOfTouch: false })
-      if (JSON.stringify(now().runs) !== JSON.stringify(runs)) setState({ runs })
+      if (!sameJsonContent(now().runs, runs)) setState({ runs })
       const { runId } = now().reports
       const run = runs.find(({ id }) => runId !== null && String(id) === String(runId))
       if (run) followReport(run)

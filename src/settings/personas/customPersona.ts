@@ -9,6 +9,7 @@ import {
   record,
   text,
 } from '../../lib/read.ts'
+import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { titleCaseKey } from '../../lib/text.ts'
 import { NEUTRAL_FLAVOR, PERSONA_FLAVOR_PRESETS, type PersonaFlavor } from './flavorPresets.ts'
 import { DEFAULT_PERSONA, PERSONAS } from './personas.ts'
@@ -144,7 +145,7 @@ export function matchFlavorPreset(persona: CustomPersona): string | null {
   const { flavor_preset_id: id } = persona
   if (PERSONA_FLAVOR_PRESETS.some((preset) => preset.id === id)) return id
   const says = (field: string, value: unknown) =>
-    JSON.stringify(persona[field as keyof CustomPersona] ?? null) === JSON.stringify(value)
+    sameJsonContent(persona[field as keyof CustomPersona] ?? null, value)
   const match = PERSONA_FLAVOR_PRESETS.find(({ patch }) =>
     Object.entries(patch).every(([field, value]) => says(field, value)),
   )

@@ -4,6 +4,7 @@ import { isGone, isOutdated, loadListsAgain } from '../../../kit/data/shownLists
 import { confirmAction } from '../../../kit/ui/layers/ask.ts'
 import type { TableSort } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
+import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 
 /** 0 for a row that the service doesn't have yet. */
 export interface Stored {
@@ -258,7 +259,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
         if (!row) continue
         const saved = latest.get(row.saved.id)
         latest.delete(row.saved.id)
-        if (saved) next.set(key, isSameRow(saved, row.saved) ? row : { ...row, saved })
+        if (saved) next.set(key, sameJsonContent(saved, row.saved) ? row : { ...row, saved })
         else if (isNew(row) || row.saving || hasTyped(row)) next.set(key, row)
       }
       if (someRow(store.getState(), isComing)) unplaced = [...latest.values()]
@@ -327,7 +328,5 @@ const typedSince = <Row extends object>(typed: Partial<Row>, sent: Row): Partial
   Object.fromEntries(
     Object.entries(typed).filter(([name, value]) => value !== sent[name as keyof Row]),
   ) as Partial<Row>
-
-const isSameRow = (one: object, other: object) => JSON.stringify(one) === JSON.stringify(other)
 
 const collator = new Intl.Collator()

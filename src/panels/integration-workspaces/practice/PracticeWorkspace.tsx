@@ -14,6 +14,7 @@ import {
   Toolbar,
   type Column,
 } from '../../../kit/ui/index.ts'
+import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { ActionDialog } from '../workspace/ActionDialog.tsx'
 import { checkedTime, recordTime } from '../workspace/dates.ts'
 import type { ActionForm } from '../workspace/description.ts'
@@ -80,7 +81,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
     const given = Object.fromEntries(Object.entries(wanted).filter(([, value]) => value))
     const next = given as unknown as Lookup
     setView(next.view)
-    if (JSON.stringify(next) === JSON.stringify(asked)) void live.reload()
+    if (sameJsonContent(next, asked)) void live.reload()
     else setAsked(next)
   }
   const ask = () =>

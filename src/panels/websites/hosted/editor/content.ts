@@ -8,6 +8,7 @@ import {
   type Fields,
   type Read,
 } from '../../../../lib/read.ts'
+import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 
 /** What visitors read on a site, as the workspace names its sections. */
 export type ContentKind = 'pages' | 'blog' | 'events'
@@ -106,7 +107,7 @@ export function changeDetail(
   value: unknown,
 ): Fields {
   const { [name]: _before, ...others } = options
-  const isSaved = JSON.stringify(details[name] ?? '') === JSON.stringify(value)
+  const isSaved = sameJsonContent(details[name] ?? '', value)
   return isSaved ? others : { ...others, [name]: value }
 }
 
