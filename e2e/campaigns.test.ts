@@ -102,7 +102,15 @@ test('a note and a link stay while others are looked at, and are saved once', as
     destination_url: 'https://brightwater.example/storm',
   })
 
-  await panel(page).getByRole('tab', { name: 'Log' }).click()
+  // The words are about this campaign alone.
+  const openLog = async (name: string) => {
+    await press(panel(page), 'Back to Campaigns')
+    await campaign(page, name).click()
+    await panel(page).getByRole('tab', { name: 'Log' }).click()
+  }
+  await openLog('Spring roof check')
+  await expect(panel(page).getByPlaceholder('Add a note…')).toHaveValue('')
+  await openLog('Storm season')
   await panel(page).getByPlaceholder('Add a note…').press('Enter')
   await expect(panel(page).getByRole('listitem').filter({ hasText: 'forecast' })).toHaveCount(1)
   await expect(panel(page).getByPlaceholder('Add a note…')).toHaveValue('')
