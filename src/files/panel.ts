@@ -6,9 +6,7 @@ export const files = definePanel({
   called: { assistant: 'files', dashboard: 'files', address: 'openMyFiles' },
   wide: true,
   props: (host) => ({
-    onCopyToChat(text: string) {
-      if (host.close('files')) host.prefill(text)
-    },
+    onCopyToChat: host.ask,
     ...(host.offers('document_review') && {
       onOpenReview: (reviewId: number) => host.open('document_review', { reviewId }),
     }),

@@ -10,8 +10,6 @@ export const documentReview = definePanel({
   selected: ({ reviewId }) => ({ review_id: reviewId }),
   props: (host, { reviewId }) => ({
     reviewId,
-    setPendingInput(text: string) {
-      if (host.close(id)) host.prefill(text)
-    },
+    setPendingInput: host.ask,
   }),
 })

@@ -36,12 +36,14 @@ function setUp() {
     emptyPanel('goals', { leaveQuestion: GOALS, opensOn: { focusGoalId: null } }),
     emptyPanel('plans'),
   ])
-  const host: PanelHost = createPanelHost({ ...app, chat: {} } as typeof app)
+  const prefill = vi.fn()
+  const host: PanelHost = createPanelHost({ ...app, chat: { prefill } } as unknown as typeof app)
   const settled = () => {
     vi.runAllTimers()
     return open()
   }
-  return { app, panels, type, host, own: () => createOwnHost(app, host, 'goals'), settled }
+  const own = () => createOwnHost(app, host, 'goals')
+  return { app, panels, type, host, prefill, own, settled }
 }
 
 test.each<[string, (way: ReturnType<typeof setUp>) => void, string[]]>([
@@ -117,4 +119,18 @@ test('a late answer leads nobody back who has left meanwhile', () => {
   host.open('plans')
   contact.back()
   expect(settled()).toEqual(['plans'])
+})
+
+test('a panel hands its question over when it has left, or beside the conversation', () => {
+  const { panels, type, prefill, own, settled } = setUp()
+  panels.open('goals')
+  const goals = own()
+  type('goals')
+  goals.ask('kept')
+  goals.askBeside('beside')
+  expect(settled()).toEqual(['goals'])
+  answer = true
+  goals.ask('left')
+  expect(settled()).toEqual([])
+  expect(prefill.mock.calls.map(([text]) => text)).toEqual(['beside', 'left'])
 })

@@ -47,9 +47,16 @@ export function createOwnHost(
 ): OwnHost {
   const { panels, layout } = app
   const isCurrent = () => panels.getState()[id]?.opening === opening
+  const leave = () => isCurrent() && host.close(id)
   return {
     ...host,
-    close: (panel) => (panel !== id || isCurrent()) && host.close(panel),
+    close: (panel) => (panel === id ? leave() : host.close(panel)),
+    ask(text, driveFile) {
+      if (leave()) host.prefill(text, driveFile)
+    },
+    askBeside(text) {
+      if (!host.isNarrow() || leave()) host.prefill(text)
+    },
     step(panel, on) {
       if (isCurrent()) stepTo(app, id, { panel, on } as Opening)
     },

@@ -1,7 +1,7 @@
 import { createContext, use, useEffect, useEffectEvent } from 'react'
 import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
-import type { PanelHost } from '../../kit/panels/index.ts'
+import type { OwnHost } from '../../kit/panels/index.ts'
 import type { HowToOpen } from '../designs/openings/openings.ts'
 import type { OpenDesign } from '../designs/session/createDesignSession.ts'
 import type { CreativeDocument } from '../document/records.ts'
@@ -19,7 +19,7 @@ export interface Studio extends Pick<
   threadId: number | null
   /** The model that answers there. */
   model: string
-  host: PanelHost
+  host: OwnHost
   /** A tab is at work: nothing else can begin. */
   busy: boolean
   /** Puts a text into the composer; the user sends it. */

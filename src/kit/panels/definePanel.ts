@@ -58,7 +58,14 @@ export interface PanelHost {
  * What a panel may ask of the app for itself. It belongs to one opening of the panel: once that has
  * been opened anew, a late answer can neither close it nor lead on from it.
  */
-export interface OwnHost<Id extends PanelId = PanelId> extends PanelHost {
+export interface OwnHost<Id extends PanelId = PanelId> extends Omit<PanelHost, 'prefill'> {
+  /**
+   * Puts a text into the composer, for the user to send, with the cloud file that it asks about. This
+   * panel leaves first; when the user keeps it, because of what is typed there, nothing happens.
+   */
+  ask(text: string, driveFile?: object): void
+  /** The same, but the panel leaves only where it covers the conversation. */
+  askBeside(text: string): void
   /**
    * Leads on to a related panel, such as from a list to a record: this one leaves first. Say with
    * `backTo` where its back link leads; what the link says stands in `app/panels/waysBack.ts`.

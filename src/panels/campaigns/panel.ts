@@ -8,8 +8,6 @@ export const campaigns = definePanel({
   called: { assistant: id, dashboard: id, address: 'openCampaigns' },
   leaveQuestion: 'Discard unsaved Campaign changes?',
   props: (host) => ({
-    onAskQuorvin(text: string) {
-      if (host.close(id)) host.prefill(text)
-    },
+    onAskQuorvin: host.ask,
   }),
 })

@@ -12,8 +12,6 @@ export const commerce = definePanel({
   },
   leaveQuestion: 'Discard unsaved Commerce Desk changes?',
   props: (host) => ({
-    onAskQuorvin(text: string) {
-      if (host.close(id)) host.prefill(text)
-    },
+    onAskQuorvin: host.ask,
   }),
 })

@@ -12,9 +12,7 @@ export const contacts = definePanel({
     personalOnly,
     onView: (contactId: number) => host.step('contact_view', { contactId, backTo: 'list' }),
     onEdit: (contactId: number | 'new') => host.step('contact_edit', { contactId, backTo: 'list' }),
-    onAsk(text: string) {
-      if (!host.isNarrow() || host.close('contacts')) host.prefill(text)
-    },
+    onAsk: host.askBeside,
   }),
 })
 

@@ -255,10 +255,9 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
                   }
                 : null
             }
-            empty={emptyList(isArchived, () => {
-              if (host.close('email_inbox'))
-                host.prefill('Run a full email triage review for important messages.')
-            })}
+            empty={emptyList(isArchived, () =>
+              host.ask('Run a full email triage review for important messages.'),
+            )}
           >
             <List aria-busy={list.outdated}>
               {runs.map((run) => (

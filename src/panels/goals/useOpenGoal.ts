@@ -61,9 +61,7 @@ export function useOpenGoal(
       else typed.current.delete(name)
       setHeld([...typed.current.keys()])
     }),
-    ask(text: string) {
-      if (!host.isNarrow() || host.close('goals')) host.prefill(text)
-    },
+    ask: host.askBeside,
     openPlan: host.offers('plans')
       ? (id: number) => host.open('plans', { focusPlanId: id })
       : undefined,

@@ -27,9 +27,7 @@ const family = <Provider extends WorkspaceProvider>(
       leaveQuestion: 'Discard unsaved workspace changes?',
       props: (host) => ({
         provider,
-        onAsk(text, driveFile) {
-          if (host.close(id)) host.prefill(text, driveFile)
-        },
+        onAsk: host.ask,
         onSetup: host.offers('integrations')
           ? () => host.open('integrations', { initialCategory: SERVICES[provider] ?? provider })
           : undefined,

@@ -106,9 +106,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
           onUnfold={setUnfolded}
           onAdd={(integration) => showCategory(integration?.category ?? null)}
           onConnect={(integration) => setAsked({ what: 'connect', integration })}
-          onTry={(prompt) => {
-            if (host.close('integrations')) host.prefill(prompt)
-          }}
+          onTry={host.ask}
         />
       )}
       {catalogue.data && view === 'add' && (

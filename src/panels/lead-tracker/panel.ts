@@ -9,9 +9,7 @@ export const leadTracker = definePanel({
   leaveQuestion: 'Discard unsaved Lead Tracker changes?',
   props: (host, { launch }) => ({
     launch,
-    onAsk(text: string) {
-      if (!host.isNarrow() || host.close('lead_tracker')) host.prefill(text)
-    },
+    onAsk: host.askBeside,
     ...(host.offers('contact_view') && {
       onContact: (contactId: number) => host.open('contact_view', { contactId }),
     }),

@@ -13,9 +13,7 @@ export const marketIntelligence = definePanel({
   leaveQuestion: 'Discard unsaved visit details?',
   props: (host, { initialLaunch }) => ({
     initialLaunch,
-    onAsk(text: string) {
-      if (!host.isNarrow() || host.close('market_intelligence')) host.prefill(text)
-    },
+    onAsk: host.askBeside,
     onThread: host.openConversation,
   }),
 })

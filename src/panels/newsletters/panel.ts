@@ -17,8 +17,6 @@ export const newsletters = definePanel({
     onOpenIntegrations: host.offers('integrations')
       ? () => host.open('integrations', { initialCategory: 'marketing' })
       : undefined,
-    onAskQuorvin(text: string) {
-      if (host.close(id)) host.prefill(text)
-    },
+    onAskQuorvin: host.ask,
   }),
 })

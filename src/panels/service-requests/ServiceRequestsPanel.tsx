@@ -172,9 +172,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
                 icon="chat"
                 // Beside the title there is room for its icon.
                 className={phone ? 'qv-panel-add' : undefined}
-                onClick={() => {
-                  if (host.close('service_requests')) host.prefill(QUESTION)
-                }}
+                onClick={() => host.ask(QUESTION)}
               >
                 Ask Quorvin
               </Button>

@@ -197,12 +197,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
               <aside className="qv-process qv-shape-container">
                 <h3>Need a custom workflow?</h3>
                 <p>Contact the dev team to create industry-specific automations.</p>
-                <Button
-                  icon="chat"
-                  onClick={() => {
-                    if (host.close('workflows')) host.prefill('I need a custom workflow: ')
-                  }}
-                >
+                <Button icon="chat" onClick={() => host.ask('I need a custom workflow: ')}>
                   Request Custom Workflow
                 </Button>
               </aside>

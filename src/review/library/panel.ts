@@ -25,9 +25,7 @@ export const documentReviewLibrary = definePanel({
     onThread(conversation: number) {
       if (host.close(id)) host.openConversation(conversation)
     },
-    setPendingInput(text: string) {
-      if (host.close(id)) host.prefill(text)
-    },
+    setPendingInput: host.ask,
     onDetailChange: (isDetail: boolean) =>
       host.note(id, { widthKey: isDetail ? `${id}_detail` : `${id}_list` }),
   }),

@@ -77,13 +77,7 @@ export default function BlogManagerPanel({ host, ...frame }: BlogManagerPanelPro
           onOpen={({ id }) => host.step('blog_preview', { postId: id, backTo: 'manager' })}
         />
       )}
-      {view === 'programs' && (
-        <Programs
-          onAskQuorvin={(text) => {
-            if (host.close('blogs')) host.prefill(text)
-          }}
-        />
-      )}
+      {view === 'programs' && <Programs onAskQuorvin={host.ask} />}
       {view === 'history' && <BlogPublishingHistory />}
       {view === 'help' && <BlogSetupGuide />}
     </PanelFrame>

@@ -1,4 +1,4 @@
-import type { PanelHost } from '../../../kit/panels/index.ts'
+import type { OwnHost } from '../../../kit/panels/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { plansRequest } from '../plans.ts'
 import type { PlanItem } from '../records.ts'
@@ -12,7 +12,7 @@ interface DocumentPlace {
 
 /** Lets the assistant make a document: the next file of the conversation will belong to the plan. */
 export async function makeDocument(
-  host: PanelHost,
+  host: OwnHost,
   planId: number,
   { threadId, item }: DocumentPlace,
   request: string,

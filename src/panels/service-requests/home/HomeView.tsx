@@ -1,7 +1,7 @@
 import type { Loaded } from '../../../kit/data/index.ts'
 import { useSession } from '../../../kit/data/index.ts'
 import type { IconName } from '../../../kit/icons/index.ts'
-import type { PanelHost, RequestView } from '../../../kit/panels/index.ts'
+import type { OwnHost, RequestView } from '../../../kit/panels/index.ts'
 import {
   Button,
   Card,
@@ -28,7 +28,7 @@ interface HomeViewProps {
   overview: Loaded<RequestList>
   callers: Loaded<UnknownCall[]>
   settings: Settings
-  host: PanelHost
+  host: OwnHost
   role: Role
   onShow: (view: RequestView) => void
   /** Opens a section of the settings. */

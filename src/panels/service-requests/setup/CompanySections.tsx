@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { PanelHost, SectionFocus } from '../../../kit/panels/index.ts'
+import type { OwnHost, SectionFocus } from '../../../kit/panels/index.ts'
 import { Section } from '../../../kit/ui/index.ts'
 import type { DestinationKind } from '../settings.ts'
 import type { Settings } from '../useSettings.ts'
@@ -10,7 +10,7 @@ import { Notifications } from './reception/Notifications.tsx'
 
 interface CompanySectionsProps {
   settings: Settings
-  host: PanelHost
+  host: OwnHost
   focus: SectionFocus | null
   /** Shows only this one. */
   only?: string

@@ -1,11 +1,11 @@
-import type { PanelHost, SectionFocus } from '../../../kit/panels/index.ts'
+import type { OwnHost, SectionFocus } from '../../../kit/panels/index.ts'
 import { Notice, RecordStates } from '../../../kit/ui/index.ts'
 import { useSettings } from '../useSettings.ts'
 import { CompanySections } from './CompanySections.tsx'
 import './setup.css'
 
 export interface CompanySettingsProps {
-  host: PanelHost
+  host: OwnHost
   /** Its section is the one that shows; "reception" when there is none. */
   focus: SectionFocus | null
   /** Runs after each change that was saved. */

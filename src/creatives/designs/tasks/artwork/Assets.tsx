@@ -20,9 +20,7 @@ export default function Assets() {
   const mayCreate = useSession(({ role = 'client', clientToolAccess }) =>
     canUseImageGeneration(role, clientToolAccess),
   )
-  const createImage = () => {
-    if (host.close('creatives')) host.prefill(IMAGE_PROMPT_PREFIX)
-  }
+  const createImage = () => host.ask(IMAGE_PROMPT_PREFIX)
   const request = useStore(artwork, (order) => order.request)
   const [isBegun] = useState(() => core.typedText(ARTWORK_PROMPT) !== '')
   // Whoever comes back later isn't led there again.
