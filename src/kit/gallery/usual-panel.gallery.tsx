@@ -203,7 +203,11 @@ function ExpenseDialog({ expense, onSaved, onClose }: ExpenseDialogProps) {
       await onSaved()
       return saved
     },
-    { onSaved: onClose, checks: { name: 'Say what it was for.' } },
+    {
+      onSaved: onClose,
+      keptAs: `expense ${expense.id}`,
+      checks: { name: 'Say what it was for.' },
+    },
   )
   return (
     <EditDialog
