@@ -67,6 +67,21 @@ test.describe('layers', () => {
     await expect(dialog).toBeHidden()
   })
 
+  test('a press beside a dialog loses nothing that was chosen in it', async ({ page, kit }) => {
+    await kit.open('layers')
+    const dialog = page.getByRole('dialog', { name: 'Share project' })
+    await button(page, 'Share project').click()
+    await page.mouse.click(5, 5)
+    await expect(dialog).toBeHidden()
+
+    await button(page, 'Share project').click()
+    await dialog.getByLabel('Tell her by email').check()
+    await page.mouse.click(5, 5)
+    await expect(dialog).toBeVisible()
+    await page.keyboard.press('Escape')
+    await expect(dialog).toBeHidden()
+  })
+
   test('a dialog that the browser closes is there again when it may not go', async ({
     page,
     kit,

@@ -64,6 +64,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
           recommended one-row start; tool permissions do not change.
         </HeaderNote>
       }
+      backdropCloses
       onClose={leave}
     >
       {/* What has the focus keeps it: nothing is disabled while it is being saved. */}

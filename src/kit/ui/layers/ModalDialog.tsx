@@ -1,4 +1,4 @@
-import { useId, type ReactNode } from 'react'
+import { useId, useState, type ReactNode, type SyntheticEvent } from 'react'
 import { useTypedPart } from '../../context/useTypedPart.ts'
 import { TypedTextsContext } from '../../context/useTypedText.ts'
 import type { Form } from '../../data/useForm.ts'
@@ -33,6 +33,11 @@ interface ModalDialogProps extends Omit<DialogShellProps, 'closable'> {
   closesBy?: 'anything' | 'buttons' | undefined
   /** What Escape does in place of closing it, also while it has to stay. */
   onEscape?: (() => void) | undefined
+  /**
+   * Whether a press beside it closes it. It does until something is typed, ticked or chosen there; say
+   * so where that is saved at once.
+   */
+  backdropCloses?: boolean
   /** The family of tools that it belongs to, where these fill the screen of a phone. */
   family?: string
 }
@@ -53,6 +58,7 @@ export function ModalDialog({
   form,
   closesBy = form?.dirty ? 'buttons' : 'anything',
   onEscape,
+  backdropCloses,
   family,
   className,
   children,
@@ -61,6 +67,12 @@ export function ModalDialog({
   const heading = useId()
   const closable = !busy || closableWhileBusy
   const typed = useTypedPart()
+  const [isInUse, setInUse] = useState(false)
+  // What opens over it tells it too, though it stands elsewhere. A search is soon typed again.
+  const noteUse = ({ target, currentTarget }: SyntheticEvent) => {
+    if (!(target instanceof Element) || !currentTarget.contains(target)) return
+    if (!target.matches('[type="search"]')) setInUse(true)
+  }
   function leave() {
     const isAlone = form?.dirty && !typed.areHeld()
     if (!(isAlone ? confirmAction(DISCARD) : typed.mayLeave(DISCARD))) return
@@ -73,7 +85,7 @@ export function ModalDialog({
       {...usePhoneMark(family)}
       {...rest}
       closable={onEscape !== undefined || (closable && closesBy === 'anything')}
-      backdropCloses={!onEscape && (rest.backdropCloses ?? true)}
+      backdropCloses={!onEscape && (backdropCloses ?? !isInUse)}
       onClose={onEscape ?? leave}
       className={classes('qv-dialog qv-shape-container', className)}
       data-size={size}
@@ -99,7 +111,7 @@ export function ModalDialog({
           data-qv-shape-preserve=""
         />
       </div>
-      <div className="qv-dialog-body">
+      <div className="qv-dialog-body" onChange={noteUse} onDrop={noteUse}>
         <TypedTextsContext value={typed}>{children}</TypedTextsContext>
       </div>
       <ToldHere />

@@ -3,6 +3,7 @@ import { useDirtyGuard } from '../../data/useDirtyGuard.ts'
 import { useForm } from '../../data/useForm.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { Button } from '../controls/Button.tsx'
+import { CheckboxField } from '../fields/CheckboxField.tsx'
 import { EditDialog } from '../fields/EditDialog.tsx'
 import { TextField } from '../fields/TextField.tsx'
 import { Menu } from './Menu.tsx'
@@ -14,6 +15,7 @@ export default {
   examples: {
     'A dialog, plain and with fields': () => {
       const [open, setOpen] = useState('')
+      const [tells, setTells] = useState(false)
       const [project, setProject] = useState({ name: 'Harbor Street' })
       const rename = (typed: typeof project) => {
         setProject(typed)
@@ -27,6 +29,7 @@ export default {
           {open === 'share' && (
             <ModalDialog title="Share project" size="small" onClose={() => setOpen('')}>
               <p>{project.name} is shared with Priya Raman.</p>
+              <CheckboxField label="Tell her by email" value={tells} onChange={setTells} />
               <DialogFooter>
                 <Button onClick={() => setOpen('')}>Stop sharing</Button>
               </DialogFooter>
