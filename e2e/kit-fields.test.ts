@@ -106,6 +106,21 @@ test('limits hold once a field is left', async ({ page, kit }) => {
   await expect(values).toHaveValue('care, plain words, roofs')
 })
 
+test('a field says when it cuts what is pasted', async ({ page, kit }) => {
+  await kit.open('fields')
+  const note = page.getByLabel('Note').first()
+  await note.press('ControlOrMeta+a')
+  await page.keyboard.press('ControlOrMeta+c')
+  await page.keyboard.press('End')
+  await page.keyboard.press('ControlOrMeta+v')
+  await expect(note).toHaveValue('Gutters first, the roof in spring.Gutters first, the roof in')
+  const cut = page.getByText('Cut by 8 characters: this field takes 60.')
+  await expect(cut).toBeVisible()
+  await expect(note).toHaveAccessibleDescription(await cut.innerText())
+  await note.press('Backspace')
+  await expect(cut).toBeHidden()
+})
+
 test('a date that is typed in one go has a year of four digits', async ({ page, kit }) => {
   await kit.open('fields')
   const start = page.getByLabel('Starts at')

@@ -1,5 +1,5 @@
 import { useEffect, useRef, type FormEvent, type KeyboardEvent } from 'react'
-import { Button, isFocusFree } from '../../../kit/ui/index.ts'
+import { Button, isFocusFree, TextAreaField } from '../../../kit/ui/index.ts'
 
 interface AdditionEditorProps {
   text: string
@@ -30,14 +30,15 @@ export function AdditionEditor(props: AdditionEditorProps) {
   }
   return (
     <form className="qv-followup-editor" onSubmit={submit}>
-      <textarea
+      <TextAreaField
         ref={field}
         rows={3}
-        aria-label="Edit saved addition"
+        label="Edit saved addition"
+        hideLabel
         maxLength={5000}
         value={text}
         readOnly={isSaving}
-        onChange={(event) => onChange(event.target.value)}
+        onChange={onChange}
         onKeyDown={onKeyDown}
       />
       <div>

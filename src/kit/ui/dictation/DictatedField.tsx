@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react'
-import { cutText } from '../../../lib/text.ts'
 import { TextAreaField } from '../fields/TextAreaField.tsx'
+import { useLeftOut } from '../fields/useLeftOut.tsx'
 import { DictationButton } from './DictationButton.tsx'
 import { addSpoken } from './useDictation.ts'
 
@@ -12,10 +12,12 @@ interface DictatedFieldProps extends Omit<ComponentProps<typeof TextAreaField>, 
 /** A long text that can be typed or spoken: what was said begins a new line. */
 export function DictatedField({ dictation, ...area }: DictatedFieldProps) {
   const { value, onChange, disabled, maxLength = Infinity } = area
-  const add = (said: string) => onChange(cutText(addSpoken(value ?? '', said, '\n'), maxLength))
+  const leftOut = useLeftOut(value)
+  const add = (said: string) => onChange(leftOut.fit(addSpoken(value ?? '', said, '\n'), maxLength))
   return (
     <TextAreaField
       {...area}
+      help={leftOut.note ?? area.help}
       beside={<DictationButton {...dictation} disabled={disabled ?? false} onText={add} />}
     />
   )

@@ -1,5 +1,6 @@
 import { useEffect, useRef, type KeyboardEvent } from 'react'
 import { classes } from '../classes.ts'
+import { useLeftOut } from './useLeftOut.tsx'
 import './edit-in-place.css'
 
 export interface EditFieldProps {
@@ -27,6 +28,7 @@ export interface EditFieldProps {
 export function EditField(props: EditFieldProps) {
   const { label, value, busy = false, error, placeholder, maxLength, field, className } = props
   const afterPress = useAfterPress()
+  const leftOut = useLeftOut(value)
 
   function onKeyDown(event: KeyboardEvent) {
     if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return
@@ -46,11 +48,11 @@ export function EditField(props: EditFieldProps) {
         placeholder={placeholder}
         maxLength={maxLength}
         data-panel-field={field}
-        onChange={(event) => props.onChange(event.target.value)}
+        {...leftOut.watch(props.onChange)}
         onKeyDown={onKeyDown}
         onBlur={() => afterPress(props.onLeave)}
       />
-      {error && <small role="alert">{error}</small>}
+      {error ? <small role="alert">{error}</small> : leftOut.note && <small>{leftOut.note}</small>}
     </span>
   )
 }

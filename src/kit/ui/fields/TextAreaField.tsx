@@ -1,10 +1,12 @@
 import { memo } from 'react'
 import { Field, splitWords, type NativeFieldProps } from './Field.tsx'
+import { useLeftOut } from './useLeftOut.tsx'
 
 export const TextAreaField = memo(function TextAreaField(props: NativeFieldProps<'textarea'>) {
   const [words, { field, value, onChange, ...area }] = splitWords(props)
+  const leftOut = useLeftOut(value)
   return (
-    <Field {...words}>
+    <Field {...words} help={leftOut.note ?? words.help}>
       {(control) => (
         <textarea
           rows={3}
@@ -12,7 +14,7 @@ export const TextAreaField = memo(function TextAreaField(props: NativeFieldProps
           {...control}
           value={value ?? ''}
           data-panel-field={field}
-          onChange={(event) => onChange(event.target.value)}
+          {...leftOut.watch(onChange)}
         />
       )}
     </Field>

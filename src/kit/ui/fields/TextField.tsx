@@ -1,11 +1,13 @@
 import { memo } from 'react'
 import { Field, splitWords, type NativeFieldProps } from './Field.tsx'
+import { useLeftOut } from './useLeftOut.tsx'
 
 /** In a form of many fields, a key draws the one that it is typed in. */
 export const TextField = memo(function TextField(props: NativeFieldProps<'input'>) {
   const [words, { field, value, onChange, ...input }] = splitWords(props)
+  const leftOut = useLeftOut(value)
   return (
-    <Field {...words}>
+    <Field {...words} help={leftOut.note ?? words.help}>
       {(control) => (
         <input
           max={LATEST[input.type ?? '']}
@@ -13,7 +15,7 @@ export const TextField = memo(function TextField(props: NativeFieldProps<'input'
           {...control}
           value={value ?? ''}
           data-panel-field={input.type === 'password' ? undefined : field}
-          onChange={(event) => onChange(event.target.value)}
+          {...leftOut.watch(onChange)}
         />
       )}
     </Field>

@@ -96,7 +96,7 @@ export default {
           <TextField label="Company" required {...form.field('name')} />
           <SelectField label="Size" options={SIZES} {...form.field('size')} />
           <ListField label="Towns" help="With commas between them" {...form.field('towns')} />
-          <TextAreaField label="Note" {...form.field('note')} />
+          <TextAreaField label="Note" maxLength={60} {...form.field('note')} />
           <CheckboxField label="Sends us its invoices" {...form.field('billed')} />
           <SaveBar form={form} />
         </form>

@@ -1,0 +1,51 @@
+import { useState, type ChangeEvent, type ClipboardEvent } from 'react'
+import { cutText, formatCount, plural } from '../../../lib/text.ts'
+
+interface Cut {
+  count: number
+  limit: number
+  /** What is left of it; null until the browser has cut it. */
+  text: string | null
+}
+
+type Control = HTMLInputElement | HTMLTextAreaElement
+
+/**
+ * Text that is longer than its field takes is cut, by the browser without a word. The `note` says how
+ * much is missing, for as long as the rest stays as it is.
+ */
+export function useLeftOut(value: string | null) {
+  const [cut, setCut] = useState<Cut | null>(null)
+  return {
+    note: cut && (cut.text ?? value) === value && (
+      <span className="qv-field-error" role="alert">
+        Cut by {plural(cut.count, 'character')}: this field takes {formatCount(cut.limit)}.
+      </span>
+    ),
+
+    /** Whatever comes by code: `onChange(leftOut.fit(text, maxLength))`. */
+    fit(text: string, limit: number): string {
+      const kept = cutText(text, limit)
+      const count = text.length - kept.length
+      setCut(count > 0 ? { count, limit, text: kept } : null)
+      return kept
+    },
+
+    /** What is typed and pasted: `<input {...leftOut.watch(onChange)} />`. */
+    watch: (onChange: (text: string) => void) => ({
+      onPaste({ currentTarget, clipboardData }: ClipboardEvent<Control>) {
+        const { value: before, maxLength, selectionStart, selectionEnd } = currentTarget
+        if (maxLength < 0) return
+        const pasted = clipboardData.getData('text').replaceAll('\r\n', '\n').trimEnd()
+        const room = maxLength - before.length + (selectionEnd ?? 0) - (selectionStart ?? 0)
+        const count = pasted.length - room
+        setCut(count > 0 ? { count, limit: maxLength, text: room > 0 ? null : before } : null)
+      },
+      onChange({ currentTarget }: ChangeEvent<Control>) {
+        const text = currentTarget.value
+        setCut((known) => (known?.text === null ? { ...known, text } : known))
+        onChange(text)
+      },
+    }),
+  }
+}
