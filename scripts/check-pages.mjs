@@ -1,0 +1,31 @@
+// Reads the pages about the house, which are there to be believed: every file and every name of the
+// code that they mention has to exist. Ladders are their example.
+import { readdirSync, readFileSync } from 'node:fs'
+import { join, sep } from 'node:path'
+
+const within = (folder) =>
+  readdirSync(folder, { recursive: true, encoding: 'utf8' }).map((file) =>
+    join(folder, file).split(sep).join('/'),
+  )
+const places = ['borders.js', 'package.json', ...['src', 'service', 'e2e'].flatMap(within)]
+const read = (file) => readFileSync(file, 'utf8')
+const code = places.filter((file) => /\.(tsx?|js|json|css)$/.test(file)).map(read)
+const known = new Set(code.flatMap((text) => text.match(/[\w-]+/g) ?? []))
+
+const isThere = (name) =>
+  /^\S+(\/\S+|\.(tsx?|js))$/.test(name)
+    ? places.some((place) => `/${place}`.endsWith(`/${name}`))
+    : (name.match(/[\w-]+/g) ?? []).every((word) => known.has(word))
+
+const pages = ['ARCHITECTURE.md', ...places.filter((file) => file.endsWith('/README.md'))]
+const complaints = pages.flatMap((page) =>
+  [...read(page).matchAll(/^```.*?^```|`([^`]+)`/gms)]
+    .map(([, name = '']) => name.replace(/\/<.*/, ''))
+    .filter((name) => !/ladder/i.test(name) && !isThere(name))
+    .map((name) => `${page}: there is no ${name}`),
+)
+if (complaints.length > 0) {
+  console.error(complaints.join('\n'))
+  process.exit(1)
+}
+console.log(`${pages.length} pages tell of what is there`)
