@@ -1,7 +1,6 @@
 import { prepareMessageList, showFinishedCode } from '../../chat/index.ts'
 import { offerDriveAccess } from '../../files/index.ts'
 import { installDetailsMotion } from '../../kit/motion/index.ts'
-import { dropStrayClicks, keepFocus } from '../../kit/ui/index.ts'
 import type { App } from '../state/app.ts'
 import { followConversation } from './followConversation.ts'
 import { followWindow } from './followWindow.ts'
@@ -20,8 +19,6 @@ export type Step = (app: App) => Stop | readonly Stop[] | void
 export const STEPS: readonly Step[] = [
   () => prepareMessageList(),
   installDetailsMotion,
-  dropStrayClicks,
-  keepFocus,
   followWindow,
   followConversation,
   makeRoom,
