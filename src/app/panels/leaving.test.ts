@@ -134,3 +134,19 @@ test('a panel hands its question over when it has left, or beside the conversati
   expect(settled()).toEqual([])
   expect(prefill.mock.calls.map(([text]) => text)).toEqual(['beside', 'left'])
 })
+
+test('a panel that closes during saves stays until the last has ended, and comes back when one fails', () => {
+  const { panels, type, host } = setUp()
+  panels.open('goals')
+  const texts = panels.typed('goals')!
+  const [one, other] = [
+    type('goals', { isSent: () => true }),
+    type('goals', { isSent: () => true }),
+  ]
+  expect(host.close('goals')).toBe(true)
+  one.giveUp()
+  expect(texts.settle(one, true)).toBe(false)
+  expect(panels.getState().goals).toMatchObject({ isOpen: false, isSending: true })
+  expect(texts.settle(other, false)).toBe(true)
+  expect(panels.getState().goals).toMatchObject({ isOpen: true, isSending: false })
+})

@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { useDirtyGuard, usePoll } from '../../kit/data/index.ts'
+import { usePoll, useUnsaved } from '../../kit/data/index.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { VideoEditor } from './brief/VideoEditor.tsx'
@@ -56,7 +56,7 @@ function Background({ isShown }: TabProps) {
   const studio = useVideoStudio()
   const saved = useBrief((brief) => brief.saved && `${brief.saved.id} ${brief.saved.revision}`)
   useAssistantFacts(isShown)
-  useDirtyGuard(() => isEditing(studio), LEAVING_EDITS, { leaving: true })
+  useUnsaved(() => isEditing(studio), LEAVING_EDITS)
   return isShown && saved && <RenderPoll key={saved} />
 }
 

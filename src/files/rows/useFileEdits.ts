@@ -1,6 +1,5 @@
 import { useState } from 'react'
-import { useTypedText } from '../../kit/context/index.ts'
-import { alertUser } from '../../kit/ui/index.ts'
+import { useUnsaved } from '../../kit/data/index.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import { saveFileText, type FileText } from './fileRequests.ts'
@@ -25,8 +24,9 @@ let lastKey = 0
 export function useFileEdits(onSaved: (edit: FileEdit, text: string) => void) {
   const [edits, setEdits] = useState<readonly FileEdit[]>([])
   const [drafts, setDrafts] = useState<Record<FileText, string>>({ title: '', description: '' })
-  const unsaved = edits.filter(({ draft, sent, error }) => draft !== sent || error !== null)
-  const typed = useTypedText({ isHeld: () => unsaved.length > 0 })
+  const unsaved = useUnsaved(
+    edits.filter(({ draft, sent, error }) => draft !== sent || error !== null),
+  )
 
   const change = (key: number, changed: Partial<FileEdit>) =>
     setEdits((open) => open.map((edit) => (edit.key === key ? { ...edit, ...changed } : edit)))
@@ -40,13 +40,11 @@ export function useFileEdits(onSaved: (edit: FileEdit, text: string) => void) {
     if (edit.busy) return
     change(edit.key, { busy: true, error: null, sent: edit.draft })
     try {
-      const text = await saveFileText(edit.fileId, edit.field, edit.draft)
+      const text = await unsaved.save(() => saveFileText(edit.fileId, edit.field, edit.draft), edit)
       end(edit)
       onSaved(edit, text)
     } catch (failure) {
       change(edit.key, { busy: false, error: messageOf(failure) })
-      if (!typed.isInView())
-        alertUser(`The ${edit.field} of a file may not be saved. ${messageOf(failure)}`)
     }
   }
 

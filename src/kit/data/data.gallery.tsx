@@ -29,7 +29,6 @@ import {
 import {
   useAction,
   useClock,
-  useDirtyGuard,
   useDraft,
   useForm,
   useGrowing,
@@ -40,6 +39,7 @@ import {
   useProviderSignIn,
   useRecord,
   useSession,
+  useUnsaved,
 } from './index.ts'
 
 const STREETS = ['Harbor', 'Milton', 'Oak', 'Station', 'Church', 'Mill', 'Park', 'Lake']
@@ -353,7 +353,7 @@ function LadderForm({ ladder, onSaved, onClose }: LadderFormProps) {
 
 function Letter() {
   const letter = useDraft('qv_gallery_letter', '', (found) => typeof found === 'string')
-  const mayDiscard = useDirtyGuard(letter.value !== '', 'Discard this letter?')
+  const unsaved = useUnsaved(letter.value, 'Discard this letter?')
   return (
     <>
       {letter.recovered && <Notice>Your unsaved letter is back.</Notice>}
@@ -361,7 +361,7 @@ function Letter() {
         <Notice tone="warning">Your browser is full: the letter goes with this page.</Notice>
       )}
       <TextField label="Letter" value={letter.value} onChange={letter.change} />
-      <Button onClick={() => mayDiscard() && letter.clear()}>Start again</Button>
+      <Button onClick={() => unsaved.mayDiscard() && letter.clear()}>Start again</Button>
     </>
   )
 }

@@ -174,7 +174,7 @@ export interface PanelDefinition<
   /** Identifiers of its subject, for the assistant. Another subject makes the panel start anew. */
   selected?: (on: TargetOf<Id>) => Record<string, unknown>
   /**
-   * Asked once before it closes, leads on or gives way, while a `useForm` or `useDirtyGuard` in it
+   * Asked once before it closes, leads on or gives way, while a `useForm` or `useUnsaved` in it
    * holds text: "Discard unsaved Goal changes?".
    */
   leaveQuestion?: string

@@ -1,5 +1,5 @@
 import { useState, type ComponentProps, type ReactNode } from 'react'
-import { useDirtyGuard } from '../../kit/data/index.ts'
+import { useUnsaved } from '../../kit/data/index.ts'
 import { DictatedField, HelpTrigger } from '../../kit/ui/index.ts'
 
 /** What the panel asks before typed text goes. */
@@ -13,7 +13,7 @@ interface GoalLongFieldProps extends Omit<ComponentProps<typeof DictatedField>, 
 /** A long text that can also be spoken; leaving in mid-sentence asks as for typed text. */
 export function GoalLongField({ onBusy, ...area }: GoalLongFieldProps) {
   const [isSpeaking, setSpeaking] = useState(false)
-  useDirtyGuard(isSpeaking, DISCARD)
+  useUnsaved(isSpeaking)
   const dictation = {
     label: `Dictate ${area.label.toLowerCase()}`,
     fileName: 'goal-note',

@@ -74,7 +74,7 @@ const DISCARD_OTHERS = 'Save this change and discard the other unsaved edits on 
 
 /** A form in an open goal. */
 export function useGoalForm<Values extends object>(
-  { hold }: OpenGoal,
+  { goal, hold }: OpenGoal,
   name: string,
   saved: Values,
   save: (values: Values) => unknown,
@@ -87,7 +87,7 @@ export function useGoalForm<Values extends object>(
       // By then the goal says what is saved; what only adds is empty again.
       return saved
     },
-    options,
+    { ...options, keptAs: `${name} of goal ${goal.id}` },
   )
   const { dirty } = form
   const discard = useSteady(form.discard)

@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
-import { useDirtyGuard, useForm, useLoad } from '../../kit/data/index.ts'
+import { useForm, useLoad } from '../../kit/data/index.ts'
 import {
   CheckboxField,
   FieldGrid,
@@ -58,6 +58,8 @@ export function AddReminder(props: AddReminderProps) {
     },
     {
       onSaved: onClose,
+      keptAs: `new reminder ${initialDraft?.eventReference ?? ''}`,
+      question: DISCARD,
       checks: {
         // A series may have begun long ago, like a birthday.
         date: (date, { schedule, eventReference }) =>
@@ -69,7 +71,6 @@ export function AddReminder(props: AddReminderProps) {
       },
     },
   )
-  const mayDiscard = useDirtyGuard(form.dirty, DISCARD)
   const plans = useLoad(['reminder plans'], loadPlanChoices)
   const { values, change } = form
   const { eventReference, schedule } = values
@@ -102,7 +103,7 @@ export function AddReminder(props: AddReminderProps) {
       icon="clock"
       title="Add reminder"
       closeLabel="Cancel adding reminder"
-      onClose={() => !form.saving && mayDiscard() && onClose()}
+      onClose={() => form.mayDiscard() && onClose()}
       footer={footer}
     >
       <ToolHint tool="reminders" intro={<Intro />} />

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useStore } from 'zustand'
 import { createStore } from 'zustand/vanilla'
 import { useMayLeave, usePanelAdapter } from '../../kit/context/index.ts'
-import { useAction, useDirtyGuard, useLoad } from '../../kit/data/index.ts'
+import { useAction, useLoad, useUnsaved } from '../../kit/data/index.ts'
 import { localDateTime, parseServiceTime } from '../../lib/time.ts'
 import {
   deleteReminder,
@@ -51,14 +51,14 @@ export function useReminders() {
   const editing = find(editedId)
   const rescheduling = find(rescheduledId)
 
-  const mayDropMessage = useDirtyGuard(
-    () => editing !== null && typed.getState().message !== editing.message,
-    DISCARD,
-  )
-  const mayDropDate = useDirtyGuard(
-    () => rescheduling !== null && typed.getState().remindAt !== dateOf(rescheduling),
-    DISCARD,
-  )
+  const unsavedMessage = useUnsaved(() => {
+    const { message } = typed.getState()
+    return editing !== null && message !== editing.message && message
+  }, DISCARD)
+  const unsavedDate = useUnsaved(() => {
+    const { remindAt } = typed.getState()
+    return rescheduling !== null && remindAt !== dateOf(rescheduling) && remindAt
+  }, DISCARD)
 
   const mayLeave = useMayLeave(DISCARD)
   /** The list gives way to another, and with it all that is typed there. */
@@ -132,7 +132,7 @@ export function useReminders() {
     tell: setTold,
 
     edit(reminder: Reminder) {
-      if (!mayDropMessage()) return
+      if (!unsavedMessage.mayDiscard()) return
       typed.setState({ message: reminder.message })
       setEditedId(reminder.id)
     },
@@ -142,13 +142,13 @@ export function useReminders() {
       if (!message.trim()) return
       void save(
         `message ${id}`,
-        () => saveReminderMessage(id, message),
+        () => unsavedMessage.save(() => saveReminderMessage(id, message)),
         () => setEditedId(unless(id)),
       )
     },
 
     reschedule(reminder: Reminder) {
-      if (!mayDropDate()) return
+      if (!unsavedDate.mayDiscard()) return
       typed.setState({ remindAt: dateOf(reminder) })
       setRescheduledId(reminder.id === rescheduledId ? null : reminder.id)
     },
@@ -158,7 +158,7 @@ export function useReminders() {
       if (!remindAt) return
       void save(
         `date ${id}`,
-        () => rescheduleReminder(id, remindAt),
+        () => unsavedDate.save(() => rescheduleReminder(id, remindAt)),
         () => setRescheduledId(unless(id)),
       )
     },

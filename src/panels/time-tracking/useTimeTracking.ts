@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { usePanelAdapter, useTypedPart } from '../../kit/context/index.ts'
+import { usePanelAdapter, useView } from '../../kit/context/index.ts'
 import { useAction, useLoad, useProjects, useProviderSignIn } from '../../kit/data/index.ts'
 import { alertUser, useTell } from '../../kit/ui/index.ts'
 import { isWithin, periodOf, periodWith } from '../../lib/period.ts'
@@ -40,10 +40,10 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
   const [week, setWeek] = useState(() => periodOf('week'))
   const [showArchived, setShowArchived] = useState(false)
   /** What the form is about: an entry, or null for a new one. Undefined while there is no form. */
-  const [edited, setEdited] = useState<TimeEntry | null>()
-  const [budgetId, setBudgetId] = useState<Id | null>(null)
+  const form = useView<TimeEntry | null | undefined>(undefined, LEAVE_QUESTION)
+  const edited = form.view
+  const budget = useView<Id | null>(null, LEAVE_QUESTION)
   const action = useAction()
-  const form = useTypedPart()
   const tell = useTell()
 
   const asked = { ...filters, ...rangeOf(filters, week) }
@@ -87,10 +87,10 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
 
   usePanelAdapter({
     view,
-    selected: { entry_id: edited?.id ?? null, budget_id: budgetId },
+    selected: { entry_id: edited?.id ?? null, budget_id: budget.view },
     filters: { ...filters },
     loading: entries.loading,
-    dirty: edited !== undefined || budgetId !== null || action.busy,
+    dirty: edited !== undefined || budget.view !== null || action.busy,
   })
 
   const known = entries.data ?? []
@@ -139,19 +139,17 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
     connected: Object.values(sources).some(({ data }) => data?.status === 'connected'),
 
     edited,
-    form,
+    typed: form.typed,
     /** Opens the form; what another one holds is asked about. */
     edit(entry: TimeEntry | null) {
-      if (edited !== undefined && edited?.id === entry?.id) return
-      if (!form.mayLeave(LEAVE_QUESTION)) return
-      setEdited(entry)
+      if (edited === undefined || edited?.id !== entry?.id) form.show(entry)
     },
-    /** Only while it is about this entry: another may be written by the time that one is saved. */
-    closeForm: (entry: Pick<TimeEntry, 'id'> | null) =>
-      setEdited((now) => (now?.id === entry?.id ? undefined : now)),
+    /** If it is about this entry. */
+    closeForm(entry: TimeEntry | null) {
+      if (edited?.id === entry?.id) form.leave(undefined)
+    },
     emptyEntry: () => newEntry(singleUser ? own : ''),
-    budgetId,
-    setBudgetId,
+    budget,
 
     sync: () =>
       action.run('sync', async () => {

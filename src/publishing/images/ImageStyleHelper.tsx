@@ -1,5 +1,5 @@
 import { memo, useState } from 'react'
-import { useDirtyGuard } from '../../kit/data/index.ts'
+import { useUnsaved } from '../../kit/data/index.ts'
 import {
   AssistantHelp,
   Button,
@@ -54,7 +54,7 @@ export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyle
   })
   const instructions = suggestion?.trim() ?? ''
   const isTyped = style !== START || (suggestion !== null && suggestion !== proposed)
-  useDirtyGuard(isOpen && isTyped, 'Discard the image instructions?')
+  useUnsaved(isOpen && isTyped)
   return (
     <div className="qv-image-helper">
       <Toolbar>

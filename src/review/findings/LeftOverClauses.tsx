@@ -1,6 +1,5 @@
 import { useReducer } from 'react'
-import { useCopy } from '../../kit/data/index.ts'
-import { useTypedText } from '../../kit/context/index.ts'
+import { useCopy, useUnsaved } from '../../kit/data/index.ts'
 import { Button, Notice } from '../../kit/ui/index.ts'
 import type { ReviewFinding } from '../record/review.ts'
 import { leftOver, type ClauseDrafts } from './clauseDrafts.ts'
@@ -27,7 +26,7 @@ export function LeftOverClauses({ drafts, findings }: LeftOverProps) {
 
 function LeftOver({ text, onDiscard }: { text: string; onDiscard: () => void }) {
   const { said, copy } = useCopy()
-  const typed = useTypedText({ isHeld: () => true, isSent: () => false })
+  const unsaved = useUnsaved(text)
   return (
     <Notice tone="warning">
       The review no longer has the finding that you were writing this for:
@@ -40,7 +39,7 @@ function LeftOver({ text, onDiscard }: { text: string; onDiscard: () => void }) 
           size="small"
           tone="quiet"
           onClick={() => {
-            typed.giveUp()
+            unsaved.giveUp()
             onDiscard()
           }}
         >

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { usePanelAdapter, useTypedText } from '../../kit/context/index.ts'
+import { useUnsaved } from '../../kit/data/index.ts'
 import { createLatest } from '../../lib/latest.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import type { AccountSettings } from '../account/accountSettings.ts'
@@ -59,8 +59,7 @@ export function useIndustry(
   const [typed, setTyped] = useState(NOTHING_TYPED)
   const [latest] = useState(createLatest)
   const isTyping = Object.values(typed).some((text) => text.trim() !== '')
-  const text = useTypedText({ isHeld: () => isTyping })
-  usePanelAdapter({ dirty: isTyping })
+  const unsaved = useUnsaved(isTyping)
 
   /** Without an answer the last suggestions stay, and with them what was picked. */
   function suggest(order: Order) {
@@ -124,7 +123,7 @@ export function useIndustry(
     typed,
     type: (list, words) => setTyped((known) => ({ ...known, [list]: words })),
     isTyping,
-    discard: text.giveUp,
+    discard: unsaved.giveUp,
     add(list) {
       const topic = typed[list].trim()
       if (!topic) return

@@ -4,20 +4,20 @@ import { NoteFields } from './NoteFields.tsx'
 import { isComplete, type NoteText } from './notes.ts'
 
 interface NoteFormProps {
-  note: NoteText
+  note: NoteText & { id: number | string }
   onSave: (changed: Partial<NoteText>) => Promise<void>
   onClose: () => void
 }
 
 /** A note of the list while it is being changed. */
-export function NoteForm({ note: { title, note }, onSave, onClose }: NoteFormProps) {
+export function NoteForm({ note: { id, title, note }, onSave, onClose }: NoteFormProps) {
   const form = useForm<NoteText>(
     { title, note },
     async (typed, changed) => {
       await onSave(changed)
       return typed
     },
-    { onSaved: onClose },
+    { onSaved: onClose, keptAs: `project note ${id}` },
   )
   return (
     <EditForm

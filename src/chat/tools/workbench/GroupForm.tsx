@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useDirtyGuard } from '../../../kit/data/index.ts'
+import { useUnsaved, type Unsaved } from '../../../kit/data/index.ts'
 import { Button, TextField } from '../../../kit/ui/index.ts'
 import type { WorkbenchAction, WorkContext } from './record.ts'
 
@@ -7,19 +7,20 @@ interface GroupFormProps {
   /** Missing for a new group. */
   renames: WorkContext | null
   isBusy: boolean
-  onAct: (action: WorkbenchAction) => void
+  onAct: (action: WorkbenchAction, send: Unsaved['save']) => void
   onCancel: () => void
 }
 
 export function GroupForm({ renames, isBusy, onAct, onCancel }: GroupFormProps) {
   const [began] = useState(renames?.title ?? '')
   const [title, setTitle] = useState(began)
-  useDirtyGuard(title !== began, 'Discard unsaved changes?')
+  const unsaved = useUnsaved(title !== began && title)
   const save = () =>
     onAct(
       renames
         ? { action: 'rename', title, context_id: renames.id, revision: renames.revision }
         : { action: 'create', title },
+      unsaved.save,
     )
   return (
     <form

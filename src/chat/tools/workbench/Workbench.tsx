@@ -65,7 +65,7 @@ function OneWorkbench({ threadId, isActive }: WorkbenchProps) {
           // With its revision by now: somebody else may have renamed it meanwhile.
           renames={record?.items.find(({ id }) => id === form.renames?.id) ?? form.renames}
           isBusy={isOccupied}
-          onAct={(action) => void workbench.act(action)}
+          onAct={(action, send) => void workbench.act(action, send)}
           onCancel={workbench.closeForm}
         />
       )}

@@ -1,4 +1,5 @@
 import { createStore } from 'zustand/vanilla'
+import type { Unsaved } from '../../../kit/data/index.ts'
 import { isOutdated } from '../../../kit/data/shownLists.ts'
 import type { Query } from '../../../lib/http.ts'
 import { createLatest } from '../../../lib/latest.ts'
@@ -115,12 +116,13 @@ export function createWorkbench(threadId: number) {
     openForm: (renames: WorkContext | null) => setState({ form: { renames } }),
     closeForm: () => setState({ form: null }),
 
-    async act(action: WorkbenchAction) {
+    /** `send` knows what was typed for it. */
+    async act(action: WorkbenchAction, send: Unsaved['save'] = async (work) => work()) {
       const isCurrent = begin()
       if (!isCurrent) return
       setState({ isBusy: true })
       try {
-        const created = await sendAction(threadId, action)
+        const created = await send(() => sendAction(threadId, action))
         if (!isCurrent()) return
         setState({ form: null, ...(created && action.action === 'create' && { viewed: created }) })
         running = null

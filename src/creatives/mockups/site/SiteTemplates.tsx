@@ -1,7 +1,7 @@
 import { memo, useMemo, useState } from 'react'
 import { FilesImagePicker } from '../../../files/index.ts'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction, useDirtyGuard, useLoad, useSettled } from '../../../kit/data/index.ts'
+import { useAction, useLoad, useSettled, useUnsaved } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -88,7 +88,7 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
   const tell = useTell(6500)
   const { run, busy, error } = useAction()
   const list = useLoad(['site templates'], loadSiteTemplates, { news: ['creatives'] })
-  useDirtyGuard(isDirty, DISCARD, { leaving: true })
+  const unsaved = useUnsaved(isDirty && template, DISCARD)
   const sections = template.layouts[layout] ?? []
   /** By these an editor goes along with its section, so that the next press moves the same one. */
   const keys = order.length === sections.length ? order : sections.map((_, place) => place)
@@ -120,9 +120,8 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
       ...now,
       layouts: { ...now.layouts, [layout]: [...change(now.layouts[layout] ?? [])] },
     }))
-  const mayDiscard = () => !isDirty || confirmAction(DISCARD)
   const open = (key: string, earlier?: number) => {
-    if (!mayDiscard()) return
+    if (!unsaved.mayDiscard()) return
     void run('open', async () => {
       const stored = await loadSiteTemplate(key, earlier)
       setTemplate(stored.document)
@@ -135,7 +134,7 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
   }
   const save = () =>
     void run('save', async () => {
-      const saved = await saveSiteTemplate(template, revision)
+      const saved = await unsaved.save(() => saveSiteTemplate(template, revision))
       // What was typed meanwhile stays.
       setTemplate((now) => {
         setDirty(now !== template)
@@ -177,7 +176,7 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
   return (
     <section className="qv-site-templates" aria-label="QV site templates">
       <Toolbar>
-        <Button tone="quiet" icon="back" onClick={() => mayDiscard() && onBack()}>
+        <Button tone="quiet" icon="back" onClick={() => unsaved.mayDiscard() && onBack()}>
           Mockups
         </Button>
         <Select
@@ -197,7 +196,7 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
           tone="quiet"
           disabled={busy}
           onClick={() => {
-            if (!mayDiscard()) return
+            if (!unsaved.mayDiscard()) return
             setTemplate(newSiteTemplate())
             setRevision(0)
             setHistory([])

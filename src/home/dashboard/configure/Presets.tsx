@@ -1,5 +1,5 @@
 import type { FormEvent } from 'react'
-import { useDirtyGuard } from '../../../kit/data/index.ts'
+import { useUnsaved } from '../../../kit/data/index.ts'
 import { Button, ChoiceMenu, confirmAction, TextField } from '../../../kit/ui/index.ts'
 import type { Configuration } from './ConfigureDialog.tsx'
 
@@ -8,7 +8,7 @@ export function Presets({ configuration }: { configuration: Configuration }) {
   const { preferences, preset, isMinimal, isSaving, isDirty, apply, createPreset } = configuration
   const { typedName: name, typeName, saveName, hasNewName } = configuration
   const { custom_presets: presets, max_custom_presets: most } = preferences
-  useDirtyGuard(hasNewName, 'Discard the new name?', { leaving: true })
+  useUnsaved(hasNewName, 'Discard the new name?')
   const rests = isSaving || isDirty
 
   const rename = (event: FormEvent) => {

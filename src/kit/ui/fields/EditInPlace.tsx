@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react'
 import { useAction } from '../../data/useAction.ts'
+import { useUnsaved } from '../../data/useUnsaved.ts'
 import { UiIcon } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import { EditField } from './EditField.tsx'
@@ -26,13 +27,14 @@ export function EditInPlace(props: EditInPlaceProps) {
   const { label, value, onSave, placeholder = 'Add', whenEmpty = 'drop', disabled } = props
   const [draft, setDraft] = useState<string | null>(null)
   const { run, busy, error, clearError } = useAction()
+  const unsaved = useUnsaved(draft !== value && draft)
   const returnsFocus = useRef(false)
 
   async function save() {
     const text = draft?.trim() ?? ''
     if (text === value || (text === '' && whenEmpty === 'drop')) return close()
     if (text === '' && whenEmpty === 'stay') return
-    if (await run('save', () => onSave(text))) close()
+    if (await run('save', () => unsaved.save(() => onSave(text)))) close()
   }
 
   function close() {

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useDirtyGuard } from '../../data/useDirtyGuard.ts'
+import { useUnsaved } from '../../data/useUnsaved.ts'
 import { useForm } from '../../data/useForm.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { Button } from '../controls/Button.tsx'
@@ -86,12 +86,12 @@ export default {
     },
     'A dialog that asks before it closes': () => {
       const [open, setOpen] = useState(false)
-      const mayDiscard = useDirtyGuard(open, 'Discard this letter?')
+      const unsaved = useUnsaved(open, 'Discard this letter?')
       return (
         <>
           <Button onClick={() => setOpen(true)}>Write a letter</Button>
           {open && (
-            <ModalDialog title="Letter" onClose={() => mayDiscard() && setOpen(false)}>
+            <ModalDialog title="Letter" onClose={() => unsaved.mayDiscard() && setOpen(false)}>
               <p>Dear Dana, the shingles have arrived.</p>
             </ModalDialog>
           )}

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useDirtyGuard, useForm } from '../../../kit/data/index.ts'
+import { useForm } from '../../../kit/data/index.ts'
 import {
   ColourField,
   FieldGrid,
@@ -50,9 +50,8 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
       await calendar.showChange(SAVED)
       return empty
     },
-    { onSaved: calendar.leave },
+    { onSaved: calendar.leave, keptAs: 'new calendar', question: DISCARD },
   )
-  const mayDiscard = useDirtyGuard(form.dirty, DISCARD)
   const close = () => calendar.go({ name: 'calendar' })
   const { values, change } = form
   const { provider } = values
@@ -66,7 +65,7 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
 
   return (
     <form className="qv-cal-form" onSubmit={form.submit}>
-      <ScreenHead title="New calendar" hasField onBack={() => mayDiscard() && close()} />
+      <ScreenHead title="New calendar" hasField onBack={() => form.mayDiscard() && close()} />
       <FieldGrid columns={2}>
         <TextField
           className="qv-field-wide"

@@ -1,4 +1,4 @@
-import { saveOver, useDirtyGuard, useForm } from '../../../kit/data/index.ts'
+import { saveOver, useForm } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxesField,
@@ -52,10 +52,9 @@ function Form({ calendar, workspace }: FormProps) {
       await calendar.showChange('Calendar settings saved.')
       return typed
     },
-    { onSaved: calendar.leave },
+    { onSaved: calendar.leave, keptAs: 'calendar settings', question: DISCARD },
   )
-  const mayDiscard = useDirtyGuard(form.dirty, DISCARD)
-  const leaveFor = (name: 'calendar' | 'new-calendar') => mayDiscard() && calendar.go({ name })
+  const leaveFor = (name: 'calendar' | 'new-calendar') => form.mayDiscard() && calendar.go({ name })
   const calendars = calendarOptions(workspace, null)
   const bookingPage = httpsUrlOrNull(workspace.booking_url)
   const copies = (sources.data?.sources ?? []).filter(

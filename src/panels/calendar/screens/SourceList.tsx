@@ -1,5 +1,5 @@
 import { titleCaseKey } from '../../../lib/text.ts'
-import { useAction, useDirtyGuard, useForm } from '../../../kit/data/index.ts'
+import { useAction, useForm } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -39,10 +39,9 @@ export function SourceList({ calendar }: { calendar: CalendarState }) {
       void calendar.refresh()
       return ticks
     },
-    { onSaved: calendar.leave },
+    { onSaved: calendar.leave, keptAs: 'calendar sources', question: DISCARD },
   )
-  const mayDiscard = useDirtyGuard(form.dirty, DISCARD)
-  const leaveFor = (name: 'calendar' | 'new-calendar') => mayDiscard() && calendar.go({ name })
+  const leaveFor = (name: 'calendar' | 'new-calendar') => form.mayDiscard() && calendar.go({ name })
 
   return (
     <form className="qv-cal-form" onSubmit={form.submit}>

@@ -37,6 +37,7 @@ export function CampaignForm(props: CampaignFormProps) {
       onSaved: ({ id }) => {
         if (id !== null) onDone(id)
       },
+      keptAs: `campaign ${campaign?.id ?? ''}`,
     },
   )
   const field = <Name extends keyof typeof given>(name: Name) => ({

@@ -41,9 +41,11 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
   const tab = tabs.find(({ id }) => id === props.tab) ?? tabs[0]
   usePanelAdapter({ view: tab?.id ?? props.tab, selected: { company_id: companyId } })
 
-  const openTab = (id: TabId, on: Partial<TabOpening> = {}) => {
-    if (id !== tab?.id && typedInTab.mayLeave('Discard unsaved Company changes?'))
-      onTab(id, { ...NOTHING, ...on })
+  const openTab = async (id: TabId, on: Partial<TabOpening> = {}) => {
+    if (id === tab?.id) return
+    // Rows and documents couldn't come back to a tab that has gone.
+    await typedInTab.arrived()
+    if (typedInTab.mayLeave('Discard unsaved Company changes?')) onTab(id, { ...NOTHING, ...on })
   }
   const name = company.company_name || 'Company'
   return (
@@ -65,7 +67,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
           <PanelTabs
             label="Company section"
             value={tab.id}
-            onChange={(id) => openTab(id)}
+            onChange={(id) => void openTab(id)}
             options={tabs.map(({ id, label }) => ({ value: id, label }))}
           />
         )
@@ -85,7 +87,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
                 changeWhile={record.changeWhile}
                 opening={opening}
                 onOpened={() => onTab(tab.id, NOTHING)}
-                openTab={openTab}
+                openTab={(...to) => void openTab(...to)}
               />
             </TypedTextsContext>
           )

@@ -1,5 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import { changedFields } from '../../../kit/data/changedFields.ts'
+import type { Unsaved } from '../../../kit/data/index.ts'
 import { isGone, isOutdated, loadListsAgain } from '../../../kit/data/shownLists.ts'
 import { confirmAction } from '../../../kit/ui/layers/ask.ts'
 import type { TableSort } from '../../../kit/ui/index.ts'
@@ -63,6 +64,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
   let unplaced: readonly Row[] = []
   /** The ids of those that are deleted here. */
   const deleted = new Set<number>()
+  let send: Unsaved['save'] = async (work) => work()
 
   const made = (saved: Row, typed: Partial<Row> = UNTOUCHED): [RowKey, RowState<Row>] => [
     ++lastKey,
@@ -126,9 +128,10 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
     update(key, () => ({ error: complaint, saving: complaint === null }))
     if (complaint !== null) return false
     try {
-      let stored = await options.save(sent, key)
+      let stored = await send(() => options.save(sent, key), row.typed)
       // A repeated request names what it has made before, and that was deleted here: the next makes it anew.
-      if (!sent.id && stored.id && deleted.has(stored.id)) stored = await options.save(sent, key)
+      if (!sent.id && stored.id && deleted.has(stored.id))
+        stored = await send(() => options.save(sent, key), row.typed)
       news++
       const typedThere = takeDouble(key, stored.id)
       update(key, ({ typed }) => ({
@@ -192,6 +195,11 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
 
     change: (key: RowKey, values: Partial<Row>) =>
       update(key, ({ typed }) => ({ typed: { ...typed, ...values } })),
+
+    /** Saves in the way of whoever knows that something is typed here. */
+    saveWith(save: Unsaved['save']) {
+      send = save
+    },
 
     /** Gives up what is typed into a row; a new one goes. */
     restore(key: RowKey) {

@@ -1,10 +1,9 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useLayoutEffect, useState } from 'react'
 import { useStore } from 'zustand'
-import { useDirtyGuard } from '../../../kit/data/index.ts'
+import { useUnsaved } from '../../../kit/data/index.ts'
 import {
   createRows,
   hasTyped,
-  someRow,
   type RowKey,
   type Rows,
   type RowsOptions,
@@ -19,7 +18,10 @@ export function useRows<Row extends Stored>(
   first: readonly Row[],
 ): Rows<Row> {
   const [rows] = useState(() => createRows(options(), first))
-  useDirtyGuard(() => someRow(rows.getState(), hasTyped), 'Discard unsaved Company changes?')
+  const unsaved = useUnsaved(() =>
+    [...rows.getState().rows.values()].filter(hasTyped).map(({ typed }) => typed),
+  )
+  useLayoutEffect(() => rows.saveWith(unsaved.save))
   return rows
 }
 

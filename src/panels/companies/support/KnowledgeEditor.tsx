@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useStore } from 'zustand'
-import { isOutdated, useAction, useDirtyGuard } from '../../../kit/data/index.ts'
+import { isOutdated, useAction, useUnsaved } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -44,16 +44,21 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
   const dirty = useStore(draft, isDirty)
   const valid = useStore(draft, isValid)
   const enabled = useStore(draft, (state) => state.enabled)
-  useDirtyGuard(() => isDirty(draft.getState()), 'Discard unsaved Company changes?')
+  const unsaved = useUnsaved(() => {
+    const now = draft.getState()
+    return isDirty(now) && now
+  })
 
   const save = () =>
     action.run('save', async () => {
       const sent = draft.getState()
       try {
-        const saved = await saveUnlessSaved(
-          () => saveKnowledge(companyId, sent.saved.revision, documentOf(sent)),
-          () => loadKnowledge(companyId),
-          (latest) => !isDirty({ ...sent, saved: latest }),
+        const saved = await unsaved.save(() =>
+          saveUnlessSaved(
+            () => saveKnowledge(companyId, sent.saved.revision, documentOf(sent)),
+            () => loadKnowledge(companyId),
+            (latest) => !isDirty({ ...sent, saved: latest }),
+          ),
         )
         draft.settle(sent, saved)
         tell(

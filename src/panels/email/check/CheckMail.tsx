@@ -1,6 +1,6 @@
 import { SlidersHorizontal } from 'lucide-react'
 import { useRef, useState, type FormEvent } from 'react'
-import { tieFields, useAction, useDirtyGuard, useLoad } from '../../../kit/data/index.ts'
+import { tieFields, useAction, useUnsaved, useLoad } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   Button,
@@ -14,7 +14,6 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { FolderChooser } from '../FolderChooser.tsx'
-import { LEAVE_QUESTION } from '../runs.ts'
 import {
   FOLDER_MODES,
   hasFolders,
@@ -69,7 +68,7 @@ export function CheckMail({ threadId, onConnect, onStarted }: CheckMailProps) {
   const asked = useRef(NO_OPTIONS)
   const isTyped = () =>
     WORDS.some((name) => options[name] !== '' && options[name] !== asked.current[name])
-  useDirtyGuard(isTyped, LEAVE_QUESTION)
+  const unsaved = useUnsaved(() => isTyped() && options)
   const isWaiting = list.loading || busy
 
   const canStart = account !== undefined && !isWaiting && hasFolders(options, listed)
@@ -78,7 +77,7 @@ export function CheckMail({ threadId, onConnect, onStarted }: CheckMailProps) {
     if (!canStart) return
     void run('start', async () => {
       if (check.isLiteral && !list.data?.searchVersion) throw new Error(TOO_OLD)
-      const started = await startCheck(account.uuid, options, limit, threadId)
+      const started = await unsaved.save(() => startCheck(account.uuid, options, limit, threadId))
       asked.current = options
       setAdvanced(false)
       onStarted(started, account)

@@ -183,7 +183,10 @@ function WatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
     )
     return draft.id ? typed : draft
   }
-  const form = useForm(draft, save, { onSaved: onClose })
+  const form = useForm(draft, save, {
+    onSaved: onClose,
+    keptAs: `priority watch ${draft.id ?? ''}`,
+  })
   const { values, change } = form
   const end = parseServiceTime(values.expires_at)
   return (

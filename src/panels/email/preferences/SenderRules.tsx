@@ -114,7 +114,7 @@ function RuleForm({ draft, onSave, onClose }: RuleFormProps) {
     )
     return draft.id ? typed : draft
   }
-  const form = useForm(draft, save, { onSaved: onClose })
+  const form = useForm(draft, save, { onSaved: onClose, keptAs: `sender rule ${draft.id ?? ''}` })
   return (
     <EditForm
       form={form}

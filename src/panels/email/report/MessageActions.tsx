@@ -1,12 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { TypedTextsContext, useTypedPart } from '../../../kit/context/index.ts'
-import {
-  followRecords,
-  useAction,
-  useDirtyGuard,
-  useLoad,
-  usePoll,
-} from '../../../kit/data/index.ts'
+import { followRecords, useAction, useLoad, usePoll, useUnsaved } from '../../../kit/data/index.ts'
 import {
   Button,
   Hint,
@@ -128,7 +122,7 @@ function ActionForm({ place, details, refreshing, onRefresh, chosen }: ActionFor
   const follow = useEffectEvent(() => look())
   useEffect(() => followRecords(() => follow()), [])
   usePoll(look, { everyMs: 4000, when: record !== null && isUnderWay(record) })
-  useDirtyGuard(Boolean(options.instructions?.trim()), LEAVE_QUESTION)
+  const unsaved = useUnsaved(options.instructions?.trim())
 
   const change = (part: ActionOptions) => setOptions((known) => ({ ...known, ...part }))
   const permission = details.settings.permissions[chosen] ?? 'off'
@@ -140,7 +134,7 @@ function ActionForm({ place, details, refreshing, onRefresh, chosen }: ActionFor
     // The next draft takes the place of this one.
     if (!card.mayLeave(LEAVE_QUESTION)) return
     void run('send', async () => {
-      setRecord(await orderAction(place, chosen, options))
+      setRecord(await unsaved.save(() => orderAction(place, chosen, options)))
       // Whoever has typed on meanwhile keeps it.
       setOptions((now) => (now === options ? {} : now))
     })

@@ -79,7 +79,7 @@ export function EditEntry(props: EditEntryProps) {
       await onChanged(typed)
       return typed
     },
-    { onSaved: onClose },
+    { onSaved: onClose, keptAs: `entry ${entry.id}` },
   )
   const deletion = useAction()
   const phone = useIsPhone()

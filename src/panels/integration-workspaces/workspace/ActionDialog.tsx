@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { isOutdated, useAction, useDirtyGuard, useForm } from '../../../kit/data/index.ts'
+import { isOutdated, useAction, useForm, useUnsaved } from '../../../kit/data/index.ts'
 import {
   Button,
   DialogFooter,
@@ -59,7 +59,7 @@ export function ActionDialog(props: ActionDialogProps) {
   const [retryIds] = useState(() => createRetryIds({ isEndless: true, keepAfter: () => true }))
   const work = useAction()
   const isDeciding = work.isBusy('approve') || isUnsure
-  useDirtyGuard(true, isDeciding ? LEAVE_UNDECIDED : leaveQuestion, { leaving: true })
+  useUnsaved(true, isDeciding ? LEAVE_UNDECIDED : leaveQuestion)
 
   const form = useForm(asked.values, async (typed) => {
     const wanted = {

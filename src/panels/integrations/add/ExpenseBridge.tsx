@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useTypedText } from '../../../kit/context/index.ts'
+import { useUnsaved } from '../../../kit/data/index.ts'
 import {
   CheckboxField,
   ChoiceMenu,
@@ -130,7 +130,7 @@ interface SettingFieldProps {
 /** Saved when the user goes on elsewhere. What could not be saved stays as it was typed. */
 function SettingField({ saved, onSave, ...rest }: SettingFieldProps) {
   const [typed, setTyped] = useState<string | null>(null)
-  useTypedText({ isHeld: () => typed !== null && typed.trim() !== saved })
+  useUnsaved(typed?.trim() !== saved && typed)
   const leave = async () => {
     if (typed === null) return
     if (typed.trim() === saved || (await onSave(typed.trim())))

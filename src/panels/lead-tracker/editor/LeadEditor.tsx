@@ -80,7 +80,7 @@ function LeadForm(props: LeadFormProps) {
       onChanged('Lead saved.')
       return draft
     }),
-    { onSaved: onClose },
+    { onSaved: onClose, keptAs: `lead ${props.lead?.id ?? ''}` },
   )
   follow(form)
   usePanelAdapter({
@@ -136,7 +136,10 @@ function LeadForm(props: LeadFormProps) {
           act={act}
           onAsk={onAsk}
           onContact={onContact}
-          onDone={onDone}
+          onDone={(message) => {
+            form.discard()
+            onDone(message)
+          }}
         />
       )}
       {isAway ? (

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useDirtyGuard } from '../../../kit/data/index.ts'
+import { useUnsaved } from '../../../kit/data/index.ts'
 import {
   bringIntoView,
   Button,
@@ -43,9 +43,7 @@ export function useVisits({ run, lists }: NearbyState, tell: (text: string) => v
     const details = typed[place_id]
     return details !== undefined && (details.status !== status || details.note !== note)
   }
-  const mayDiscard = useDirtyGuard(open?.items.some(isTyped) ?? false, LEAVE_VISITS, {
-    leaving: true,
-  })
+  const unsaved = useUnsaved(open?.items.some(isTyped) && typed, LEAVE_VISITS)
   const show = (list: VisitList | null, next = 1) => {
     setTyped({})
     setOpen(list)
@@ -62,14 +60,14 @@ export function useVisits({ run, lists }: NearbyState, tell: (text: string) => v
 
     /** Tells whether it is closed: what is typed there may have to stay. */
     close(): boolean {
-      if (!mayDiscard()) return false
+      if (!unsaved.mayDiscard()) return false
       if (open) show(null)
       return true
     },
     openList: async (id: number) =>
-      mayDiscard() && run('Opening your visit list…', () => read(id, 1)),
+      unsaved.mayDiscard() && run('Opening your visit list…', () => read(id, 1)),
     turn: async (next: number) =>
-      mayDiscard() &&
+      unsaved.mayDiscard() &&
       open &&
       run(next > page ? 'Opening next visits…' : 'Opening previous visits…', () =>
         read(open.id, next),
@@ -94,7 +92,7 @@ export function useVisits({ run, lists }: NearbyState, tell: (text: string) => v
       run('Saving visit details…', async () => {
         if (!open) return
         const saved = { ...visit, ...typed[visit.place_id] }
-        await saveVisit(open.id, saved)
+        await unsaved.save(() => saveVisit(open.id, saved))
         const items = open.items.map((other) => (other.place_id === visit.place_id ? saved : other))
         setOpen({ ...open, items })
         tell('Visit updated.')

@@ -1,14 +1,8 @@
 import { memo, useState } from 'react'
-import { useAction, useDirtyGuard, useSteady, type Loaded } from '../../../kit/data/index.ts'
+import { useAction, useUnsaved, useSteady, type Loaded } from '../../../kit/data/index.ts'
 import { Button, confirmAction, EditField, useIsPhone } from '../../../kit/ui/index.ts'
 import { formatTimer } from '../../../lib/time.ts'
-import {
-  LEAVE_QUESTION,
-  renameSpeaker,
-  type MeetingId,
-  type Segment,
-  type WholeMeeting,
-} from '../meetings.ts'
+import { renameSpeaker, type MeetingId, type Segment, type WholeMeeting } from '../meetings.ts'
 import { Part } from './Results.tsx'
 
 interface TranscriptProps {
@@ -97,11 +91,11 @@ function SpeakerEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
   const [name, setName] = useState(speaker)
   const phone = useIsPhone()
   const action = useAction()
-  useDirtyGuard(name !== speaker && !action.busy, LEAVE_QUESTION)
+  const unsaved = useUnsaved(name !== speaker && name)
   const save = async () => {
     const typed = name.trim()
     if (!typed || typed === speaker) return onClose()
-    if (await action.run('rename', () => onRename(speaker, typed))) onClose()
+    if (await action.run('rename', () => unsaved.save(() => onRename(speaker, typed)))) onClose()
   }
   return (
     <span className="qv-work-speaker-editor">

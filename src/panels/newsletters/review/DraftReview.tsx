@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction, useDirtyGuard, useSteady } from '../../../kit/data/index.ts'
+import { useAction, useSteady, useUnsaved } from '../../../kit/data/index.ts'
 import { AssistantHelp, Button, Hint, Section, useIsPhone, useTell } from '../../../kit/ui/index.ts'
 import { ProgramStatusBadge, type ImageOptions } from '../../../publishing/index.ts'
 import { LEAVE_QUESTION } from '../newsletters.ts'
@@ -43,7 +43,7 @@ export function DraftReview({ draft, canWork, wishes, onWishes, reload }: DraftR
   const [request, setRequest] = useState(0)
   const action = useAction()
   const tell = useTell()
-  const mayDiscard = useDirtyGuard(isBegun(change), LEAVE_QUESTION)
+  const unsaved = useUnsaved(isBegun(change) && change, LEAVE_QUESTION)
   usePanelAdapter({
     selected: { image_block_id: change.blockId || undefined },
     loading: action.busy,
@@ -53,7 +53,7 @@ export function DraftReview({ draft, canWork, wishes, onWishes, reload }: DraftR
   const put = (part: Partial<PictureChange>) => setChange((known) => ({ ...known, ...part }))
   const choose = (image?: EmailImage) => {
     const isOther = (image?.id ?? '') !== change.blockId
-    if (action.busy || (isOther && !mayDiscard())) return false
+    if (action.busy || (isOther && !unsaved.mayDiscard())) return false
     if (isOther) {
       action.clearError()
       setChange(startChange(image))
@@ -73,7 +73,7 @@ export function DraftReview({ draft, canWork, wishes, onWishes, reload }: DraftR
     })
   const apply = () =>
     action.run('apply', async () => {
-      const { message } = await applyImage(draft, change, wishes.placement)
+      const { message } = await unsaved.save(() => applyImage(draft, change, wishes.placement))
       setChange(startChange())
       tell(message)
       await reload()

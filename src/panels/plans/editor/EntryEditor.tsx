@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { readAnew, useAction, useDirtyGuard, useForm } from '../../../kit/data/index.ts'
+import { readAnew, useAction, useForm, useUnsaved } from '../../../kit/data/index.ts'
 import {
   Button,
   ChoiceMenu,
@@ -17,7 +17,6 @@ import { ResourceList } from '../attachments/ResourceList.tsx'
 import { entryTypesOf, treeOf } from '../cards/dialogs.tsx'
 import { componentLabel, GENERIC_ENTRY, isWritten, PLAN_WEEKDAYS } from '../kinds.ts'
 import { findPlanNode, scheduleSummary } from '../nodes.ts'
-import { LEAVING } from '../plans.ts'
 import type { PlanItem } from '../records.ts'
 import type { OpenPlan } from '../usePlan.ts'
 import { isSentWhole, writerFor } from '../writes/writerFor.ts'
@@ -69,7 +68,7 @@ export function EntryEditor(props: EntryEditorProps) {
   /** Knows the new entry once it is saved: from then on it is changed, and no other one added. */
   const isAdded = useRef<((item: PlanItem) => boolean) | null>(null)
   const [isDictating, setDictating] = useState(false)
-  useDirtyGuard(isDictating, LEAVING)
+  useUnsaved(isDictating)
   const [isDeleting, setDeleting] = useState(false)
   const action = useAction()
   const stored = item ? componentsOf(item, node) : []
@@ -144,7 +143,7 @@ export function EntryEditor(props: EntryEditorProps) {
       if (!known) tell(`Added “${typed.title.trim()}” to the plan.`)
       return draft
     },
-    { checks: ENTRY_CHECKS, onSaved },
+    { checks: ENTRY_CHECKS, onSaved, keptAs: `entry ${entry.item?.id ?? ''} of plan ${plan.id}` },
   )
 
   const { values, change, saving } = form
@@ -281,6 +280,7 @@ export function EntryEditor(props: EntryEditorProps) {
           onClose={() => setDeleting(false)}
           onDeleted={() => {
             tell(`Deleted “${item.title}” from the plan.`)
+            form.discard()
             onClose()
           }}
         />

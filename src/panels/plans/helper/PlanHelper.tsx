@@ -1,6 +1,6 @@
 import { Mic, Square } from 'lucide-react'
 import { useId, useState } from 'react'
-import { useClock, useDirtyGuard } from '../../../kit/data/index.ts'
+import { useClock, useUnsaved } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   addSpoken,
@@ -13,7 +13,6 @@ import {
   useDictation,
 } from '../../../kit/ui/index.ts'
 import { cutText } from '../../../lib/text.ts'
-import { LEAVING } from '../plans.ts'
 import { isLongEnough, LONGEST, type Suggestion } from './suggestions.ts'
 import { useSuggestions, type HelpedForm } from './useSuggestions.ts'
 
@@ -65,7 +64,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
     words: SPOKEN,
   })
   const isSpeaking = spoken.phase !== 'idle'
-  useDirtyGuard(isSpeaking || idea.trim() !== '', LEAVING)
+  useUnsaved(isSpeaking || idea.trim())
   const isBusy = disabled || action.busy || isSpeaking
   const isClosed = isBusy || isStale
   const result = field === 'content' ? draft : prompt

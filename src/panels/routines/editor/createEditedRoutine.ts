@@ -138,7 +138,7 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
       setState({ phrase: '' })
     },
 
-    isDirty: () => {
+    isDirty(): boolean {
       const { form: typed, saved, phrase, uploads } = getState()
       if (phrase.trim() || uploads.length > 0) return true
       return typed !== saved && Object.keys(changedFields(typed, saved)).length > 0

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState, type ReactNode } from 'react'
 import { useStore } from 'zustand'
-import { useFirstError } from '../../../kit/data/index.ts'
+import { useFirstError, type Unsaved } from '../../../kit/data/index.ts'
 import { confirmAction } from '../../../kit/ui/index.ts'
 import {
   complaintAboutDocuments,
@@ -23,6 +23,8 @@ import { MANY_STEPS } from './save.ts'
 interface SubmitOptions {
   edited: EditedRoutine
   personaName: string
+  /** Knows what is typed there. */
+  send: Unsaved['save']
   onSaved: (isCreated: boolean) => void
 }
 
@@ -32,7 +34,7 @@ interface Preview {
 }
 
 /** What the editor's first button does: it saves, or asks what has to be settled before. */
-export function useSubmit({ edited, personaName, onSaved }: SubmitOptions) {
+export function useSubmit({ edited, personaName, send, onSaved }: SubmitOptions) {
   /** What is looked at before it is saved, as it was at the press. */
   const [reviewed, setReviewed] = useState<RoutineEditForm | null>(null)
   const [build, setBuild] = useState<ConformanceBuild | null>(null)
@@ -58,7 +60,7 @@ export function useSubmit({ edited, personaName, onSaved }: SubmitOptions) {
       !confirmAction(`This proposal has ${count} steps. Confirm you want a routine this large.`)
     )
       return
-    if (await edited.whileSaving(edited.save)) onSaved(before === null)
+    if (await edited.whileSaving(() => send(edited.save, sent))) onSaved(before === null)
   }
 
   async function compare() {
@@ -76,7 +78,7 @@ export function useSubmit({ edited, personaName, onSaved }: SubmitOptions) {
 
   async function create({ request }: Preview) {
     const isCreated = await edited.whileSaving(async () => {
-      await startConformanceRoutine(request)
+      await send(() => startConformanceRoutine(request), edited.getState().form)
       edited.discard()
     })
     if (!isCreated) return

@@ -44,7 +44,7 @@ export function EditItem({ item, lists, onChanged, onSaved, isDeleting, onDelete
       await onChanged()
       return typed
     },
-    { onSaved },
+    { onSaved, keptAs: `item ${item.id}` },
   )
   const { values } = form
   const [hasActual, setHasActual] = useState(false)

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
+import { TypedTextsContext, usePanelAdapter } from '../../../kit/context/index.ts'
 import { readAnew, saveOver, useForm } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -27,15 +27,11 @@ import {
   type BudgetPeriod,
   type HourBudget,
 } from '../time.ts'
-import { LEAVE_QUESTION, type TimeTracking } from '../useTimeTracking.ts'
+import type { TimeTracking } from '../useTimeTracking.ts'
 
 /** How many hours a project may take, and how many it has taken. */
 export function Budgets({ panel }: { panel: TimeTracking }) {
-  const { budgets, budgetId, setBudgetId } = panel
-  const typed = useTypedPart()
-  const edit = (id: HourBudget['id']) => {
-    if (id !== budgetId && typed.mayLeave(LEAVE_QUESTION)) setBudgetId(id)
-  }
+  const { budgets, budget: edited } = panel
   return (
     <>
       <WorkSection title="Add an hour budget">
@@ -52,16 +48,16 @@ export function Budgets({ panel }: { panel: TimeTracking }) {
           />
         }
       >
-        <TypedTextsContext value={typed}>
+        <TypedTextsContext value={edited.typed}>
           <List>
             {budgets.data?.map((budget) => (
               <HourBudgetRow
                 key={budget.id}
                 panel={panel}
                 budget={budget}
-                isEdited={budget.id === budgetId}
-                onEdit={() => edit(budget.id)}
-                onClose={() => setBudgetId((now) => (now === budget.id ? null : now))}
+                isEdited={budget.id === edited.view}
+                onEdit={() => edited.show(budget.id)}
+                onClose={() => edited.leave(null)}
               />
             ))}
           </List>

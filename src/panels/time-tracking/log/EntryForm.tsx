@@ -54,7 +54,7 @@ export function EntryForm({ panel, entry }: EntryFormProps) {
       if (!panel.shows(typed.date)) panel.tell(<SavedElsewhere day={typed.date} onShow={show} />)
       return typed
     },
-    { onSaved: () => panel.closeForm(entry) },
+    { onSaved: () => panel.closeForm(entry), keptAs: `time entry ${entry?.id ?? ''}` },
   )
   const { worker, project, hours, date, description } = form.values
   const [typedName, setTypedName] = useState('')

@@ -58,7 +58,7 @@ export function EntryLog({ panel }: { panel: TimeTracking }) {
       ) : (
         <Failures load={timer} />
       )}
-      <TypedTextsContext value={panel.form}>
+      <TypedTextsContext value={panel.typed}>
         {edited !== undefined && (
           <EntryForm key={edited?.id ?? 'new'} panel={panel} entry={edited} />
         )}

@@ -69,6 +69,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
           !(days && days >= 7 && days <= 365) && 'Choose between 7 and 365 days.',
       },
       onSaved: () => onSaved(saidFor(saved)),
+      keptAs: `calendar workflow ${siteId} ${saved?.id ?? ''}`,
     },
   )
   const { values, saving } = form

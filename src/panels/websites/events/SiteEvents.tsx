@@ -1,6 +1,6 @@
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useDirtyGuard } from '../../../kit/data/index.ts'
+import { useUnsaved } from '../../../kit/data/index.ts'
 import {
   AssistantHelp,
   Button,
@@ -44,7 +44,7 @@ export function SiteEvents(props: SiteScreenProps) {
   const state = useSyncExternalStore(batch.subscribe, batch.getState)
   // Whoever leaves wants nothing more to be sent.
   useEffect(() => () => batch.stop(), [batch])
-  useDirtyGuard(() => hasWork(batch.getState()), 'Discard unsaved Website changes?')
+  useUnsaved(() => hasWork(batch.getState()))
   usePanelAdapter({ view: 'website:events', selected: { site_id: site.id } })
 
   const isBusy = state.step !== null

@@ -56,6 +56,7 @@ export function ClonePage({ site, menus, pages, chosen, onCloned }: ClonePagePro
       return clone
     },
     {
+      keptAs: `page copies ${site.id}`,
       checks: {
         source: (source) => !source && INCOMPLETE,
         locations: (locations, clone) =>

@@ -44,6 +44,7 @@ export function HostedConnection({ siteId }: { siteId: number }) {
       return { ...NEW_REQUEST, kind: typed.kind }
     },
     {
+      keptAs: `connection request ${siteId}`,
       checks: {
         message: (message) =>
           message.trim().length < 5 && 'Say in a few words what you need: 5 characters at least.',

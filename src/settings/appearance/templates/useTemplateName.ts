@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { usePanelAdapter, useTypedText } from '../../../kit/context/index.ts'
+import { useUnsaved } from '../../../kit/data/index.ts'
 
 export type TemplateName = ReturnType<typeof useTemplateName>
 
@@ -7,15 +7,14 @@ export type TemplateName = ReturnType<typeof useTemplateName>
 export function useTemplateName() {
   const [name, type] = useState('')
   const isTyping = name.trim() !== ''
-  const text = useTypedText({ isHeld: () => isTyping })
-  usePanelAdapter({ dirty: isTyping })
+  const unsaved = useUnsaved(isTyping)
   return {
     name,
     type,
     isTyping,
     /** Gives it up, at once. */
     discard() {
-      text.giveUp()
+      unsaved.giveUp()
       type('')
     },
   }

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
 import type { BrandKit, SavedItem } from '../../../../creatives/index.ts'
-import { useAction, useDirtyGuard } from '../../../../kit/data/index.ts'
+import { useAction, useUnsaved } from '../../../../kit/data/index.ts'
 import { isBrandDefault, type Design } from '../page/design.ts'
 import type { OpenTemplate } from '../records.ts'
 import {
@@ -33,7 +33,7 @@ export function useAppearance(
   /** The logo of a brand kit comes into the template, too. */
   const [withLogo, setWithLogo] = useState(true)
   const action = useAction()
-  const mayDiscard = useDirtyGuard(draft !== null, 'Discard unsaved appearance changes?')
+  const unsaved = useUnsaved(draft)
   const design = draft?.design ?? working
   const wasDefault = isBrandDefault(template)
 
@@ -43,7 +43,7 @@ export function useAppearance(
     dirty: draft !== null,
     saving: action.busy,
     action,
-    mayDiscard,
+    mayDiscard: () => unsaved.mayDiscard('Discard unsaved appearance changes?'),
     drop: () => setDraft(null),
     change: (fields: { [Name in keyof Design]: Design[Name] | undefined }) =>
       setDraft((now) => {
@@ -72,8 +72,8 @@ export function useAppearance(
         if (artwork && brand)
           throw new Error('Save the selected brand first, then change individual artwork.')
         const changes = { isDefault, artwork, brand: brand && { kit: brand, withLogo } }
-        take(await saveAppearance(companyId, template.id, design, changes))
-        setDraft(null)
+        take(await unsaved.save(() => saveAppearance(companyId, template.id, design, changes)))
+        setDraft((now) => (now === draft ? null : now))
       }),
   }
 }

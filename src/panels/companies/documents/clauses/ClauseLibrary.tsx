@@ -228,6 +228,7 @@ function ClauseEditor({ companyId, clause, onChanged, onClose }: ClauseEditorPro
     },
     {
       onSaved: onClose,
+      keptAs: `clause ${clause.id ?? ''} of ${companyId}`,
       checks: { title: 'Give the clause a title.', body: 'Write the text of the clause.' },
     },
   )

@@ -67,7 +67,10 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
     await onSaved()
     return { ...typed, ...saved }
   }
-  const form = useForm<EmailRule>(rule, save, { onSaved: onClose })
+  const form = useForm<EmailRule>(rule, save, {
+    onSaved: onClose,
+    keptAs: `email rule ${rule.id ?? ''} of ${uuid}`,
+  })
   const { criteria, actions } = form.values
   const scope = form.values.scope ?? 'selected'
   const criterion = tieFields(criteria, (part) =>

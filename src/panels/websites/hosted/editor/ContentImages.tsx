@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction, useDirtyGuard } from '../../../../kit/data/index.ts'
+import { useAction, useUnsaved } from '../../../../kit/data/index.ts'
 import { Button, Refusal, Section, SelectField, TextField } from '../../../../kit/ui/index.ts'
 import { blobToBase64 } from '../../../../lib/blobToBase64.ts'
 import { record, textId, textOf } from '../../../../lib/read.ts'
@@ -40,7 +40,7 @@ export function ContentImages(props: ContentImagesProps) {
   /** The next one begins anew. */
   const [imagesAdded, setImagesAdded] = useState(0)
   const action = useAction()
-  useDirtyGuard(!image.ready || image.file !== undefined, 'Discard unsaved changes?')
+  const unsaved = useUnsaved((!image.ready || image.file !== undefined) && image)
   const places = kind === 'pages' ? draft.sections.filter(takesImages) : []
   if (kind === 'pages' && places.length === 0) return null
 
@@ -50,10 +50,12 @@ export function ContentImages(props: ContentImagesProps) {
   const add = (file: File) =>
     action.run('add', async () => {
       const words = description || draft.title
-      const made = await connection.change(
-        'media.create',
-        { base64: await blobToBase64(file), title: file.name, alt_text: words },
-        readMade,
+      const made = await unsaved.save(async () =>
+        connection.change(
+          'media.create',
+          { base64: await blobToBase64(file), title: file.name, alt_text: words },
+          readMade,
+        ),
       )
       const address = made.record.url_path
       const now = latest()

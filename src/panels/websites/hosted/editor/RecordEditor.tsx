@@ -106,7 +106,11 @@ function ContentEditor(props: ContentEditorProps) {
       emitResourceChanged(['websites'])
       return saved ? draftOf(saved) : { ...draft, details: detailsOf(draft), options: {} }
     },
-    { onSaved: onClose, checks: { title: 'A title is required.' } },
+    {
+      onSaved: onClose,
+      keptAs: `${kind} ${site.id} ${content.id}`,
+      checks: { title: 'A title is required.' },
+    },
   )
   const draft = form.values
   const latest = useRef(draft)

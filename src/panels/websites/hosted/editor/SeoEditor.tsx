@@ -64,7 +64,8 @@ export function SeoEditor(props: SeoEditorProps) {
   return <RecordStates load={load}>{(seo) => <SeoForm {...props} {...seo} />}</RecordStates>
 }
 
-function SeoForm({ connection, item, values, tell, onClose }: SeoEditorProps & SeoRecord) {
+function SeoForm(props: SeoEditorProps & SeoRecord) {
+  const { siteId, connection, kind, id, item, values, tell, onClose } = props
   const form = useForm(
     values,
     async (typed) => {
@@ -73,7 +74,7 @@ function SeoForm({ connection, item, values, tell, onClose }: SeoEditorProps & S
       emitResourceChanged(['websites'])
       return typed
     },
-    { onSaved: onClose },
+    { onSaved: onClose, keptAs: `search settings of ${kind} ${siteId} ${id}` },
   )
   return (
     <form className="qv-site-editor" aria-label="Edit SEO settings" onSubmit={form.submit}>

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useDirtyGuard, type Action } from '../../../../kit/data/index.ts'
+import { useUnsaved, type Action, type Unsaved } from '../../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -31,7 +31,7 @@ export function Message(props: MessageProps) {
   const { id, title, label, name, summary, status, created_at, moderation } = message
   /** Is there again when the message is. */
   const [feedback, setFeedback] = useState('')
-  useDirtyGuard(feedback !== '', 'Discard unsaved changes?')
+  const unsaved = useUnsaved(feedback)
   return (
     <Row
       title={title || label || name || summary || `Submission #${id}`}
@@ -43,7 +43,11 @@ export function Message(props: MessageProps) {
       }
       onOpen={onOpen}
       unfolds
-      below={isOpen && <OpenMessage {...props} feedback={feedback} onFeedback={setFeedback} />}
+      below={
+        isOpen && (
+          <OpenMessage {...props} feedback={feedback} onFeedback={setFeedback} unsaved={unsaved} />
+        )
+      }
     />
   )
 }
@@ -57,10 +61,12 @@ const TONES: Readonly<Record<string, 'warning' | 'success' | 'info'>> = {
 interface OpenMessageProps extends MessageProps {
   feedback: string
   onFeedback: (text: string) => void
+  unsaved: Unsaved
 }
 
 function OpenMessage(props: OpenMessageProps) {
-  const { message, canReview, action, feedback, onFeedback, onLabel, onReview, onLead } = props
+  const { message, canReview, action, feedback, onFeedback, unsaved, onLabel, onReview, onLead } =
+    props
   const { id, moderation, error_message } = message
   const isKnown = moderation?.status === 'lead' || moderation?.status === 'legitimate'
   const button = (name: string, work: () => Promise<void>) => ({
@@ -70,7 +76,7 @@ function OpenMessage(props: OpenMessageProps) {
     onClick: () => void action.run(`${name} ${id}`, work),
   })
   const label = async (status: 'spam' | 'legitimate') => {
-    await onLabel(status, feedback)
+    await unsaved.save(() => onLabel(status, feedback))
     onFeedback('')
   }
   const failed = NAMES.map((name) => action.errorOf(`${name} ${id}`)).find(Boolean)

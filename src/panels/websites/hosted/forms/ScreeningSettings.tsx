@@ -53,13 +53,17 @@ export function ScreeningSettings(props: ScreeningSettingsProps) {
 }
 
 function SettingsForm(props: ScreeningSettingsProps & { settings: Screening }) {
-  const { connection, action, settings, onSaved } = props
+  const { site, connection, action, settings, onSaved } = props
   const { ai_enabled, auto_leads, guidance, owner_user_id: owner } = settings
-  const form = useForm({ ai_enabled, auto_leads, guidance }, async (typed) => {
-    await connection.write('forms-settings', typed, () => true)
-    await onSaved()
-    return typed
-  })
+  const form = useForm(
+    { ai_enabled, auto_leads, guidance },
+    async (typed) => {
+      await connection.write('forms-settings', typed, () => true)
+      await onSaved()
+      return typed
+    },
+    { keptAs: `form settings ${site.id}` },
+  )
   return (
     <form className="qv-site-screening" onSubmit={form.submit}>
       <CheckboxField label="Review new inbox messages with QV" {...form.field('ai_enabled')} />
