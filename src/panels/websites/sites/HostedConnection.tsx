@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { useIsLeft } from '../../../kit/context/index.ts'
 import { useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -24,7 +25,9 @@ const NEW_REQUEST = { kind: 'update_details', message: '' }
 
 /** How a hosted site is connected is its administrator's affair: what to change is asked for here. */
 export function HostedConnection({ siteId }: { siteId: number }) {
-  const [isOpen, setOpen] = useState(false)
+  const keptAs = `connection request ${siteId}`
+  // Whoever comes back to what they have typed sees it.
+  const [isOpen, setOpen] = useState(useIsLeft(keptAs))
   const tell = useTell(Infinity)
   const load = useLoad(
     ['connection-requests', siteId],
@@ -44,7 +47,7 @@ export function HostedConnection({ siteId }: { siteId: number }) {
       return { ...NEW_REQUEST, kind: typed.kind }
     },
     {
-      keptAs: `connection request ${siteId}`,
+      keptAs,
       checks: {
         message: (message) =>
           message.trim().length < 5 && 'Say in a few words what you need: 5 characters at least.',
@@ -79,7 +82,14 @@ export function HostedConnection({ siteId }: { siteId: number }) {
               <Button type="submit" busy={form.saving}>
                 {form.saving ? 'Sending…' : 'Send request'}
               </Button>
-              <Button tone="quiet" disabled={form.saving} onClick={() => setOpen(false)}>
+              <Button
+                tone="quiet"
+                disabled={form.saving}
+                onClick={() => {
+                  form.discard()
+                  setOpen(false)
+                }}
+              >
                 Cancel
               </Button>
             </Toolbar>
