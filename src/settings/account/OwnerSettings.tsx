@@ -105,19 +105,17 @@ export function OwnerSettings(props: OwnerSettingsProps) {
           onClose()
         }}
       >
-        {form.isSaved ? (
-          <span className="qv-settings-saved" role="status">
-            ✓ Saved
-          </span>
-        ) : (
+        <span className="qv-settings-saved" role="status">
+          {form.isSaved && '✓ Saved'}
+        </span>
+        {!form.isSaved &&
           tab === 'appearance' &&
           form.values.theme_preset !== props.settings.theme_preset && (
             <Hint as="span" role="status">
               {presetOf(form.values.theme_preset).name} is now your starting point. Adjust any
               colors below, then save.
             </Hint>
-          )
-        )}
+          )}
       </FormFooter>
     </form>
   )

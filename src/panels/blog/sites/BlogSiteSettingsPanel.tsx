@@ -205,7 +205,7 @@ function SettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) {
             </Button>
           )}
         />
-        {said && !form.dirty && <span role="status">{said}</span>}
+        <span role="status">{!form.dirty && said}</span>
       </FormFooter>
     </form>
   )

@@ -12,7 +12,7 @@ interface SettingsFooterProps {
 export const SettingsFooter = ({ form, saved, save }: SettingsFooterProps) => (
   <div className="qv-company-footer">
     <Refusal>{form.error}</Refusal>
-    {saved && <span role="status">{saved}</span>}
+    <span role="status">{saved}</span>
     <Button type="submit" tone="primary" busy={form.saving}>
       {form.saving ? 'Saving…' : save}
     </Button>

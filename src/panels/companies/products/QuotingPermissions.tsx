@@ -50,7 +50,7 @@ export function QuotingPermissions({ company, changeWhile }: QuotingPermissionsP
           busy={action.busy}
           onChange={(permission) => void choose(permission)}
         />
-        {saved && <span role="status">{saved}</span>}
+        <span role="status">{saved}</span>
       </div>
       <Refusal>{action.error}</Refusal>
     </Section>

@@ -6,11 +6,9 @@ import { PROFILE_FORM } from './profileFields.ts'
 export const ProfileFooter = ({ profile }: { profile: ProfileForm }) => (
   <div className="qv-company-footer">
     <Refusal>{profile.error}</Refusal>
-    {profile.isSaved && (
-      <span role="status" data-tone="success">
-        ✓ Saved
-      </span>
-    )}
+    <span role="status" data-tone="success">
+      {profile.isSaved && '✓ Saved'}
+    </span>
     <Button type="submit" form={PROFILE_FORM} tone="primary" busy={profile.saving}>
       {profile.saving ? 'Saving…' : profile.isNew ? 'Create Company' : 'Save Changes'}
     </Button>

@@ -167,7 +167,7 @@ export function ContactForm(props: ContactFormProps) {
         save={id === null ? 'Create Contact' : 'Save Changes'}
         onCancel={onClose}
       >
-        {wasSaved && !form.dirty && <span role="status">✓ Saved</span>}
+        <span role="status">{wasSaved && !form.dirty && '✓ Saved'}</span>
       </FormFooter>
     </form>
   )

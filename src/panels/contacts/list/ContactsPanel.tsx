@@ -16,6 +16,7 @@ import {
   ToolHint,
   ToolWelcome,
   useIsPhone,
+  useTell,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import {
@@ -47,6 +48,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
   })
   const [isImporting, setImporting] = useState(false)
   const phone = useIsPhone()
+  const tell = useTell()
   const { scope, search, type } = filters
   const isStaff = scope === 'staff'
   const contacts = usePagedList(
@@ -72,6 +74,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
   const drop = (id: number) => {
     contacts.change((known) => ({ ...known, items: known.items.filter((it) => it.id !== id) }))
     void contacts.reload()
+    tell('Contact deleted.')
   }
   const { total, stats } = contacts.data?.last ?? {}
   const count = isStaff ? staff.data?.length : total

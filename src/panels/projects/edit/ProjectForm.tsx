@@ -186,7 +186,7 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
         // The question has a "Cancel" of its own.
         onCancel={isArchiving ? undefined : onClose}
       >
-        {wasSaved && !form.dirty && <span role="status">✓ Saved</span>}
+        <span role="status">{wasSaved && !form.dirty && '✓ Saved'}</span>
         {project && (
           <ConfirmInPlace
             question="Archive this project?"

@@ -116,7 +116,7 @@ function UserEditor(props: UserEditorProps) {
       <PersonSections {...sections} />
       <InboxSection {...sections} onDisconnected={onDisconnected} />
       <FormFooter form={form} save={isNew ? 'Create User' : 'Save Changes'} onCancel={onClose}>
-        {isSaved && !form.dirty && <span role="status">✓ Saved</span>}
+        <span role="status">{isSaved && !form.dirty && '✓ Saved'}</span>
       </FormFooter>
     </form>
   )

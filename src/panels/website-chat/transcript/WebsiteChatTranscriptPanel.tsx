@@ -186,7 +186,7 @@ function Notes({ chat, canWork, onSaved }: NotesProps) {
       />
       <footer>
         <Refusal>{form.error}</Refusal>
-        {saved && !form.dirty && <span role="status">{saved}</span>}
+        <span role="status">{!form.dirty && saved}</span>
         <Button type="submit" tone="primary" size="small" busy={form.saving} disabled={!canWork}>
           Save Notes
         </Button>

@@ -58,15 +58,7 @@ export function BrandingCard({ settings, edits, logo }: BrandingCardProps) {
           >
             {logo.busy ? 'Uploading…' : 'Upload image'}
           </FileButton>
-          <Button
-            icon="folder"
-            disabled={logo.busy}
-            onClick={() => {
-              // The picker tells only of its own choices.
-              logo.clearError()
-              setChoosing(true)
-            }}
-          >
+          <Button icon="folder" disabled={logo.busy} onClick={() => setChoosing(true)}>
             Choose from Files
           </Button>
           {address && (
@@ -86,13 +78,8 @@ export function BrandingCard({ settings, edits, logo }: BrandingCardProps) {
         title="Choose a logo from Files"
         initialView="grid"
         initialType="image"
-        selectionError={logo.error}
         selectionBusy={logo.busy}
-        onClose={() => {
-          if (logo.busy) return
-          logo.clearError()
-          setChoosing(false)
-        }}
+        onClose={() => !logo.busy && setChoosing(false)}
         onSelect={(image) =>
           void logo.copy(image).then((isDone) => {
             if (isDone) setChoosing(false)

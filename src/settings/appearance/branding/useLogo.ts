@@ -30,8 +30,6 @@ export function useLogo(isShown: boolean, onChange: (logoUrl: string | null) => 
 
   return {
     busy: action.busy,
-    error: action.error,
-    clearError: action.clearError,
     upload: (logo: File) =>
       run(async () => {
         await store(logo)
