@@ -43,14 +43,7 @@ export function ToldHere() {
     }
   }, [told, said])
   return (
-    <div
-      ref={box}
-      className="qv-told"
-      aria-live="polite"
-      data-panel-private=""
-      // It may have come between the two halves of a double click.
-      onClickCapture={(click) => click.detail > 1 && click.stopPropagation()}
-    >
+    <div ref={box} className="qv-told" aria-live="polite" data-panel-private="">
       {said.map((each) => (
         <ToldNotice key={each.id} told={each} onGone={() => told.takeAway([each])} />
       ))}
