@@ -1,6 +1,7 @@
 import type { HistoryMessage, ToolMeta } from '../../src/chat/engine/records.ts'
 import type { UiEvent } from '../../src/lib/uiEvents.ts'
 import type { World } from '../world/world.ts'
+import type { Next } from './next.ts'
 
 /** A message of the user, as the assistant reads it. */
 export interface Turn {
@@ -15,6 +16,8 @@ export interface Turn {
   missingFiles: string[]
   /** Goes back with an instruction to open a panel: it holds only if the user hasn't moved on. */
   navigationToken: string
+  /** The panel that is open beside the conversation, by the name that the service has for it. */
+  panel?: string | undefined
 }
 
 /** What the assistant says, and how it arrives. Only the text is needed. */
@@ -47,6 +50,8 @@ export interface Answer {
   end?: 'cut' | 'lost' | 'reset' | 'never'
   /** Refuses the message. */
   refusal?: { status: number; body: object }
+  /** What the next message may say to it. */
+  next?: Next
   /** A result that comes later, as a message of its own. */
   later?: { afterMs: number; message: Omit<HistoryMessage, 'id'> }
 }

@@ -4,18 +4,21 @@ import { Refusal } from '../world/refusal.ts'
 import type { Answer, Turn } from './answer.ts'
 import { DEMOS, research } from './demos.ts'
 import { demoList, help, lost } from './help.ts'
-import { recall } from './recall.ts'
-import { SKILLS } from './skills.ts'
+import { lookUp } from './lookUp.ts'
+import { goOn, openEnds } from './next.ts'
+import { SKILLS, type Skill } from './skills.ts'
+import smallTalk from './smallTalk.ts'
 
-/** The local assistant knows a few sentences, and says which. */
+/** Answers from the company's records, and does what the panels can. */
 export function think(turn: Turn): Answer {
   const answer = answerTo(turn)
+  turn.world.use(openEnds).set(turn.threadId, answer.next ?? {})
   return turn.missingFiles.length > 0 ? withMissing(answer, turn) : answer
 }
 
 function answerTo(turn: Turn): Answer {
   const typed = turn.text.trim().toLowerCase()
-  const demo = DEMOS[typed]
+  const demo = Object.hasOwn(DEMOS, typed) ? DEMOS[typed] : undefined
   if (demo) return demo.answer(turn)
   if (typed === 'demo') return demoList()
   if (turn.quickAction === 'deep_research') return { ...research(turn), text: SAMPLE_REPORT }
@@ -23,24 +26,29 @@ function answerTo(turn: Turn): Answer {
   const sentence = withoutPoliteness(turn.text)
   if (/^(?:help|what can you do(?: for me)?|who are you|what is this)$/i.test(sentence))
     return help()
-  const skilled = trySkills(turn, sentence)
-  if (skilled) return skilled
-  return turn.files.length > 0 ? received(turn.files) : (recall(turn) ?? lost())
-}
-
-function trySkills(turn: Turn, sentence: string): Answer | null {
   try {
-    for (const skill of SKILLS) {
-      const heard = skill.hears.exec(sentence)
-      const answer = heard && skill.answer(turn, ...heard.slice(1))
-      if (answer) return answer
-    }
-    return null
+    return (
+      goOn(turn, sentence) ??
+      trySkills(SKILLS, turn, sentence) ??
+      (turn.files.length > 0 ? received(turn.files) : null) ??
+      lookUp(turn, sentence) ??
+      trySkills(smallTalk, turn, sentence) ??
+      lost(turn, sentence)
+    )
   } catch (error) {
     // A record with bad fields, for example: the assistant is held to the same rules as the app.
     if (error instanceof Refusal) return { text: error.message }
     throw error
   }
+}
+
+function trySkills(skills: readonly Skill[], turn: Turn, sentence: string): Answer | null {
+  for (const skill of skills) {
+    const heard = skill.hears.exec(sentence)
+    const answer = heard && skill.answer(turn, ...heard.slice(1))
+    if (answer) return answer
+  }
+  return null
 }
 
 /** "Could you open my tasks, please?" is "open my tasks". */

@@ -1,19 +1,30 @@
-import type { Answer } from './answer.ts'
+import type { Answer, Turn } from './answer.ts'
 import { DEMOS } from './demos.ts'
+import { topicsIn } from './lookUp.ts'
 import { SKILLS } from './skills.ts'
+import smallTalk from './smallTalk.ts'
+import { TOPICS } from './topics.ts'
 
 export const help = (): Answer => ({
-  text: `I am the local assistant, and know a few sentences. Try one of these:
+  text: `I am the local assistant: I know your company’s records, and can do what the panels can. Try one of these:
 
-${SKILLS.flatMap(({ example }) => (example ? [`- ${example}`] : [])).join('\n')}
+${[...SKILLS, ...TOPICS, ...smallTalk].flatMap(({ example }) => (example ? [`- ${example}`] : [])).join('\n')}
 
 Type **demo** to see every way in which an answer can come.`,
 })
 
-export const lost = (): Answer => ({
-  steps: ['Thinking that over.'],
-  text: 'That is more than a local assistant knows. Try “Open my tasks”, “Add a task: order paint” or “Which quotes are open?”. Type **help** for the rest.',
-})
+/** Says so, with something to try about what was meant, or about what is open. */
+export function lost({ panel }: Turn, sentence: string): Answer {
+  const near = [...topicsIn(sentence), ...TOPICS.filter((topic) => topic.panel === panel)]
+  const examples = near.flatMap(({ example }) => example ?? [])
+  const [one, other, third] = new Set([...examples, ...USUAL])
+  return {
+    steps: ['Thinking that over.'],
+    text: `That is more than a local assistant knows. Try “${one}”, “${other}” or “${third}”. Type **help** for the rest.`,
+  }
+}
+
+const USUAL = ['Open my tasks', 'Add a task: order paint', 'Which quotes are open?']
 
 export function demoList(): Answer {
   const rows = Object.entries(DEMOS).map(([typed, { shows }]) => `| \`${typed}\` | ${shows} |`)

@@ -1,5 +1,4 @@
 import type { Answer, Turn } from './answer.ts'
-import smallTalk from './smallTalk.ts'
 
 /** A sentence that the assistant understands. */
 export interface Skill {
@@ -11,10 +10,7 @@ export interface Skill {
   answer: (turn: Turn, ...caught: string[]) => Answer | null
 }
 
-/** Each feature has its own, in `skills.ts` or `<tool>.skills.ts`. Small talk hears what is left. */
-export const SKILLS = [
-  ...Object.values(
-    import.meta.glob<{ default: Skill[] }>('../features/*/*skills.ts', { eager: true }),
-  ).flatMap((module) => module.default),
-  ...smallTalk,
-]
+/** Each feature has its own, in `skills.ts` or `<tool>.skills.ts`. */
+export const SKILLS = Object.values(
+  import.meta.glob<{ default: Skill[] }>('../features/*/*skills.ts', { eager: true }),
+).flatMap((module) => module.default)

@@ -6,7 +6,7 @@ import type { Skill } from './skills.ts'
 const skills: Skill[] = [
   {
     example: 'Which quotes are open?',
-    hears: /\bquotes?\b/i,
+    hears: /^(?:which|what|show|list|any)\b.*\bquotes\b/i,
     answer: () => ({
       steps: ['Checking your open quotes…', 'Checking your email…'],
       text: `Three quotes are waiting, worth **${OPEN_QUOTES_SUM}** together. Call about Harbor Street first: it runs out this week.
@@ -24,13 +24,13 @@ ${OPEN_QUOTES}`,
     },
   },
   {
-    hears: /^(?:hi|hello|hey|good (?:morning|afternoon|evening))\b/i,
+    hears: /^(?:hi|hello|hey|good (?:morning|afternoon|evening))(?: there| quorvin)?$/i,
     answer: () => ({
       text: 'Hello! Ask me which quotes are open, or tell me to add a task. “Help” lists the rest.',
     }),
   },
   {
-    hears: /^(?:thanks|thank you|great|good|ok|okay)\b/i,
+    hears: /^(?:many thanks|thanks|thank you|great|good|perfect)(?: very much| a lot)?$/i,
     answer: () => ({ text: 'You are welcome.' }),
   },
 ]

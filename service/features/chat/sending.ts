@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import type { Turn } from '../../assistant/answer.ts'
 import { think } from '../../assistant/assistant.ts'
 import { createRun, type Run } from '../../assistant/run.ts'
 import { eventStream, SILENT, type EventStream } from '../../world/stream.ts'
@@ -65,7 +66,7 @@ export default function chat(world: World) {
       quickAction: sent.quickAction,
       files: attached.map(({ content }) => content.name),
       missingFiles: sent.missingFiles,
-      navigationToken: sent.navigationToken,
+      ...sent.context,
     })
     if (answer.refusal) throw refuse(answer.refusal.status, answer.refusal.body)
 
@@ -134,16 +135,22 @@ function readMessage({ form, files }: Call) {
       name.startsWith('attachment_unavailable') && typeof value === 'string' ? [value] : [],
     ),
     files: files('attachments[]'),
-    navigationToken: navigationTokenOf(field('panel_context')),
+    context: readContext(field('panel_context')),
     takesAdditions: field('followup_mode') === '1',
   }
 }
 
-function navigationTokenOf(panelContext: string): string {
+/** What the user has open. */
+function readContext(panelContext: string): Pick<Turn, 'navigationToken' | 'panel'> {
   try {
-    const { navigation_token } = JSON.parse(panelContext) as { navigation_token?: unknown }
-    return typeof navigation_token === 'string' ? navigation_token : ''
+    const { navigation_token, panels = [] } = JSON.parse(panelContext) as Partial<PanelContext>
+    return { navigationToken: navigation_token ?? '', panel: panels.at(-1)?.panel }
   } catch {
-    return ''
+    return { navigationToken: '' }
   }
+}
+
+interface PanelContext {
+  navigation_token: string
+  panels: { panel: string }[]
 }

@@ -1,0 +1,113 @@
+import type { World } from '../world/world.ts'
+import type { Answer, Turn } from './answer.ts'
+import { revise } from './revise.ts'
+import { capitalized, says } from './words.ts'
+
+/** What the next message may say to an answer. */
+export interface Next {
+  /** "Yes", "go ahead": does what the answer has offered, or wanted an approval for. */
+  yes?: (turn: Turn) => Answer
+  /** "The first one": what the answer has listed, in its order. */
+  choices?: readonly Choice[]
+  /** "Make it shorter": the text that the answer has drafted, and where it is kept. */
+  draft?: Draft
+  /** Takes the message as what the answer has asked for. */
+  reply?: (turn: Turn, words: string) => Answer
+  /** "Mark it as done": the record that the answer has told. */
+  told?: (turn: Turn, sentence: string) => Answer | null
+}
+
+interface Choice {
+  title: string
+  tell: (turn: Turn) => Answer
+}
+
+interface Draft {
+  text: string
+  keep?: (turn: Turn, text: string) => void
+}
+
+/** What the last answer of each conversation left open. */
+export const openEnds = (_world: World) => new Map<number, Next>()
+
+/** The message as an answer to the one before it, or null when it stands on its own. */
+export function goOn(turn: Turn, sentence: string): Answer | null {
+  const open = turn.world.use(openEnds).get(turn.threadId) ?? {}
+  const { yes, choices = [], draft, reply, told } = open
+  if (YES.test(sentence)) return yes ? yes(turn) : { text: NOTHING_OPEN }
+  if (NO.test(sentence)) return { text: 'All right, I leave it as it is.' }
+
+  const chosen = choiceOf(choices, sentence)
+  if (chosen) {
+    const answer = chosen.tell(turn)
+    return { ...answer, next: { choices, ...answer.next } }
+  }
+  if (draft && WISH.test(sentence)) return rewrite(turn, open, draft, sentence)
+  if (reply && !turn.text.includes('?') && !REQUEST.test(sentence)) return reply(turn, sentence)
+  return told?.(turn, sentence) ?? null
+}
+
+const YES =
+  /^(?:(?:yes|yep|yeah|sure|ok|okay|fine|go ahead|do|do (?:it|that|so)|send (?:it|them)|approved?(?: it)?|looks good)(?:[,.!]? |$))+$/i
+const NO =
+  /^(?:no|nope|never mind|not now|cancel|cancel it|leave it|don[’']t)(?:,? thanks?(?: you)?)?$/i
+const NOTHING_OPEN = 'Nothing waits for a yes here. Tell me what you would like me to do.'
+
+/** Begins something new, whatever was asked before. */
+const REQUEST =
+  /^(?:open|show|go to|help|what|which|who|when|where|how|find|review|search|remind me|(?:add|create|make|draft|write|delete) (?:an?|my|the|me)) ?\b/i
+
+const WISH =
+  /^(?:(?:make|write|keep|say) (?:it|this|that)\b|(?:shorter|friendlier|warmer|add|mention|include|without)\b)/i
+
+const PLACES = ['first', 'second', 'third', 'fourth', 'fifth', 'sixth']
+const PLACE =
+  /^(?:(?:open|show me|take|tell me (?:more )?about) )?(?:the )?(?:number )?(?:(\d)|(first|second|third|fourth|fifth|sixth)|(last))(?: one)?$/i
+
+function choiceOf(choices: readonly Choice[], sentence: string): Choice | undefined {
+  const [, digit, word, last] = PLACE.exec(sentence) ?? []
+  if (digit) return choices[Number(digit) - 1]
+  if (word) return choices[PLACES.indexOf(word.toLowerCase())]
+  if (last) return choices.at(-1)
+  const named = choices.filter(({ title }) => says(title, sentence))
+  return named.length === 1 ? named[0] : undefined
+}
+
+function rewrite(turn: Turn, open: Next, { keep }: Draft, wish: string): Answer {
+  const text = revise(open.draft?.text ?? '', wish)
+  if (!text)
+    return {
+      text: 'I can make it shorter or friendlier, leave out its last paragraph, or add a sentence. More than that takes more than a local assistant.',
+      next: open,
+    }
+  keep?.(turn, text)
+  const answer = drafted(keep ? 'I have changed it:' : 'Like this?', text, keep)
+  return { ...answer, next: { ...open, ...answer.next } }
+}
+
+/** Ends an answer with what it offers to do. */
+export const offer = (answer: Answer, question: string, yes: (turn: Turn) => Answer): Answer => ({
+  ...answer,
+  text: `${answer.text}\n\n${question}`,
+  next: { ...answer.next, yes },
+})
+
+/** Asks for what a prepared request wants to know first; the next message is taken as the answer. */
+export const askFirst = (
+  asks: readonly string[],
+  reply: (turn: Turn, words: string) => Answer,
+): Answer => ({
+  text: `Tell me first:\n\n${asks.map((it) => `- ${capitalized(it)}?`).join('\n')}\n\nOne message is enough.`,
+  next: { reply },
+})
+
+/** A text that is only in the answer, until the user wants more of it. */
+export const drafted = (
+  about: string,
+  text: string,
+  keep?: (turn: Turn, text: string) => void,
+): Answer => ({
+  steps: ['Writing it up now…'],
+  text: `${about}\n\n:::writing\n${text}\n:::`,
+  next: { draft: { text, ...(keep && { keep }) } },
+})

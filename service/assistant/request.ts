@@ -1,0 +1,66 @@
+import { spanOf, type Span } from './spans.ts'
+
+/** What a sentence asks for, as the look-up reads it. */
+export interface Request {
+  /** Without the instructions on how to go about it, which prepared requests end with. */
+  sentence: string
+  /** A list answers only a wish for facts. */
+  wants: 'facts' | 'something new' | 'a change'
+  /** What it wants to be asked first: ["goal", "subject direction", "content sources"]. */
+  asks: readonly string[]
+  /** The days that it is about. */
+  span: Span | null
+}
+
+export function readRequest(text: string): Request {
+  const sentences = text.replaceAll(/\s+/g, ' ').split(/(?<=[\p{L}\d”")][.;:?!]) (?=\p{L})/u)
+  const wanted = sentences.filter((sentence) => !INSTRUCTION.test(sentence))
+  const sentence = (wanted.length > 0 ? wanted : sentences).join(' ')
+  const asked = ASKS.exec(text)?.[1] ?? ''
+  return {
+    sentence,
+    wants: wishOf(sentence),
+    asks: asked
+      .split(/, (?:and |or )?| and /)
+      .map((it) => it.replace(/^(?:my|the|about|for) /, ''))
+      .filter(Boolean),
+    span: spanOf(sentence),
+  }
+}
+
+const INSTRUCTION =
+  /^(?:do not|don[’']t|use (?:the |only )?(?:existing|saved|its|that|available|current|tools)|preserve|keep|treat|ask|confirm|read (?:the|its|both|that)|reread|refresh only|review changes|discuss|include the|sensitive|leave|unknown)\b/i
+const ASKS = /\bask (?:me )?(?:only )?(?:for|about) (.+?)(?: before\b| if\b| only\b|[.;]|$)/i
+
+/** Begins the sentence, or what comes after "Using the saved invoice 2032, …". */
+const verbs = (...words: string[]) =>
+  new RegExp(`(?:^|[,:;.] |\\band )(?:then |help me )?(?:${words.join('|')})\\b`, 'i')
+
+const QUESTION =
+  /^(?:what|who|which|when|where|why|how|any|tell me|find|has|have|is|are|did|do|does|can)\b/i
+const MAKING = verbs(
+  ...'write draft create make add plan prepare start new generate build design log'.split(' '),
+  'set up',
+)
+const CHANGING = verbs(
+  ...'approve archive assign cancel change close comment complete delete finish forward mark merge move pause pay post publish refund remove rename reply resend resume schedule send set share stop submit sync update'.split(
+    ' ',
+  ),
+)
+
+function wishOf(sentence: string): Request['wants'] {
+  if (QUESTION.test(sentence)) return 'facts'
+  if (MAKING.test(sentence)) return 'something new'
+  return CHANGING.test(sentence) ? 'a change' : 'facts'
+}
+
+/** What the new thing is about: "write a post about gutters" is about "gutters". */
+export const titleIn = (sentence: string): string | undefined =>
+  TITLES.map((hears) => hears.exec(sentence)?.[1]).find(Boolean)
+
+const TITLES = [
+  /[“"]([^”"]+)[”"]/,
+  /: (.+?)[.?!]*$/,
+  /\b(?:about|called|named|titled) (.+?)[.?!]*$/i,
+  /\b(?:for|to|on) (.+?)[.?!]*$/i,
+]

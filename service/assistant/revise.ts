@@ -1,0 +1,38 @@
+/** The text as the user wants it, or null for a wish that takes more than a local assistant. */
+export function revise(text: string, wish: string): string | null {
+  const parts = text.split('\n\n')
+  const isLetter = parts.length > 2 && /,$/.test(parts[0] ?? '')
+  const [greeting = '', closing = ''] = isLetter ? [parts[0], parts.at(-1)] : []
+  const body = isLetter ? parts.slice(1, -1) : parts
+  const written = (paragraphs: string[]) =>
+    [greeting, ...paragraphs, closing].filter(Boolean).join('\n\n')
+
+  const added = ADD.exec(wish)?.[1]
+  if (added) return written([...body, sentenceOf(added)])
+  if (/\bwithout the last (?:paragraph|sentence)\b/i.test(wish))
+    return written(body.length > 1 ? body.slice(0, -1) : body.map(withoutLast))
+  if (/\bshorter\b|\bkeep it short\b/i.test(wish))
+    return written(body.length > 1 ? body.slice(0, Math.ceil(body.length / 2)) : body.map(shorter))
+  if (/\b(?:friendlier|warmer|nicer)\b/i.test(wish))
+    return [
+      greeting.replace(/^Dear/, 'Hello'),
+      'I hope you are well.',
+      ...body,
+      closing.replace(/^Kind regards/, 'Thank you, and warm regards'),
+    ]
+      .filter(Boolean)
+      .join('\n\n')
+  return null
+}
+
+const ADD = /^(?:please )?(?:add|mention|say|include)(?: that| in it that)?:? (.+)$/i
+
+const sentenceOf = (words: string) =>
+  `${words.charAt(0).toUpperCase()}${words.slice(1).replace(/[.!?]*$/, '.')}`
+
+const sentencesOf = (text: string) => text.split(/(?<=[.!?]) /)
+const withoutLast = (text: string) => sentencesOf(text).slice(0, -1).join(' ') || text
+const shorter = (text: string) => {
+  const sentences = sentencesOf(text)
+  return sentences.slice(0, Math.ceil(sentences.length / 2)).join(' ')
+}

@@ -1,0 +1,110 @@
+import { localDate } from '../../src/lib/time.ts'
+import { dateFromNow, daysFromNow } from '../company/dates.ts'
+
+/** Calendar days, the last one included: "2026-12-24". */
+export interface Span {
+  from: string
+  to: string
+}
+
+const WEEKDAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday']
+const MONTHS =
+  'january february march april may june july august september october november december'.split(' ')
+const NUMBERS = 'zero one two three four five six seven eight nine ten eleven twelve'.split(' ')
+
+const numberOf = (word: string) =>
+  /^an?$/i.test(word) ? 1 : /^\d/.test(word) ? Number(word) : NUMBERS.indexOf(word.toLowerCase())
+
+const DAY = `(?:${WEEKDAYS.join('|')})`
+const NUMBER = `(\\d+|an?|${NUMBERS.join('|')})`
+const PAST_DAYS = new RegExp(`\\b(?:last|past) ${NUMBER} (day|week)s?\\b`, 'i')
+const COMING_DAYS = new RegExp(`\\b(?:next|within|coming) ${NUMBER} (day|week)s?\\b`, 'i')
+const ON_DAY = new RegExp(`\\b(since |by |until |before |next |last )?(${DAY})\\b`, 'i')
+const IN_MONTH = new RegExp(`\\b(?:in|of|for|during|since|the) (${MONTHS.join('|')})\\b`, 'i')
+
+/** The days that a question is about, if it names any: "this week", "since Monday", "in March". */
+export function spanOf(text: string): Span | null {
+  const now = new Date()
+  const today = now.getDay()
+  const monday = -((today + 6) % 7)
+  const days = (from: number, to: number) => ({ from: dateFromNow(from), to: dateFromNow(to) })
+
+  const known: [RegExp, number, number][] = [
+    [/\b(?:today|tonight)\b/i, 0, 0],
+    [/\btomorrow\b/i, 1, 1],
+    [/\bsince yesterday\b/i, -1, 0],
+    [/\byesterday\b/i, -1, -1],
+    [/\bnext week\b/i, monday + 7, monday + 13],
+    [/\bthis week\b/i, monday, monday + 6],
+    [/\blast week\b/i, monday - 7, monday - 1],
+  ]
+  const named = known.find(([hears]) => hears.test(text))
+  if (named) return days(named[1], named[2])
+
+  const past = PAST_DAYS.exec(text)
+  if (past) return days(-numberOf(past[1] ?? '') * (past[2] === 'week' ? 7 : 1), 0)
+  const coming = COMING_DAYS.exec(text)
+  if (coming) return days(0, numberOf(coming[1] ?? '') * (coming[2] === 'week' ? 7 : 1))
+
+  const month = monthOf(text, now)
+  if (month !== null)
+    return {
+      from: localDate(new Date(now.getFullYear(), month, 1)),
+      to: localDate(new Date(now.getFullYear(), month + 1, 0)),
+    }
+
+  const day = ON_DAY.exec(text)
+  if (!day) return null
+  const ahead = (WEEKDAYS.indexOf((day[2] ?? '').toLowerCase()) - today + 7) % 7
+  const how = day[1]?.trim().toLowerCase() ?? ''
+  if (how === 'since') return days(ahead === 0 ? 0 : ahead - 7, 0)
+  if (how === 'last') return days(ahead - 7, ahead - 7)
+  return days(['by', 'until', 'before'].includes(how) ? 0 : ahead, ahead)
+}
+
+/** Counted from January of this year; of all that have this name, the nearest one. */
+function monthOf(text: string, now: Date): number | null {
+  const relative = /\b(this|last|next) month\b/i.exec(text)?.[1]?.toLowerCase()
+  if (relative) return now.getMonth() + ['last', 'this', 'next'].indexOf(relative) - 1
+  const name = IN_MONTH.exec(text)?.[1]?.toLowerCase()
+  if (!name) return null
+  const month = MONTHS.indexOf(name)
+  const away = month - now.getMonth()
+  return month + (away > 6 ? -12 : away < -6 ? 12 : 0)
+}
+
+const SOON = new RegExp(`\\bin ${NUMBER} (minute|hour|day|week)s?\\b`, 'i')
+const SOON_MS: Record<string, number> = {
+  minute: 60_000,
+  hour: 3_600_000,
+  day: 86_400_000,
+  week: 604_800_000,
+}
+const AT_TIME = new RegExp(`\\bat ${NUMBER}(?::(\\d\\d))?(?: ?([ap])\\.?m\\b)?|\\bat noon\\b`, 'i')
+
+/** The moment that something is wanted for: "tomorrow at ten", "in two hours", "next Friday". */
+export function momentOf(text: string): string | null {
+  const soon = SOON.exec(text)
+  if (soon)
+    return new Date(
+      Date.now() + numberOf(soon[1] ?? '') * (SOON_MS[soon[2] ?? ''] ?? 0),
+    ).toISOString()
+  const span = spanOf(text)
+  const time = timeOf(text)
+  if (!span && !time) return null
+  const moment = new Date(`${span?.to ?? dateFromNow(0)}T${time ?? '09:00'}`).toISOString()
+  const isOver = !span && moment < new Date().toISOString()
+  return isOver ? daysFromNow(1, time ?? '09:00') : moment
+}
+
+/** "at four" is in the afternoon, "at nine" in the morning: "16:00", "09:00". */
+export function timeOf(text: string): string | null {
+  const heard = AT_TIME.exec(text)
+  if (!heard) return null
+  const [, word, minutes = '00', half] = heard
+  const hour = word ? numberOf(word) : 12
+  if (hour > 23) return null
+  const isLater = half ? half.toLowerCase() === 'p' && hour < 12 : hour < 7
+  const hours = isLater ? hour + 12 : half?.toLowerCase() === 'a' && hour === 12 ? 0 : hour
+  return `${String(hours).padStart(2, '0')}:${minutes}`
+}

@@ -1,0 +1,163 @@
+import { formatDay, localDate, parseServiceTime } from '../../src/lib/time.ts'
+import type { Answer, Turn } from './answer.ts'
+import { openPanel } from './events.ts'
+import type { Next } from './next.ts'
+import { readRequest, type Request } from './request.ts'
+import type { Span } from './spans.ts'
+import { TOPICS, type Entry, type Topic } from './topics.ts'
+import { hearer, namesIn, says, sentenceAbout, wordsOf } from './words.ts'
+
+/** As many as an answer lists. */
+const MOST = 6
+
+/** A record alone: what it says, what stands out, and what can be done next. */
+export function tell(turn: Turn, topic: Topic, entry: Entry): Answer {
+  const event = topic.opens?.(turn, entry) ?? (topic.panel && openPanel(turn, topic.panel))
+  const state = stateOf(entry)
+  const parts = [
+    `${nameOf(entry)}${state && ` (${state})`}`,
+    entry.needs,
+    linesOf(entry).join('\n'),
+    entry.text,
+    entry.next,
+  ]
+  return {
+    steps: [`Looking at your ${topic.called}…`],
+    text: parts.filter(Boolean).join('\n\n'),
+    ...(event && { events: [event] }),
+    next: { told: (later, sentence) => actOn(later, topic, entry, readRequest(sentence)) },
+  }
+}
+
+/** Those that the question is about, the most important first. */
+export function list(turn: Turn, topic: Topic, request: Request): Answer {
+  const { entries, wanted, missed } = choose(topic, topic.entries(turn.world), request)
+  const which = [...wanted, topic.called].join(' ')
+  const count = entries.length
+  return {
+    steps: [`Looking at your ${topic.called}…`],
+    text:
+      count === 0
+        ? `There are no ${which}${request.span ? ' in that time' : ''}.`
+        : `${beginning(which, count, missed)}\n\n${rowsOf(entries, request)}`,
+    ...(topic.panel && { events: [openPanel(turn, topic.panel)] }),
+    next: choicesOf(entries, (later, entry) => tell(later, topic, entry)),
+  }
+}
+
+function beginning(which: string, count: number, missed?: string): string {
+  if (missed) return `I find nothing about “${missed}” there. These are your ${which}:`
+  if (count === 1) return 'There is one:'
+  return `There are ${count} ${which}${count > MOST ? '. First come' : ''}:`
+}
+
+/** What several tools know of somebody or something: "What do we know about Milton Bakery?" */
+export function listAbout(turn: Turn, request: Request): Answer | null {
+  for (const name of namesIn(request.sentence)) {
+    const found = TOPICS.flatMap((topic) =>
+      topic
+        .entries(turn.world)
+        .filter((entry) => says(textOf(entry), name))
+        .slice(0, 2)
+        .map((entry) => ({ topic, entry })),
+    ).toSorted((a, b) => Number(says(b.entry.title, name)) - Number(says(a.entry.title, name)))
+    if (found.length === 0) continue
+    const entries = found.map(({ entry }) => entry)
+    return {
+      steps: ['Looking through your records…'],
+      text: `This is what I know about ${name}:\n\n${rowsOf(entries, request)}`,
+      next: choicesOf(entries, (later, entry) => {
+        const topic = found.find((it) => it.entry === entry)?.topic
+        return topic ? tell(later, topic, entry) : { text: entry.title }
+      }),
+    }
+  }
+  return null
+}
+
+export function actOn(
+  turn: Turn,
+  { acts = [] }: Topic,
+  entry: Entry,
+  request: Request,
+): Answer | null {
+  for (const { hears, answer } of acts) {
+    const done = hears.test(request.sentence) ? answer(turn, entry, request) : null
+    if (done) return done
+  }
+  return null
+}
+
+export const canDo = ({ acts = [] }: Topic, { sentence }: Request) =>
+  acts.some(({ hears }) => hears.test(sentence))
+
+/** What is wanted is done with the record that the user chooses. */
+export function whichOne(turn: Turn, topic: Topic, request: Request): Answer {
+  const { entries, wanted } = choose(topic, topic.entries(turn.world), request)
+  if (entries.length === 0)
+    return { text: `There are no ${[...wanted, topic.called].join(' ')} for that.` }
+  return {
+    text: `Which one do you mean?\n\n${rowsOf(entries, request)}`,
+    next: choicesOf(
+      entries,
+      (later, entry) => actOn(later, topic, entry, request) ?? tell(later, topic, entry),
+    ),
+  }
+}
+
+const choicesOf = (
+  entries: readonly Entry[],
+  answer: (turn: Turn, entry: Entry) => Answer,
+): Next => ({
+  choices: entries
+    .slice(0, MOST)
+    .map((entry) => ({ title: entry.title, tell: (turn) => answer(turn, entry) })),
+})
+
+const nameOf = ({ title, link }: Entry) => (link ? `[${title}](${link})` : `**${title}**`)
+
+const stateOf = ({ is = [], on }: Entry) =>
+  [is.find(Boolean), formatDay(on, { year: false })].filter(Boolean).join(', ')
+
+export const linesOf = ({ facts = {} }: Entry): string[] =>
+  Object.entries(facts).flatMap(([name, value]) => (value ? `- ${name}: ${value}` : []))
+
+function rowsOf(entries: readonly Entry[], { sentence }: Request): string {
+  const rows = entries.slice(0, MOST).map((entry) => {
+    const facts = Object.values(entry.facts ?? {}).slice(0, 3)
+    const known = [stateOf(entry), ...facts].filter(Boolean).join(', ')
+    const reason = entry.needs ?? sentenceAbout(entry.text ?? '', sentence)
+    return `- ${nameOf(entry)}: ${[known, reason].filter(Boolean).join('. ')}`
+  })
+  return rows.join('\n')
+}
+
+/** States, services and days must fit. Of these come the ones that share most words with the question. */
+function choose(topic: Topic, all: readonly Entry[], { sentence, span }: Request) {
+  const { states = [], from = [], hears } = topic
+  const wanted = [...states, ...from].filter(hearer(sentence))
+  const isWanted = ({ is = [], on }: Entry) =>
+    wanted.every((word) => is.some((it) => it && it.toLowerCase() === word.toLowerCase())) &&
+    (!span || isWithin(on, span))
+
+  const isKnown = (word: string) => hears.test(word) || wanted.some((it) => says(it, word))
+  const words = wordsOf(sentence).filter((word) => !isKnown(word))
+  const scored = all
+    .filter(isWanted)
+    .map((entry) => ({ entry, score: words.filter(hearer(textOf(entry))).length }))
+  const best = Math.max(0, ...scored.map(({ score }) => score))
+  return {
+    wanted,
+    entries: scored.filter(({ score }) => score === best).map(({ entry }) => entry),
+    missed: best > 0 ? undefined : namesIn(sentence).find((name) => !isKnown(name)),
+  }
+}
+
+function isWithin(time: string | null | undefined, { from, to }: Span): boolean {
+  const date = parseServiceTime(time)
+  const day = date && localDate(date)
+  return day !== null && day >= from && day <= to
+}
+
+const textOf = ({ title, about = [], facts = {}, text }: Entry) =>
+  [title, ...about, ...Object.values(facts), text].join(' ')

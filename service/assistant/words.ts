@@ -1,0 +1,55 @@
+/** Whole words, whatever stands between them: "the Harbor-Street roof" says "harbor street". */
+export const says = (text: string, words: string) => hearer(text)(words)
+
+/** The same for many words in one text. */
+export function hearer(text: string): (words: string) => boolean {
+  const heard = spaced(text)
+  return (words) => heard.includes(spaced(words))
+}
+
+const spaced = (text: string) =>
+  ` ${text
+    .toLowerCase()
+    .replaceAll(/[^\p{L}\d]+/gu, ' ')
+    .trim()} `
+
+/** What a sentence is about, without the words that stand in any. */
+export const wordsOf = (text: string): string[] =>
+  [...new Set(text.toLowerCase().match(/\p{L}{4,}/gu))].filter((word) => !COMMON.has(word))
+
+const COMMON = new Set(
+  'about after also attention been before could does each first from give have help into just last later list make many more most much need needs next only other over please read record records review saved scope should show some summarize tell than that their them then there these they this those using view want were what when where which will with work workspace would write your'.split(
+    ' ',
+  ),
+)
+
+/** What is said in quotation marks, and the names of people, places and jobs. */
+export function namesIn(sentence: string): string[] {
+  const quoted = [...sentence.matchAll(/[“"]([^”"]+)[”"]/g)].map(([, words = '']) => words)
+  const names =
+    sentence.match(/(?<=[\p{L}\d,:’'] )\p{Lu}[\p{L}’'-]+(?: \p{Lu}[\p{L}’'-]+)*/gu) ?? []
+  return [...quoted, ...names.filter((name) => !TIMES.test(name))]
+}
+
+const TIMES =
+  /^(?:(?:mon|tues|wednes|thurs|fri|satur|sun)day|january|february|march|april|may|june|july|august|september|october|november|december)$/i
+
+/** What a longer text says to a question, in one sentence; who asks "how much" wants a sum. */
+export function sentenceAbout(text: string, question: string): string | undefined {
+  const words = wordsOf(question)
+  const wantsSum = /\bhow much\b|\b(?:costs?|prices?)\b/i.test(question)
+  const [best] = text
+    .split(/\n+|(?<=[.!?]) /)
+    .map((sentence) => {
+      const shared = words.filter(hearer(sentence)).length
+      return {
+        sentence,
+        score: shared + (shared > 0 && wantsSum && /[$€]\d/.test(sentence) ? 2 : 0),
+      }
+    })
+    .toSorted((a, b) => b.score - a.score)
+  if (!best || best.score === 0) return undefined
+  return best.sentence.replace(/^[-#>*|\s]+|[|\s]+$/g, '').replaceAll(/\s*\|\s*/g, ', ')
+}
+
+export const capitalized = (text: string) => text.replace(/^./u, (first) => first.toUpperCase())

@@ -1,0 +1,30 @@
+import type { Topic } from '../../assistant/topics.ts'
+import { NOTICE } from './notice.ts'
+import conversations from './conversations.ts'
+
+/** Enough to find what was said; some conversations are a thousand messages long. */
+const NEWEST = -40
+
+export const topics: readonly Topic[] = [
+  {
+    called: 'conversations',
+    hears: /\b(?:conversations?|chats|talk(?:ed|ing)? about|last time|discuss(?:ed|ing))\b/i,
+    entries(world) {
+      const { readable, messages } = world.use(conversations)
+      return readable().flatMap(({ id, title, updated_at }) => {
+        const said = messages(id).slice(NEWEST)
+        const answers = said.filter(
+          ({ role, message }) => role === 'assistant' && message !== NOTICE,
+        )
+        if (answers.length === 0) return []
+        return {
+          id,
+          title,
+          on: updated_at,
+          text: answers.map(({ message }) => message).join('\n'),
+          link: `/v2/chat?thread=${id}`,
+        }
+      })
+    },
+  },
+]
