@@ -1,5 +1,6 @@
 import { guardPage } from './guardPage.ts'
 import { createTypedText, type TypedText } from './typedText.ts'
+import type { TypedTexts } from './typedTexts.ts'
 
 /** Puts words back into a form; false while others stand where they belong. */
 type TakeUp = (words: object) => boolean
@@ -10,13 +11,24 @@ interface Waiting {
   stopHolding: () => void
 }
 
-export type LeftWords = ReturnType<typeof createLeftWords>
+/** All parts of a panel add to the same. */
+const ofPanels = new WeakMap<TypedTexts['addWaiting'], LeftWords>()
+
+/** Those of the panel around, wherever in it. */
+export function leftWordsIn(typed: TypedTexts | null): LeftWords | undefined {
+  if (!typed) return undefined
+  const known = ofPanels.get(typed.addWaiting) ?? createLeftWords(typed.addWaiting)
+  ofPanels.set(typed.addWaiting, known)
+  return known
+}
+
+type LeftWords = ReturnType<typeof createLeftWords>
 
 /**
  * What forms have left behind, each by what it is about. It waits for the next form about the same,
- * and until then it is typed text like any other, which `hold` adds to that of the panel.
+ * and until then it is typed text like any other, which `hold` adds to the panel's.
  */
-export function createLeftWords(hold: (text: TypedText) => () => void) {
+function createLeftWords(hold: (text: TypedText) => () => void) {
   const waiting = new Map<string, Waiting>()
   const forms = new Map<string, TakeUp>()
 

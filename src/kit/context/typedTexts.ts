@@ -1,6 +1,4 @@
-import { pause } from '../../lib/pause.ts'
 import { confirmAction } from '../ui/layers/ask.ts'
-import { createLeftWords } from './leftWords.ts'
 import type { TypedText } from './typedText.ts'
 
 export type TypedTexts = ReturnType<typeof createTypedTexts>
@@ -26,15 +24,11 @@ export function createTypedTexts(
   return {
     isOpen,
     add: (text: TypedText) => addTo(texts, text),
-    /** What forms that have gone have left for the next ones. */
-    left: createLeftWords((text) => addTo(waiting, text)),
+    /** For what a form has left behind: see `leftWords`. */
+    addWaiting: (text: TypedText) => addTo(waiting, text),
     /** The user still sees where it was typed. */
     isInView: (text: TypedText) => isOpen() && texts.has(text),
     areSent,
-    /** For a way from where it couldn't come back: ends when nothing is being saved any more. */
-    async arrived(): Promise<void> {
-      while (areSent()) await pause(LOOK_MS)
-    },
     /** Its save has ended. True when the panel comes back, since it was closed and the save failed. */
     settle: (text: TypedText, hasWorked: boolean) =>
       !isOpen() && texts.has(text) && !(hasWorked && areSent()) && whenSent(hasWorked),
@@ -54,8 +48,6 @@ export function createTypedTexts(
     },
   }
 }
-
-const LOOK_MS = 50
 
 /** Asks once for all that is typed: the latest question that stands for itself. */
 function mayLose(lost: readonly TypedText[], usual = 'Discard unsaved changes?'): boolean {

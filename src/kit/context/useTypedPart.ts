@@ -13,7 +13,7 @@ export function useTypedPart(): TypedTexts {
   return useMemo(
     () => ({
       ...part,
-      left: panel?.left ?? part.left,
+      addWaiting: panel?.addWaiting ?? part.addWaiting,
       isOpen: () => panel?.isOpen() ?? true,
       add(text) {
         const remove = [part.add(text), panel?.add(text)]

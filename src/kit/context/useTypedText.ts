@@ -38,7 +38,5 @@ export function useTypedText(facts: TypedFacts) {
     settle: (hasWorked: boolean) => panel?.settle(text, hasWorked) ?? false,
     isPanelOpen: () => panel?.isOpen() ?? true,
     isInView: () => panel?.isInView(text) ?? isThere.current,
-    /** What forms leave behind in the panel. */
-    left: panel?.left,
   }
 }

@@ -1,6 +1,8 @@
-import { useEffectEvent, useLayoutEffect, useRef, useState, type FormEvent } from 'react'
+import { use, useEffectEvent, useLayoutEffect, useRef, useState, type FormEvent } from 'react'
 import { fieldErrors } from '../../lib/http.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
+import { leftWordsIn } from '../context/leftWords.ts'
+import { TypedTextsContext } from '../context/useTypedText.ts'
 import { changedFields } from './changedFields.ts'
 import { checkFields, type Checks, type FieldErrors } from './checks.ts'
 import { loadListsAgain } from './shownLists.ts'
@@ -93,7 +95,7 @@ export function useForm<Values extends object>(
   const dirty = Object.keys(changed).length > 0
   const latest = useRef(typed)
   const unsaved = useUnsaved(dirty && typed, question)
-  const { left } = unsaved
+  const left = leftWordsIn(use(TypedTextsContext))
   function followGone() {
     // By then the list stands in the form's place.
     if (isRecordGone.current) queueMicrotask(() => void loadListsAgain())
