@@ -105,9 +105,10 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
   const chosen = desk && !audience ? ALL_AUDIENCES : audienceId
 
   const mayLeave = () => typed.mayLeave(LEAVE_QUESTION)
-  const show = (next: View) => {
-    if (mayLeave()) setView(next)
-  }
+  const show = (next: View) =>
+    void typed.arrived().then(() => {
+      if (mayLeave()) setView(next)
+    })
   const ask = (text: string) => {
     if (mayLeavePanel()) onAskQuorvin(text)
   }

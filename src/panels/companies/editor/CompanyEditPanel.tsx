@@ -2,7 +2,6 @@ import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/c
 import { useRecord } from '../../../kit/data/index.ts'
 import type { CompanyRef, PanelProps } from '../../../kit/panels/index.ts'
 import { PanelFrame, PanelTabs, RecordStates, ToolHint } from '../../../kit/ui/index.ts'
-import { pause } from '../../../lib/pause.ts'
 import { loadCompany, newCompany, noCompanyIn } from '../company.ts'
 import { ProfileFooter } from '../profile/ProfileFooter.tsx'
 import { tabsFor, type TabId, type TabOpening } from './tabs.ts'
@@ -45,7 +44,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
   const openTab = async (id: TabId, on: Partial<TabOpening> = {}) => {
     if (id === tab?.id) return
     // Rows and documents couldn't come back to a tab that has gone.
-    while (typedInTab.areSent()) await pause(50)
+    await typedInTab.arrived()
     if (typedInTab.mayLeave('Discard unsaved Company changes?')) onTab(id, { ...NOTHING, ...on })
   }
   const name = company.company_name || 'Company'

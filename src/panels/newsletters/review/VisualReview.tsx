@@ -79,7 +79,10 @@ export function VisualReview({ draftId, canWork, refreshes }: VisualReviewProps)
             ...drafts.map((each) => ({ value: each.id, label: draftLabel(each) })),
             ...(openId > 0 && !isListed ? [{ value: openId, label: `Draft #${openId}` }] : []),
           ]}
-          onChange={(id) => typed.mayLeave(LEAVE_QUESTION) && choose({ after: draftId, id })}
+          onChange={async (id) => {
+            await typed.arrived()
+            if (typed.mayLeave(LEAVE_QUESTION)) choose({ after: draftId, id })
+          }}
         />
       )}
       {openId > 0 && (

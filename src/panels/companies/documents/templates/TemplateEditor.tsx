@@ -134,7 +134,7 @@ function Builder(props: BuilderProps) {
 
   /** A text that was just left is saved first, and stays in view if that fails. */
   async function leave(next: () => void) {
-    if (!(await state.isSettled())) return
+    if (appearance.saving || !(await state.isSettled())) return
     if (appearance.dirty) {
       if (!appearance.mayDiscard()) return
     } else if (!mayLeave()) return
