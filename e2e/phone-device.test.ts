@@ -121,6 +121,33 @@ test('whoever stays where a notification leads away goes on hearing from the pho
   await expect(name).toHaveValue('Ada')
 })
 
+test('“Back” closes what is on top, asks about typed text, and leaves the app last', async ({
+  page,
+  phone,
+}) => {
+  await page.setViewportSize({ width: 390, height: 844 })
+  await phone.startSignedIn()
+  const name = await typeContact(page)
+  const back = () => page.evaluate(() => window.phone.back())
+  const told = answerDialogs(page, ['no', 'yes'])
+  await back()
+  await expect(name).toHaveValue('Ada')
+  await back()
+  await expect(name).toBeHidden()
+  await expect(page.getByRole('heading', { name: 'Contacts' })).toBeVisible()
+  expect(told).toHaveLength(2)
+  await back()
+  await expect(page.getByRole('heading', { name: 'Contacts' })).toBeHidden()
+
+  const tools = page.getByRole('navigation', { name: 'Tools' })
+  await press(page, 'Open tools and settings')
+  await back()
+  await expect(tools).toBeHidden()
+  const home = page.waitForEvent('console', (line) => line.text().includes('home screen'))
+  await back()
+  await home
+})
+
 test.describe('on an iPhone', () => {
   test.use({ userAgent: 'iPhone' })
 
@@ -217,6 +244,16 @@ test('shared files wait for a session, then go to the next message', async ({
   const chips = page.getByRole('list', { name: 'Attached files' }).getByRole('listitem')
   await expect(chips).toContainText(['roof.pdf', 'plan.pdf'])
   await expect(chips.first()).toContainText('Prepared for your message')
+
+  // They are never hidden behind a tool.
+  await page.setViewportSize({ width: 390, height: 844 })
+  await page.evaluate(() => window.qvOpenContacts?.())
+  const contacts = page.getByRole('heading', { name: 'Contacts' })
+  await expect(contacts).toBeInViewport()
+  const [file] = JSON.parse(shared) as { path: string }[]
+  await page.evaluate((path) => window.phone.share(path), file!.path)
+  await expect(chips).toHaveCount(3)
+  await expect(contacts).toBeHidden()
 })
 
 test('files that come with a session that has ended stay for the next', async ({

@@ -5,6 +5,7 @@ import { device } from './device/native.ts'
 import { takeRestored } from './files/restored.ts'
 import { announceReceipts, installReceiptScanner } from './files/scanner.ts'
 import { takeSharedFiles } from './files/sharedFiles.ts'
+import { goBack } from './goBack.ts'
 import { startHeaderSync } from './headerSync.ts'
 import { parseDeepLink } from './links/deepLinks.ts'
 import { followLinks } from './links/followLinks.ts'
@@ -66,6 +67,7 @@ export async function bootShell(): Promise<void> {
 async function listenToDevice(): Promise<void> {
   await device.life.onOpenedUrl((url) => void openUrl(url))
   await device.life.onForeground(() => void comeBack())
+  await device.life.onBack(goBack)
   await device.browser.onFinished(() => {
     if (!shell.hasOpenedWebsite) return
     shell.hasOpenedWebsite = false

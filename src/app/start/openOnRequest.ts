@@ -1,5 +1,6 @@
 import { listen } from '../../lib/events.ts'
 import type { PanelId } from '../../lib/panels.ts'
+import { goToChat } from '../panels/goToChat.ts'
 import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
 import type { Step } from './steps.ts'
 
@@ -27,6 +28,8 @@ export const openOnRequest: Step = (app) => {
     () => {
       for (const name of Object.keys(functions)) Reflect.deleteProperty(window, name)
     },
+    // They go to the next message: the composer shows them.
+    listen('quorvin:native-attachments', () => goToChat(app, () => {})),
     listen('quorvin:open-receipts', opener('budget')),
     listen('quorvin:open-creatives', () => openPanelExclusive(app, { panel: 'creatives' })),
     listen('quorvin:open-project-creative', ({ projectId, id, kind }) => {

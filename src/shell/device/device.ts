@@ -47,6 +47,10 @@ export interface Life {
   launchUrl(): Promise<string | null>
   onOpenedUrl(heard: (url: string) => void): Promise<unknown>
   onForeground(heard: () => void): Promise<unknown>
+  /** Android alone has a Back for all apps. Whoever hears it has to do all that it does. */
+  onBack(heard: () => void): Promise<unknown>
+  /** Shows the home screen; the app goes on behind it. */
+  leave(): Promise<void>
   /** What the camera or the scanner brought back after the system had ended the app meanwhile. */
   onRestored(heard: (result: Restored) => void): Promise<unknown>
 }

@@ -66,6 +66,8 @@ export const device: Device = {
     onOpenedUrl: (heard) => App.addListener('appUrlOpen', ({ url }) => heard(url)),
     onForeground: (heard) =>
       App.addListener('appStateChange', ({ isActive }) => isActive && heard()),
+    onBack: (heard) => App.addListener('backButton', heard),
+    leave: () => App.minimizeApp(),
     onRestored: (heard) =>
       App.addListener('appRestoredResult', ({ pluginId, success, data }) => {
         if (!success || !data) return

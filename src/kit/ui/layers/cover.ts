@@ -29,6 +29,13 @@ export function bringToFront(element: HTMLElement): void {
   layOut()
 }
 
+/** What is on top at the page's side, while anything is there. */
+export const frontSheet = (): HTMLElement | undefined =>
+  sheets()
+    .filter((each) => each.matches('[data-qv-at-side]:not([data-kept])'))
+    .toSorted((one, other) => layerOf(one) - layerOf(other))
+    .at(-1)
+
 function layOut() {
   const below = new Set([...covers].flatMap(whatLiesBelow))
   for (const element of [...covered])

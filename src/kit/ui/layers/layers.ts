@@ -14,8 +14,8 @@ export interface Layer {
 export interface LayerStack {
   /** Puts a layer on top; the result takes it away again. */
   add(layer: Layer): () => void
-  /** Does what Escape would do. */
-  escape(): void
+  /** Does what Escape would do; false when nothing is there to take it. */
+  escape(): boolean
   /** Where something that opens now has to be drawn so that it can be used. */
   host(): HTMLElement
   /** Calls back when a layer has come or gone, for what stays on the page and has to follow `host`. */
@@ -39,7 +39,10 @@ function createLayerStack(view: Window): LayerStack {
       layer.onPressOutside?.()
     }
   }
-  const escape = () => layers.at(-1)?.onEscape()
+  const escape = () => {
+    layers.at(-1)?.onEscape()
+    return layers.length > 0
+  }
 
   const put = (next: readonly Layer[]) => {
     layers = next

@@ -6,6 +6,7 @@ import { pickFiles } from './pickFiles.ts'
 const heard = {
   url: (_url: string) => {},
   foreground: () => {},
+  back: () => {},
   browserClosed: () => {},
   pushToken: (_token: string) => {},
   tap: (_data: Record<string, unknown>) => {},
@@ -43,6 +44,8 @@ export const device: Device = {
       if (url) listener(url)
     },
     onForeground: async (listener) => void (heard.foreground = listener),
+    onBack: async (listener) => void (heard.back = listener),
+    leave: async () => console.info('The phone shows its home screen.'),
     async onRestored(listener) {
       const result = await memory.take('restored')
       if (result) listener(JSON.parse(result) as Restored)
@@ -102,6 +105,8 @@ const controls = {
     heard.foreground()
   },
   comeBack: () => heard.foreground(),
+  /** Android's Back. */
+  back: () => heard.back(),
   /** The user taps a notification: `phone.tap({ thread_id: 12 })`. */
   tap: (data: Record<string, unknown>) => heard.tap(data),
   /** Closes the app and starts it again, by a link if there is one. */
