@@ -47,8 +47,10 @@ test('other models review an answer, and their summary becomes the next message'
   await expect(field).toBeFocused()
   await expect(field).toHaveValue(/^📋 \*\*Second Opinion Review\*\*\n\nI asked 2 other AI models/)
 
-  // What comes after the panel has been left is dropped.
+  // What was said is still there, and so is what comes after the panel has been left.
   await open.click()
+  await expect(panel.getByRole('heading', { name: 'REVIEWS' })).toBeVisible()
+  await panel.getByRole('button', { name: 'Ask others' }).click()
   await panel.getByRole('checkbox', { name: 'Deep' }).check()
   await service.stage('POST /api/chat/second-opinion', { body: { reviews: [] } })
   await panel.getByRole('button', { name: 'Get Second Opinion (1)' }).click()
@@ -58,9 +60,9 @@ test('other models review an answer, and their summary becomes the next message'
   await page.keyboard.press('Escape')
   await expect(panel).toBeHidden()
   await open.click()
+  await expect(panel.getByText('Consulting other AI models...')).toBeVisible()
   await service.release('late')
-  await expect(panel.getByRole('button', { name: 'Get Second Opinion (0)' })).toBeDisabled()
-  await expect(panel.getByRole('heading', { name: 'REVIEWS' })).toBeHidden()
+  await expect(panel.getByRole('heading', { name: 'REVIEWS' })).toBeVisible()
 })
 
 test('of a tool and a second opinion the one that was opened last is in view', async ({ page }) => {

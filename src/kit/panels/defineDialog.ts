@@ -16,6 +16,7 @@ export interface DialogTargets {
   voice_settings: object
   /** A finished answer, the question before it and who gave it. */
   second_opinion: {
+    messageId: string
     question: string
     answer: string
     originalModel: string

@@ -1,37 +1,30 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction, useCopy } from '../../../kit/data/index.ts'
+import { useCopy } from '../../../kit/data/index.ts'
 import type { Dialog } from '../../../kit/panels/index.ts'
 import { Button, Markdown, PanelFrame, Spinner, useIsPhone } from '../../../kit/ui/index.ts'
 import { useChatStore } from '../../useChat.tsx'
 import { Excerpt } from './Excerpt.tsx'
 import { ReviewChoice, type Choice } from './ReviewChoice.tsx'
 import { Reviews } from './Reviews.tsx'
-import {
-  buildSecondOpinionSummary,
-  refersBack,
-  requestSecondOpinion,
-  type Opinion,
-} from './reviews.ts'
+import { askForOpinion, dropOpinion, useOpinion } from './opinions.ts'
+import { buildSecondOpinionSummary, refersBack } from './reviews.ts'
 
 interface OpinionOnProps {
   subject: Dialog<'second_opinion'>
   onClose: () => void
 }
 
-const NONE: Opinion = { reviews: [], consensus: null }
-
 /** One answer: who shall look at it, and what they say. */
 export function OpinionOn({ subject, onClose }: OpinionOnProps) {
-  const { question, answer, originalModel, threadId } = subject
+  const { messageId, question, answer, originalModel, threadId } = subject
   const chat = useChatStore()
   const isPhone = useIsPhone()
   const [choice, setChoice] = useState<Choice>({
     reviewers: [],
     includeContext: refersBack(question),
   })
-  const [opinion, setOpinion] = useState(NONE)
-  const { run, busy, error } = useAction()
+  const { opinion, isBusy, error } = useOpinion(messageId)
   const [open, setOpen] = useState<readonly string[]>([])
   const toggle = (name: string) =>
     setOpen((names) =>
@@ -52,22 +45,17 @@ export function OpinionOn({ subject, onClose }: OpinionOnProps) {
       question_expanded: open.includes('the question'),
       answer_expanded: open.includes('the answer'),
     },
-    loading: busy,
+    loading: isBusy,
   })
 
   const ask = () =>
-    void run('ask', async () => {
-      const answered = await requestSecondOpinion({
-        question,
-        answer,
-        original_model: originalModel,
-        reviewer_models: choice.reviewers,
-        include_context: choice.includeContext,
-        thread_id: threadId,
-      })
-      if (answered.reviews.length === 0)
-        throw new Error('No reviewer has answered. Please try again.')
-      setOpinion(answered)
+    void askForOpinion(messageId, {
+      question,
+      answer,
+      original_model: originalModel,
+      reviewer_models: choice.reviewers,
+      include_context: choice.includeContext,
+      thread_id: threadId,
     })
 
   return (
@@ -85,7 +73,7 @@ export function OpinionOn({ subject, onClose }: OpinionOnProps) {
               chat.prefill(text)
               onClose()
             }}
-            {...(!opinion.consensus && { onRetry: () => setOpinion(NONE) })}
+            onAskAgain={() => dropOpinion(messageId)}
           />
         )
       }
@@ -113,12 +101,12 @@ export function OpinionOn({ subject, onClose }: OpinionOnProps) {
           choice={choice}
           onChange={setChoice}
           suggestsContext={refersBack(question)}
-          isLoading={busy}
+          isLoading={isBusy}
           error={error}
           onAsk={ask}
         />
       )}
-      {busy && (
+      {isBusy && (
         <output className="qv-second-opinion-wait">
           <Spinner />
           <span>Consulting other AI models...</span>
@@ -134,18 +122,16 @@ interface ConclusionProps {
   /** Empty when nothing came of it. */
   summary: string
   onInject: (summary: string) => void
-  onRetry?: () => void
+  onAskAgain: () => void
 }
 
-function Conclusion({ summary, onInject, onRetry }: ConclusionProps) {
+function Conclusion({ summary, onInject, onAskAgain }: ConclusionProps) {
   const { said, copy } = useCopy()
   return (
     <div className="qv-second-opinion-actions">
-      {onRetry && (
-        <Button icon="refresh" onClick={onRetry}>
-          Try again
-        </Button>
-      )}
+      <Button icon="refresh" onClick={onAskAgain}>
+        {summary ? 'Ask others' : 'Try again'}
+      </Button>
       <Button icon="clipboard" disabled={!summary} onClick={() => void copy(summary)}>
         <span aria-live="polite">{said ?? 'Copy'}</span>
       </Button>

@@ -8,7 +8,7 @@ import './second-opinion.css'
 /** Other models look at an answer. It lies beside the conversation, which stays usable where there is room. */
 export default function SecondOpinionPanel({ dialog, onClose }: DialogProps<'second_opinion'>) {
   const frame = useRef<HTMLElement>(null)
-  // Each press on an answer's button begins anew, also for the answer that is already there.
+  // Each press on an answer's button begins anew, except for what was said about it.
   const [prepared, setPrepared] = useState({ subject: dialog, number: 0 })
   if (prepared.subject !== dialog) setPrepared({ subject: dialog, number: prepared.number + 1 })
   useLayer(true, onClose)

@@ -6,9 +6,10 @@ export const prepareSecondOpinion: MessageAction = {
   icon: <Scale className="qv-second-opinion-icon" />,
   isOffered: ({ host }) => host.offers('second_opinion'),
   run({ message, chat, host, question }) {
-    const { content, servedByModel, toolMeta } = message
+    const { id, storedId, content, servedByModel, toolMeta } = message
     host.show({
       name: 'second_opinion',
+      messageId: String(storedId ?? id),
       question: question() ?? '',
       answer: content,
       originalModel: servedByModel || toolMeta?.served_by_model || chat.model.selected(),
