@@ -1,6 +1,13 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState, type RefObject } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
-import { Button, Failures, IconButton, pageLayers, Spinner } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  confirmAction,
+  Failures,
+  IconButton,
+  pageLayers,
+  Spinner,
+} from '../../../kit/ui/index.ts'
 import { useChatHost, useChatStore } from '../../useChat.tsx'
 import { MessageRow } from './MessageRow.tsx'
 import {
@@ -20,6 +27,8 @@ export interface CardProps {
   /** The number of unread messages has changed. */
   onRefresh: () => void
 }
+
+const QUESTION = 'Delete this message? Its conversation goes with it, and all that was said there.'
 
 const TABS: readonly { value: BellTab; label: string }[] = [
   { value: 'unread', label: 'Unread' },
@@ -67,8 +76,9 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
     document.querySelector('main')?.focus({ preventScroll: true })
     onClose()
   }
-  const remove = ({ id, recipient_thread_id: threadId }: BellMessage) =>
-    action.run(`delete ${id}`, async () => {
+  const remove = ({ id, recipient_thread_id: threadId }: BellMessage) => {
+    if (threadId && !confirmAction(QUESTION)) return
+    void action.run(`delete ${id}`, async () => {
       await deleteBellMessage(id)
       change((known) => known.filter((message) => message.id !== id))
       onRefresh()
@@ -76,6 +86,7 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
       await deleteItsConversation(threadId)
       await chat.forgetThread(threadId)
     })
+  }
   return (
     <div
       ref={card}
@@ -128,7 +139,7 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
               key={message.id}
               message={message}
               onOpen={() => openMessage(message)}
-              onDelete={() => void remove(message)}
+              onDelete={() => remove(message)}
             />
           ))}
         </ul>
