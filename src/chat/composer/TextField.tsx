@@ -37,7 +37,8 @@ export function TextField() {
     if (isComposing(event)) return
     if (event.key === 'Enter' && !event.shiftKey && !isOnPhone) {
       event.preventDefault()
-      composer.submit()
+      // Held down, it would send what comes into the field next.
+      if (!event.repeat) composer.submit()
     }
     if (event.key === 'Escape' && (chat.getState().isSending || isAdding(chat))) {
       event.preventDefault()

@@ -1,5 +1,8 @@
 import { useEffect } from 'react'
+import { guardPage } from '../../kit/context/index.ts'
 import { keptText } from '../../lib/keptText.ts'
+import { useVoiceStore } from '../voice/useVoice.ts'
+import { allWords } from './state/text.ts'
 import { useComposerStore } from './useComposer.ts'
 
 const typedText = keptText('quorvin_typed_text')
@@ -7,10 +10,17 @@ const typedText = keptText('quorvin_typed_text')
 /** What is being written outlives the page: on phones, a tap on a notification loads it anew. */
 export function useKeptText(): void {
   const composer = useComposerStore()
+  const voice = useVoiceStore()
   useEffect(() => {
     composer.onTypedChange(typedText.take() ?? '')
-    const keep = () => typedText.keep(composer.getState().text)
+    const keep = () => typedText.keep(allWords(composer.getState()))
     window.addEventListener('pagehide', keep)
     return () => window.removeEventListener('pagehide', keep)
   }, [composer])
+  // Files and what is being said can't be kept.
+  useEffect(
+    () =>
+      guardPage(() => composer.getState().files.length > 0 || voice.getState().input !== 'idle'),
+    [composer, voice],
+  )
 }

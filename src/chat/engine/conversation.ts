@@ -85,7 +85,6 @@ export function createConversation(ports: ChatPorts) {
       conversation.created = null
       conversation.listed = null
       conversation.driveQuestion = null
-      ports.voice.abortTranscription()
       ports.voice.stop()
       // Its messages come next: what looks for news would begin before them, and be broken off.
       const historyLoading = threadId !== null

@@ -1,4 +1,5 @@
-import { goToSignIn, session } from '../../lib/session.ts'
+import { leaveForSignIn } from '../../kit/context/index.ts'
+import { session } from '../../lib/session.ts'
 import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import type { ChatPorts, FollowupFacts, VoicePort } from './ports.ts'
 
@@ -33,7 +34,7 @@ const preferredModel = () =>
 
 /** What holds while a feature isn't there. */
 export const QUIET_PORTS: ChatPorts = {
-  goToSignIn,
+  goToSignIn: leaveForSignIn,
   panelContext: () => ({ context: '{}' }),
   flushObservations: () => Promise.resolve(),
   model: {

@@ -1,4 +1,4 @@
-import { nativePlatform } from '../../lib/session.ts'
+import { goToSignIn, nativePlatform } from '../../lib/session.ts'
 import { confirmAction } from '../ui/layers/ask.ts'
 
 const QUESTION = 'Leave this page? What isn’t saved yet will be lost.'
@@ -37,3 +37,8 @@ export function mayLeavePage(): boolean {
 
 /** Whoever loads the page anew by code asks this first: the web views of iPhones ask nobody. */
 export const mayLoadAnew = (): boolean => nativePlatform() !== 'ios' || mayLeavePage()
+
+/** The session has ended. Whoever wants to keep what is typed stays. */
+export function leaveForSignIn(): void {
+  if (mayLoadAnew()) goToSignIn()
+}

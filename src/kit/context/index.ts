@@ -1,6 +1,6 @@
 export type { IntegrationObservation, PanelFacts, RefreshPanel } from './facts.ts'
 export { OpenContext, PanelWorkspace, type PanelWorkspaceProps } from './PanelWorkspace.tsx'
-export { guardPage, mayLeavePage, mayLoadAnew } from './guardPage.ts'
+export { guardPage, leaveForSignIn, mayLeavePage, mayLoadAnew } from './guardPage.ts'
 export {
   buildPanelContext,
   emitResourceChanged,

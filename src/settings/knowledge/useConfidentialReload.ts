@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
+import { mayLoadAnew } from '../../kit/context/index.ts'
 
 /** The news can be read before the page goes. */
 const READING_MS = 700
@@ -27,4 +28,6 @@ export function useConfidentialReload(isHeld: boolean): () => void {
   }
 }
 
-const reload = () => window.location.reload()
+function reload() {
+  if (mayLoadAnew()) window.location.reload()
+}

@@ -1,12 +1,14 @@
-import { mayLoadAnew } from '../../../kit/context/index.ts'
+import { leaveForSignIn } from '../../../kit/context/index.ts'
 import { createClient, RequestError } from '../../../lib/http.ts'
 import { startPoll } from '../../../lib/poll.ts'
-import { goToSignIn } from '../../../lib/session.ts'
 import type { Step } from '../steps.ts'
 
 const request = createClient({ fallback: 'The session could not be checked.' })
 
-/** Asks every minute whether the user is still signed in. The service may end older sessions. */
+/**
+ * Asks every minute whether the user is still signed in. The service may end older sessions. Whoever
+ * wants to keep what is typed is asked again a minute later.
+ */
 export const keepSession: Step = () => {
   const startedAt = Math.floor(Date.now() / 1000)
   const check = async (signal: AbortSignal) => {
@@ -15,16 +17,11 @@ export const keepSession: Step = () => {
         signal,
         timeoutMs: 30_000,
       })
-      if (Number(endedAt) > startedAt) leave()
+      if (Number(endedAt) > startedAt) leaveForSignIn()
     } catch (error) {
       const isSignedOut = error instanceof RequestError && [401, 419].includes(error.status)
-      if (isSignedOut) leave()
+      if (isSignedOut) leaveForSignIn()
     }
   }
   return startPoll(check, { everyMs: 60_000, first: 'later', whenHidden: 'run' })
-}
-
-/** Whoever wants to keep what is typed is asked again a minute later. */
-function leave() {
-  if (mayLoadAnew()) goToSignIn()
 }

@@ -287,6 +287,23 @@ test('a text from elsewhere takes the field; what was typed there can be put bac
   expect(names(composer)).toEqual(['a.pdf'])
 })
 
+test('what made way for another text is back as soon as that has left', async () => {
+  const { chat, composer } = await setUp()
+  const shown = () => composer.getState().text
+  composer.onTypedChange('Half a letter')
+  composer.takeInput({ text: 'Ask about the roof' })
+  composer.onTypedChange('Ask about the whole roof')
+  composer.takeInput({ text: 'Ask about the gutter' })
+  void chat.open(3)
+  await pass(100)
+  composer.submit()
+  expect(shown()).toBe('Ask about the whole roof\nHalf a letter')
+  await pass(5000)
+  expect(world.service.received('send')).toHaveLength(1)
+  composer.submit()
+  expect(shown()).toBe('')
+})
+
 test('while an answer is made, a text is added to its request; what was typed since stays', async () => {
   followups = { ...followups, enabled: true, isActive: true }
   const { composer, send } = await setUp()

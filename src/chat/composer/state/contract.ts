@@ -20,6 +20,8 @@ export interface ComposerState {
   isImproving: boolean
   /** The text before the suggestion that was taken, and the suggestion. */
   undo: { original: string; rewritten: string } | null
+  /** What made way for a text from elsewhere. It is back in the field as soon as that has left. */
+  aside: string
   notice: string
   /** Asks before edits of the suggestion are lost. */
   confirmsRestore: boolean

@@ -16,6 +16,7 @@ export function createComposerCore(ports: ComposerPorts) {
     caret: null,
     isImproving: false,
     undo: null,
+    aside: '',
     notice: '',
     confirmsRestore: false,
     hint: false,
@@ -40,6 +41,8 @@ export function createComposerCore(ports: ComposerPorts) {
     /** The request for a suggestion whose answer still counts. */
     improving: null as AbortController | null,
     hasConsideredHint: false,
+    /** What another part of the app has put into the field; unchanged, it is no loss. */
+    given: '',
     /** Files from the phone that the review of one document had no room for. */
     waiting: [] as File[],
     hide,

@@ -71,11 +71,17 @@ function refusal(error: unknown): Partial<ComposerState> {
 }
 
 export function restore(core: ComposerCore): void {
-  const { undo } = core.getState()
+  const { undo, aside } = core.getState()
   if (!undo || !mayImprove(core)) return
   cancelImprovement(core)
   const notice = 'Original text restored.'
-  core.setState({ text: undo.original, undo: null, isTyped: true, notice })
+  core.setState({
+    text: undo.original,
+    aside: undo.original === aside ? '' : aside,
+    undo: null,
+    isTyped: true,
+    notice,
+  })
 }
 
 /** What a suggestion was asked for has changed. */

@@ -5,7 +5,7 @@ import { addFiles } from './attachments.ts'
 import type { ComposerState } from './contract.ts'
 import { hasWords, isBusy, type ComposerCore } from './core.ts'
 import { submitted } from './promptBuilder.ts'
-import { addLine, onTypedChange, replaceText, setInput } from './text.ts'
+import { addLine, clearText, onTypedChange, replaceText, setInput } from './text.ts'
 
 /** Sends what the composer holds, or adds it to the request that is being answered. */
 export async function submit(core: ComposerCore): Promise<void> {
@@ -16,7 +16,7 @@ export async function submit(core: ComposerCore): Promise<void> {
   if (isAdding(core.chat)) return addToRequest(core)
   if (isBusy(core) || (!hasWords(text) && files.length === 0)) return
   submitted(core)
-  core.setState({ text: '' })
+  clearText(core)
   await handOver(core, { text: text.trim() })
 }
 
@@ -97,7 +97,7 @@ async function addToRequest(core: ComposerCore): Promise<void> {
   if (!canSendAddition(state, core.chat) || followups.getState().isPosting) return
   submitted(core)
   const isTaken = await followups.send(state.text.trim())
-  if (isTaken && core.getState().text === state.text) setInput(core, '')
+  if (isTaken && core.getState().text === state.text) clearText(core)
 }
 
 /** What the field still holds of an addition without an answer may be at the service: then it leaves. */
@@ -114,10 +114,13 @@ export function takeOutArrived(core: ComposerCore): void {
   const rest = around(core.getState().text, words)
   if (rest) return onTypedChange(core, rest.join(''))
   // Another text may have taken their place, with a way back to them.
-  const { undo } = core.getState()
-  const original = (undo && around(undo.original, words))?.join('')
-  if (undo && original !== undefined)
-    core.setState({ undo: hasWords(original) ? { ...undo, original } : null })
+  const { undo, aside } = core.getState()
+  const without = (text: string) => around(text, words)?.join('') ?? text
+  const original = without(undo?.original ?? '')
+  core.setState({
+    aside: without(aside),
+    undo: undo && hasWords(original) ? { ...undo, original } : null,
+  })
 }
 
 /** What stands before and after these words, unless they were changed. */

@@ -1,4 +1,5 @@
 import { cleanFileTitle } from '../../../files/index.ts'
+import type { ComposerState } from './contract.ts'
 import { hasWords, type ComposerCore } from './core.ts'
 import { cancelImprovement, considerHint } from './promptBuilder.ts'
 
@@ -14,16 +15,28 @@ export function onTypedChange(core: ComposerCore, change: TextChange): void {
 export const setInput = (core: ComposerCore, change: TextChange): void =>
   changeText(core, change, false)
 
-/** Another part of the app wants this in the field. What the user had typed can be put back. */
+/** Another part of the app wants this in the field. What the user had typed waits, or is put back. */
 export function replaceText(core: ComposerCore, text: string): void {
   if (!hasWords(text)) return
-  const { text: shown, isTyped, undo } = core.getState()
-  // What the app has put there before is no loss.
-  const original = isTyped ? shown : (undo?.original ?? '')
+  const { text: shown, aside: waiting } = core.getState()
+  const own = [shown === core.given ? '' : shown, waiting]
+  const aside = own.filter((words) => hasWords(words) && words !== text).join('\n')
   setInput(core, text)
-  if (hasWords(original) && original !== text)
-    core.setState({ undo: { original, rewritten: text } })
+  core.given = text
+  core.setState({ aside, undo: aside ? { original: aside, rewritten: text } : null })
 }
+
+/** The text has left, and makes room for what had made way for it. */
+export function clearText(core: ComposerCore): void {
+  setInput(core, '')
+  core.given = ''
+  const { aside } = core.getState()
+  if (aside) core.setState({ text: aside, isTyped: true, aside: '' })
+}
+
+/** All that is being written, for when the page goes. */
+export const allWords = ({ text, aside }: ComposerState): string =>
+  [text, aside].filter(hasWords).join('\n')
 
 function changeText(core: ComposerCore, change: TextChange, isTyped: boolean): void {
   const { text, undo } = core.getState()

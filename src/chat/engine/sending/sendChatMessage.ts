@@ -66,7 +66,7 @@ async function recoverOrFail(
   const isRefused = error instanceof RequestError && error.kind === 'http'
   if (isRefused && (error.status === 401 || error.status === 419)) {
     voice.stop()
-    finishTurn(conversation, turn, 'refused')
+    failTurn(conversation, turn, error)
     return goToSignIn()
   }
   if (isRefused && turn.isPosted && isAboutConversation(error)) {

@@ -322,8 +322,10 @@ describe('a message that fails', () => {
   test.each([401, 419])('%d leads to the sign-in', async (status) => {
     world.service.on('send', () => new Response(null, { status }))
     const goToSignIn = vi.fn()
-    void createChatEngine({ goToSignIn }).send({ text: 'Hello' })
+    const chat = createChatEngine({ goToSignIn })
+    void chat.send({ text: 'Hello' })
     await pass(0)
     expect(goToSignIn).toHaveBeenCalledOnce()
+    expect(shown(chat), 'for whoever stays').toEqual(['user: Hello', `assistant: ${APOLOGY}`])
   })
 })

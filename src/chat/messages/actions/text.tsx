@@ -3,7 +3,7 @@ import { useCopy } from '../../../kit/data/index.ts'
 import { CopyButton, IconButton, Menu } from '../../../kit/ui/index.ts'
 import type { SendInput } from '../../engine/contract.ts'
 import type { ChatMessage } from '../../engine/records.ts'
-import { wordsOf } from '../question/readQuestion.ts'
+import { wordsOf, wordsToSend } from '../question/readQuestion.ts'
 import type { ActionSubject, MessageAction, MessageControl } from './action.ts'
 
 export const copyOptions: MessageControl = { Control: CopyOptions }
@@ -45,20 +45,22 @@ export const retry: MessageAction = {
   },
 }
 
-/** A question that has failed comes back as it was sent; without words, only its files could. */
+/** A question that has failed comes back as it was sent. */
 function retried({ message, chat }: ActionSubject): SendInput | null {
   const { clientRequestId = '', hasFailed } = message
   const isQuestion = (other: ChatMessage) =>
     other.role === 'user' && other.clientRequestId === clientRequestId
   const said = (hasFailed && chat.getState().messages.find(isQuestion)) || message
-  const text = said.role === 'user' ? wordsOf(said) : said.content
+  const text = said.role === 'user' ? wordsToSend(said) : said.content
   return chat.failedInput(clientRequestId) ?? (text.trim() ? { text } : null)
 }
 
 /** Under a question. */
 export const copyQuestion: MessageControl = {
-  Control: ({ message }) =>
-    wordsOf(message) && <CopyButton text={message.content} label="Copy message" />,
+  Control: ({ message }) => {
+    const words = wordsOf(message)
+    return words && <CopyButton text={words} label="Copy message" />
+  },
 }
 
 export const retryQuestion: MessageAction = {

@@ -1,12 +1,14 @@
 import { expect, test } from 'vitest'
 import type { ChatMessage } from '../../engine/records.ts'
-import { readQuestion } from './readQuestion.ts'
+import { readQuestion, wordsToSend } from './readQuestion.ts'
 
 const file = { name: 'a.pdf', type: 'application/pdf', size: 9 }
 
+const question = { id: '1', storedId: 1, role: 'user', content: '', created_at: '' } as const
+
 const read = (message: Partial<ChatMessage>, isShared = false) => {
   const { sender, text } = readQuestion(
-    { id: '1', storedId: 1, role: 'user', content: '', created_at: '', ...message },
+    { ...question, ...message },
     { isShared, user: { id: 3, name: 'Maya Lindqvist' } },
   )
   return sender === null ? text : `${sender} says ${text}`
@@ -38,4 +40,19 @@ test.each<[string, Partial<ChatMessage>, string]>([
   ],
 ])('in a shared conversation, %s', (_, message, shown) => {
   expect(read(message, true)).toBe(shown)
+})
+
+test.each<[string, string, Partial<ChatMessage>]>([
+  ['a stored file', 'Look:\n[Attached: a.pdf]', { attachments: [{ ...file, id: 3 }] }],
+  ['one that was sent just now', 'Look:', { attachments: [{ ...file, id: 3 }] }],
+  [
+    'one that is named already',
+    'Look:\n[Attached: a.pdf] #FILE_ID:3#',
+    { attachments: [{ ...file, id: 3 }] },
+  ],
+  ['one whose name isn’t known', 'Look:\n[Attached: a.pdf] #FILE_ID:3#', {}],
+])('sent again, a question takes %s along', (_, content, facts) => {
+  expect(wordsToSend({ ...question, content, ...facts })).toBe(
+    'Look:\n[Attached: a.pdf] #FILE_ID:3#',
+  )
 })

@@ -1,3 +1,4 @@
+import { referToFile } from '../../composer/state/text.ts'
 import { parseFileIdTokens } from '../../engine/history/fileTokens.ts'
 import type { SessionUser } from '../../../lib/session.ts'
 import type { ChatMessage } from '../../engine/records.ts'
@@ -34,6 +35,20 @@ export const wordsOf = ({ content, attachments = [] }: ChatMessage) =>
   attachments.length > 0 || content.includes('#FILE_ID:')
     ? parseFileIdTokens(content).cleanContent
     : content
+
+/** The same as the composer would write it, with all files: the service finds them by their marks. */
+export function wordsToSend(question: ChatMessage): string {
+  const { content, attachments = [] } = question
+  if (attachments.length === 0) return content
+  // Without its mark, the name of a file attaches nothing.
+  const words = content.includes('#FILE_ID:') ? content : wordsOf(question).replace(NAMED_FILE, '')
+  return attachments.reduce(
+    (text, { id, name }) => (id ? referToFile(text, id, name) : text),
+    words,
+  )
+}
+
+const NAMED_FILE = /\n?\[Attached: [^\]]*\]/g
 
 /** Whether these are words of the name: "URGENT: call Ann" is not written by somebody called so. */
 function isPartOf(prefix: string, name: string): boolean {

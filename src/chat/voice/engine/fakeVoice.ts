@@ -28,7 +28,7 @@ export function fakeVoice({ isPhone = false, isDenied = false } = {}) {
   }
 
   const sent: SendInput[] = []
-  const state = { threadId: 7, isSending: false } as ChatState
+  const state = { threadId: 7, visit: 1, isSending: false } as ChatState
   let answer: true | Refusal = true
   const chat = {
     getState: () => state,

@@ -162,20 +162,21 @@ test('words that are on their way into the conversation can still be cancelled',
   expect(voice.getState().input).toBe('idle')
 })
 
-test.each(['leaving the conversation', 'Stop response'])(
-  '%s drops the words that are being made out',
-  async (how) => {
-    const words = { success: true, text: 'Too late.' }
-    world.service.on('POST /api/transcribe', () => later(1000, words))
-    const { voice, sent } = await record()
-    voice.finishVoiceRecording()
-    await pass(0)
-    if (how === 'Stop response') voice.stopVoiceReply()
-    else voice.port.abortTranscription()
-    await pass(2000)
-    expect([sent, voice.getState().input]).toEqual([[], 'idle'])
-  },
-)
+test.each([
+  ['“Stop response” drops them', []],
+  ['in another conversation they wait in the field', ['Too late.']],
+])('words that are still being made out: %s', async (_, kept) => {
+  const words = { success: true, text: 'Too late.' }
+  world.service.on('POST /api/transcribe', () => later(1000, words))
+  const { voice, sent, chat, state } = await record()
+  voice.finishVoiceRecording()
+  await pass(0)
+  if (kept.length > 0) state.visit++
+  else voice.stopVoiceReply()
+  await pass(2000)
+  expect([sent, voice.getState().input]).toEqual([[], 'idle'])
+  expect(chat.prefill.mock.calls.flat()).toEqual(kept)
+})
 
 test('what was heard before the microphone was unplugged isn’t sent without a press', async () => {
   const { voice, told, microphone } = await record()

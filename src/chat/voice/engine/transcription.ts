@@ -23,6 +23,7 @@ export async function transcribeAndSend(
     return end(voice, recording)
   }
   const turnId = uuid()
+  const { visit } = voice.chat().getState()
   try {
     const [reply, emotion] = await Promise.all([
       transcribe(voice, recording, sound, turnId),
@@ -45,7 +46,11 @@ export async function transcribeAndSend(
         burst_count: emotion.bursts.length,
         duration_ms: emotion.duration_ms,
       })
-    await submit(voice, recording, text, { turnId, emotion })
+    if (voice.chat().getState().visit === visit)
+      return await submit(voice, recording, text, { turnId, emotion })
+    // They were meant for another conversation.
+    end(voice, recording)
+    giveBack(voice, text)
   } catch (error) {
     if (!recording.isDropped) fail(voice, recording, sound, error)
   }
@@ -79,7 +84,10 @@ async function submit(
   // The new turn has begun a status of its own.
   if (accepted === true) return forget(voice, recording)
   end(voice, recording)
-  if (byComposer) return
+  if (!byComposer) giveBack(voice, text)
+}
+
+function giveBack(voice: VoiceCore, text: string): void {
   if (voice.composer) voice.composer.takeBack(text)
   else voice.chat().prefill(text)
 }
