@@ -5,6 +5,7 @@ import {
   useMayLeave,
   usePanelAdapter,
   useTypedPart,
+  useView,
 } from '../../kit/context/index.ts'
 import { createRefreshes, useLoad } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
@@ -78,7 +79,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
     props
   const phone = useIsPhone()
   const [view, setView] = useState<View>('overview')
-  const [openId, setOpenId] = useState<number | null>(null)
+  const { view: openId, ...opened } = useView<number | null>(null)
   const [access, setAccess] = useState<TeamAccess | null>(null)
   const list = useLoad(['newsletter desk'], loadDesk, { news: ['newsletters'] })
   const program = useProgram(NEWSLETTER_PROGRAMS, openId)
@@ -130,7 +131,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
       places.clear()
     },
     onOpenProgram({ id }) {
-      if (mayLeavePanel()) setOpenId(id)
+      if (mayLeavePanel()) opened.show(id)
     },
   }
 
@@ -150,7 +151,10 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
         void (openId === null ? Promise.all([list.reload(), refreshes.run()]) : program.reload())
       }
       refreshing={openId === null ? list.refreshing : program.refreshing}
-      {...(openId !== null && { backLabel: 'Back to Newsletters', onBack: () => setOpenId(null) })}
+      {...(openId !== null && {
+        backLabel: 'Back to Newsletters',
+        onBack: () => opened.leave(null),
+      })}
       actions={
         openId === null &&
         isConnected && (
@@ -241,7 +245,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
           onAsk={ask}
           onChanged={list.reload}
           onRemoved={() => {
-            setOpenId(null)
+            opened.leave(null)
             return list.reload()
           }}
         />

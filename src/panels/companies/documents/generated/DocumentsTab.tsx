@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { usePanelAdapter } from '../../../../kit/context/index.ts'
+import { usePanelAdapter, useView } from '../../../../kit/context/index.ts'
 import { useAction, useLoad } from '../../../../kit/data/index.ts'
 import {
   Badge,
@@ -38,7 +38,7 @@ export default function DocumentsTab({ detail, opening, onOpened, openTab }: Tab
     { news: ['company_documents'] },
   )
   const action = useAction()
-  const [opened, setOpened] = useState<OpenDocument | null>(null)
+  const { view: opened, show, leave } = useView<OpenDocument | null>(null)
   const [latest] = useState(createLatest)
 
   const open = async (id: number) => {
@@ -47,7 +47,7 @@ export default function DocumentsTab({ detail, opening, onOpened, openTab }: Tab
       const document = await loadDocument(company.id, id).catch((failure: unknown) => {
         if (isLatest()) throw failure
       })
-      if (document && isLatest()) setOpened(document)
+      if (document && isLatest()) show(document)
     })
   }
   const openAsked = useEffectEvent((id: number) => {
@@ -71,7 +71,7 @@ export default function DocumentsTab({ detail, opening, onOpened, openTab }: Tab
         key={opened.id}
         companyId={company.id}
         saved={opened}
-        onBack={() => setOpened(null)}
+        onBack={() => leave(null)}
         onSaved={({ editor: _, html: __, ...saved }) =>
           list.change((rows) =>
             rows.map((row) => (row.id === saved.id ? { ...row, ...saved } : row)),
@@ -79,7 +79,7 @@ export default function DocumentsTab({ detail, opening, onOpened, openTab }: Tab
         }
         onDeleted={() => {
           list.change((rows) => rows.filter(({ id }) => id !== opened.id))
-          setOpened(null)
+          leave(null)
         }}
       />
     )

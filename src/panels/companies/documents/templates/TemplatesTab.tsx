@@ -92,7 +92,7 @@ export default function TemplatesTab({ detail, opening, onOpened, onSaved, openT
           onChanged={() => void list.reload()}
           onSaved={onSaved}
           openTab={openTab}
-          onClose={() => setOpened(null)}
+          onClose={() => setOpened((now) => (now === opened ? null : now))}
         />
       ) : (
         <TemplateList
