@@ -28,6 +28,14 @@ test('a picture is drawn, found again after a reload and followed by a final one
   const orders = await service.log('POST /api/creatives/images/generate')
   expect(orders).toHaveLength(2)
   expect(orders[1]?.body).toMatchObject({ references: [{ role: 'Previous revision' }] })
+  // A picture that is there is gone on with, however late the order's own answer is.
+  await service.stage('POST /api/creatives/images/generate', { hold: 'answer' })
+  await press(page, 'Create final from preview')
+  await service.finishJobs()
+  await expect(page.getByText('Revisions (3)')).toBeVisible()
+  await press(page, 'Image details')
+  await expect(studio(page).getByRole('textbox', { name: 'Description' })).toBeEnabled()
+  await service.release('answer')
 })
 
 test('a stock picture comes onto the page, and a saved version gets feedback and a copy', async ({

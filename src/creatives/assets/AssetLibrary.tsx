@@ -110,7 +110,7 @@ export function AssetLibrary(props: AssetLibraryProps) {
           options={pageArtwork ? [...SOURCES, ON_PAGE] : SOURCES}
           value={source}
           disabled={action.busy}
-          onChange={(next) => setQuery({ source: next, search: '', owner: null })}
+          onChange={(next) => setQuery({ ...query, source: next, owner: null })}
         />
         {source === 'project' && (
           <ProjectSelect value={owner} onChange={(id) => setQuery({ ...query, owner: id })} />

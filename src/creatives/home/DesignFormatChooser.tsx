@@ -26,6 +26,7 @@ interface BriefProps {
 export function DesignBrief({ disabled, onSubmit, onTemplates }: BriefProps) {
   const [format, setFormat] = useState<string>(DESIGN_FORMATS[0].key)
   const [brief, setBrief] = useKeptText(DESIGN_BRIEF)
+  const [isDictating, setDictating] = useState(false)
   const core = useStudioCore()
   const { run, busy, error } = useAction()
   const chosen = formatOf(format)
@@ -44,6 +45,7 @@ export function DesignBrief({ disabled, onSubmit, onTemplates }: BriefProps) {
         placeholder="A welcoming flyer for our open house…"
         rows={2}
         maxLength={4000}
+        dictation={{ onBusy: setDictating }}
         value={brief}
         disabled={disabled}
         onChange={setBrief}
@@ -58,7 +60,7 @@ export function DesignBrief({ disabled, onSubmit, onTemplates }: BriefProps) {
         />
         <Button
           tone="primary"
-          disabled={disabled || !brief.trim()}
+          disabled={disabled || isDictating || !brief.trim()}
           busy={busy}
           onClick={() => void send()}
         >

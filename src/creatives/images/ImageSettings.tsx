@@ -38,9 +38,10 @@ interface SettingsProps {
 
 /** What the picture is to be, in four parts of which one is open at a time. */
 export function ImageSettings({ work }: SettingsProps) {
-  const [open, setOpen] = useState<string | null>(work.preview ? null : 'details')
+  const [open, setOpen] = useState<string | null>('details')
   const fold = (name: string) => ({
     isOpen: open === name,
+    disabled: work.isDictating,
     onToggle: () => setOpen(open === name ? null : name),
   })
   const { references } = work.brief
@@ -66,14 +67,21 @@ export function ImageSettings({ work }: SettingsProps) {
 interface FoldProps {
   title: string
   isOpen: boolean
+  disabled: boolean
   onToggle: () => void
   children: ReactNode
 }
 
-const Fold = ({ title, isOpen, onToggle, children }: FoldProps) => (
+const Fold = ({ title, isOpen, disabled, onToggle, children }: FoldProps) => (
   <div className="qv-image-fold">
     <h4>
-      <button type="button" aria-expanded={isOpen} data-qv-shape-preserve="" onClick={onToggle}>
+      <button
+        type="button"
+        aria-expanded={isOpen}
+        disabled={disabled}
+        data-qv-shape-preserve=""
+        onClick={onToggle}
+      >
         {title}
         <ChevronRight size={16} aria-hidden />
       </button>
@@ -106,7 +114,7 @@ function Details({ work }: SettingsProps) {
         label="Description"
         rows={5}
         maxLength={LONGEST_PROMPT}
-        dictation={{ label: 'Dictate image description' }}
+        dictation={{ label: 'Dictate image description', onBusy: work.setDictating }}
         value={brief.prompt}
         disabled={isLocked}
         onChange={(prompt) => edit({ prompt })}

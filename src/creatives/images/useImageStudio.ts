@@ -70,6 +70,13 @@ const NO_RECEIPT =
 const isOnItsWay = (job: ImageRequestRecord | null): job is ImageRequestRecord =>
   job?.status === 'running' && !job.needs_attention
 
+/** Nothing more will come of it. */
+const hasEnded = ({ status, needs_attention }: ImageRequestRecord): boolean =>
+  status !== 'running' && status !== 'unknown' && !needs_attention
+
+const isRefusal = (failure: unknown): boolean =>
+  failure instanceof RequestError && failure.status >= 400 && failure.status < 500
+
 export type ImageStudioWork = ReturnType<typeof useImageStudio>
 
 /** The picture that is being made: its brief, its orders and what has come of them. */
@@ -86,6 +93,7 @@ export function useImageStudio(isShown: boolean) {
   const [reason, setReason] = useState('')
   const [status, setStatus] = useState('')
   const [problem, setProblem] = useState<string | null>(null)
+  const [isDictating, setDictating] = useState(false)
   const action = useAction()
   const latest = useRef(work)
 
@@ -108,10 +116,11 @@ export function useImageStudio(isShown: boolean) {
     { when: isShown && isOpen },
   )
   const isWaiting = isOnItsWay(job)
-  const isLocked = action.busy || isWaiting
+  const isLocked = action.busy || isWaiting || isDictating
 
-  const reportWork = useEffectEvent(() => report('Media', { busy: false, unsaved: dirty }))
-  useEffect(() => reportWork(), [dirty])
+  // What is being said would be lost with the field that it is for.
+  const reportWork = useEffectEvent(() => report('Media', { busy: isDictating, unsaved: dirty }))
+  useEffect(() => reportWork(), [isDictating, dirty])
 
   usePanelAdapter(
     isShown
@@ -135,17 +144,23 @@ export function useImageStudio(isShown: boolean) {
       : {},
   )
 
-  /** Takes what the service says of an order, unless another one has taken its place. */
+  /** The order of this id, for as long as something can come of it. */
+  const openOrder = (id: string): ImageRequestRecord | null => {
+    const { job: known } = latest.current
+    return known?.id === id && !hasEnded(known) ? known : null
+  }
+
+  /** Takes what the service says of an order. Its own answer may come after its picture. */
   function take(record: Omit<ImageRequestRecord, 'submitted_at'>) {
-    const before = latest.current.job
-    if (before && before.id !== record.id) return
+    const before = openOrder(record.id)
+    if (!before) return
     change({
-      job: { ...record, submitted_at: before?.submitted_at ?? Date.now() },
+      job: { ...record, submitted_at: before.submitted_at },
       ...(record.file_id && { preview: record.file_id }),
     })
     if (record.file_id) {
       // An answer that was lost on the way here no longer matters.
-      action.clearError()
+      setProblem(null)
       setStatus(record.message)
       void revisions.reload()
       void models.reload()
@@ -219,18 +234,15 @@ export function useImageStudio(isShown: boolean) {
         submitted_at: Date.now(),
       }
       change({ brief: planned, job: order, dirty: false })
-      try {
-        take(await submitImage({ ...body, client_request_id }))
-      } catch (failure) {
-        const isRefused =
-          failure instanceof RequestError && failure.status >= 400 && failure.status < 500
+      // From here on the order itself tells how it is doing, long before this answer may come.
+      void submitImage({ ...body, client_request_id }).then(take, (failure: unknown) => {
+        if (!openOrder(client_request_id)) return
+        setProblem(messageOf(failure))
         // Without an answer the picture may be on its way all the same.
-        if (isRefused) {
-          ids.release('image')
-          change({ job: null, dirty: true })
-        }
-        throw failure
-      }
+        if (!isRefusal(failure)) return
+        ids.release('image')
+        change({ job: null, dirty: true })
+      })
     })
 
   const improve = () =>
@@ -312,6 +324,8 @@ export function useImageStudio(isShown: boolean) {
     isOpen,
     isLocked,
     isWaiting,
+    isDictating,
+    setDictating,
     isGenerating: action.isBusy('generate'),
     models: models.data ?? [],
     modelsError: models.error,

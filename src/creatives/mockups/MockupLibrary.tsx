@@ -117,9 +117,6 @@ export function MockupLibrary({ isBlocked, onOpen, onSites }: MockupLibraryProps
           <p>These pages play an app. No real business service is behind them.</p>
         </AssistantHelp>
       </Toolbar>
-      {isBlocked && (
-        <Hint>Save or discard your open design draft before changing a prototype.</Hint>
-      )}
       {isChoosing && (
         <DesignChooser
           isResting={isResting}

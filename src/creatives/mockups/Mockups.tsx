@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { Hint } from '../../kit/ui/index.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio, useShownOn } from '../panel/useStudio.ts'
 import { MockupLibrary } from './MockupLibrary.tsx'
@@ -20,6 +21,9 @@ export default function Mockups({ isShown }: TabProps) {
   const isOverSites = !isShown || openId !== null
   return (
     <>
+      {isShown && isBlocked && (
+        <Hint>Save or discard your open design draft before changing a prototype.</Hint>
+      )}
       {isAtSites && (
         // It stays as it was left, whatever is opened meanwhile.
         <div hidden={isOverSites}>

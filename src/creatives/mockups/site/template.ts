@@ -74,6 +74,10 @@ const WORDS: Readonly<Record<string, string>> = {
 export const siteWords = (key: string): string =>
   WORDS[key] ?? key.charAt(0).toUpperCase() + key.slice(1).replaceAll(/[-_]/g, ' ')
 
+/** As a list to choose from. */
+export const named = <Key extends string>(keys: readonly Key[]) =>
+  keys.map((value) => ({ value, label: siteWords(value) }))
+
 const readDocument = record({
   schema: text,
   /** Names it for good. */

@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { useStore } from 'zustand'
 import {
   ArtworkImage,
@@ -40,6 +41,7 @@ export function CreateArtwork() {
   const { artwork, design } = core
   const { action, result, source } = useStore(artwork)
   const [prompt, setPrompt] = useKeptText(ARTWORK_PROMPT)
+  const [isDictating, setDictating] = useState(false)
   const choose = (next: ArtworkOrder['action']) => {
     const object = primaryObject(design.getState())
     const isPicture = object?.type === 'image' && Boolean(object.file_id)
@@ -63,13 +65,14 @@ export function CreateArtwork() {
         field="artwork_prompt"
         rows={4}
         maxLength={6000}
+        dictation={{ onBusy: setDictating }}
         value={prompt}
         onChange={setPrompt}
       />
       <Toolbar>
         <Button
           tone={result ? 'secondary' : 'primary'}
-          disabled={threadId === null || isMissing}
+          disabled={threadId === null || isMissing || isDictating}
           busy={busy}
           onClick={generate}
         >

@@ -1,0 +1,201 @@
+import { useState } from 'react'
+import {
+  Button,
+  CheckboxField,
+  FieldGrid,
+  FieldGroup,
+  Section,
+  SelectField,
+  TextAreaField,
+  TextField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { recordsOf, textOf, type Fields } from '../../../lib/read.ts'
+import {
+  named,
+  readCopy,
+  readItems,
+  readSiteHours,
+  SITE_SECTION_TYPES,
+  siteSection,
+  siteWords,
+  writeCopy,
+  writeItems,
+  writeSiteHours,
+  type SiteSection,
+  type SiteTemplate,
+} from './template.ts'
+import type { SiteTemplateWork } from './useSiteTemplate.ts'
+
+/** What stands on the page that is looked at, from top to bottom. */
+export function SiteSections({ work }: { work: SiteTemplateWork }) {
+  const { document: template, layout, editSections } = work
+  const [order, setOrder] = useState<readonly number[]>([])
+  const sections = template.layouts[layout] ?? []
+  /** By these an editor goes along with its section, so that the next press moves the same one. */
+  const keys = order.length === sections.length ? order : sections.map((_, place) => place)
+  return (
+    <>
+      {sections.map((section, place) => (
+        <SectionEditor
+          key={keys[place]}
+          section={section}
+          place={place}
+          isLast={place === sections.length - 1}
+          assets={template.assets}
+          onChange={(next) => editSections((all) => all.with(place, next))}
+          onMove={(way) => {
+            setOrder(moved(keys, place, way))
+            editSections((all) => moved(all, place, way))
+          }}
+          onRemove={() => {
+            setOrder(keys.toSpliced(place, 1))
+            editSections((all) => all.toSpliced(place, 1))
+          }}
+        />
+      ))}
+      <Button
+        size="small"
+        onClick={() => {
+          setOrder([...keys, Math.max(-1, ...keys) + 1])
+          editSections((all) => [...all, siteSection('text', 'New section')])
+        }}
+      >
+        + Add section
+      </Button>
+    </>
+  )
+}
+
+const moved = <Item,>(all: readonly Item[], place: number, way: 1 | -1): Item[] =>
+  all.toSpliced(place, 1).toSpliced(place + way, 0, all[place]!)
+
+interface SectionEditorProps {
+  section: SiteSection
+  place: number
+  isLast: boolean
+  assets: SiteTemplate['assets']
+  onChange: (section: SiteSection) => void
+  onMove: (way: 1 | -1) => void
+  onRemove: () => void
+}
+
+const LISTS = ['services_grid', 'faq', 'testimonials']
+
+function SectionEditor(props: SectionEditorProps) {
+  const { section, place, isLast, assets, onChange, onMove, onRemove } = props
+  const { section_type: type, heading, settings } = section
+  const set = (changes: Fields) => onChange({ ...section, settings: { ...settings, ...changes } })
+  const setting = (name: string) => ({
+    value: textOf(settings[name]),
+    onChange: (value: string) => set({ [name]: value }),
+  })
+  const images = recordsOf(settings['images'])
+  return (
+    <Section title={`${place + 1}. ${heading || siteWords(type)}`} mountOnOpen named={false}>
+      <FieldGrid>
+        <SelectField
+          label="Section"
+          options={named(SITE_SECTION_TYPES)}
+          value={type}
+          onChange={(section_type) => onChange({ ...section, section_type })}
+        />
+        <TextField
+          label="Heading"
+          value={heading}
+          onChange={(next) => onChange({ ...section, heading: next })}
+        />
+        <TextAreaField
+          label="Copy"
+          rows={4}
+          value={readCopy(section.content_html)}
+          onChange={(copy) => onChange({ ...section, content_html: writeCopy(copy) })}
+        />
+        <TextField label="Button label" {...setting('button_label')} />
+        <TextField label="Button destination" {...setting('button_url')} />
+        <SelectField
+          label="Image"
+          options={[
+            { value: '', label: 'None' },
+            ...Object.entries(assets).map(([value, { alt }]) => ({ value, label: alt })),
+          ]}
+          value={textOf(settings['image_url'])}
+          onChange={(key) =>
+            set({
+              image_url: key,
+              ...(type === 'hero' && { background_image: key, background_type: 'image_overlay' }),
+            })
+          }
+        />
+        <TextField label="Image description" {...setting('image_alt')} />
+        {LISTS.includes(type) && (
+          <LinesField
+            label="Items (one per line: heading | description)"
+            value={readItems(settings)}
+            onLeave={(typed) => set({ items: writeItems(type, typed) })}
+          />
+        )}
+        {type === 'hours' && (
+          <LinesField
+            label="Hours (day | opening hours)"
+            value={readSiteHours(settings)}
+            onLeave={(typed) => set({ hours: writeSiteHours(typed) })}
+          />
+        )}
+        {type === 'map' && <TextField label="Google Maps embed URL" {...setting('map_url')} />}
+        {type === 'gallery' && (
+          <FieldGroup label="Gallery images">
+            {Object.entries(assets).map(([key, { alt }]) => (
+              <CheckboxField
+                key={key}
+                label={alt}
+                value={images.some(({ url }) => url === key)}
+                onChange={(isOn) =>
+                  set({
+                    images: isOn
+                      ? [...images, { url: key, alt }]
+                      : images.filter(({ url }) => url !== key),
+                  })
+                }
+              />
+            ))}
+          </FieldGroup>
+        )}
+      </FieldGrid>
+      <Toolbar>
+        <Button size="small" disabled={place === 0} title="Move up" onClick={() => onMove(-1)}>
+          ↑
+        </Button>
+        <Button size="small" disabled={isLast} title="Move down" onClick={() => onMove(1)}>
+          ↓
+        </Button>
+        <Button size="small" tone="quiet" onClick={onRemove}>
+          Remove
+        </Button>
+      </Toolbar>
+    </Section>
+  )
+}
+
+interface LinesFieldProps {
+  label: string
+  value: string
+  onLeave: (typed: string) => void
+}
+
+/** Keeps its lines as they are typed until it is left: half a line is none yet. */
+function LinesField({ label, value, onLeave }: LinesFieldProps) {
+  const [typed, setTyped] = useState<string | null>(null)
+  return (
+    <TextAreaField
+      label={label}
+      rows={4}
+      value={typed ?? value}
+      onChange={setTyped}
+      onBlur={() => {
+        if (typed !== null) onLeave(typed)
+        setTyped(null)
+      }}
+    />
+  )
+}

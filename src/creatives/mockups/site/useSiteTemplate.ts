@@ -1,0 +1,121 @@
+import { useState } from 'react'
+import { emitResourceChanged } from '../../../kit/context/index.ts'
+import { isOutdated, useAction, useUnsaved } from '../../../kit/data/index.ts'
+import { useTell } from '../../../kit/ui/index.ts'
+import { blobToBase64 } from '../../../lib/blobToBase64.ts'
+import { uuid } from '../../../lib/ids.ts'
+import {
+  loadSiteTemplate,
+  newSiteTemplate,
+  saveSiteTemplate,
+  type SiteSection,
+  type SiteTemplate,
+  type StoredTemplate,
+} from './template.ts'
+
+/** A template in the editor: an earlier version, too, is saved over the newest. */
+interface OpenTemplate extends StoredTemplate {
+  /** The page that is looked at. */
+  layout: string
+  isDirty: boolean
+}
+
+const begin = (): OpenTemplate => ({
+  document: newSiteTemplate(),
+  revision: 0,
+  history: [],
+  layout: 'home',
+  isDirty: false,
+})
+
+const DISCARD = 'Discard unsaved template changes?'
+const MOST_BYTES = 8 * 1024 * 1024
+export const GRAPHIC_TYPES = ['image/png', 'image/jpeg', 'image/webp']
+
+export type SiteTemplateWork = ReturnType<typeof useSiteTemplate>
+
+/** The one site template that is open: what is typed of it, and how it is kept. */
+export function useSiteTemplate() {
+  const [open, setOpen] = useState(begin)
+  const tell = useTell(6500)
+  const { run, busy, error } = useAction()
+  const { document, revision, layout, isDirty } = open
+  const unsaved = useUnsaved(isDirty && document, DISCARD)
+
+  const edit = (change: (template: SiteTemplate) => SiteTemplate) =>
+    setOpen((now) => ({ ...now, document: change(now.document), isDirty: true }))
+
+  /** What others have saved stays a version of its own: the next save goes on top of it. */
+  async function learnVersions() {
+    const stored = await loadSiteTemplate(document.key).catch(() => null)
+    if (stored) setOpen((now) => ({ ...now, revision: stored.revision, history: stored.history }))
+  }
+
+  return {
+    ...open,
+    busy,
+    error,
+    mayDiscard: () => unsaved.mayDiscard(),
+    edit,
+    editSections: (change: (sections: readonly SiteSection[]) => readonly SiteSection[]) =>
+      edit((now) => ({
+        ...now,
+        layouts: { ...now.layouts, [layout]: [...change(now.layouts[layout] ?? [])] },
+      })),
+    showLayout: (next: string) => setOpen((now) => ({ ...now, layout: next })),
+    replaceBase(base: string) {
+      edit((now) => ({ ...now, base, layouts: newSiteTemplate(base).layouts }))
+      setOpen((now) => ({ ...now, layout: 'home' }))
+    },
+    begin: () => unsaved.mayDiscard() && setOpen(begin),
+    open(key: string, earlier?: number) {
+      if (!unsaved.mayDiscard()) return
+      void run('open', async () => {
+        const stored = await loadSiteTemplate(key, earlier)
+        const isEarlier = earlier !== undefined
+        setOpen((now) => ({
+          ...stored,
+          ...(isEarlier && { revision: now.revision }),
+          layout: 'home',
+          isDirty: isEarlier,
+        }))
+        if (isEarlier) tell('Earlier layout loaded. Save to create a new revision.')
+      })
+    },
+    save: () =>
+      void run('save', async () => {
+        try {
+          const saved = await unsaved.save(() => saveSiteTemplate(document, revision))
+          setOpen((now) => ({
+            ...now,
+            revision: saved.revision,
+            // What was typed meanwhile stays.
+            ...(now.document === document && { document: saved.document, isDirty: false }),
+          }))
+          tell(saved.message)
+          emitResourceChanged(['creatives'])
+        } catch (failure) {
+          if (isOutdated(failure)) await learnVersions()
+          throw failure
+        }
+        await learnVersions()
+      }),
+    addGraphics: (files: readonly File[]) =>
+      void run('graphics', async () => {
+        if (files.length > 1 && files.some(({ size }) => size > MOST_BYTES))
+          throw new Error('Each image must be under 8 MB.')
+        if (files.some(({ size, type }) => size > MOST_BYTES || !GRAPHIC_TYPES.includes(type)))
+          throw new Error('Choose a PNG, JPG or WebP image under 8 MB.')
+        const added = await Promise.all(
+          files.map(async (file) => {
+            const ending = { 'image/png': 'png', 'image/webp': 'webp' }[file.type] ?? 'jpg'
+            return [
+              `assets/${uuid()}.${ending}`,
+              { base64: await blobToBase64(file), alt: file.name },
+            ]
+          }),
+        )
+        edit((now) => ({ ...now, assets: { ...now.assets, ...Object.fromEntries(added) } }))
+      }),
+  }
+}
