@@ -77,6 +77,17 @@ test('a page is corrected, previewed, saved and taken back', async ({ page, serv
   await expect(text).not.toContainText('Call now.')
 })
 
+test('the list tells what was saved, whatever else is being typed', async ({ page }) => {
+  await openSection(page, 'Pages')
+  await press(page, 'Create with Quorvin')
+  await page.getByLabel('What would you like to create?').fill('Winter')
+  await press(page, 'Edit Home')
+  await page.getByLabel('Status', { exact: true }).selectOption('Draft')
+  await press(page, 'Save changes')
+  const home = page.getByRole('listitem').filter({ hasText: 'Home' })
+  await expect(home).toContainText('Draft')
+})
+
 test('correcting an article leaves what is no text as the site has it', async ({ page }) => {
   const changes = followChanges(page)
   await openSection(page, 'Articles & calendar')

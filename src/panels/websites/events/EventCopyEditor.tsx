@@ -47,7 +47,10 @@ export function EventCopyEditor({ siteId, draft, isLocked, change }: EventCopyEd
         ]}
         value={mode}
         disabled={isDisabled}
-        onChange={(next) => change({ copy_mode: next, copy_approved: false })}
+        onChange={(next) => {
+          action.clearError()
+          change({ copy_mode: next, copy_approved: false })
+        }}
       />
       {isWritten && (
         <>

@@ -15,7 +15,7 @@ import {
   Section,
 } from '../../../kit/ui/index.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
-import { formatSiteDateTime, resolveDisplayZone } from '../times/times.ts'
+import { formatSiteRange, resolveDisplayZone } from '../times/times.ts'
 import { loadEvents, type EventScope, type WordPressEvent } from './requests.ts'
 
 interface EventListSectionProps {
@@ -117,11 +117,10 @@ function EventCard({ event, zone, canCopy, onCopy }: EventCardProps) {
   const { id, title, status, start, end, all_day: isDay, venue, description, url } = event
   const picture = resolveAssetUrl(event.image_url)
   const name = `${title} image`
-  const shown = (time: string) => formatSiteDateTime(time, zone, isDay)
   return (
     <Card
       title={title}
-      note={`#${id} · ${status} · ${shown(start)}${end && ` – ${shown(end)}`}`}
+      note={`#${id} · ${status} · ${formatSiteRange(start, end, zone, isDay)}`}
       {...(picture && {
         picture: <img src={picture} alt={name} loading="lazy" referrerPolicy="no-referrer" />,
       })}

@@ -25,6 +25,9 @@ import { EventListSection } from './EventListSection.tsx'
 import { createEvent, makeEventImage } from './requests.ts'
 import './events.css'
 
+const STOP_QUESTION =
+  'Events are still being made. Those that are on the site already stay there; the others won’t be made. Leave all the same?'
+
 /** Writes events for a website, lets a calendar bring them, and shows those that are there. */
 export function SiteEvents(props: SiteScreenProps) {
   const { site } = props
@@ -44,10 +47,10 @@ export function SiteEvents(props: SiteScreenProps) {
   const state = useSyncExternalStore(batch.subscribe, batch.getState)
   // Whoever leaves wants nothing more to be sent.
   useEffect(() => () => batch.stop(), [batch])
-  useUnsaved(() => hasWork(batch.getState()))
+  const isBusy = state.step !== null
+  useUnsaved(() => hasWork(batch.getState()), isBusy ? STOP_QUESTION : undefined)
   usePanelAdapter({ view: 'website:events', selected: { site_id: site.id } })
 
-  const isBusy = state.step !== null
   const isLocked = isBusy || !site.can_work
   const back = () => {
     if (isBusy) tell('Stop the batch and wait for its current request before leaving.', 'warning')

@@ -1,3 +1,4 @@
+import { createRefreshes } from '../../../kit/data/index.ts'
 import { createClient, isNoRefusal } from '../../../lib/http.ts'
 import { fieldsOf, type Reader } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
@@ -29,6 +30,8 @@ export function createSite(siteId: number) {
     }).then(({ data }) => data)
 
   return {
+    /** Everything of the site that is shown: each write runs them, whatever else is being typed. */
+    refreshes: createRefreshes(),
     read: <Data>(
       action: string,
       read: Reader<Data>,

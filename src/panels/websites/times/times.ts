@@ -46,6 +46,15 @@ export function formatSiteDateTime(value: string, zone: string, dateOnly = false
   return write(new Date(time + offset), zone, DAY) ?? 'Date unavailable'
 }
 
+/** "03/05/2026, 6:00 PM – 8:00 PM": what ends on the day on which it begins has one date. */
+export function formatSiteRange(start: string, end: string, zone: string, dateOnly = false) {
+  const first = formatSiteDateTime(start, zone, dateOnly)
+  const last = end && formatSiteDateTime(end, zone, dateOnly)
+  if (!last || last === first) return first
+  const day = first.slice(0, '03/05/2026, '.length)
+  return `${first} – ${last.startsWith(day) ? last.slice(day.length) : last}`
+}
+
 /** The same for what is noted in UTC, such as the time of the last look. */
 export function formatUtcDateTime(value: string, zone: string): string {
   const isWhole = !value || /(?:z|[+-]\d{2}:\d{2})$/i.test(value)
@@ -61,11 +70,7 @@ interface EventTimes {
 
 /** "03/05/2026 – 03/07/2026 · All day" */
 export function formatEventRange({ start, end, all_day }: EventTimes, zone: string): string {
-  if (!all_day)
-    return [start, end]
-      .filter((time, place) => place === 0 || time)
-      .map((time) => formatSiteDateTime(time, zone))
-      .join(' – ')
+  if (!all_day) return formatSiteRange(start, end, zone)
   const first = start.slice(0, 10)
   const after = end.slice(0, 10)
   const last = isIsoDate(after) ? addDaysToIsoDate(after, -1) : first

@@ -1,3 +1,4 @@
+import { mergeItems } from '../../../../kit/data/index.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 import type { DocumentBlock, OpenDocument } from '../records.ts'
 
@@ -10,12 +11,16 @@ export function layOver(
   mine: OpenDocument,
   latest: OpenDocument,
 ): OpenDocument {
+  const blocks = mergeItems(before.editor.blocks, mine.editor.blocks, latest.editor.blocks, {
+    keyOf,
+    contentOf,
+  })
   return {
     ...pick(before, mine, latest),
     editor: {
       ...pick(before.editor, mine.editor, latest.editor),
       vars: pick(before.editor.vars, mine.editor.vars, latest.editor.vars),
-      blocks: mergeBlocks(before.editor.blocks, mine.editor.blocks, latest.editor.blocks),
+      blocks: blocks.map((block, place) => ({ ...block, sort_order: (place + 1) * 10 })),
     },
   }
 }
@@ -27,43 +32,7 @@ function pick<Fields extends object>(before: Fields, mine: Fields, latest: Field
   return { ...latest, ...Object.fromEntries(changed.map((name) => [name, mine[name]])) }
 }
 
-function mergeBlocks(
-  before: readonly DocumentBlock[],
-  mine: readonly DocumentBlock[],
-  latest: readonly DocumentBlock[],
-): DocumentBlock[] {
-  const [old, own, theirs] = [byKey(before), byKey(mine), byKey(latest)]
-  const choose = (key: string): DocumentBlock[] => {
-    const [was, here, there] = [old.get(key), own.get(key), theirs.get(key)]
-    if (!here) return was || !there ? [] : [there]
-    const isTouched = !was || !sameJsonContent(contentOf(here), contentOf(was))
-    if (!there) return isTouched ? [here] : []
-    return [isTouched ? { ...here, id: there.id } : there]
-  }
-  const common = (key: string) => old.has(key) && own.has(key)
-  const isMoved = !sameJsonContent([...own.keys()].filter(common), [...old.keys()].filter(common))
-  const keys = isMoved ? weave(own, theirs) : weave(theirs, own)
-  return keys.flatMap(choose).map((block, place) => ({ ...block, sort_order: (place + 1) * 10 }))
-}
-
-type Blocks = ReadonlyMap<string, DocumentBlock>
-
 /** A new section has no lasting id before it is saved. */
 const keyOf = ({ editor_key, id }: DocumentBlock) => editor_key ?? String(id)
 
-const byKey = (blocks: readonly DocumentBlock[]): Blocks =>
-  new Map(blocks.map((block) => [keyOf(block), block]))
-
 const contentOf = ({ id: _, sort_order: __, ...content }: DocumentBlock) => content
-
-/** The keys of the first in their order, and what only the other has behind its neighbour there. */
-function weave(first: Blocks, other: Blocks): string[] {
-  const keys = [...first.keys()]
-  let last = -1
-  for (const key of other.keys()) {
-    const known = keys.indexOf(key)
-    if (known < 0) keys.splice(last + 1, 0, key)
-    last = known < 0 ? last + 1 : known
-  }
-  return keys
-}

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useMemo, useRef, useState, type ReactNode } from 'react'
-import { emitResourceChanged, usePanelAdapter } from '../../../../kit/context/index.ts'
-import { useForm, useRecord } from '../../../../kit/data/index.ts'
+import { usePanelAdapter } from '../../../../kit/context/index.ts'
+import { useForm, useRecord, useRefreshed, type Form } from '../../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../../kit/motion/index.ts'
 import {
   Button,
@@ -23,10 +23,12 @@ import {
   detailsOf,
   draftOf,
   KINDS,
+  mergeSections,
   NEW_CONTENT,
   readContent,
   type ContentDraft,
   type ContentKind,
+  type PageSection,
   type SiteContent,
 } from './content.ts'
 import { ContentImages } from './ContentImages.tsx'
@@ -65,6 +67,7 @@ function SavedRecord(props: RecordEditorProps & { id: number }) {
     (signal) => connection.read(kind, readStored, { id }, signal),
     { news: ['websites'] },
   )
+  useRefreshed(connection.refreshes, load)
   return (
     <RecordStates load={load}>
       {(content) => (
@@ -94,6 +97,7 @@ function ContentEditor(props: ContentEditorProps) {
   const { noun, copies } = KINDS[kind]
   const [areCopiesShown, setCopiesShown] = useState(false)
   const given = useMemo(() => draftOf(content), [content])
+  const sections = useBegunSections(content)
   const form = useForm(
     given,
     async (draft, changed) => {
@@ -103,15 +107,22 @@ function ContentEditor(props: ContentEditorProps) {
         (data) => readStored(data) ?? null,
       )
       tell('Saved and verified on your site.')
-      emitResourceChanged(['websites'])
-      return saved ? draftOf(saved) : { ...draft, details: detailsOf(draft), options: {} }
+      void connection.refreshes.run()
+      const record = saved ? draftOf(saved) : { ...draft, details: detailsOf(draft), options: {} }
+      sections.begin(record.sections)
+      return record
     },
     {
       onSaved: onClose,
       keptAs: `${kind} ${site.id} ${content.id}`,
-      checks: { title: 'A title is required.' },
+      checks: {
+        title: 'A title is required.',
+        ends_at: (end, { starts_at: start }) =>
+          Boolean(start && end) && String(end) < String(start) && 'It ends before it begins.',
+      },
     },
   )
+  sections.follow(form)
   const draft = form.values
   const latest = useRef(draft)
   useLayoutEffect(() => {
@@ -154,7 +165,7 @@ function ContentEditor(props: ContentEditorProps) {
               form.discard()
               onRestored(next)
               tell('Content restored.')
-              emitResourceChanged(['websites'])
+              void connection.refreshes.run()
             }}
           />
         </AnimatedCollapse>
@@ -203,7 +214,22 @@ function ContentEditor(props: ContentEditorProps) {
   )
 }
 
-type ContentForm = ReturnType<typeof useForm<ContentDraft>>
+type ContentForm = Form<ContentDraft>
+
+/** Sections are saved as one: when somebody else has saved the page, what is typed is laid over theirs. */
+function useBegunSections({ sections: latest }: SiteContent) {
+  const [known, setKnown] = useState({ latest, begun: latest })
+  return {
+    /** What is typed from now on differs from these. */
+    begin: (begun: PageSection[]) => setKnown((before) => ({ ...before, begun })),
+    follow({ values, change }: ContentForm) {
+      if (known.latest === latest) return
+      setKnown({ latest, begun: latest })
+      if (values.sections !== latest)
+        change({ sections: mergeSections(known.begun, values.sections, latest) })
+    },
+  }
+}
 
 const STATES = [
   { value: 'draft', label: 'Draft' },
@@ -281,7 +307,6 @@ function useFacts(site: HostedSite, kind: ContentKind, draft: ContentDraft, load
       status: draft.status,
     },
     draft: { section_count: draft.sections.length },
-    dirty: true,
     loading,
     guidance: GUIDANCE,
   })

@@ -1,6 +1,7 @@
 import { memo, useLayoutEffect, useRef, type ClipboardEvent } from 'react'
-import { Button, promptUser, Section, TextAreaField } from '../../../../kit/ui/index.ts'
+import { alertUser, Button, promptUser, Section, TextAreaField } from '../../../../kit/ui/index.ts'
 import { savedHtml, shownHtml } from './html.ts'
+import { linkDestination } from './linkDestination.ts'
 
 interface RichTextProps {
   /** The markup as the site has it. */
@@ -30,6 +31,9 @@ const COMMANDS: readonly Command[] = [
   { label: 'Paragraph', command: 'formatBlock', value: 'p' },
 ]
 
+const NO_DESTINATION =
+  'No link was made: that is no address. Write a website (example.com), a page of this site (/contact), tel: with a phone number or mailto: with an email address.'
+
 /** The text of a page, article or event, written as it will be read. */
 export const RichText = memo(function RichText({ value, siteUrl, field, onChange }: RichTextProps) {
   const area = useRef<HTMLDivElement>(null)
@@ -58,8 +62,11 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
     tell()
   }
   const link = () => {
-    const address = promptUser('Link destination (HTTPS or /page)')?.trim() ?? ''
-    if (/^(https:\/\/|\/(?![/\\]))/.test(address)) apply('createLink', address)
+    const typed = promptUser('Link destination (HTTPS or /page)')?.trim()
+    if (!typed) return
+    const address = linkDestination(typed)
+    if (address) apply('createLink', address)
+    else alertUser(NO_DESTINATION)
   }
   const paste = (event: ClipboardEvent) => {
     event.preventDefault()
@@ -94,6 +101,7 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
       </div>
       <div
         ref={area}
+        className="qv-md"
         role="textbox"
         tabIndex={0}
         aria-label="Content"

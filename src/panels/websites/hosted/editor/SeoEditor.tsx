@@ -1,5 +1,4 @@
-import { emitResourceChanged } from '../../../../kit/context/index.ts'
-import { useForm, useRecord } from '../../../../kit/data/index.ts'
+import { useForm, useRecord, useRefreshed } from '../../../../kit/data/index.ts'
 import {
   CheckboxField,
   FieldGrid,
@@ -61,6 +60,7 @@ export function SeoEditor(props: SeoEditorProps) {
     (signal) => connection.read('seo_detail', readSeo, { kind, id }, signal),
     { news: ['websites'] },
   )
+  useRefreshed(connection.refreshes, load)
   return <RecordStates load={load}>{(seo) => <SeoForm {...props} {...seo} />}</RecordStates>
 }
 
@@ -71,7 +71,7 @@ function SeoForm(props: SeoEditorProps & SeoRecord) {
     async (typed) => {
       await connection.change('seo.save', { ...item, values: typed }, () => true)
       tell('Saved and verified on your site.')
-      emitResourceChanged(['websites'])
+      void connection.refreshes.run()
       return typed
     },
     { onSaved: onClose, keptAs: `search settings of ${kind} ${siteId} ${id}` },

@@ -8,6 +8,7 @@ import {
   type Fields,
   type Read,
 } from '../../../../lib/read.ts'
+import { mergeItems } from '../../../../kit/data/index.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 
 /** What visitors read on a site, as the workspace names its sections. */
@@ -51,6 +52,13 @@ const readSections = (value: unknown): PageSection[] =>
     ...section,
     key: `${section.id ?? `at ${place}`}`,
   }))
+
+/** What is typed in some sections, over what somebody else has saved in others. */
+export const mergeSections = (
+  begun: readonly PageSection[],
+  typed: readonly PageSection[],
+  latest: readonly PageSection[],
+): PageSection[] => mergeItems(begun, typed, latest, { keyOf: ({ key }) => key })
 
 /** A page, an article or an event, in whole. */
 export type SiteContent = Read<typeof readContent>

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { TypedTextsContext, useTypedPart } from '../../../../kit/context/index.ts'
 import { Button, List, ListStates, Refusal, Toolbar } from '../../../../kit/ui/index.ts'
 import { anyId, maybe, record } from '../../../../lib/read.ts'
 import { SectionPager } from '../workspace/SectionPager.tsx'
@@ -18,6 +19,7 @@ export function FormMessages(props: SectionProps) {
   const [openId, setOpenId] = useState<string | number | null>(null)
   const list = useSection(props, 'forms', readMessages)
   const answer = list.data?.last
+  const feedback = useTypedPart()
 
   const undo = () =>
     lastSpam &&
@@ -57,38 +59,43 @@ export function FormMessages(props: SectionProps) {
         count={list.items.length}
         empty={{ icon: 'mail', title: 'No form submissions to show.' }}
       >
-        <List aria-label="Form submissions" aria-busy={list.outdated || list.turning}>
-          {list.items.map((message) => (
-            <Message
-              key={message.id}
-              message={message}
-              isOpen={message.id === openId}
-              onOpen={() => setOpenId(message.id === openId ? null : message.id)}
-              canReview={answer?.upgrade_required !== true}
-              action={action}
-              onLabel={async (status, reason) => {
-                const { record: labelled } = await connection.write(
-                  'forms-moderate',
-                  { id: message.id, revision: message.moderation?.revision, status, reason },
-                  readLabelled,
-                )
-                if (status === 'spam' && labelled)
-                  keepSpam({ id: labelled.id, revision: labelled.moderation.revision })
-                tell('Review saved on the site and reflected in QV.')
-                await list.reload()
-              }}
-              onReview={async () => {
-                tell(await connection.write('forms-review', { id: message.id }, readReview))
-                await list.reload()
-              }}
-              onLead={async () => {
-                tell(await connection.write('forms-lead', { id: message.id }, readLead))
-                await list.reload()
-              }}
-            />
-          ))}
-        </List>
-        <SectionPager label="Form submissions" list={list} />
+        <TypedTextsContext value={feedback}>
+          <List aria-label="Form submissions" aria-busy={list.outdated || list.turning}>
+            {list.items.map((message) => (
+              <Message
+                key={message.id}
+                message={message}
+                isOpen={message.id === openId}
+                onOpen={() => setOpenId(message.id === openId ? null : message.id)}
+                canReview={answer?.upgrade_required !== true}
+                action={action}
+                onLabel={async (status, reason) => {
+                  const { record: labelled } = await connection.write(
+                    'forms-moderate',
+                    { id: message.id, revision: message.moderation?.revision, status, reason },
+                    readLabelled,
+                  )
+                  if (status === 'spam' && labelled)
+                    keepSpam({ id: labelled.id, revision: labelled.moderation.revision })
+                  tell('Review saved on the site and reflected in QV.')
+                  await list.reload()
+                }}
+                onReview={async () => {
+                  tell(await connection.write('forms-review', { id: message.id }, readReview))
+                  await list.reload()
+                }}
+                onLead={async () => {
+                  tell(await connection.write('forms-lead', { id: message.id }, readLead))
+                  await list.reload()
+                }}
+              />
+            ))}
+          </List>
+        </TypedTextsContext>
+        <SectionPager
+          label="Form submissions"
+          list={{ ...list, goTo: (page) => feedback.mayLeave() && list.goTo(page) }}
+        />
       </ListStates>
     </>
   )

@@ -43,7 +43,13 @@ export function ImageDetail(props: ImageDetailProps) {
   const rests = action.busy || form.saving
   return (
     <article className="qv-site-image">
-      <Button tone="quiet" size="small" icon="back" disabled={rests} onClick={onClose}>
+      <Button
+        tone="quiet"
+        size="small"
+        icon="back"
+        disabled={rests}
+        onClick={() => form.mayDiscard() && onClose()}
+      >
         Back to Media
       </Button>
       <h3>{nameOf(image)}</h3>

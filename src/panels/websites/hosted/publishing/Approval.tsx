@@ -1,4 +1,3 @@
-import { emitResourceChanged } from '../../../../kit/context/index.ts'
 import { useAction } from '../../../../kit/data/index.ts'
 import { Button, Refusal } from '../../../../kit/ui/index.ts'
 import { record, text } from '../../../../lib/read.ts'
@@ -29,7 +28,7 @@ export function Approval(props: ApprovalProps) {
       )
       tell(OUTCOMES[status] ?? `Approval status: ${status}`)
       onApproved()
-      emitResourceChanged(['websites'])
+      void connection.refreshes.run()
     })
   return (
     <div className="qv-site-approval qv-shape-container">

@@ -13,6 +13,7 @@ import {
   TextField,
   TimeZoneField,
 } from '../../../../kit/ui/index.ts'
+import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 import type { SiteConnection } from '../site.ts'
 import { useSectionForm, type SectionForms } from '../workspace/sectionForms.ts'
 import { automationBody, NEW_AUTOMATION } from './automation.ts'
@@ -43,15 +44,13 @@ const NAME = 'automation'
 export function AutomationForm(props: AutomationFormProps) {
   const { connection, tell, forms, onCreated } = props
   const [kind, setKind] = useState(props.kind)
-  /** What the one that was made last is for. */
-  const [madeKind, setMadeKind] = useState(() => forms.sent.has(NAME) && props.kind)
   const form = useSectionForm(
     forms,
     NAME,
     { ...NEW_AUTOMATION, timezone: forms.timezone() },
     async (typed) => {
       await connection.write('program-create', automationBody({ ...typed, kind }), () => true)
-      setMadeKind(kind)
+      forms.sent.set(`${NAME} ${kind}`, typed)
       tell('Automation created. Its publishing dates appear in the calendar.')
       await onCreated()
     },
@@ -137,7 +136,7 @@ export function AutomationForm(props: AutomationFormProps) {
         tone="primary"
         busy={form.saving}
         // The same again would be made twice.
-        disabled={!form.dirty && madeKind === kind}
+        disabled={sameJsonContent(forms.sent.get(`${NAME} ${kind}`), values)}
       >
         Create automation
       </Button>

@@ -32,7 +32,7 @@ interface GenerateDraftProps extends SectionProps {
 
 /** The order for a draft, and the draft as it comes. */
 export function GenerateDraft({ generation, ...props }: GenerateDraftProps) {
-  const { isOpen, jobId } = generation
+  const { isOpen, job } = generation
   return (
     <>
       <AnimatedCollapse open={isOpen}>
@@ -41,7 +41,9 @@ export function GenerateDraft({ generation, ...props }: GenerateDraftProps) {
           <OrderForm {...props} generation={generation} />
         </TypedTextsContext>
       </AnimatedCollapse>
-      {jobId !== null && <JobCard key={jobId} {...props} jobId={jobId} generation={generation} />}
+      {job.id !== null && (
+        <JobCard key={job.id} {...props} jobId={job.id} generation={generation} />
+      )}
     </>
   )
 }

@@ -1,7 +1,14 @@
-import { useEffect, useEffectEvent, useState } from 'react'
-import { emitResourceChanged } from '../../../../kit/context/index.ts'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useLoad, usePoll } from '../../../../kit/data/index.ts'
-import { Button, Hint, Notice, RecordStates, Refusal, Spinner } from '../../../../kit/ui/index.ts'
+import {
+  bringIntoView,
+  Button,
+  Hint,
+  Notice,
+  RecordStates,
+  Refusal,
+  Spinner,
+} from '../../../../kit/ui/index.ts'
 import { htmlToText } from '../editor/html.ts'
 import type { SectionProps } from '../workspace/sections.ts'
 import { isAtWork, kindWord, readJob, type SiteJob } from './jobs.ts'
@@ -32,15 +39,22 @@ export function JobCard({ site, connection, action, tell, jobId, generation }: J
   // Until something is known about it, another one would be made beside it.
   const mayRun = !isLost && (isRunning || load.data === undefined)
   useEffect(() => tellWork(mayRun), [mayRun])
+  const card = useRef<HTMLElement>(null)
+  useEffect(() => bringIntoView(card.current), [generation.job])
   const keep = () =>
     action.run('import', async () => {
       await connection.write('import', { job_id: jobId }, () => true)
       generation.follow(null)
       tell('Saved to your site as an editable draft. Images are in Media.')
-      emitResourceChanged(['websites'])
+      void connection.refreshes.run()
     })
   return (
-    <section className="qv-site-job qv-shape-container" role="status" aria-label="Generated draft">
+    <section
+      ref={card}
+      className="qv-site-job qv-shape-container"
+      role="status"
+      aria-label="Generated draft"
+    >
       <RecordStates load={load}>
         {(job) => (
           <>

@@ -1,11 +1,21 @@
-import { emitResourceChanged } from '../../../../kit/context/index.ts'
+import { useEffect, useRef } from 'react'
 import { useForm } from '../../../../kit/data/index.ts'
-import { Button, Hint, IconButton, Notice, Refusal, TextField } from '../../../../kit/ui/index.ts'
+import {
+  bringIntoView,
+  Button,
+  Hint,
+  IconButton,
+  Notice,
+  Refusal,
+  TextField,
+} from '../../../../kit/ui/index.ts'
+import { knownZone, toZonedDateTimeLocal } from '../../../../lib/zones.ts'
 import { toField } from '../editor/content.ts'
 import type { SectionProps } from '../workspace/sections.ts'
 import { dateState, type SiteDate } from './calendar.ts'
 
 interface OccurrenceCardProps extends Pick<SectionProps, 'connection' | 'tell'> {
+  /** Another object with each press. */
   date: SiteDate
   onClose: () => void
 }
@@ -13,8 +23,10 @@ interface OccurrenceCardProps extends Pick<SectionProps, 'connection' | 'tell'> 
 /** What an automation has planned, and has perhaps not written yet. */
 export function OccurrenceCard({ date, connection, tell, onClose }: OccurrenceCardProps) {
   const { title, calendar_date, status, timezone, error_message, record_id } = date
+  const card = useRef<HTMLElement>(null)
+  useEffect(() => bringIntoView(card.current), [date])
   return (
-    <section className="qv-site-job qv-shape-container" aria-label={title}>
+    <section ref={card} className="qv-site-job qv-shape-container" aria-label={title}>
       <header>
         <h3>{title}</h3>
         <IconButton icon="close" label="Close" onClick={onClose} />
@@ -36,7 +48,7 @@ export function OccurrenceCard({ date, connection, tell, onClose }: OccurrenceCa
               () => true,
             )
             tell('Publication date updated.')
-            emitResourceChanged(['websites'])
+            void connection.refreshes.run()
           }}
           onMoved={onClose}
         />
@@ -63,7 +75,14 @@ function MoveOccurrence({ date, label, onMove, onMoved }: MoveOccurrenceProps) {
       await onMove(typed.time)
       return typed
     },
-    { onSaved: onMoved },
+    {
+      onSaved: onMoved,
+      checks: {
+        time: (time) =>
+          time < toZonedDateTimeLocal(new Date(), knownZone(date.timezone)) &&
+          'This time has passed.',
+      },
+    },
   )
   return (
     <form className="qv-site-move" onSubmit={form.submit}>

@@ -31,7 +31,7 @@ export function Publishing({ section, dateOf, ...props }: PublishingProps) {
   ]
   const open = (date: SiteDate) => {
     const { occurrence_id: occurrenceId, record_id: recordId, resource, status } = date
-    setChosen(occurrenceId === null ? null : date)
+    setChosen(occurrenceId === null ? null : { ...date })
     if (recordId === null || !isContentKind(resource)) return
     openRecord({
       section: resource,

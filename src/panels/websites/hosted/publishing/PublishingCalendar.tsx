@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react'
-import { useLoad } from '../../../../kit/data/index.ts'
+import { useLoad, useRefreshed } from '../../../../kit/data/index.ts'
 import {
   Failures,
   HelpTrigger,
@@ -31,6 +31,7 @@ export function PublishingCalendar({ siteId, connection, kind, onOpen }: Publish
     (signal) => connection.read('calendar', readMonth, { month: month.start.slice(0, 7) }, signal),
     { keepOld: true, news: ['websites'] },
   )
+  useRefreshed(connection.refreshes, load)
   // Another month says nothing about this one.
   const data = load.outdated ? undefined : load.data
   const entries = useMemo(

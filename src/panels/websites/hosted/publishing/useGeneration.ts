@@ -6,10 +6,11 @@ export type Generation = ReturnType<typeof useGeneration>
 /** The order for a draft in one section, and the draft that is followed there. */
 export function useGeneration(kind: MadeKind, openJob: string | number | null = null) {
   const [isOpen, setOpen] = useState(false)
-  const [jobId, setJobId] = useState(openJob)
+  /** Another object each time that somebody wants to see it. */
+  const [job, setJob] = useState({ id: openJob })
   const [isAtWork, setAtWork] = useState(false)
   const follow = (id: string | number | null) => {
-    setJobId(id)
+    setJob({ id })
     setAtWork(false)
   }
   return {
@@ -19,7 +20,7 @@ export function useGeneration(kind: MadeKind, openJob: string | number | null = 
       setOpen(!isOpen)
       follow(null)
     },
-    jobId,
+    job,
     follow,
     /** The draft that is followed isn't ready yet. */
     isAtWork,

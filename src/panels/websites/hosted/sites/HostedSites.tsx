@@ -37,6 +37,7 @@ import './hosted-sites.css'
 export function HostedSites(props: ScreenProps) {
   const { frame, goTo } = props
   const [openId, setOpenId] = useState<number | null>(null)
+  const [isAsking, setAsking] = useState(false)
   const list = useHostedSites()
   usePanelAdapter({ view: 'website:qvsites', loading: list.loading })
   const { sites = [], requests = [], templates = {} } = list.data ?? {}
@@ -84,7 +85,9 @@ export function HostedSites(props: ScreenProps) {
       )}
       <Section
         title="Request or clone a new standalone site"
-        figure={list.data && (sites.length > 0 ? 'Expand' : 'Required')}
+        figure={list.data && !isAsking && (sites.length > 0 ? 'Expand' : 'Required')}
+        onOpen={() => setAsking(true)}
+        onClose={() => setAsking(false)}
       >
         <Hint>
           Choose a starter template. Styling is managed in the builder admin; Quorvin chat can

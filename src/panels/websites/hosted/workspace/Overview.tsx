@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { useLoad } from '../../../../kit/data/index.ts'
+import { useLoad, useRefreshed } from '../../../../kit/data/index.ts'
 import {
   Button,
   HelpTrigger,
@@ -44,6 +44,7 @@ export function Overview(props: SectionProps) {
     (signal) => connection.read('overview', readOverview, {}, signal),
     { news: ['websites'] },
   )
+  useRefreshed(connection.refreshes, load)
   const zone = load.data?.timezone
   useEffect(() => {
     if (zone) forms.setTimezone(zone)

@@ -1,10 +1,5 @@
 import { useState, type ComponentType } from 'react'
-import {
-  emitResourceChanged,
-  TypedTextsContext,
-  useTypedPart,
-  type TypedTexts,
-} from '../../../../kit/context/index.ts'
+import { TypedTextsContext, useTypedPart, type TypedTexts } from '../../../../kit/context/index.ts'
 import { useAction } from '../../../../kit/data/index.ts'
 import type { PanelProps } from '../../../../kit/panels/index.ts'
 import { OutsideLink, PanelTabs, useTell } from '../../../../kit/ui/index.ts'
@@ -88,6 +83,7 @@ function Sections({ frame, site, around, onBack }: SectionsProps) {
   const [view, setView] = useState<View>({ section: 'overview', visit: 0, job: null })
   const [lastSpam, setLastSpam] = useState<SpamMark | null>(null)
   const action = useAction()
+  const refresh = useAction()
   const tell = useTell(10_000)
   const typed = useTypedPart()
   const [forms] = useState(() => createSectionForms(site.id, around))
@@ -118,8 +114,8 @@ function Sections({ frame, site, around, onBack }: SectionsProps) {
             onBack,
           })}
       places={places}
-      // All sections follow the news of websites.
-      onRefresh={() => emitResourceChanged(['websites'])}
+      onRefresh={() => void refresh.run('refresh', connection.refreshes.run)}
+      refreshing={refresh.busy}
       refreshLabel="Refresh site view"
       top={
         !record && (

@@ -1,5 +1,5 @@
 import type { Action } from '../../../../kit/data/index.ts'
-import { usePagedList } from '../../../../kit/data/index.ts'
+import { usePagedList, useRefreshed } from '../../../../kit/data/index.ts'
 import {
   anyId,
   flag,
@@ -132,7 +132,7 @@ export function useSection<Answer extends SectionAnswer>(
   read: Reader<Answer | undefined>,
   { search = '', sort = 'newest' }: SectionQuery = {},
 ) {
-  return usePagedList(
+  const rows = usePagedList(
     ['hosted-section', site.id, section, sort, search],
     async (page, signal) => {
       const answer = await connection.read(section, read, { page, sort, search }, signal)
@@ -141,6 +141,8 @@ export function useSection<Answer extends SectionAnswer>(
     },
     { keepOld: true, news: ['websites'] },
   )
+  useRefreshed(connection.refreshes, rows)
+  return rows
 }
 
 type Named<Answer extends SectionAnswer> = (Answer['items'][number] & { id: string | number })[]
