@@ -35,7 +35,7 @@ export function AnimatedCollapse({
         setClosed(!open)
       },
     )
-    if (open) void showOpened(block)
+    if (open) showOpened(block)
   }, [open])
 
   return (

@@ -18,7 +18,7 @@ export function installDetailsMotion(): () => void {
 function showToggled({ target }: Event): void {
   // Others are open from the beginning, or open by themselves.
   if (!(target instanceof HTMLDetailsElement) || !target.contains(document.activeElement)) return
-  if (target.open) void showOpened(target)
+  if (target.open) showOpened(target)
 }
 
 /** Takes over a click on a summary where motion applies, and leaves any other to the browser. */

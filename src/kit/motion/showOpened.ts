@@ -6,9 +6,18 @@ const TEXTS = 'textarea, input:not([type="checkbox"], [type="radio"]), [contente
 
 /**
  * What somebody has just opened comes into view once it stands, as far as what was pressed stays there
- * too: else the press seems to have done nothing.
+ * too: else the press seems to have done nothing. For what is drawn anew: `ref={showOpened}`.
  */
-export async function showOpened(part: Element): Promise<void> {
+export function showOpened(part: Element | null): void {
+  if (part) void showOnceStill(part)
+}
+
+/** For what stands below a record only while that is open: a list that comes with some open stays still. */
+export function showBelow(part: Element | null): void {
+  if (part?.parentElement?.contains(document.activeElement)) showOpened(part)
+}
+
+async function showOnceStill(part: Element): Promise<void> {
   await Promise.allSettled(part.getAnimations?.().map(({ finished }) => finished) ?? [])
   const pressed = document.activeElement
   if (!pressed || !part.closest(SURFACES)?.contains(pressed)) return
@@ -19,11 +28,6 @@ export async function showOpened(part: Element): Promise<void> {
   const isTooTall = from <= top && bottom - from > roomAround(part)
   const [shown, block] = isTooTall ? [pressed, 'start' as const] : [part, 'nearest' as const]
   shown.scrollIntoView({ block, behavior: scrollMotion() })
-}
-
-/** For what stands below a record only while that is open: a list that comes with some open stays still. */
-export function showBelow(part: Element | null): void {
-  if (part?.parentElement?.contains(document.activeElement)) void showOpened(part)
 }
 
 /** The height of what scrolls it. */

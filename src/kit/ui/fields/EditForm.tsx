@@ -36,7 +36,7 @@ export function EditForm(props: EditFormProps) {
   useLayoutEffect(() => {
     const fields = element.current
     // Where it took the place of its button it is in view.
-    if (fields && opener?.isConnected && opener.matches('button, a')) void showOpened(fields)
+    if (fields && opener?.isConnected && opener.matches('button, a')) showOpened(fields)
     return () => {
       if (fields?.contains(document.activeElement)) goBack()
     }

@@ -64,7 +64,7 @@ export function keepFocus(): () => void {
     if (!(target instanceof HTMLElement) || target === heir) return
     heir = null
     last = target
-    around = surroundingsOf(target)
+    around = ancestorsOf(target).map((place) => ({ place, parts: Array.from(place.children) }))
     moved = recordPlace(target)
     removals.disconnect()
     returns.disconnect()
@@ -89,25 +89,16 @@ export function keepFocus(): () => void {
 
 const RESTING = { attributeFilter: ['disabled', 'inert'] }
 
-/** Something that the focus stands in, with all that it held, and where in it the focus was. */
+/** Something that the focus stands in, with all that it held. */
 interface Surrounding {
   place: HTMLElement
   parts: Element[]
-  at: number
-}
-
-function surroundingsOf(target: HTMLElement): Surrounding[] {
-  const around = ancestorsOf(target)
-  return around.map((place, depth) => {
-    const parts = Array.from(place.children)
-    return { place, parts, at: parts.indexOf(around[depth - 1] ?? target) }
-  })
 }
 
 /** What has come instead. A control doesn't take the focus itself: the next Enter would press it. */
-function successorIn({ place, parts, at }: Surrounding): HTMLElement | null {
-  const part = place.children[at]
-  if (!(part instanceof HTMLElement) || parts.includes(part)) return null
+function successorIn({ place, parts }: Surrounding): HTMLElement | null {
+  const part = Array.from(place.children).find((each) => !parts.includes(each))
+  if (!(part instanceof HTMLElement)) return null
   return part.matches(CONTROLS) ? place : part
 }
 

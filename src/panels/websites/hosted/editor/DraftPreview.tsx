@@ -1,14 +1,7 @@
 import { useState, type ReactNode } from 'react'
 import { useAction } from '../../../../kit/data/index.ts'
-import { AnimatedCollapse } from '../../../../kit/motion/index.ts'
-import {
-  bringIntoView,
-  Button,
-  PaperFrame,
-  Refusal,
-  SelectField,
-  Toolbar,
-} from '../../../../kit/ui/index.ts'
+import { AnimatedCollapse, showOpened } from '../../../../kit/motion/index.ts'
+import { Button, PaperFrame, Refusal, SelectField, Toolbar } from '../../../../kit/ui/index.ts'
 import { record, text } from '../../../../lib/read.ts'
 import type { SiteConnection } from '../site.ts'
 import type { ContentKind } from './content.ts'
@@ -59,7 +52,7 @@ export function DraftPreview({ connection, kind, draft, children }: DraftPreview
         {children}
       </Toolbar>
       <AnimatedCollapse open={isOpen}>
-        <div key={html} ref={bringIntoView} className="qv-site-preview">
+        <div key={html} ref={showOpened} className="qv-site-preview">
           <SelectField label="Preview size" options={SIZES} value={width} onChange={setWidth} />
           <PaperFrame
             title="Site draft preview"
