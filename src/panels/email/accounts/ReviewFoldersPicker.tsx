@@ -1,6 +1,5 @@
-import { useRef } from 'react'
 import { useForm, useLoad } from '../../../kit/data/index.ts'
-import { AnimatedCollapse, scrollMotion } from '../../../kit/motion/index.ts'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   Button,
   CheckboxField,
@@ -70,9 +69,6 @@ export function ReviewFoldersPicker(props: ReviewFoldersPickerProps) {
   )
 }
 
-/** By then the folders have their height. */
-const OPENING_MS = 240
-
 interface SelectionProps {
   known: ReviewFolders
   provider: FolderProvider
@@ -91,26 +87,12 @@ function Selection({ known, provider, refreshing, onRefresh, onSave }: Selection
   const { mode, folders: chosen, focused_only, folder_labels: labels } = form.values
   const gone = chosen.filter((value) => !known.folders.some((folder) => folder.value === value))
   const isOutlook = provider === 'outlook'
-  const chooser = useRef<HTMLDivElement>(null)
-  const showChooser = () =>
-    setTimeout(
-      () => chooser.current?.scrollIntoView({ behavior: scrollMotion(), block: 'nearest' }),
-      OPENING_MS,
-    )
   const remove = (value: string) =>
     form.change({ folders: chosen.filter((other) => other !== value) })
 
   return (
     <>
-      <RadioField
-        label="Folders to review"
-        options={MODES}
-        {...form.field('mode')}
-        onChange={(next) => {
-          form.change({ mode: next })
-          if (next === 'selected') showChooser()
-        }}
-      />
+      <RadioField label="Folders to review" options={MODES} {...form.field('mode')} />
       <AnimatedCollapse open={isOutlook && mode === 'inbox'}>
         <CheckboxField
           label="Only Focused Inbox messages"
@@ -121,17 +103,15 @@ function Selection({ known, provider, refreshing, onRefresh, onSave }: Selection
         />
       </AnimatedCollapse>
       <AnimatedCollapse open={mode === 'selected'} keepMounted>
-        <div ref={chooser}>
-          <FolderChooser
-            label={`Available ${isOutlook ? 'Outlook' : 'IMAP'} folders`}
-            folders={known.folders}
-            chosen={chosen}
-            caption=". Choose each subfolder you want included."
-            onChange={(folders) => form.change({ folders })}
-            refreshing={refreshing}
-            onRefresh={() => void onRefresh()}
-          />
-        </div>
+        <FolderChooser
+          label={`Available ${isOutlook ? 'Outlook' : 'IMAP'} folders`}
+          folders={known.folders}
+          chosen={chosen}
+          caption=". Choose each subfolder you want included."
+          onChange={(folders) => form.change({ folders })}
+          refreshing={refreshing}
+          onRefresh={() => void onRefresh()}
+        />
         {gone.length > 0 && (
           <Notice tone="error">
             These saved folders are no longer listed. Remove them or refresh before saving.

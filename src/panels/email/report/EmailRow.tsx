@@ -1,8 +1,8 @@
 import { formatMoment } from '../../../lib/time.ts'
 import { ChevronRight, Paperclip } from 'lucide-react'
-import { memo, useEffect, useRef, useState } from 'react'
+import { memo, useEffect, useState } from 'react'
 import { TypedTextsContext, useTypedPart, type TypedTexts } from '../../../kit/context/index.ts'
-import { AnimatedCollapse, scrollMotion } from '../../../kit/motion/index.ts'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Badge, Button, Hint, OutsideLink } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
@@ -46,12 +46,6 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
     typed.set(email.id, texts)
     return () => void typed.delete(email.id)
   }, [typed, texts, email.id])
-  const area = useRef<HTMLDivElement>(null)
-  useEffect(() => {
-    if (!isOpen) return undefined
-    const timer = setTimeout(() => showWhole(area.current), OPENING_MS)
-    return () => clearTimeout(timer)
-  }, [isOpen])
   const { files, has_attachments, known } = email.attachments
 
   return (
@@ -115,7 +109,7 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
       </div>
       <AnimatedCollapse open={isOpen} keepMounted>
         {wasOpen && (
-          <div ref={area} data-email-body={email.id} className="qv-email-body">
+          <div data-email-body={email.id} className="qv-email-body">
             <TypedTextsContext value={texts}>
               <MessageArea
                 {...props}
@@ -131,12 +125,3 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
     </li>
   )
 })
-
-/** By then it has its height. */
-const OPENING_MS = 320
-const MARGIN = 80
-
-function showWhole(area: HTMLElement | null) {
-  if (area && area.getBoundingClientRect().bottom > window.innerHeight - MARGIN)
-    area.scrollIntoView({ behavior: scrollMotion(), block: 'nearest' })
-}

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useState } from 'react'
 import {
   TypedTextsContext,
   useMayLeave,
@@ -7,7 +7,7 @@ import {
 } from '../../../kit/context/index.ts'
 import { useAction, type Loaded } from '../../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
-import { Failures, isFocusFree, Menu, PanelFrame, useTell } from '../../../kit/ui/index.ts'
+import { Failures, Menu, PanelFrame, useTell } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { Attachments } from '../attachments/Attachments.tsx'
 import { EntryEditor } from '../editor/EntryEditor.tsx'
@@ -40,7 +40,6 @@ export function PlanView(props: PlanViewProps) {
   const open = usePlan(record)
   const { plan } = open
   const [edited, setEdited] = useState<OpenedEntry | null>(null)
-  const openedFrom = useRef<Element | null>(null)
   const [asked, setAsked] = useState<'share' | 'delete' | null>(null)
   const tell = useTell(5000)
   const action = useAction()
@@ -54,18 +53,9 @@ export function PlanView(props: PlanViewProps) {
 
   const edit = (entry: OpenedEntry) => {
     places.delete(ENTRY)
-    openedFrom.current = document.activeElement
     setEdited(entry)
   }
   const close = () => setEdited(null)
-  const isEditing = edited !== null
-  useEffect(() => {
-    if (!isEditing) return undefined
-    const opener = openedFrom.current
-    return () => {
-      if (opener instanceof HTMLElement && isFocusFree()) opener.focus({ preventScroll: true })
-    }
-  }, [isEditing])
   const writeDocument = () =>
     action.run('document', async () => {
       await makeDocument(host, plan.id, { threadId }, planDocumentRequest(plan))
@@ -133,7 +123,7 @@ export function PlanView(props: PlanViewProps) {
         onConversation={host.openConversation}
         tell={tell}
       >
-        <div className="qv-plan-detail" hidden={isEditing}>
+        <div className="qv-plan-detail" hidden={edited !== null}>
           <PlanDetail
             open={open}
             host={host}

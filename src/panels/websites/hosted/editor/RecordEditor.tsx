@@ -38,7 +38,6 @@ import { PageSections } from './PageSections.tsx'
 import { RecordOptions } from './RecordOptions.tsx'
 import { Revisions } from './Revisions.tsx'
 import { RichText } from './RichText.tsx'
-import { useReturn } from './useReturn.ts'
 import './editor.css'
 
 export interface RecordEditorProps {
@@ -55,7 +54,6 @@ export interface RecordEditorProps {
 
 /** Writes a page, an article or an event. */
 export function RecordEditor(props: RecordEditorProps) {
-  useReturn()
   if (props.id === null) return <ContentEditor {...props} content={NEW_CONTENT} />
   return <SavedRecord {...props} id={props.id} />
 }

@@ -9,7 +9,6 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { fieldsOf, flag, record, text, type Fields, type Read } from '../../../../lib/read.ts'
 import type { SiteConnection } from '../site.ts'
-import { useReturn } from './useReturn.ts'
 import './editor.css'
 
 const readValues = record({
@@ -54,7 +53,6 @@ interface SeoEditorProps {
 /** How search engines show one page, article or event. */
 export function SeoEditor(props: SeoEditorProps) {
   const { siteId, connection, kind, id } = props
-  useReturn()
   const load = useRecord(
     ['hosted-seo', siteId, kind, id],
     (signal) => connection.read('seo_detail', readSeo, { kind, id }, signal),
