@@ -10,10 +10,12 @@ import { capitalized, hearer } from './words.ts'
 /** Answers from the company's records, for whatever no skill has heard. */
 export function lookUp(turn: Turn, text: string): Answer | null {
   const request = readRequest(text)
-  const { sentence, wants } = request
+  const { sentence, wants, newThing } = request
   const topics = topicsIn(sentence)
   const [topic] = topics
-  if (!topic) return wants === 'facts' ? listAbout(turn, request) : null
+  if (!topic) return listAbout(turn, request)
+  const missing = topic.missing?.(turn.world)
+  if (missing) return connectFirst(turn, missing)
 
   const [named] = topics.flatMap((it) => {
     const entry = entryIn(it.entries(turn.world), sentence)
@@ -21,25 +23,34 @@ export function lookUp(turn: Turn, text: string): Answer | null {
   })
   const done = named && actOn(turn, named.topic, named.entry, request)
   if (done) return done
-  if (wants === 'something new' && topic.make) return makeOne(turn, topic, request)
+  if (!named && canDo(topic, request)) return whichOne(turn, topic, request)
+  if (newThing) {
+    const [kind] = topicsIn(newThing)
+    if (kind?.make) return makeOne(turn, kind, request, named?.entry)
+  }
   const able = named ? undefined : topics.find((it) => canDo(it, request))
   if (able) return whichOne(turn, able, request)
-  if (wants === 'something new')
-    return drafted('Here is a beginning:', draft(request, named?.entry))
+  if (newThing) return drafted('Here is a beginning:', draft(newThing, named?.entry))
   if (wants === 'a change') return cannot(turn, named?.topic ?? topic, named?.entry)
   return named ? tell(turn, named.topic, named.entry) : list(turn, topic, request)
 }
 
-/** The tools that are meant: an outside service says more than a common word, the first more than the rest. */
+/**
+ * The tools that are meant, in the order in which they are said. An outside service that is named
+ * says more than any word.
+ */
 export function topicsIn(sentence: string): Topic[] {
   const isSaid = hearer(sentence)
   const fromService = TOPICS.filter(({ from = [] }) => from.some(isSaid))
-  const heard = (fromService.length > 0 ? fromService : TOPICS)
-    .map((topic) => ({ topic, at: sentence.search(topic.hears) }))
-    .filter(({ at }) => at >= 0)
-    .toSorted((a, b) => a.at - b.at)
-    .map(({ topic }) => topic)
-  return heard.length > 0 ? heard : fromService
+  const others = TOPICS.filter((it) => !it.isOutside && !fromService.includes(it))
+  const heardAmong = (topics: readonly Topic[]) =>
+    topics
+      .map((topic) => ({ topic, at: sentence.search(topic.hears) }))
+      .filter(({ at }) => at >= 0)
+      .toSorted((a, b) => a.at - b.at)
+      .map(({ topic }) => topic)
+  const meant = heardAmong(fromService)
+  return [...(meant.length > 0 ? meant : fromService), ...heardAmong(others)]
 }
 
 /** The record that is said by its id, by another number that it has, or by its whole title. */
@@ -50,11 +61,17 @@ function entryIn(entries: readonly Entry[], sentence: string): Entry | undefined
   return entries.find(hasNumber) ?? entries.find(({ title }) => isSaid(title))
 }
 
-function makeOne(turn: Turn, topic: Topic, request: Request): Answer {
-  const { sentence, asks } = request
-  const title = titleIn(sentence)
+const connectFirst = (turn: Turn, missing: string): Answer => ({
+  text: `${missing} You can mend that under Integrations, beside our conversation. Then ask me again.`,
+  events: [openPanel(turn, 'integrations')],
+})
+
+function makeOne(turn: Turn, kind: Topic, request: Request, about?: Entry): Answer {
+  const { newThing, asks } = request
+  const said = titleIn(newThing ?? '')
+  const title = about && (!said || /^(?:this|that|it)\b/i.test(said)) ? about.title : said
   const make = (later: Turn, words: string) =>
-    topic.make?.(later, capitalized(words), request) ?? list(later, topic, request)
+    kind.make?.(later, capitalized(words), request) ?? list(later, kind, request)
   if (title && asks.length === 0) return make(turn, title)
   return askFirst(asks.length > 0 ? asks : ['what should it be about'], (later, words) =>
     make(later, title ? `${title}: ${words}` : words),
@@ -62,8 +79,8 @@ function makeOne(turn: Turn, topic: Topic, request: Request): Answer {
 }
 
 /** A text that no tool holds. */
-function draft({ sentence }: Request, about?: Entry): string {
-  const subject = about?.title ?? titleIn(sentence) ?? '[subject]'
+function draft(wish: string, about?: Entry): string {
+  const subject = about?.title ?? titleIn(wish) ?? '[subject]'
   const facts = about ? linesOf(about).join('\n') : ''
   return `Dear [name],\n\nI am writing about ${subject}.\n\n${facts && `${facts}\n\n`}Kind regards\n${ACCOUNT.name}`
 }

@@ -4,12 +4,16 @@ import { spanOf, type Span } from './spans.ts'
 export interface Request {
   /** Without the instructions on how to go about it, which prepared requests end with. */
   sentence: string
+  /** The same from "create a reminder …" on, where it wants something new. */
+  newThing: string | null
   /** A list answers only a wish for facts. */
   wants: 'facts' | 'something new' | 'a change'
   /** What it wants to be asked first: ["goal", "subject direction", "content sources"]. */
   asks: readonly string[]
   /** The days that it is about. */
   span: Span | null
+  /** It asks what is new, so the days are those of changes. */
+  isAboutNews: boolean
 }
 
 export function readRequest(text: string): Request {
@@ -19,22 +23,29 @@ export function readRequest(text: string): Request {
   const asked = ASKS.exec(text)?.[1] ?? ''
   return {
     sentence,
-    wants: wishOf(sentence),
+    ...wishOf(sentence),
     asks: asked
       .split(/, (?:and |or )?| and /)
       .map((it) => it.replace(/^(?:my|the|about|for) /, ''))
       .filter(Boolean),
     span: spanOf(sentence),
+    isAboutNews: NEWS.test(sentence),
   }
 }
 
 const INSTRUCTION =
   /^(?:do not|don[’']t|use (?:the |only )?(?:existing|saved|its|that|available|current|tools)|preserve|keep|treat|ask|confirm|read (?:the|its|both|that)|reread|refresh only|review changes|discuss|include the|sensitive|leave|unknown)\b/i
-const ASKS = /\bask (?:me )?(?:only )?(?:for|about) (.+?)(?: before\b| if\b| only\b|[.;]|$)/i
+const NEWS =
+  /\b(?:new|news|changed?|changes|updated|added|recent|recently|lately|latest|happened)\b/i
+const ASKS =
+  /\bask (?:me )?(?:only )?(?:for |about |(?=what\b|which\b))(.+?)(?: before\b| if\b| only\b|[.;]|$)/i
 
 /** Begins the sentence, or what comes after "Using the saved invoice 2032, …". */
 const verbs = (...words: string[]) =>
   new RegExp(`(?:^|[,:;.] |\\band )(?:then |help me )?(?:${words.join('|')})\\b`, 'i')
+
+/** Wants to know something. */
+export const isQuestion = (sentence: string) => QUESTION.test(sentence)
 
 const QUESTION =
   /^(?:what|who|which|when|where|why|how|any|tell me|find|has|have|is|are|did|do|does|can)\b/i
@@ -48,10 +59,12 @@ const CHANGING = verbs(
   ),
 )
 
-function wishOf(sentence: string): Request['wants'] {
-  if (QUESTION.test(sentence)) return 'facts'
-  if (MAKING.test(sentence)) return 'something new'
-  return CHANGING.test(sentence) ? 'a change' : 'facts'
+function wishOf(sentence: string): Pick<Request, 'wants' | 'newThing'> {
+  const isAsking = isQuestion(sentence)
+  const making = isAsking ? null : MAKING.exec(sentence)
+  if (making) return { wants: 'something new', newThing: sentence.slice(making.index) }
+  const wants = !isAsking && CHANGING.test(sentence) ? 'a change' : 'facts'
+  return { wants, newThing: null }
 }
 
 /** What the new thing is about: "write a post about gutters" is about "gutters". */

@@ -2,10 +2,10 @@ import { formatDay, localDate, parseServiceTime } from '../../src/lib/time.ts'
 import type { Answer, Turn } from './answer.ts'
 import { openPanel } from './events.ts'
 import type { Next } from './next.ts'
-import { readRequest, type Request } from './request.ts'
+import { isQuestion, readRequest, type Request } from './request.ts'
 import type { Span } from './spans.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
-import { hearer, namesIn, says, sentenceAbout, wordsOf } from './words.ts'
+import { asksForSum, hasSum, hearer, namesIn, says, sentenceAbout, wordsOf } from './words.ts'
 
 /** As many as an answer lists. */
 const MOST = 6
@@ -20,6 +20,7 @@ export function tell(turn: Turn, topic: Topic, entry: Entry): Answer {
     linesOf(entry).join('\n'),
     entry.text,
     entry.next,
+    topic.asOf?.(turn.world),
   ]
   return {
     steps: [`Looking at your ${topic.called}…`],
@@ -33,13 +34,13 @@ export function tell(turn: Turn, topic: Topic, entry: Entry): Answer {
 export function list(turn: Turn, topic: Topic, request: Request): Answer {
   const { entries, wanted, missed } = choose(topic, topic.entries(turn.world), request)
   const which = [...wanted, topic.called].join(' ')
-  const count = entries.length
+  const found =
+    entries.length === 0
+      ? `There are no ${which}${request.span ? ' in that time' : ''}.`
+      : `${beginning(which, entries.length, missed)}\n\n${rowsOf(entries, request)}`
   return {
     steps: [`Looking at your ${topic.called}…`],
-    text:
-      count === 0
-        ? `There are no ${which}${request.span ? ' in that time' : ''}.`
-        : `${beginning(which, count, missed)}\n\n${rowsOf(entries, request)}`,
+    text: [found, topic.asOf?.(turn.world)].filter(Boolean).join('\n\n'),
     ...(topic.panel && { events: [openPanel(turn, topic.panel)] }),
     next: choicesOf(entries, (later, entry) => tell(later, topic, entry)),
   }
@@ -53,24 +54,34 @@ function beginning(which: string, count: number, missed?: string): string {
 
 /** What several tools know of somebody or something: "What do we know about Milton Bakery?" */
 export function listAbout(turn: Turn, request: Request): Answer | null {
-  for (const name of namesIn(request.sentence)) {
-    const found = TOPICS.flatMap((topic) =>
-      topic
-        .entries(turn.world)
-        .filter((entry) => says(textOf(entry), name))
-        .slice(0, 2)
-        .map((entry) => ({ topic, entry })),
-    ).toSorted((a, b) => Number(says(b.entry.title, name)) - Number(says(a.entry.title, name)))
-    if (found.length === 0) continue
-    const entries = found.map(({ entry }) => entry)
-    return {
-      steps: ['Looking through your records…'],
-      text: `This is what I know about ${name}:\n\n${rowsOf(entries, request)}`,
-      next: choicesOf(entries, (later, entry) => {
-        const topic = found.find((it) => it.entry === entry)?.topic
-        return topic ? tell(later, topic, entry) : { text: entry.title }
-      }),
-    }
+  const { sentence } = request
+  if (!isQuestion(sentence)) return null
+  const known = TOPICS.filter(({ missing }) => !missing?.(turn.world)).map((topic) => ({
+    topic,
+    entries: topic.entries(turn.world),
+  }))
+  for (const name of namesIn(sentence)) {
+    const weightOf = (entry: Entry) =>
+      (asksForSum(sentence) && hasSum(rowOf(entry, sentence)) ? 2 : 0) +
+      (says(entry.title, name) ? 1 : 0)
+    const found = known
+      .flatMap(({ topic, entries }) => {
+        const fitting = entries.filter((entry) => says(textOf(entry), name))
+        return fitting.slice(0, 2).map((entry) => ({ topic, entry, weight: weightOf(entry) }))
+      })
+      .toSorted((a, b) => b.weight - a.weight)
+      .slice(0, MOST)
+    if (found.length > 0)
+      return {
+        steps: ['Looking through your records…'],
+        text: `This is what I know about ${name}:\n\n${found.map(({ entry }) => rowOf(entry, sentence)).join('\n')}`,
+        next: {
+          choices: found.map(({ topic, entry }) => ({
+            title: entry.title,
+            tell: (later) => tell(later, topic, entry),
+          })),
+        },
+      }
   }
   return null
 }
@@ -122,25 +133,30 @@ const stateOf = ({ is = [], on }: Entry) =>
 export const linesOf = ({ facts = {} }: Entry): string[] =>
   Object.entries(facts).flatMap(([name, value]) => (value ? `- ${name}: ${value}` : []))
 
-function rowsOf(entries: readonly Entry[], { sentence }: Request): string {
-  const rows = entries.slice(0, MOST).map((entry) => {
-    const facts = Object.values(entry.facts ?? {}).slice(0, 3)
-    const known = [stateOf(entry), ...facts].filter(Boolean).join(', ')
-    const reason = entry.needs ?? sentenceAbout(entry.text ?? '', sentence)
-    return `- ${nameOf(entry)}: ${[known, reason].filter(Boolean).join('. ')}`
-  })
-  return rows.join('\n')
+const rowsOf = (entries: readonly Entry[], { sentence }: Request) =>
+  entries
+    .slice(0, MOST)
+    .map((entry) => rowOf(entry, sentence))
+    .join('\n')
+
+function rowOf(entry: Entry, question: string): string {
+  const facts = Object.values(entry.facts ?? {}).slice(0, 3)
+  const known = [stateOf(entry), ...facts].filter(Boolean).join(', ')
+  const reason = entry.needs ?? sentenceAbout(entry.text ?? '', question)
+  return `- ${nameOf(entry)}: ${[known, reason].filter(Boolean).join('. ')}`
 }
 
 /** States, services and days must fit. Of these come the ones that share most words with the question. */
-function choose(topic: Topic, all: readonly Entry[], { sentence, span }: Request) {
+function choose(topic: Topic, all: readonly Entry[], request: Request) {
+  const { sentence, span, isAboutNews } = request
   const { states = [], from = [], hears } = topic
-  const wanted = [...states, ...from].filter(hearer(sentence))
-  const isWanted = ({ is = [], on }: Entry) =>
+  const wanted = [...states, ...(from.length > 1 ? from : [])].filter(hearer(sentence))
+  const isWanted = ({ is = [], on, changed }: Entry) =>
     wanted.every((word) => is.some((it) => it && it.toLowerCase() === word.toLowerCase())) &&
-    (!span || isWithin(on, span))
+    (!span || isWithin((isAboutNews && changed) || on, span))
 
-  const isKnown = (word: string) => hears.test(word) || wanted.some((it) => says(it, word))
+  const isKnown = (word: string) =>
+    hears.test(word) || [...wanted, ...from].some((it) => says(it, word))
   const words = wordsOf(sentence).filter((word) => !isKnown(word))
   const scored = all
     .filter(isWanted)

@@ -11,6 +11,8 @@ export interface Entry {
   is?: readonly (string | false | null | undefined)[]
   /** The day that "this week" and "on Friday" are about. */
   on?: string | null | undefined
+  /** When it was last changed, for "What is new since Monday?" */
+  changed?: string | null | undefined
   /** Names, places and numbers by which it is found, beside its title. */
   about?: readonly (string | null | undefined)[]
   /** Why somebody should look at it: "Nine days overdue, and no reminder was sent." */
@@ -39,6 +41,8 @@ export interface Topic {
   hears: RegExp
   /** The outside services that it comes from. Who names one of them means this topic. */
   from?: readonly string[]
+  /** Its records are there alone: without the service's name, its words mean other tools. */
+  isOutside?: boolean
   /** All states that a question can choose by, also those that no record is in. */
   states?: readonly string[]
   /** The panel that shows it, by the name that the service has for it. */
@@ -47,6 +51,10 @@ export interface Topic {
   opens?: (turn: Turn, entry: Entry) => UiEvent
   /** Those that matter most come first. */
   entries: (world: World) => readonly Entry[]
+  /** Why they can't be read now, as a sentence: "Jira isn’t connected yet." */
+  missing?: (world: World) => string | null
+  /** Of when they are, and how many: stands below each answer. */
+  asOf?: (world: World) => string
   acts?: readonly Act[]
   /** Makes one, from "write a … about [title]". Without it the answer holds a draft. */
   make?: (turn: Turn, title: string, request: Request) => Answer | null

@@ -26,26 +26,28 @@ const COMMON = new Set(
 /** What is said in quotation marks, and the names of people, places and jobs. */
 export function namesIn(sentence: string): string[] {
   const quoted = [...sentence.matchAll(/[“"]([^”"]+)[”"]/g)].map(([, words = '']) => words)
-  const names =
-    sentence.match(/(?<=[\p{L}\d,:’'] )\p{Lu}[\p{L}’'-]+(?: \p{Lu}[\p{L}’'-]+)*/gu) ?? []
+  const names = sentence.match(NAMES) ?? []
   return [...quoted, ...names.filter((name) => !TIMES.test(name))]
 }
 
+/** Words with a capital that don't begin the sentence. */
+const NAMES = /(?<=[\p{L}\d,:’'] |\()\p{Lu}\p{L}+(?:[ ’'-]\p{Lu}\p{L}+)*(?![\p{L}\d-])/gu
 const TIMES =
   /^(?:(?:mon|tues|wednes|thurs|fri|satur|sun)day|january|february|march|april|may|june|july|august|september|october|november|december)$/i
 
-/** What a longer text says to a question, in one sentence; who asks "how much" wants a sum. */
+export const asksForSum = (question: string) =>
+  /\bhow much\b|\b(?:costs?|prices?|worth)\b/i.test(question)
+export const hasSum = (text: string) => /[$€]\d/.test(text)
+
+/** What a longer text says to a question, in one sentence. */
 export function sentenceAbout(text: string, question: string): string | undefined {
   const words = wordsOf(question)
-  const wantsSum = /\bhow much\b|\b(?:costs?|prices?)\b/i.test(question)
   const [best] = text
     .split(/\n+|(?<=[.!?]) /)
     .map((sentence) => {
       const shared = words.filter(hearer(sentence)).length
-      return {
-        sentence,
-        score: shared + (shared > 0 && wantsSum && /[$€]\d/.test(sentence) ? 2 : 0),
-      }
+      const isSum = shared > 0 && asksForSum(question) && hasSum(sentence)
+      return { sentence, score: shared + (isSum ? 2 : 0) }
     })
     .toSorted((a, b) => b.score - a.score)
   if (!best || best.score === 0) return undefined

@@ -21,7 +21,7 @@ export interface OutsideSource {
   views: readonly string[]
   records: OutsideRecord[]
   /** What its snapshots tell beside the records. */
-  facts?: Record<string, unknown>
+  facts?: { coverage?: string; [fact: string]: unknown }
 }
 
 const [maya, tom, priya] = PEOPLE

@@ -16,6 +16,17 @@ interface SavedView {
 
 type Descriptor = { view: string } & Record<string, string | undefined>
 
+/** How much of the service its saved records are. */
+export const coverageOf = ({ facts }: OutsideSource) =>
+  facts?.coverage ?? 'Everything that this connection may read.'
+
+/** What somebody wants to change there, before it is approved. */
+export interface AskedAction {
+  action: string
+  scope: string
+  arguments: Record<string, unknown>
+}
+
 interface PreparedAction {
   id: string
   status: string
@@ -139,7 +150,7 @@ export default function workspaces(world: World) {
       synced_at: isConnectedNow ? view.syncedAt : null,
       refresh_state: view.state,
       saved_count: records.length,
-      coverage: at.source.facts?.['coverage'] ?? 'Everything that this connection may read.',
+      coverage: coverageOf(at.source),
       warnings: [],
       connected: isConnectedNow,
       connection_label: at.source.label ?? null,
@@ -183,9 +194,8 @@ export default function workspaces(world: World) {
     return { messages: record?.['thread'] ?? [], coverage: 'All replies until now.' }
   })
 
-  world.on(`POST ${W}/actions`, ({ params: { provider }, json }) => {
+  const prepare = (provider: string, asked: Partial<AskedAction>) => {
     const at = workspace(provider)
-    const asked = json<{ action: string; scope: string; arguments: Record<string, unknown> }>()
     const { action = '', scope = '', arguments: given = {} } = asked
     const prepared: PreparedAction = {
       id: randomUUID(),
@@ -198,22 +208,26 @@ export default function workspaces(world: World) {
     }
     at.actions.set(prepared.id, prepared)
     return prepared
-  })
+  }
+  const decide = (action: PreparedAction, approve = false) => {
+    if (action.status !== 'preview') throw refuse(409, 'This action is decided already.')
+    if (approve) action.run()
+    action.status = approve ? 'succeeded' : 'cancelled'
+    action.message = approve ? 'Done.' : 'Nothing was changed.'
+    return action
+  }
+  world.on(`POST ${W}/actions`, ({ params: { provider }, json }) =>
+    prepare(provider, json<AskedAction>()),
+  )
   const actionOf = ({ provider, id }: { provider: string; id: string }) => {
     const action = workspace(provider).actions.get(id)
     if (!action) throw refuse(404, 'This action is gone.')
     return action
   }
   world.on(`GET ${W}/actions/:id`, ({ params }) => actionOf(params))
-  world.on(`POST ${W}/actions/:id`, ({ params, json }) => {
-    const action = actionOf(params)
-    if (action.status !== 'preview') throw refuse(409, 'This action is decided already.')
-    const { approve } = json<{ approve: boolean }>()
-    if (approve) action.run()
-    action.status = approve ? 'succeeded' : 'cancelled'
-    action.message = approve ? 'Done.' : 'Nothing was changed.'
-    return action
-  })
+  world.on(`POST ${W}/actions/:id`, ({ params, json }) =>
+    decide(actionOf(params), json<{ approve: boolean }>().approve),
+  )
 
   world.on(`GET ${W}/history`, ({ params }) => ({ history: workspace(params.provider).history }))
   world.on(`PUT ${W}/settings`, ({ params, json }) => {
@@ -263,6 +277,7 @@ export default function workspaces(world: World) {
       timezone: at.source.facts?.['timezone'],
     }
   })
+  return { workspace, refresh, prepare, decide }
 }
 
 const DRIVES = [

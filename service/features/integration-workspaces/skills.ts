@@ -1,0 +1,41 @@
+import type { Turn } from '../../assistant/answer.ts'
+import { openPanel } from '../../assistant/events.ts'
+import type { Skill } from '../../assistant/skills.ts'
+import { says } from '../../assistant/words.ts'
+import integrations from '../integrations/integrations.ts'
+import { propose } from './topics.ts'
+import workspaces from './workspaces.ts'
+
+const skills: Skill[] = [
+  {
+    example: 'Post in #jobs that the delivery has arrived',
+    hears:
+      /^(?:post|write|say) (?:in|to) (?:the )?(?:slack )?(?:channel )?#?(.+?)(?: on slack)? that (.+)$/i,
+    answer: (turn, channel = '', text = '') => postTo(turn, channel, text),
+  },
+  {
+    hears: /^(?:tell|ask) (.+?) on slack (?:that )?(.+)$/i,
+    answer: (turn, person = '', text = '') => postTo(turn, person, text),
+  },
+]
+export default skills
+
+function postTo(turn: Turn, place: string, text: string) {
+  const { isConnected } = turn.world.use(integrations)
+  if (!isConnected('slack')) return null
+  const { source, listed } = turn.world.use(workspaces).workspace('slack')
+  const channels = listed('channels')
+  const channel = channels.find(({ id }) => says(place, id))
+  if (!channel) {
+    const names = channels.map(({ name }) => name).join(' and ')
+    return {
+      text: `I find no “${place}” in ${source.label ?? 'Slack'}. There are ${names}.`,
+      events: [openPanel(turn, 'slack_workspace')],
+    }
+  }
+  return propose(turn, 'slack', `This would go to ${channel.name}:\n\n> ${text}`, {
+    action: 'send',
+    scope: 'channels',
+    arguments: { record_id: channel.id, message: text },
+  })
+}

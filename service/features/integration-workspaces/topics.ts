@@ -1,0 +1,182 @@
+import type { Answer, Turn } from '../../assistant/answer.ts'
+import { openPanel } from '../../assistant/events.ts'
+import { askFirst, offer } from '../../assistant/next.ts'
+import type { Act, Entry, Topic } from '../../assistant/topics.ts'
+import { says } from '../../assistant/words.ts'
+import { dateAndTime, dateFromNow } from '../../company/dates.ts'
+import type { World } from '../../world/world.ts'
+import session from '../app/session.ts'
+import integrations from '../integrations/integrations.ts'
+import { SERVICES } from '../integrations/sample.ts'
+import { SOURCES, type OutsideRecord, type OutsideSource } from './sample.ts'
+import workspaces, { coverageOf, type AskedAction } from './workspaces.ts'
+
+/** Views that list what another one lists too. */
+const SAME_KIND: Record<string, string> = {
+  recent: 'files',
+  shared: 'files',
+  board: 'issues',
+  mine: 'issues',
+}
+
+/** "messages:jobs" lists messages. */
+const kindOf = (scope: string) => {
+  const view = scope.replace(/:.*/, '')
+  return SAME_KIND[view] ?? view
+}
+
+/** The most frequent come first: they are meant when only the service is named. */
+function kindsOf({ views, records }: OutsideSource): string[] {
+  const count = (kind: string) => records.filter((it) => kindOf(it.in) === kind).length
+  const kinds = new Set([...records.map((it) => it.in), ...views].map(kindOf))
+  return [...kinds].toSorted((a, b) => count(b) - count(a))
+}
+
+/** "repositories" is heard in "repository" too. */
+const wordFor = (kind: string) => kind.replace(/ies$/, '(?:y|ies)').replace(/s$/, 's?')
+
+function topicOf(provider: string, source: OutsideSource, kind: string): Topic {
+  const key = source.integration ?? provider
+  const known = SERVICES.find(([other]) => other === key)?.[1].name ?? provider
+  // The day of the week is no service.
+  const name = known === 'Monday' ? 'Monday.com' : known
+  const records = source.records.filter((it) => kindOf(it.in) === kind)
+  return {
+    called: name.toLowerCase().endsWith(kind) ? name : `${name} ${kind}`,
+    hears: new RegExp(`\\b${wordFor(kind)}\\b`, 'i'),
+    from: [name],
+    isOutside: true,
+    states: [...new Set(records.flatMap((it) => statusOf(it) ?? [])), ...STATES],
+    panel: `${provider}_workspace`,
+    entries: (world) => entriesOf(world, provider, kind),
+    missing(world) {
+      const { isConnected, service } = world.use(integrations)
+      return isConnected(key) ? null : (service(key).connection_error ?? `${name} isn’t connected.`)
+    },
+    asOf(world) {
+      const [first] = world.use(workspaces).workspace(provider).views.values()
+      return `Saved ${dateAndTime(first?.syncedAt ?? '')}. ${coverageOf(source)}`
+    },
+    acts: actsOf(provider),
+    make(turn, words, { sentence }) {
+      const title = words.replace(new RegExp(`,? (?:in|on|to) ${name}.*`, 'i'), '')
+      return propose(turn, provider, `This would be new among the ${name} ${kind}: **${title}**`, {
+        action: says(sentence, 'folder') ? 'folder' : 'create',
+        scope: records[0]?.in ?? kind,
+        arguments: { name: title },
+      })
+    },
+  }
+}
+
+const STATES = ['open', 'active', 'overdue', 'assigned to me']
+const CLOSED = /^(?:done|completed|closed|approved|declined)$/i
+
+const textIn = (record: OutsideRecord, ...names: string[]) =>
+  names.map((name) => record[name]).find((it) => typeof it === 'string')
+const statusOf = (record: OutsideRecord) => textIn(record, 'status')
+
+/** As they were saved; what nobody has opened yet, as it is there. */
+function entriesOf(world: World, provider: string, kind: string): Entry[] {
+  const { source, views, listed } = world.use(workspaces).workspace(provider)
+  const scopes = new Set(source.records.map((it) => it.in).filter((it) => kindOf(it) === kind))
+  const records = [...scopes].flatMap((scope) => views.get(scope)?.records ?? listed(scope))
+  const me = world.use(session).user.name
+  return [...new Map(records.map((it) => [it.id, entryOf(it, me)])).values()]
+}
+
+function entryOf(record: OutsideRecord, me: string): Entry {
+  const status = statusOf(record)
+  const due = textIn(record, 'due_at', 'from_date')
+  const person = textIn(record, 'assignee', 'owner')
+  const description = record.details?.['description']
+  const isOpen = !CLOSED.test(status ?? '')
+  const isLate = isOpen && due !== undefined && due.slice(0, 10) < dateFromNow(0)
+  return {
+    id: record.id,
+    title: record.name ?? record.id,
+    is: [
+      isLate && 'overdue',
+      status,
+      ...(isOpen ? ['open', 'active'] : []),
+      person === me && 'assigned to me',
+    ],
+    on: due ?? textIn(record, 'created_at'),
+    changed: textIn(record, 'updated_at', 'created_at'),
+    about: [textIn(record, 'number'), textIn(record, 'project'), textIn(record, 'email')],
+    facts: {
+      By: person,
+      Phone: textIn(record, 'phone'),
+      Workflow: textIn(record, 'workflow'),
+      Size: textIn(record, 'size_formatted'),
+    },
+    text: typeof description === 'string' ? description : null,
+  }
+}
+
+/** Nothing changes outside before the user has seen it and says yes. */
+export function propose(turn: Turn, provider: string, what: string, asked: AskedAction): Answer {
+  const { prepare, decide, workspace, refresh } = turn.world.use(workspaces)
+  const action = prepare(provider, asked)
+  const answer = { text: what, events: [openPanel(turn, `${provider}_workspace`)] }
+  return offer(answer, 'Shall I do that?', () => {
+    decide(action, true)
+    const at = workspace(provider)
+    for (const view of at.views.values()) refresh(at, view)
+    return { text: 'It is done there, and the saved records are being read again.' }
+  })
+}
+
+function actsOf(provider: string): Act[] {
+  const change = (turn: Turn, { id, title }: Entry, what: string, action: string, given: object) =>
+    propose(turn, provider, `**${title}** ${what}`, {
+      action,
+      scope: '',
+      arguments: { record_id: id, ...given },
+    })
+  return [
+    {
+      hears: /\b(?:comment|update|note)\b.*?: ./i,
+      answer(turn, entry, { sentence }) {
+        const comment = sentence.slice(sentence.lastIndexOf(': ') + 2)
+        return change(turn, entry, `would get this comment:\n\n> ${comment}`, 'comment', {
+          comment,
+        })
+      },
+    },
+    {
+      hears: /\bmark\b.*\b(?:completed?|done)\b|^(?:complete|finish|close)\b/i,
+      answer: (turn, entry) => change(turn, entry, 'would be marked as completed.', 'complete', {}),
+    },
+    {
+      hears: /\brename\b/i,
+      answer(turn, entry, { sentence }) {
+        const rename = (later: Turn, name: string) =>
+          change(later, entry, `would be called “${name}”.`, 'rename', { new_name: name })
+        const name = / to (.+?)\.?$/.exec(sentence)?.[1]
+        return name ? rename(turn, name) : askFirst(['its new name'], rename)
+      },
+    },
+    {
+      hears: /\b(?:move|change|set|update|schedule)\b.*\b(?:to|stage|status|job)\b/i,
+      answer(turn, entry, { sentence }) {
+        const { records } = turn.world.use(workspaces).workspace(provider).source
+        const statuses = [...new Set(records.flatMap((it) => statusOf(it) ?? []))]
+        const heardIn = (words = '') => statuses.find((it) => says(words, it))
+        const move = (later: Turn, words: string) => {
+          const status = heardIn(words) ?? words
+          return change(later, entry, `would move to “${status}”.`, 'status', {
+            new_status: status,
+          })
+        }
+        const wanted = heardIn(/ to (.+)$/.exec(sentence)?.[1])
+        return wanted ? move(turn, wanted) : askFirst([`where to (${statuses.join(', ')})`], move)
+      },
+    },
+  ]
+}
+
+/** One for each kind of record that an outside service has: "Trello cards". */
+export const topics: readonly Topic[] = Object.entries(SOURCES).flatMap(([provider, source]) =>
+  kindsOf(source).map((kind) => topicOf(provider, source, kind)),
+)
