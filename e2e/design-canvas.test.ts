@@ -129,3 +129,39 @@ test('a mockup among the designs is shown as it looks on a screen', async ({ pag
   ).toBeVisible()
   await expect(studio(page).getByText('Preview unavailable')).toBeVisible()
 })
+
+test.describe('a tablet', () => {
+  test.use({ hasTouch: true, isMobile: true })
+
+  test('the page has room on tablets and laptops, and a finger moves what is on it', async ({
+    page,
+  }) => {
+    await page.setViewportSize({ width: 1024, height: 768 })
+    await openDesign(page, 'Spring roof check')
+    for (const [width, height] of [
+      [768, 1024],
+      [1180, 820],
+      [1280, 720],
+      [1366, 768],
+      [1024, 768],
+    ] as const) {
+      await page.setViewportSize({ width, height })
+      await expect
+        .poll(async () => (await canvas(page).boundingBox())!.height, `at ${width} × ${height}`)
+        .toBeGreaterThanOrEqual(300)
+    }
+    const headline = canvas(page).locator('[data-object]', { hasText: 'Spring roof check' })
+    const before = (await headline.boundingBox())!
+    const finger = await page.context().newCDPSession(page)
+    const touch = (type: string, ...down: number[]) =>
+      finger.send('Input.dispatchTouchEvent', {
+        type: type as 'touchStart',
+        touchPoints: down.map((by) => ({ x: before.x + 40, y: before.y + 10 + by })),
+      })
+    await touch('touchStart', 0)
+    await touch('touchMove', 20)
+    await touch('touchMove', 40)
+    await touch('touchEnd')
+    await expect.poll(async () => (await headline.boundingBox())!.y).toBeGreaterThan(before.y + 20)
+  })
+})

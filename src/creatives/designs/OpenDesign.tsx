@@ -32,19 +32,21 @@ export function OpenDesign() {
   const shown = SECTIONS.find(({ name }) => name === section) ?? SECTIONS[0]
   return (
     <div ref={box} className="qv-open-design">
-      <EditorBar />
-      {SECTIONS.length > 1 && shown && (
-        <PanelTabs
-          label="Creative sections"
-          value={shown.name}
-          onChange={design.showSection}
-          options={SECTIONS.map(({ name }) => ({
-            value: name,
-            label: DESIGN_SECTIONS[name],
-            disabled: isViewed && !OF_VERSIONS.includes(name),
-          }))}
-        />
-      )}
+      <div className="qv-open-design-top">
+        <EditorBar />
+        {SECTIONS.length > 1 && shown && (
+          <PanelTabs
+            label="Creative sections"
+            value={shown.name}
+            onChange={design.showSection}
+            options={SECTIONS.map(({ name }) => ({
+              value: name,
+              label: DESIGN_SECTIONS[name],
+              disabled: isViewed && !OF_VERSIONS.includes(name),
+            }))}
+          />
+        )}
+      </div>
       {isViewed && section === 'Design' ? (
         <SavedVersion />
       ) : (

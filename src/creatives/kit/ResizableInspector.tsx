@@ -1,5 +1,5 @@
 import type { CSSProperties, ReactNode } from 'react'
-import { ResizeEdge, useElementWidth, useStoredWidth } from '../../kit/ui/index.ts'
+import { ResizeEdge, Section, useElementWidth, useStoredWidth } from '../../kit/ui/index.ts'
 import './resizable-inspector.css'
 
 interface ResizableInspectorProps {
@@ -7,6 +7,8 @@ interface ResizableInspectorProps {
   scope: string
   label?: string
   className?: string
+  /** With it the inspector folds away where it is below the work. */
+  title?: ReactNode
   children: readonly [work: ReactNode, inspector: ReactNode]
 }
 
@@ -16,17 +18,21 @@ const NARROWEST = 160
 const WIDEST = 520
 /** What the work keeps for itself. */
 const WORK = 288
+/** With less than this for both, the inspector is below the work: sooner, if it folds away there. */
+const BESIDE = WORK + NARROWEST
+const BESIDE_FOLDING = 620
 
 /** The work with its controls beside it, in a width that the user finds again; below it where it is narrow. */
 export function ResizableInspector(props: ResizableInspectorProps) {
-  const { scope, label = 'Design controls', className, children } = props
+  const { scope, label = 'Design controls', className, title, children } = props
   const box = useElementWidth()
   const most = Math.max(NARROWEST, Math.min(WIDEST, Math.floor(box.width - WORK)))
   const limits = { usual: USUAL, least: Math.min(LEAST, most), most }
   const { width, ...edge } = useStoredWidth(`qv_creative_inspector_width_${scope}`, limits)
   const [work, inspector] = children
+  const isBelow = box.width < (title ? BESIDE_FOLDING : BESIDE)
   return (
-    <div className="qv-inspector-split">
+    <div className="qv-inspector-split" data-below={isBelow || undefined}>
       <div
         ref={box.ref}
         className={className}
@@ -34,8 +40,15 @@ export function ResizableInspector(props: ResizableInspectorProps) {
       >
         <div>{work}</div>
         <div role="group" aria-label={label}>
-          <div>{inspector}</div>
-          <ResizeEdge label={`Resize ${label.toLowerCase()}`} width={width} {...limits} {...edge} />
+          <div>{isBelow && title ? <Section title={title}>{inspector}</Section> : inspector}</div>
+          {!isBelow && (
+            <ResizeEdge
+              label={`Resize ${label.toLowerCase()}`}
+              width={width}
+              {...limits}
+              {...edge}
+            />
+          )}
         </div>
       </div>
     </div>

@@ -182,4 +182,10 @@ export { SidePanel, type SidePanelProps } from './side-panel/SidePanel.tsx'
 export { lazyPiece } from './lazyPiece.tsx'
 
 export { useElementWidth } from './useElementWidth.ts'
-export { isPhoneLayout, useIsNarrowViewport, useIsPhone, usePhoneMark } from './viewport.ts'
+export {
+  isPhoneLayout,
+  useIsNarrowViewport,
+  useIsPhone,
+  useIsSmallScreen,
+  usePhoneMark,
+} from './viewport.ts'

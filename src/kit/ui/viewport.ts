@@ -25,6 +25,14 @@ export const useIsNarrowViewport = (): boolean =>
     () => false,
   )
 
+/** Tablets, laptops and phones: what can wait folds away there, so that the work itself has room. */
+export const useIsSmallScreen = (): boolean =>
+  useSyncExternalStore(
+    watchScreen,
+    () => window.innerWidth < 1024 || window.innerHeight < 850,
+    () => false,
+  )
+
 /** What the outermost element of a family of tools carries on phones: `data-qv-planning-phone`. */
 export function usePhoneMark(family: string | undefined): Record<string, 'true'> {
   const phone = useIsPhone()

@@ -34,6 +34,9 @@ function describe(open: OpenDesign): string {
   return facts.filter(Boolean).join(' · ')
 }
 
+/** Of the controls where they are folded away. */
+export const ControlsTitle = () => <>Design controls · {useDesign(({ pane }) => pane)}</>
+
 /** What can be set beside the canvas. */
 export function DesignControls() {
   const { design } = useStudio()

@@ -1,5 +1,5 @@
 import { ArtworkPicker } from '../../assets/ArtworkPicker.tsx'
-import { Toolbar } from '../../../kit/ui/index.ts'
+import { Section, Toolbar, useIsSmallScreen } from '../../../kit/ui/index.ts'
 import { ResizableInspector } from '../../kit/ResizableInspector.tsx'
 import { useStudio } from '../../panel/useStudio.ts'
 import { Canvas } from '../canvas/Canvas.tsx'
@@ -7,7 +7,7 @@ import { CanvasTools } from '../canvas/CanvasTools.tsx'
 import { PageStrip } from '../pages/PageStrip.tsx'
 import { AskAboutDesign } from '../tasks/AskAboutDesign.tsx'
 import { AddObjects } from './AddObjects.tsx'
-import { DesignControls } from './DesignControls.tsx'
+import { ControlsTitle, DesignControls } from './DesignControls.tsx'
 import { EditHistory } from './EditHistory.tsx'
 import { FindInDesign } from './FindInDesign.tsx'
 import './editor.css'
@@ -15,16 +15,22 @@ import './editor.css'
 /** The canvas with its tools above, its pages below and the controls beside it. */
 export default function DesignEditor() {
   const { scope } = useStudio()
+  const isSmall = useIsSmallScreen()
   return (
     <div className="qv-editor">
-      <AskAboutDesign />
+      {!isSmall && <AskAboutDesign />}
       <Toolbar className="qv-editor-tools">
         <CanvasTools />
         <AddObjects />
         <EditHistory />
+        {isSmall && (
+          <Section title="Ask Quorvin to improve this design">
+            <AskAboutDesign />
+          </Section>
+        )}
       </Toolbar>
       <FindInDesign />
-      <ResizableInspector scope={scope}>
+      <ResizableInspector scope={scope} title={<ControlsTitle />}>
         <PageStrip>
           <Canvas />
         </PageStrip>

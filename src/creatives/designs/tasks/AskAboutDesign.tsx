@@ -1,4 +1,3 @@
-import { Section, useIsPhone } from '../../../kit/ui/index.ts'
 import { BrandControl } from '../../brands/picker/BrandControl.tsx'
 import { CreativeAsk } from '../../kit/CreativeAsk.tsx'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
@@ -8,7 +7,6 @@ import { aboutPage, ANIMATE_PAGE, suggestions } from './prompts.ts'
 /** What the assistant can do for the page on view. */
 export function AskAboutDesign() {
   const { ask, busy, design, tell, offers } = useStudio()
-  const isPhone = useIsPhone()
   const { revision, dirty, object } = useDesign((open) => ({
     revision: open.saved?.revision,
     dirty: open.dirty,
@@ -25,7 +23,7 @@ export function AskAboutDesign() {
     }
     ask(text)
   }
-  const box = (
+  return (
     <CreativeAsk
       options={suggestions(revision ?? 0, object)}
       disabled={busy || dirty || revision === undefined}
@@ -33,5 +31,4 @@ export function AskAboutDesign() {
       brandControl={offers('Brand kits') && <BrandControl />}
     />
   )
-  return isPhone ? <Section title="Ask Quorvin to improve this design">{box}</Section> : box
 }
