@@ -251,6 +251,23 @@ test('a late answer about one event closes nothing that was opened since', async
   await expect(panel(page).getByLabel('Event title')).toHaveValue('Count')
 })
 
+test('one occurrence whose cancellation was answered to nobody is cancelled by the next press', async ({
+  page,
+  service,
+}) => {
+  await openCalendar(page)
+  const weekly = panel(page).getByRole('button', { name: /^View Safety talk/ })
+  const before = await weekly.count()
+  await weekly.first().click()
+  await service.stage(`DELETE ${C}/events/*`, { lose: true })
+  await press(page, 'Cancel event')
+  await press(page, 'This occurrence')
+  await expect(panel(page).getByRole('alert')).toBeVisible()
+  await press(page, 'This occurrence')
+  await expect(panel(page)).toContainText('Occurrence cancelled.')
+  await expect(weekly).toHaveCount(before - 1)
+})
+
 test('typed text asks at every way out but “Cancel”', async ({ page }) => {
   await openCalendar(page)
   const asked = answerDialogs(page, 'no')

@@ -116,7 +116,8 @@ test('settings that can’t be read open with no day chosen', () => {
 })
 
 test('the end of an event goes along with its start', () => {
-  const night = { start: '2026-12-26T21:00', end: '2026-12-27T02:00' }
+  const recurrence = { frequency: 'weekly', until: '2027-01-25' }
+  const night = { start: '2026-12-26T21:00', end: '2026-12-27T02:00', recurrence }
   expect(withStart(night, '2027-01-01T20:30')).toEqual({
     start: '2027-01-01T20:30',
     end: '2027-01-02T01:30',
@@ -125,4 +126,14 @@ test('the end of an event goes along with its start', () => {
   const cleared = { ...night, start: '' }
   expect(withStart(cleared, '2026-12-26T22:00')).toEqual({ start: '2026-12-26T22:00' })
   expect(withStart(cleared, '2026-12-28T22:00').end).toBe('2026-12-28T22:30')
+})
+
+test.each([
+  ['a day that somebody has chosen stays', 'weekly', '2027-01-25', '2027-01-25'],
+  ['no series ends before it begins', 'weekly', '2027-01-26', '2027-02-25'],
+  ['the day goes along while nothing repeats', 'none', '2027-01-10', '2027-02-09'],
+])('the last day of a series: %s', (_, frequency, day, until) => {
+  const recurrence = { frequency, until: '2027-01-25' }
+  const draft = { start: '2026-12-26T21:00', end: '2026-12-26T22:00', recurrence }
+  expect({ ...draft, ...withStart(draft, `${day}T21:00`) }.recurrence.until).toBe(until)
 })

@@ -30,7 +30,7 @@ export function newEventDraft(
     busy: true,
     description: '',
     location: '',
-    recurrence: { frequency: 'none', until: addDaysToIsoDate(day, 30) },
+    recurrence: { frequency: 'none', until: monthAfter(day) },
     link_kind: projectId === null ? null : 'project',
     link_id: projectId === null ? null : String(projectId),
     allow_conflicts: false,
@@ -50,7 +50,7 @@ export function editEventDraft(event: CalendarEvent, anchor: string): CalendarEv
     busy: event.busy,
     description: event.description,
     location: event.location,
-    recurrence: event.recurrence ?? { frequency: 'none', until: addDaysToIsoDate(anchor, 30) },
+    recurrence: event.recurrence ?? { frequency: 'none', until: monthAfter(anchor) },
     link_kind: event.link_kind,
     link_id: event.link_id,
     allow_conflicts: false,
@@ -59,11 +59,23 @@ export function editEventDraft(event: CalendarEvent, anchor: string): CalendarEv
 
 const HALF_AN_HOUR = 30 * 60_000
 
-/** The end goes along with the start. */
+/** Where a series ends unless somebody says so. */
+const monthAfter = (start: string) => addDaysToIsoDate(start.slice(0, 10), 30)
+
+/** The end goes along with the start, and so does the last day of a series that nobody has chosen. */
 export function withStart(
-  { start, end }: Pick<CalendarEventDraft, 'start' | 'end'>,
+  draft: Times & Pick<CalendarEventDraft, 'recurrence'>,
   next: string,
 ): Partial<CalendarEventDraft> {
+  const { frequency, until } = draft.recurrence
+  const isKept = !next || (frequency !== 'none' && until >= next.slice(0, 10))
+  return {
+    ...withEnd(draft, next),
+    ...(!isKept && { recurrence: { frequency, until: monthAfter(next) } }),
+  }
+}
+
+function withEnd({ start, end }: Times, next: string): Partial<Times> {
   if (!start && next < end) return { start: next }
   const instantOf = (typed: string) => Date.parse(`${typed}Z`)
   // One that was cleared no longer tells how long it took.

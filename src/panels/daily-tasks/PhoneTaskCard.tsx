@@ -107,6 +107,7 @@ function TitleForm({ task, panel }: Pick<PhoneTaskCardProps, 'task' | 'panel'>) 
         field="editingTaskTitle"
         maxLength={LONGEST_TITLE}
         autoFocus
+        readOnly={isSaving}
         value={title}
         onChange={(next) => panel.typed.setState({ title: next })}
       />

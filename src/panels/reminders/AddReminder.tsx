@@ -183,19 +183,20 @@ export function AddReminder(props: AddReminderProps) {
             Plans could not be loaded. You can still create an unlinked reminder.
           </p>
         )}
-        {form.error?.includes('already exists') && (
-          <CheckboxField
-            label="Create another matching reminder"
-            {...form.field('confirmDuplicate')}
-            field="confirm_duplicate"
-          />
-        )}
         <FormFooter
           form={form}
           save={form.saving ? 'Adding…' : 'Add reminder'}
           canSave={values.message.trim() !== '' && values.date !== ''}
           onCancel={onClose}
-        />
+        >
+          {form.error?.includes('already exists') && (
+            <CheckboxField
+              label="Create another matching reminder"
+              {...form.field('confirmDuplicate')}
+              field="confirm_duplicate"
+            />
+          )}
+        </FormFooter>
       </form>
     </PanelFrame>
   )

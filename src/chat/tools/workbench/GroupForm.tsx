@@ -36,6 +36,7 @@ export function GroupForm({ renames, isBusy, onAct, onCancel }: GroupFormProps) 
         onChange={setTitle}
         required
         maxLength={190}
+        readOnly={isBusy}
         ref={focusMeanwhile}
         onKeyDown={(event) => {
           if (event.key !== 'Escape' || event.nativeEvent.isComposing) return

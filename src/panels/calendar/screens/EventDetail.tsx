@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { isOutdated } from '../../../kit/data/index.ts'
 import { Button, ButtonLink, ConfirmInPlace, Hint } from '../../../kit/ui/index.ts'
 import { zoneLabel } from '../../../lib/time.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
@@ -23,8 +24,16 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
   const { recurrence, occurrence } = event
   const webLink = httpsUrlOrNull(event.webLink)
 
+  const isGoneByNow = async () =>
+    (await calendar.load.reload()) &&
+    !(await calendar.load.current()).events.some(({ key }) => key === event.key)
   const cancel = async (single?: string) => {
-    await cancelEvent(event, single)
+    try {
+      await cancelEvent(event, single)
+    } catch (failure) {
+      // Its answer may have been lost the first time: the series is newer by that.
+      if (!single || !isOutdated(failure) || !(await isGoneByNow())) throw failure
+    }
     await calendar.showChange(single ? 'Occurrence cancelled.' : 'Event cancelled.')
     calendar.end(calendar.screen)
   }

@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla'
-import { flag, list, number, record, text, type Read } from '../../../lib/read.ts'
+import { asItCame, flag, list, record, text, type Read } from '../../../lib/read.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { path } from '../../../lib/urls.ts'
 import { askCompanies } from '../company.ts'
@@ -25,7 +25,7 @@ const readDocument = record({
 
 export type SupportDocument = Read<typeof readDocument>
 
-const readKnowledge = record({ revision: number, document: readDocument })
+const readKnowledge = record({ revision: asItCame, document: readDocument })
 
 export type SupportRecord = Read<typeof readKnowledge>
 
@@ -42,7 +42,11 @@ const address = (companyId: number) => path`/api/companies/${companyId}/phone-su
 export const loadKnowledge = (companyId: number, signal?: AbortSignal) =>
   askCompanies(address(companyId), { ...WORDING, read: readKnowledge, signal })
 
-export const saveKnowledge = (companyId: number, revision: number, document: SupportDocument) =>
+export const saveKnowledge = (
+  companyId: number,
+  revision: SupportRecord['revision'],
+  document: SupportDocument,
+) =>
   askCompanies(address(companyId), {
     ...WORDING,
     method: 'POST',

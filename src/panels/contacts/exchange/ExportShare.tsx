@@ -1,4 +1,5 @@
 import { memo, useCallback, useEffect, useEffectEvent, useState } from 'react'
+import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { useAction, useGrowing } from '../../../kit/data/index.ts'
 import {
   bringIntoView,
@@ -242,6 +243,7 @@ function useExport(filters: object, emailOnly: boolean) {
     prepareHandoff: () =>
       action.run('work', async () => {
         const { results } = await step('handoff', readHandoff)
+        emitResourceChanged(['lead_tracker', 'contacts'])
         setPrepared((known) => ({ ...known, handoff: results }))
       }),
   }

@@ -151,16 +151,14 @@ export function Report({ ref, runUuid, threadId, onGone }: ReportProps) {
 }
 
 function emptyWords(run: ReportRun) {
+  if (run.status === 'stopped' && run.item_count === 0)
+    return isSearch(run)
+      ? { title: 'Search stopped', text: 'It was stopped before it had found any messages.' }
+      : { title: 'No messages reviewed', text: 'The review was stopped before it had read any.' }
   if (isSearch(run))
     return { title: 'No matching messages', text: 'Try other words or folders in Check Mail.' }
   if (run.item_count > 0) return { title: 'No messages here', text: 'Choose other messages above.' }
-  return {
-    title: 'No messages reviewed',
-    text:
-      run.status === 'stopped'
-        ? 'The review was stopped before it had read any.'
-        : 'This check found none that it had to read.',
-  }
+  return { title: 'No messages reviewed', text: 'This check found none that it had to read.' }
 }
 
 interface ReportHeadProps {

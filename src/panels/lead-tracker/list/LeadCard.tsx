@@ -21,6 +21,7 @@ export const LeadCards = ({ leads, selection, team, onOpen }: LeadsProps) => (
         lead={lead}
         team={team}
         isSelected={selection.has(lead.id)}
+        canSelect={!selection.rests}
         onToggle={selection.toggle}
         onOpen={onOpen}
       />
@@ -32,12 +33,13 @@ interface LeadCardProps {
   lead: TrackedLead
   team: boolean
   isSelected: boolean
+  canSelect: boolean
   onToggle: (id: number) => void
   onOpen: (id: number) => void
 }
 
 const LeadCard = memo(function LeadCard(props: LeadCardProps) {
-  const { lead, team, isSelected, onToggle, onOpen } = props
+  const { lead, team, isSelected, canSelect, onToggle, onOpen } = props
   const title = leadDisplayTitle(lead)
   const { who, email } = contactParts(lead)
   const word = mayEdit(lead) ? 'Edit' : 'View'
@@ -50,6 +52,7 @@ const LeadCard = memo(function LeadCard(props: LeadCardProps) {
           type="checkbox"
           aria-label={`Select ${title}`}
           checked={isSelected}
+          disabled={!canSelect}
           onChange={() => onToggle(lead.id)}
         />
       }

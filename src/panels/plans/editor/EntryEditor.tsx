@@ -124,7 +124,7 @@ export function EntryEditor(props: EntryEditorProps) {
       const before = new Set(entries.data?.items.map(({ id }) => id))
       let nodeId = ''
       await send({
-        intent: ['entry', known?.id, changed],
+        intent: ['entry', known?.id, draft],
         write: (now, id) => {
           nodeId = id
           return save(now, id)

@@ -191,7 +191,8 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
           <ConfirmInPlace
             question="Archive this project?"
             confirm="Yes, Archive"
-            disabled={form.saving}
+            // What is typed would go with it.
+            disabled={form.saving || form.dirty}
             onAsking={setArchiving}
             onConfirm={async () => {
               await archiveProject(project.id)
@@ -200,7 +201,7 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
               onClose()
             }}
             trigger={(button) => (
-              <Button tone="quiet" disabled={form.saving} {...button}>
+              <Button tone="quiet" disabled={form.saving || form.dirty} {...button}>
                 Archive
               </Button>
             )}

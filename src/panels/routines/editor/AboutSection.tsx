@@ -1,16 +1,9 @@
 import { useState } from 'react'
 import { useStore } from 'zustand'
 import { UiIcon } from '../../../kit/icons/index.ts'
-import {
-  Button,
-  Hint,
-  IconButton,
-  RadioField,
-  SegmentedField,
-  TextField,
-} from '../../../kit/ui/index.ts'
+import { Button, IconButton, RadioField, SegmentedField, TextField } from '../../../kit/ui/index.ts'
 import { useFieldError, useFields } from './createEditedRoutine.ts'
-import { EditorSection, type EditorPartProps } from './EditorSection.tsx'
+import { EditorSection, SetLater, type EditorPartProps } from './EditorSection.tsx'
 
 const STATUSES = [
   { value: 'draft', label: 'Draft' },
@@ -19,8 +12,16 @@ const STATUSES = [
 ] as const
 
 export function AboutSection({ edited }: EditorPartProps) {
-  const { name, description, status } = useFields(edited, 'name', 'description', 'status')
+  const { name, description, status, routine_mode } = useFields(
+    edited,
+    'name',
+    'description',
+    'status',
+    'routine_mode',
+  )
+  const isComparing = routine_mode === 'compare'
   const isNew = useStore(edited, ({ id }) => id === null)
+  const descriptionError = useFieldError(edited, 'description')
   return (
     <EditorSection title="About this routine" initiallyOpen>
       <TextField
@@ -34,16 +35,20 @@ export function AboutSection({ edited }: EditorPartProps) {
         value={name}
         onChange={(text) => edited.change({ name: text })}
       />
-      <InternalId edited={edited} />
-      <TextField
-        label="What is this routine for?"
-        field="value"
-        maxLength={500}
-        placeholder="A short explanation — helps you remember what this is when you see it in the list"
-        error={useFieldError(edited, 'description')}
-        value={description}
-        onChange={(text) => edited.change({ description: text })}
-      />
+      {!isComparing && <InternalId edited={edited} />}
+      {isComparing ? (
+        <SetLater label="What is this routine for?" />
+      ) : (
+        <TextField
+          label="What is this routine for?"
+          field="value"
+          maxLength={500}
+          placeholder="A short explanation — helps you remember what this is when you see it in the list"
+          error={descriptionError}
+          value={description}
+          onChange={(text) => edited.change({ description: text })}
+        />
+      )}
       <RadioField
         label="Status"
         field="s"
@@ -113,7 +118,7 @@ export function AudienceSection({ edited }: EditorPartProps) {
   if (routine_mode === 'compare')
     return (
       <EditorSection title="Who is this for?">
-        <Hint>You can set this on the finished routine.</Hint>
+        <SetLater label="Who is this for?" hideLabel />
       </EditorSection>
     )
   return (

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Section } from '../../../kit/ui/index.ts'
+import { FieldGroup, Hint, Section } from '../../../kit/ui/index.ts'
 import type { EditedRoutine } from './createEditedRoutine.ts'
 
 /** What every part of the editor gets. */
@@ -17,6 +17,13 @@ interface EditorSectionProps {
   hint?: ReactNode
   children: ReactNode
 }
+
+/** In the place of what a comparison gets only once it is there. */
+export const SetLater = (props: { label: string; hideLabel?: boolean }) => (
+  <FieldGroup {...props}>
+    <Hint>You can set this on the finished routine.</Hint>
+  </FieldGroup>
+)
 
 export const EditorSection = (props: EditorSectionProps) => (
   <Section family="auto" folds="phone" className="qv-routine-section" {...props} />

@@ -209,7 +209,7 @@ test('a save sends what its kind of routine has', () => {
   expect(sent('multi')['multistep_payload']).not.toContain('run_status')
 })
 
-test('an applied plan changes the steps that it is about, and nothing that is typed', () => {
+test('an applied plan takes back neither what is typed nor what others have saved meanwhile', () => {
   const before = { ...newRoutineForm(), steps: ['a', 'b'].map(step), synthesis_prompt: 'Old' }
   const typed = {
     ...before,
@@ -217,12 +217,19 @@ test('an applied plan changes the steps that it is about, and nothing that is ty
     synthesis_prompt: 'Typed',
     steps: [{ ...step('a'), name: 'Typed', depends_on: ['b'] }, step('b'), step('unsaved')],
   }
-  const after = { ...before, decomposition_prompt: 'New', steps: ['a', 'c'].map(step) }
+  const after = {
+    ...before,
+    name: 'Theirs',
+    status: 'paused' as const,
+    decomposition_prompt: 'New',
+    steps: ['a', 'c'].map(step),
+  }
   const merged = mergeApplied(typed, before, after)
   expect(merged.steps.map(({ task_key }) => task_key)).toEqual(['a', 'unsaved', 'c'])
   expect(merged.steps[0]).toMatchObject({ name: 'Typed', depends_on: [] })
   expect(merged).toMatchObject({
     name: 'Mine',
+    status: 'paused',
     synthesis_prompt: 'Typed',
     decomposition_prompt: 'New',
   })

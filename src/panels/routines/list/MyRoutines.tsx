@@ -166,7 +166,8 @@ export function MyRoutines(props: MyRoutinesProps) {
   )
 }
 
-const isStartedInChat = ({ trigger_type }: Routine) => trigger_type === 'chat'
+const isStartedInChat = ({ trigger_type, status }: Routine) =>
+  trigger_type === 'chat' && status === 'active'
 
 const Tip = ({ name, slug }: Pick<Routine, 'name' | 'slug'>) => (
   <AutoHelp>

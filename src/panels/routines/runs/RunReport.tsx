@@ -34,7 +34,7 @@ interface RunReportProps {
 export function RunReport({ run, history, onFiles }: RunReportProps) {
   const { run_id, memory_value, rendered_output, output_preview, error_message } = run
   const [isPlain, setPlain] = useState(false)
-  const { hasFailed, isLimited } = outcomeOf(run)
+  const { hasFailed, isLimited, isInFlight } = outcomeOf(run)
   const written = memory_value || output_preview
   const report = path`/api/routines/runs/${run_id}/report.pdf`
   return (
@@ -58,7 +58,8 @@ export function RunReport({ run, history, onFiles }: RunReportProps) {
         )}
       </div>
       <Details run={run} history={history} bundle={written ? `${report}?audit=1` : null} />
-      <RoutineRunAttachments runId={run_id} />
+      {/* While it runs it makes files. */}
+      <RoutineRunAttachments key={run.run_status} runId={run_id} />
       {written ? (
         <ReportBody
           isPlain={isPlain}
@@ -71,10 +72,12 @@ export function RunReport({ run, history, onFiles }: RunReportProps) {
           <strong>Error:</strong> {error_message || 'Unknown failure — check Laravel logs'}
         </Notice>
       ) : (
-        <Hint>
-          No output recorded. Daily summaries preserve original reports; this run may predate that
-          repair.
-        </Hint>
+        !isInFlight && (
+          <Hint>
+            No output recorded. Daily summaries preserve original reports; this run may predate that
+            repair.
+          </Hint>
+        )
       )}
       <ModelAttempts run={run} />
     </>

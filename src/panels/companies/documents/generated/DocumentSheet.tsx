@@ -57,7 +57,7 @@ export function DocumentSheet({ copy, companyId, shown, locked }: DocumentSheetP
       )}
       <Hint>
         {locked
-          ? 'Sent and signed documents are read-only. Void this document and create a new version to make changes.'
+          ? 'Sent and signed documents are read-only. Create a new document to make changes.'
           : 'Click directly into approved text on the page to edit it, or use the section controls on the left to move, hide, show, and remove content.'}
       </Hint>
     </DocumentPage>

@@ -72,11 +72,7 @@ export default function DocumentsTab({ detail, opening, onOpened, openTab }: Tab
         companyId={company.id}
         saved={opened}
         onBack={() => leave(null)}
-        onSaved={({ editor: _, html: __, ...saved }) =>
-          list.change((rows) =>
-            rows.map((row) => (row.id === saved.id ? { ...row, ...saved } : row)),
-          )
-        }
+        onSaved={() => void list.reload()}
         onDeleted={() => {
           list.change((rows) => rows.filter(({ id }) => id !== opened.id))
           leave(null)

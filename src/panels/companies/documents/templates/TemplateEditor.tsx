@@ -1,6 +1,6 @@
 import { useMemo, useRef, useState } from 'react'
 import { useMayLeave, usePanelAdapter } from '../../../../kit/context/index.ts'
-import { useLoad } from '../../../../kit/data/index.ts'
+import { useFirstError, useLoad } from '../../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -102,6 +102,7 @@ function Builder(props: BuilderProps) {
   const updates = useRef(0)
   const [printed, setPrinted] = useState<MadeDocument | null>(null)
   const mayLeave = useMayLeave('Discard unsaved template changes?')
+  const firstError = useFirstError(() => {})
   const host = useTemplateHost(state, {
     companyId,
     show: shown.show,
@@ -134,7 +135,8 @@ function Builder(props: BuilderProps) {
 
   /** A text that was just left is saved first, and stays in view if that fails. */
   async function leave(next: () => void) {
-    if (appearance.saving || !(await state.isSettled())) return
+    firstError.pressed()
+    if (appearance.saving || !(await state.isSettled())) return firstError.show()
     if (appearance.dirty) {
       if (!appearance.mayDiscard()) return
     } else if (!mayLeave()) return

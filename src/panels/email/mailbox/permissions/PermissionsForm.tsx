@@ -64,7 +64,7 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
     setEditedAt(saved.version)
     tell('Saved. Mailbox permissions are up to date.')
     await onSaved(saved)
-    return choices
+    return choicesOf(saved, defaults)
   })
   if (!form.dirty && editedAt !== version) setEditedAt(version)
   const isUnsaved = form.dirty || hasSuggestions(settings, defaults)

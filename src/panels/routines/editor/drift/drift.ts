@@ -120,7 +120,7 @@ function mergeSteps(
   return [...kept, ...added]
 }
 
-/** The form after a plan was applied: its steps and prompts come in, and all else stays as typed. */
+/** The same after a plan was applied: the prompts that it has changed come in, whatever is typed there. */
 export function mergeApplied(
   typed: RoutineEditForm,
   before: RoutineEditForm,
@@ -129,8 +129,7 @@ export function mergeApplied(
   const prompt = (name: 'decomposition_prompt' | 'synthesis_prompt') =>
     after[name] === before[name] ? typed[name] : after[name]
   return {
-    ...typed,
-    steps: mergeSteps(typed.steps, before.steps, after.steps),
+    ...mergeTyped(typed, before, after),
     decomposition_prompt: prompt('decomposition_prompt'),
     synthesis_prompt: prompt('synthesis_prompt'),
   }

@@ -14,7 +14,7 @@ import {
   TimeZoneField,
 } from '../../../../kit/ui/index.ts'
 import { useFieldError, useFields } from '../createEditedRoutine.ts'
-import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
+import { EditorSection, SetLater, type EditorPartProps } from '../EditorSection.tsx'
 import { changeSchedule, describeSchedule, FREQUENCIES, type Trigger } from './schedule.ts'
 
 const TRIGGERS = [
@@ -35,7 +35,7 @@ const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat']
 
 /** What starts the routine. */
 export function ScheduleSection({ edited, personaName }: EditorPartProps) {
-  const { trigger_type } = useFields(edited, 'trigger_type')
+  const { trigger_type, routine_mode } = useFields(edited, 'trigger_type', 'routine_mode')
   return (
     <EditorSection title={`When should ${personaName} do this?`}>
       <RadioField
@@ -47,7 +47,12 @@ export function ScheduleSection({ edited, personaName }: EditorPartProps) {
         onChange={(type) => edited.change({ trigger_type: type })}
       />
       {trigger_type === 'schedule' && <Schedule edited={edited} />}
-      {trigger_type === 'chat' && <Phrases edited={edited} personaName={personaName} />}
+      {trigger_type === 'chat' &&
+        (routine_mode === 'compare' ? (
+          <SetLater label={listensFor(personaName)} />
+        ) : (
+          <Phrases edited={edited} personaName={personaName} />
+        ))}
     </EditorSection>
   )
 }
@@ -155,6 +160,8 @@ function Schedule({ edited }: Pick<EditorPartProps, 'edited'>) {
   )
 }
 
+const listensFor = (personaName: string) => `What should ${personaName} listen for?`
+
 /** Words that start it in the chat. */
 function Phrases({ edited, personaName }: EditorPartProps) {
   const { trigger_aliases: phrases } = useFields(edited, 'trigger_aliases')
@@ -163,7 +170,7 @@ function Phrases({ edited, personaName }: EditorPartProps) {
     <>
       <div className="qv-routine-id-field">
         <TextField
-          label={`What should ${personaName} listen for?`}
+          label={listensFor(personaName)}
           field="aliasDraft"
           placeholder="e.g. check my stocks"
           help={
