@@ -257,7 +257,7 @@ test('one occurrence whose cancellation was answered to nobody is cancelled by t
 }) => {
   await openCalendar(page)
   const weekly = panel(page).getByRole('button', { name: /^View Safety talk/ })
-  const before = await weekly.count()
+  await expect(weekly).toHaveCount(2)
   await weekly.first().click()
   await service.stage(`DELETE ${C}/events/*`, { lose: true })
   await press(page, 'Cancel event')
@@ -265,7 +265,7 @@ test('one occurrence whose cancellation was answered to nobody is cancelled by t
   await expect(panel(page).getByRole('alert')).toBeVisible()
   await press(page, 'This occurrence')
   await expect(panel(page)).toContainText('Occurrence cancelled.')
-  await expect(weekly).toHaveCount(before - 1)
+  await expect(weekly).toHaveCount(1)
 })
 
 test('typed text asks at every way out but “Cancel”', async ({ page }) => {

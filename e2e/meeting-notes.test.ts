@@ -86,7 +86,7 @@ test('a recording that runs while the panel closes is kept until it is stored', 
   ).toBeTruthy()
 })
 
-test('a recording whose meeting is gone can still be saved or given up', async ({
+test('a recording whose meeting is gone can still be saved or given up, also while the service is away', async ({
   page,
   service,
 }) => {
@@ -103,12 +103,14 @@ test('a recording whose meeting is gone can still be saved or given up', async (
   await press(page, 'CLIENT & PROJECT WORK')
   await press(page, 'Service Requests')
   await expect(panel(page)).toBeHidden()
+  await service.stage('GET /api/meetings/access', { status: 503, body: { error: 'Out of order.' } })
   await press(page, 'Open tools')
   await press(page, 'Meeting Notes')
   const download = page.waitForEvent('download')
   await press(page, 'Save to device')
   expect((await download).suggestedFilename()).toMatch(/^recording_/)
   await press(page, 'Discard')
+  await press(page, 'Try again')
   await press(page, 'Back to Meeting Notes')
   await expect(page.getByRole('searchbox')).toBeVisible()
 })

@@ -150,6 +150,28 @@ test('a reading is logged, and adds up', async ({ page }) => {
   await expect(panel(page).getByText('13 items')).toBeVisible()
 })
 
+test('the same amount later on is another one, though nobody heard of the first', async ({
+  page,
+  service,
+}) => {
+  await page.clock.install()
+  await openPlan(page, 'Storm season')
+  const add = async () => {
+    await panel(page).getByRole('button', { name: 'Add entry: Hours of training' }).click()
+    await panel(page).getByLabel('Record type').selectOption('Add an amount')
+    await panel(page).getByLabel('Log value').fill('2')
+    await panel(page).getByLabel('Log unit').fill('hours')
+    await panel(page).getByRole('button', { name: 'Add Entry' }).click()
+  }
+  await service.stage('POST /api/plans/*', { lose: true })
+  await add()
+  await expect(panel(page).getByRole('alert')).toBeVisible()
+  await panel(page).getByRole('button', { name: 'Cancel' }).click()
+  await page.clock.fastForward('50:00')
+  await add()
+  await expect(panel(page).getByText('Net change: 9.5 hours')).toBeVisible()
+})
+
 test('what is added to a folded section is in view', async ({ page }) => {
   await openPlan(page, 'Storm season')
   await panel(page).getByRole('button', { name: 'Add child entry: Get the yard ready' }).click()

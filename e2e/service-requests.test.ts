@@ -74,6 +74,7 @@ test('the bell leads to last night’s call, which is heard, claimed and answere
 
 test('a visit is booked; what is typed for one customer never stands in another’s form', async ({
   page,
+  service,
 }) => {
   const questions = answerDialogs(page, 'no')
   await openRequest(page, 'Appointments', 'Measure the chimney')
@@ -94,6 +95,9 @@ test('a visit is booked; what is typed for one customer never stands in another�
   await expect(form.getByRole('button', { name: 'Confirm' })).toBeDisabled()
   await form.getByLabel('Appointment date').fill('2027-03-05')
   await form.getByLabel('Appointment time').fill('14:30')
+  await service.stage('POST /api/service-requests/*', { body: { error: 'Tom is away then.' } })
+  await form.getByRole('button', { name: 'Confirm' }).click()
+  await expect(form.getByRole('alert')).toContainText('Tom is away then.')
   await form.getByRole('button', { name: 'Confirm' }).click()
   await expect(page.getByText('Mar 5, 2027 2:30 PM')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Confirm', exact: true })).toBeHidden()

@@ -68,6 +68,7 @@ function OpenPanel(props: MarketPanelProps) {
   const area = useMarket(areaOf)
   const importing = useImport()
   const body = useSubject()
+  const [places] = useState(() => new Map<string, number>())
   useEffect(() => market.open(), [market])
   useStart(market, initialLaunch)
   useFacts(market, importing.step)
@@ -79,6 +80,7 @@ function OpenPanel(props: MarketPanelProps) {
       title="Market Intelligence"
       closeLabel="Close Market Intelligence"
       subject={body}
+      places={places}
       actions={
         <>
           {!phone && <CompanyChooser />}
@@ -143,10 +145,17 @@ function Area({ onAsk, onThread, importing }: AreaProps) {
 /** What the body is about: it begins at the top when that changes. */
 function useSubject(): string {
   return useMarket((state) => {
-    const { listId, place } = currentSlot(state)
+    const { listId, place, showsDives } = currentSlot(state)
     // A notice that leads to one business scrolls there by itself.
     const list = place?.resultId ? '' : `${listId} ${place?.token ?? ''}`
-    return [state.area, state.savedView, state.searchType, state.areaResearchId, list].join()
+    return [
+      state.area,
+      state.savedView,
+      state.searchType,
+      state.areaResearchId,
+      list,
+      showsDives,
+    ].join()
   })
 }
 

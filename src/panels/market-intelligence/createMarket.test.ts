@@ -89,6 +89,20 @@ test('the own company gives way to a choice, and never begins a form anew', asyn
   expect(other.store.getState().reports.form.businessType).toBe('Roofing')
 })
 
+test('for another company a search begins elsewhere, and looks for the same', async () => {
+  const market = createMarket({ api })
+  market.setNearby('prospecting', { address: 'Oak Lane', goal: 'Slate roofs', types: ['school'] })
+  market.setComparison({ service: 'Roofing' })
+  market.chooseCompany(1)
+  const { nearby, comparison } = market.store.getState()
+  expect(nearby.prospecting).toMatchObject({
+    address: null,
+    goal: 'Slate roofs',
+    types: ['school'],
+  })
+  expect(comparison.service).toBe('Roofing')
+})
+
 test('a competitor list opens in its own area, at the business that is meant', async () => {
   const loadList = vi.fn(async (id: number) =>
     readOpenedList({

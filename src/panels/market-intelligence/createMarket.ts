@@ -7,7 +7,7 @@ import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { sessionStore } from '../../lib/storage.ts'
 import { NEW_COMPARISON, type StartForm } from './areas/areas.ts'
 import { createWorks } from './detail/work.ts'
-import { NEW_NEARBY, type NearbyForm } from './nearby/nearby.ts'
+import { begunAnew, NEW_NEARBY, type NearbyForm } from './nearby/nearby.ts'
 import {
   isFinished,
   joinPages,
@@ -321,7 +321,13 @@ export function createMarket({
     if (companyId !== now().companyId) {
       // What was found nearby is for the other one.
       for (const answers of Object.values(nearbyAnswers)) answers.drop()
-      setState(({ fresh }) => ({ fresh: fresh + 1, nearby: NO_NEARBY }))
+      setState(({ fresh, nearby }) => ({
+        fresh: fresh + 1,
+        nearby: {
+          prospecting: begunAnew(nearby.prospecting),
+          competitive: begunAnew(nearby.competitive),
+        },
+      }))
     }
     setState(({ slots }) => ({
       companyId,
@@ -383,7 +389,7 @@ export function createMarket({
     chooseCompany(companyId: number | null) {
       if (!mayLeave()) return
       setCompany(companyId)
-      setState({ areaResearchId: null, comparison: NEW_COMPARISON })
+      setState({ areaResearchId: null })
     },
 
     switchArea(area: Area) {

@@ -94,7 +94,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
     selected: { meeting_id: id },
     filters: { search },
     loading: list.loading || record.loading,
-    dirty: view.at === 'new' || isWorking,
+    dirty: view.at === 'new' || action.busy || uploading,
   })
   useUnsaved(recorder.holds)
 
@@ -176,10 +176,6 @@ export default function MeetingNotesPanel(props: PanelProps) {
                     )}
                   </RecordStates>
                 )}
-                {id !== null && !record.data && (
-                  // What was recorded can be saved, even if its meeting is gone or can't be read.
-                  <AddAudio meetingId={id} isWanted={false} isWorking={isWorking} limit={limit} />
-                )}
                 {view.at !== 'new' && (
                   <WorkSection title="Import from Zoom, Teams or Meet">
                     <ImportGuides
@@ -199,6 +195,15 @@ export default function MeetingNotesPanel(props: PanelProps) {
             )
           }}
         </RecordStates>
+        {id !== null && !record.data && (
+          // What was recorded can be saved, even if its meeting is gone or nothing can be read.
+          <AddAudio
+            meetingId={id}
+            isWanted={false}
+            isWorking={isWorking}
+            limit={access.data?.limit ?? 0}
+          />
+        )}
       </TypedTextsContext>
     </PanelFrame>
   )

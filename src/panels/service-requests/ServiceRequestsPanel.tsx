@@ -102,7 +102,6 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
       priority: filters.urgent ? 'urgent' : '',
     },
     loading: list.loading,
-    dirty: view === 'settings',
   })
 
   const show = (next: RequestView) => {

@@ -244,6 +244,7 @@ export function queryFor(view: RequestView, filters: RequestFilters) {
 const request = createClient({
   errors: ['error'],
   fallback: 'This change could not be saved.',
+  accept: (body) => !body['error'],
   logAs: '[ServiceRequests]',
 })
 

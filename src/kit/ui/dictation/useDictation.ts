@@ -135,7 +135,8 @@ const request = createClient({
 
 function explain(failure: unknown, words: typeof WORDS): string {
   if (failure instanceof RequestError && failure.kind === 'timeout') return words.late
-  if (failure instanceof DOMException) return words.refused
+  if (failure instanceof DOMException)
+    return failure.name === 'NotAllowedError' ? words.refused : words.unavailable
   const reason =
     words.reason && failure instanceof RequestError && errorText(failure.body, ['error'])
   if (reason) return words.reason + reason

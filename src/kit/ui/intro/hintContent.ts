@@ -47,7 +47,7 @@ export const TOOL_HINT_CONTENT = {
   },
   'meeting-notes': {
     what: 'Recordings of your meetings, with a transcript, a summary and the next steps.',
-    how: 'Record here or upload a file. Name the speakers once, then share the notes or turn promises into tasks.',
+    how: 'Record here or upload a file. Name the speakers once, then read or export the notes.',
     ask: '“What did we promise the Miltons in our last meeting?”',
   },
   'time-tracking': {
@@ -102,7 +102,7 @@ export const TOOL_HINT_CONTENT = {
   },
   'service-requests': {
     what: 'What your customers have asked for, from calls, emails, messages and your website.',
-    how: 'Open a request to see its history, answer it, hand it to a colleague or close it.',
+    how: 'Open a request to see its history, answer it or close it.',
     ask: '“Which requests have waited for more than a day?”',
   },
   'contact-manager': {

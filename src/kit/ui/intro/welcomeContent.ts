@@ -169,7 +169,7 @@ export const TOOL_WELCOME_CONTENT = {
     steps: [
       ['Record or upload', 'Start here on your device, or bring an audio file.'],
       ['Name the speakers', 'Once, so that the transcript reads well.'],
-      ['Use the notes', 'Share the summary and turn promises into tasks.'],
+      ['Use the notes', 'Read the summary, or export it for the others.'],
     ],
     note: 'Ask everyone in the room before you record. In many places the law wants it.',
   },

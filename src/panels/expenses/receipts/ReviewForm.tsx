@@ -70,6 +70,8 @@ export function ReviewForm(props: ReviewFormProps) {
     onLater()
   }
   const { entry_id, currency, category } = form.values
+  // The expenses are those of the month in view.
+  const isListed = entry_id === '' || expenses.some(({ id }) => String(id) === entry_id)
   const duplicates = receipt.duplicates.map(({ id }) => `#${id}`).join(', ')
   return (
     <form
@@ -116,6 +118,7 @@ export function ReviewForm(props: ReviewFormProps) {
           })),
         ]}
         {...form.field('entry_id')}
+        error={isListed ? undefined : 'The expense that you chose is in another month.'}
       />
       {entry_id === '' && (
         <>
@@ -142,7 +145,7 @@ export function ReviewForm(props: ReviewFormProps) {
           />
         </>
       )}
-      <FormFooter form={form} save="Save to My Expenses" canSave={canSave(form.values)}>
+      <FormFooter form={form} save="Save to My Expenses" canSave={isListed && canSave(form.values)}>
         <IconButton
           icon="delete"
           label="Discard receipt"

@@ -58,6 +58,10 @@ export function CheckIns({ open }: { open: OpenGoal }) {
           { value: 'scheduled', label: 'On a schedule I choose' },
         ]}
         {...form.field('mode')}
+        // What is typed for a schedule goes with its fields.
+        onChange={(mode) =>
+          form.change(mode === 'scheduled' ? { mode } : { ...saved, mode, help: form.values.help })
+        }
       />
       <Heading
         about="About proactive support"

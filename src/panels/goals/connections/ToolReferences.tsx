@@ -72,7 +72,7 @@ export function ToolReferences({ open }: { open: OpenGoal }) {
           onChange={choose}
         />
       )}
-      {chosen && (
+      {(chosen || form.dirty) && (
         <form className="qv-goal-form" onSubmit={form.submit}>
           <TextField label="Reference name" maxLength={200} {...form.field('label')} />
           <GoalLongField
@@ -87,7 +87,7 @@ export function ToolReferences({ open }: { open: OpenGoal }) {
               type="submit"
               tone="primary"
               busy={form.saving}
-              disabled={busy || isSpeaking || form.values.label.trim() === ''}
+              disabled={busy || isSpeaking || !chosen || form.values.label.trim() === ''}
             >
               Save reference
             </Button>

@@ -100,10 +100,16 @@ export function CheckIn({ open }: { open: OpenGoal }) {
       )}
       {source && value !== '' && (
         <FieldGrid columns={2}>
-          <TextField label="Reading unit (optional)" maxLength={60} {...form.field('unit')} />
+          <TextField
+            label="Reading unit (optional)"
+            maxLength={60}
+            readOnly={form.saving}
+            {...form.field('unit')}
+          />
           <TextField
             label="Reading recorded"
             type="datetime-local"
+            readOnly={form.saving}
             {...form.field('recorded_at')}
           />
         </FieldGrid>

@@ -186,7 +186,7 @@ export const FAQ_CATEGORIES: readonly FaqCategory[] = [
     items: [
       {
         q: 'Where do service requests come from?',
-        a: 'From calls, emails, messages on your website and what your team writes down. Each becomes a request with the customer’s words, a summary and what should happen next. Answer it, hand it to a colleague, book a visit or turn it into a lead without leaving the list.',
+        a: 'From calls, emails, messages on your website and what your team writes down. Each becomes a request with the customer’s words, a summary and what should happen next. Answer it, book a visit or turn it into a lead without leaving the list.',
       },
       {
         q: 'What does the phone agent do?',

@@ -143,7 +143,7 @@ export function describeProvider(provider: ListProvider): Description {
     tab: viewOf,
     location: ({ snapshot, descriptor }) => ({
       name: snapshot?.location_name || locationLabel(descriptor),
-      saved: [root, ...savedViews(snapshot?.available_views)],
+      saved: savedViews(snapshot?.available_views),
     }),
     updated: ({ snapshot }) => [
       ...views.map((view) => ({ scope: view, label: labelOf(view) })),

@@ -197,7 +197,7 @@ function Location({ description, workspace }: Pick<RecordListProps, 'description
         <IconButton icon="back" label="Previous location" disabled={action.busy} onClick={goBack} />
       )}
       <h3>{name}</h3>
-      {!place.isSample && (
+      {!place.isSample && saved.length > 0 && (
         <Select
           aria-label="Saved location"
           value=""

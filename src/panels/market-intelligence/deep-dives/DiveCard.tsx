@@ -1,6 +1,7 @@
-import type { ReactNode } from 'react'
+import { useEffect, useRef, type ReactNode } from 'react'
 import {
   Badge,
+  bringIntoView,
   lazyPiece,
   PhoneDisclosure,
   Section,
@@ -21,8 +22,19 @@ const AnalysisText = lazyPiece(() => import('./AnalysisText.tsx'), WrittenText)
 
 const MENTIONS_SHOWN = 5
 
+interface DiveCardProps {
+  dive: DeepDive
+  phone: boolean
+  /** It is the one that the reader came for. */
+  isAsked: boolean
+}
+
 /** All that a deep dive has found about one business. */
-export function DiveCard({ dive, phone }: { dive: DeepDive; phone: boolean }) {
+export function DiveCard({ dive, phone, isAsked }: DiveCardProps) {
+  const card = useRef<HTMLElement>(null)
+  useEffect(() => {
+    if (isAsked) bringIntoView(card.current)
+  }, [isAsked])
   const perspective = useMarket(perspectiveOf)
   const { top_keywords: rankings, ad_keywords: ads, site_technologies: technologies } = dive
   const { media_mentions: mentions, content_analysis: content } = dive
@@ -65,10 +77,10 @@ export function DiveCard({ dive, phone }: { dive: DeepDive; phone: boolean }) {
     ],
   ]
   return (
-    <article className="qv-market-dive-card" aria-label={name || 'Deep dive'}>
+    <article ref={card} className="qv-market-dive-card" aria-label={name || 'Deep dive'}>
       <header>
         <h4>{name}</h4>
-        {google_rating && <Rating value={google_rating} />}
+        <Rating value={google_rating} />
         <Badge tone={dive.google_ads_active ? 'warning' : 'neutral'}>
           {adText(dive, 'sample')}
         </Badge>

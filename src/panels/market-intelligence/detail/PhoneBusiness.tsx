@@ -55,7 +55,7 @@ export function PhoneBusiness(props: PhoneBusinessProps) {
   return (
     <div className="qv-market-phone-business">
       <small>Saved in this research list{hasLead && ' · In Lead Tracker'}</small>
-      <Told state={state} place="research" />
+      {section !== 'research' && <Told state={state} place="research" />}
       {part('overview', 'Business overview', overview)}
       {part(
         'people',

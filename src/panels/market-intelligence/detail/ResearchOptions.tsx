@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { drawIcon, type IconName } from '../../../kit/icons/index.ts'
+import { Told } from './Told.tsx'
 import type { BusinessState } from './useBusiness.ts'
 
 interface ResearchOptionsProps {
@@ -13,41 +14,44 @@ interface ResearchOptionsProps {
 export function ResearchOptions({ state, onDive, onPeople }: ResearchOptionsProps) {
   const { business, busy } = state
   return (
-    <div className="qv-market-options">
-      <Option
-        icon="refresh"
-        title="Refresh business details"
-        note="Revisit the website and sources. Existing findings stay available."
-        disabled={busy}
-        onClick={() => void state.research()}
-      />
-      <Option
-        icon="search"
-        title="Deep research"
-        note="Keywords, advertising, competitors and strategy."
-        disabled={busy}
-        onClick={onDive}
-      />
-      {onPeople && (
+    <>
+      <Told state={state} place="research" />
+      <div className="qv-market-options">
         <Option
-          icon="person"
-          title="Find contact details"
-          note="Review staff, check emails and optionally request phone numbers."
-          onClick={onPeople}
+          icon="refresh"
+          title="Refresh business details"
+          note="Revisit the website and sources. Existing findings stay available."
+          disabled={busy}
+          onClick={() => void state.research()}
         />
-      )}
-      <Option
-        icon="add"
-        title="Fill company data gaps"
-        note={
-          business.website
-            ? 'Use Apollo for missing business information. Confirmation required.'
-            : 'A company website is required.'
-        }
-        disabled={busy || !business.website}
-        onClick={() => void state.fillGaps()}
-      />
-    </div>
+        <Option
+          icon="search"
+          title="Deep research"
+          note="Keywords, advertising, competitors and strategy."
+          disabled={busy}
+          onClick={onDive}
+        />
+        {onPeople && (
+          <Option
+            icon="person"
+            title="Find contact details"
+            note="Review staff, check emails and optionally request phone numbers."
+            onClick={onPeople}
+          />
+        )}
+        <Option
+          icon="add"
+          title="Fill company data gaps"
+          note={
+            business.website
+              ? 'Use Apollo for missing business information. Confirmation required.'
+              : 'A company website is required.'
+          }
+          disabled={busy || !business.website}
+          onClick={() => void state.fillGaps()}
+        />
+      </div>
+    </>
   )
 }
 

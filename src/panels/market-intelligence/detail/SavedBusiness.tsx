@@ -83,7 +83,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
         ) : (
           <>
             <Told state={state} place="general" isFar />
-            <Told state={state} place="research" />
+            {!parts.options && <Told state={state} place="research" />}
             {state.review && <SaveReviewPart state={state} isForLeads={isForLeads} />}
             <Part open={parts.options}>
               <ResearchOptions state={state} onDive={study} onPeople={parts.togglePeople} />

@@ -152,6 +152,15 @@ export const NEW_NEARBY: NearbyForm = {
   isChanged: false,
 }
 
+/** For another company: what is looked for stays, where it begins and what it has found don't. */
+export const begunAnew = ({ miles, isCustom, types, goal }: NearbyForm): NearbyForm => ({
+  ...NEW_NEARBY,
+  miles,
+  isCustom,
+  types,
+  goal,
+})
+
 export function searchNearby(
   { lat, lng, label }: StartingPoint,
   radius_miles: string,

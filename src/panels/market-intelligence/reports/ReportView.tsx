@@ -78,7 +78,7 @@ export function ReportView({ report }: { report: MarketReport }) {
               .map(({ name, google_rating, google_reviews }, place) => (
                 <li key={`${name} ${place}`}>
                   {name}
-                  {google_rating && <Rating value={google_rating} note={`(${google_reviews})`} />}
+                  <Rating value={google_rating} note={`(${google_reviews})`} />
                 </li>
               ))}
           </ul>

@@ -107,10 +107,8 @@ function Ratings({ business }: { business: Business }) {
   if (!google_rating && !yelp_rating) return null
   return (
     <p className="qv-market-links">
-      {google_rating && (
-        <Rating value={google_rating} note={`(${google_reviews ?? 0} Google reviews)`} />
-      )}
-      {yelp_rating && <Rating value={yelp_rating} note={`(${yelp_reviews ?? 0} Yelp)`} />}
+      <Rating value={google_rating} note={`(${google_reviews ?? 0} Google reviews)`} />
+      <Rating value={yelp_rating} note={`(${yelp_reviews ?? 0} Yelp)`} />
       {business_status === 'OPERATIONAL' && <Badge tone="success">Open</Badge>}
     </p>
   )

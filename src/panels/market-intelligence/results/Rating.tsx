@@ -1,10 +1,16 @@
 import { UiIcon } from '../../../kit/icons/index.ts'
 
-/** Stars, as a number. */
-export const Rating = ({ value, note }: { value: number | string; note?: string }) => (
-  <span className="qv-market-rating">
-    <UiIcon name="star" />
-    {value}
-    {note && ` ${note}`}
-  </span>
-)
+interface RatingProps {
+  value: number | string | null | undefined
+  note?: string
+}
+
+/** Stars, as a number; nothing for what nobody has rated. */
+export const Rating = ({ value, note }: RatingProps) =>
+  Number(value) > 0 && (
+    <span className="qv-market-rating">
+      <UiIcon name="star" />
+      {value}
+      {note && ` ${note}`}
+    </span>
+  )

@@ -86,7 +86,7 @@ export function Signs({ business, hasDive = false, children }: SignsProps) {
       {phone && <Sign icon="phone" label="Has a phone number" />}
       {email && <Sign icon="mail" label="Has an email address" />}
       {hasDive && <Sign icon="search" label="Has a deep dive" />}
-      {google_rating && <Rating value={google_rating} />}
+      <Rating value={google_rating} />
       {sureness && <Sureness score={numberIn(business.confidence_score)} />}
     </span>
   )

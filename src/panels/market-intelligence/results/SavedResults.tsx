@@ -39,6 +39,7 @@ export function SavedResults({ listId }: { listId: number }) {
   const justSaved = useSlot(({ found }) => found?.results)
   const progress = useSlot((slot) => slot.progress)
   const showsDives = useSlot((slot) => slot.showsDives)
+  const openKey = useSlot((slot) => slot.openKey)
   const { dives, ofList, load } = useDives(listId)
   const running = useRunningDive(listId)
   const results = list.data?.results ?? justSaved
@@ -50,6 +51,8 @@ export function SavedResults({ listId }: { listId: number }) {
     },
     [market, dives],
   )
+  const opened = entries.find(({ key }) => key === openKey)
+  const askedDive = opened && diveOf(dives, opened.business.id)
   const { reload } = list
   const isDone = progress?.status === 'complete'
   const isChoosing = isDone && !showsDives && !running && entries.length > 0
@@ -93,7 +96,7 @@ export function SavedResults({ listId }: { listId: number }) {
             {plural(dives.length, 'business', 'businesses')} analyzed
           </p>
           {dives.map((dive) => (
-            <DiveCard key={dive.id} dive={dive} phone={phone} />
+            <DiveCard key={dive.id} dive={dive} phone={phone} isAsked={dive === askedDive} />
           ))}
         </>
       ) : (

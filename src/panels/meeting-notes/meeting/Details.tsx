@@ -15,6 +15,7 @@ import {
   exportPath,
   formatMeetingDate,
   formatMeetingDuration,
+  isInWork,
   saveMeeting,
   textOf,
   type WholeMeeting,
@@ -26,6 +27,8 @@ import type { MeetingViewProps } from './MeetingView.tsx'
 export function Details(props: MeetingViewProps) {
   const { whole, action, isWorking, mayLeave, onDeleted } = props
   const { meeting } = whole
+  // A transcription that never ends locks nobody out.
+  const rests = isWorking && !isInWork(meeting)
   const [isEditing, setEditing] = useState(useIsLeft(nameOf(meeting)))
   const remove = () => {
     if (!mayLeave() || !confirmAction('Delete this meeting and its transcript?')) return
@@ -57,7 +60,7 @@ export function Details(props: MeetingViewProps) {
             />
           </div>
           <div>
-            <Button size="small" icon="edit" disabled={isWorking} onClick={() => setEditing(true)}>
+            <Button size="small" icon="edit" disabled={rests} onClick={() => setEditing(true)}>
               Edit
             </Button>
             {meeting.status === 'complete' && (
@@ -69,7 +72,7 @@ export function Details(props: MeetingViewProps) {
               icon="delete"
               label="Delete meeting"
               busy={action.isBusy('delete')}
-              disabled={isWorking}
+              disabled={rests}
               onClick={remove}
             />
           </div>

@@ -18,7 +18,7 @@ import { useHandOffs } from '../useHandOffs.ts'
 import type { OpenPlan } from '../usePlan.ts'
 import { writerFor } from '../writes/writerFor.ts'
 import { ComponentAttachDialog } from './ComponentAttachDialog.tsx'
-import { blankComponent, type ComponentEdits } from './draft.ts'
+import { blankComponent, componentsOf, type ComponentEdits } from './draft.ts'
 import { EntryComponentCard } from './EntryComponentCard.tsx'
 
 interface ComponentsProps {
@@ -60,9 +60,13 @@ export function Components(props: ComponentsProps) {
   }
   const remove = (id: string) => {
     const isStored = item?.components.some((component) => component.id === id)
+    // What the entry says by itself would take the place of its last one.
+    const next =
+      item && components.length === 1 ? componentsOf({ ...item, components: [] }, null) : []
+    const gone = isStored ? next.map((component) => component.id) : [id]
     onChange({
       added: edits.added.filter((component) => component.id !== id),
-      ...(!isStored && { removed: [...edits.removed, id] }),
+      removed: [...edits.removed, ...gone],
     })
     if (!item || !isStored) return
     void action.run(`remove ${id}`, () =>

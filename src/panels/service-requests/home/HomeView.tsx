@@ -41,6 +41,7 @@ export function HomeView(props: HomeViewProps) {
   const counts = overview.data?.overview
   const openWatches = watchesOf(host)
   const openIntegrations = integrationsOf(host)
+  const openWorkflows = workflowsOf(host, role)
   return (
     <>
       {counts?.total === 0 && counts.spam === 0 && (
@@ -102,11 +103,7 @@ export function HomeView(props: HomeViewProps) {
                   key={kind}
                   title={title}
                   {...describe(record[kind])}
-                  onOpen={() => {
-                    const openWorkflows = workflowsOf(host, role)
-                    if (openWorkflows) openWorkflows(kind)
-                    else onSection(kind)
-                  }}
+                  onOpen={openWorkflows && (() => openWorkflows(kind))}
                 />
               ))}
             </Cards>

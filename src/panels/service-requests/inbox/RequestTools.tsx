@@ -40,7 +40,10 @@ const STATUSES = [
 export function RequestTools(props: RequestToolsProps) {
   const { view, filters, onChange } = props
   const phone = useIsPhone()
-  const [isOpen, setOpen] = useState(false)
+  const [isWanted, setWanted] = useState(false)
+  // What leaves requests out is never out of sight.
+  const hasToShow = filters.urgent && view !== 'unknown_callers'
+  const isOpen = isWanted || hasToShow
   const search = (
     <SearchField
       label="Search service requests"
@@ -67,7 +70,8 @@ export function RequestTools(props: RequestToolsProps) {
           icon={<SlidersHorizontal aria-hidden="true" />}
           label="Sort and filter"
           aria-expanded={isOpen}
-          onClick={() => setOpen(!isOpen)}
+          disabled={hasToShow}
+          onClick={() => setWanted(!isWanted)}
         />
       </Toolbar>
       <AnimatedCollapse open={isOpen}>

@@ -12,8 +12,8 @@ interface CompanySectionsProps {
   settings: Settings
   host: OwnHost
   focus: SectionFocus | null
-  /** Shows only this one. */
-  only?: string
+  /** The one in view. The others keep what is typed there. */
+  shown: string
 }
 
 const KINDS: { kind: DestinationKind; title: string }[] = [
@@ -23,54 +23,52 @@ const KINDS: { kind: DestinationKind; title: string }[] = [
 ]
 
 /** What holds for the whole company: who hears of requests, and where copies of them go. */
-export function CompanySections({ settings, host, focus, only }: CompanySectionsProps) {
+export function CompanySections({ settings, host, focus, shown }: CompanySectionsProps) {
   const [picked, setPicked] = useState<Picked | null>(null)
-  const isShown = (section: string) => !only || only === section
   const requestOf = (section: string) => (focus?.section === section ? focus.revision : undefined)
   const isManaged = settings.data?.reception.can_manage !== false
   return (
     <>
-      {isShown('reception') && (
+      <div hidden={shown !== 'reception'}>
         <Section
           title="Call and email notifications"
           icon="bell"
           folds="phone"
           family="comm"
-          request={only ? requestOf('reception') : undefined}
+          request={requestOf('reception')}
         >
-          <Notifications
-            settings={settings}
-            isFocused={only !== undefined && requestOf('reception') !== undefined}
-          />
+          <Notifications settings={settings} isFocused={requestOf('reception') !== undefined} />
         </Section>
-      )}
-      {KINDS.filter(({ kind }) => isShown(kind)).map(({ kind, title }) => (
-        <Section
-          key={kind}
-          title={title}
-          icon={kind === 'calendar' ? 'calendar' : kind === 'crm' ? 'person' : 'clipboard'}
-          folds="phone"
-          family="comm"
-          request={requestOf(kind)}
-        >
-          {kind === 'calendar' && !isManaged ? (
-            <p>
-              The tenant owner or a delegated reception administrator selects the company calendar.
-            </p>
-          ) : (
-            <DestinationBlock
-              kind={kind}
-              title={title}
-              settings={settings}
-              onConnect={integrationsOf(host)}
-              picked={picked?.kind === kind ? picked : null}
-              onPick={setPicked}
-              // A late answer belongs to the one that it was asked for.
-              onPicked={(done) => setPicked((now) => (now === done ? null : now))}
-            />
-          )}
-          {kind === 'crm' && <CrmExtras settings={settings} />}
-        </Section>
+      </div>
+      {KINDS.map(({ kind, title }) => (
+        <div key={kind} hidden={shown !== kind}>
+          <Section
+            title={title}
+            icon={kind === 'calendar' ? 'calendar' : kind === 'crm' ? 'person' : 'clipboard'}
+            folds="phone"
+            family="comm"
+            request={requestOf(kind)}
+          >
+            {kind === 'calendar' && !isManaged ? (
+              <p>
+                The tenant owner or a delegated reception administrator selects the company
+                calendar.
+              </p>
+            ) : (
+              <DestinationBlock
+                kind={kind}
+                title={title}
+                settings={settings}
+                onConnect={integrationsOf(host)}
+                picked={picked?.kind === kind ? picked : null}
+                onPick={setPicked}
+                // A late answer belongs to the one that it was asked for.
+                onPicked={(done) => setPicked((now) => (now === done ? null : now))}
+              />
+            )}
+            {kind === 'crm' && <CrmExtras settings={settings} />}
+          </Section>
+        </div>
       ))}
     </>
   )

@@ -29,7 +29,7 @@ export default function CompanySettings({ host, focus, onSaved }: CompanySetting
               settings={settings}
               host={host}
               focus={focus}
-              only={focus?.section ?? 'reception'}
+              shown={focus?.section ?? 'reception'}
             />
           </>
         )}

@@ -152,7 +152,7 @@ function HourBudgetRow({ panel, budget, isEdited, onEdit, onClose }: HourBudgetR
       title={project_name}
       note={
         <>
-          {hours_used}h / {budget_hours}h ({percent_used}%)
+          {shortHours(hours_used)} / {shortHours(budget_hours)} ({percent_used}%)
           {isPeriodic && <b> · {periodLabel}</b>}
         </>
       }
@@ -185,6 +185,9 @@ function HourBudgetRow({ panel, budget, isEdited, onEdit, onClose }: HourBudgetR
 }
 
 type BudgetEditorProps = Pick<HourBudgetRowProps, 'panel' | 'budget' | 'onClose'>
+
+/** "4.56h" */
+const shortHours = (hours: number) => `${Number(hours.toFixed(2))}h`
 
 const draftOf = ({ period, budget_hours }: HourBudget) => ({
   period: period || ('all_time' as const),

@@ -56,6 +56,7 @@ function Source({ panel, source, load }: SourceProps) {
   const { action } = panel
   const { data } = load
   const isConnected = data?.status === 'connected'
+  const needsKey = data !== undefined && !isConnected && !signIn
   const known = (signIn || isConnected) && data ? BADGES[data.status] : undefined
   const badge = known ?? { label: 'Not connected', tone: 'neutral' as const }
 
@@ -78,12 +79,15 @@ function Source({ panel, source, load }: SourceProps) {
         isConnected && data.last_synced ? `Last sync: ${workDate(data.last_synced)}` : undefined
       }
       below={
-        load.error ? (
-          <Notice tone="error" onRetry={() => void load.reload()} retrying={load.refreshing}>
-            The state of {name} could not be read.
-          </Notice>
-        ) : (
-          data && !isConnected && !signIn && <PaymoKey load={load} />
+        (load.error || needsKey) && (
+          <>
+            {load.error && (
+              <Notice tone="error" onRetry={() => void load.reload()} retrying={load.refreshing}>
+                The state of {name} could not be read.
+              </Notice>
+            )}
+            {needsKey && <PaymoKey load={load} />}
+          </>
         )
       }
     >
