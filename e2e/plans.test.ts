@@ -169,6 +169,8 @@ test('the same amount later on is another one, though nobody heard of the first'
   await panel(page).getByRole('button', { name: 'Cancel' }).click()
   await page.clock.fastForward('50:00')
   await add()
+  await expect(panel(page).getByRole('alert')).toHaveText(/The plan changed/)
+  await panel(page).getByRole('button', { name: 'Add Entry' }).click()
   await expect(panel(page).getByText('Net change: 9.5 hours')).toBeVisible()
 })
 
