@@ -198,7 +198,13 @@ test('headlines and an image from a photo are made, whatever is shown meanwhile'
   await open(page, 'Storm season')
   await panel(page).getByRole('tab', { name: 'Assets' }).click()
   await panel(page).getByLabel('Number of options').fill('3')
+  const writing = `POST ${await pathOf(service, 'Storm season')}/generate-text`
+  await service.stage(writing, { hold: 'texts' })
   await press(panel(page), 'Generate 3')
+  await panel(page).getByRole('tab', { name: 'Log' }).click()
+  await panel(page).getByRole('tab', { name: 'Assets' }).click()
+  await expect(panel(page).getByRole('button', { name: 'Generating…' })).toBeDisabled()
+  await service.release('texts')
   await expect(panel(page).getByRole('heading', { name: 'Headline (3)' })).toBeVisible()
 
   // A label that is left for the tick beside it: both are kept.

@@ -93,6 +93,26 @@ test('a picture of an email is replaced by keyboard, and a lost answer replaces 
   await expect.poll(top).toBeGreaterThan(0)
 })
 
+test('a draft stays open with the style for its pictures while another view is shown', async ({
+  page,
+}) => {
+  await open(page, 'Drafts')
+  const draft = panel(page).getByLabel('Newsletter draft')
+  await draft.selectOption({ index: 1 })
+  const chosen = await draft.inputValue()
+  await panel(page).getByText('Brand Kit, style & inspiration').click()
+  const style = panel(page).getByLabel('Image instructions')
+  await style.fill('Warm evening light')
+  await panel(page).getByRole('tab', { name: 'Templates' }).click()
+  await panel(page).getByRole('tab', { name: 'Drafts' }).click()
+  await expect(draft).toHaveValue(chosen)
+  await panel(page).getByText('Brand Kit, style & inspiration').click()
+  await expect(style).toHaveValue('Warm evening light')
+  const asked = answerDialogs(page, 'no')
+  await press(panel(page), 'Close')
+  expect(asked).toEqual([QUESTION])
+})
+
 test('a monthly newsletter that asks each time is set up for one audience', async ({ page }) => {
   await open(page, 'Programs')
   await panel(page).getByText('Set up automatic newsletters').click()

@@ -4,9 +4,10 @@ import {
   TypedTextsContext,
   useMayLeave,
   usePanelAdapter,
+  useTypedText,
   useView,
 } from '../../kit/context/index.ts'
-import { createRefreshes, useAction, useLoad, useUnsaved } from '../../kit/data/index.ts'
+import { createRefreshes, useAction, useLoad } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Button,
@@ -65,10 +66,11 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
   const action = useAction()
   const tell = useTell(6000, 'Dismiss success')
   const reports = useReports(tell)
+  const copying = useAction()
   const [making, setMaking] = useState(FIRST_MAKING)
   const [pictures] = useState(createPictures)
   const [refreshes] = useState(createRefreshes)
-  useUnsaved(pictures.areHeld)
+  useTypedText({ isHeld: pictures.areHeld })
   useEffect(() => pictures.stop, [pictures])
   const mayLeavePanel = useMayLeave(LEAVE_QUESTION)
   const ask =
@@ -96,7 +98,11 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
     selected: { campaign_id: id ?? undefined },
     filters: { status },
     loading: list.loading,
-    dirty: view.at === 'new' || view.at === 'edit' || view.at === 'channel',
+    get dirty() {
+      if (view.at !== 'detail') return view.at !== 'list' && view.at !== 'archived'
+      // Those of other campaigns wait out of sight.
+      return campaign !== undefined && pictures.of(campaign).isHeld()
+    },
     get draft() {
       const photos = campaign ? pictures.of(campaign).photos.store.getState().photos : []
       return {
@@ -258,7 +264,10 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
               tell(`${isNew ? 'Created' : 'Updated'} ${saved.name}.`)
               void rollup.reload()
             }}
-            onDone={(saved) => leave({ at: 'detail', id: saved })}
+            onDone={(saved) => {
+              if (view.at === 'new') setSection('brief')
+              leave({ at: 'detail', id: saved })
+            }}
             onCancel={() =>
               leave(view.at === 'edit' ? { at: 'detail', id: view.campaign.id } : { at: 'list' })
             }
@@ -305,6 +314,7 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
             onAsk: ask,
             refreshes,
             picture: pictures.of(campaign),
+            copying,
           }}
           reports={reports}
           making={making}

@@ -1,15 +1,26 @@
 import type { Tone } from '../../kit/ui/index.ts'
 import { createClient, saying } from '../../lib/http.ts'
 import { formatMoney, sumMoney } from '../../lib/money.ts'
-import { fieldsOf, flag, id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
+import {
+  day,
+  fieldsOf,
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  type Read,
+} from '../../lib/read.ts'
 
 export const readChannel = record({
   id,
   platform: text,
   status: text,
   budget: maybe(number),
-  start_date: maybe(text),
-  end_date: maybe(text),
+  start_date: day,
+  end_date: day,
   vendor_name: maybe(text),
   vendor_contact: maybe(text),
   placement_description: maybe(text),
@@ -33,8 +44,8 @@ export const readCampaign = record({
   target_audience: maybe(text),
   notes: maybe(text),
   budget: maybe(number),
-  start_date: maybe(text),
-  end_date: maybe(text),
+  start_date: day,
+  end_date: day,
   is_archived: flag,
   platforms: list(readChannel),
   performance_summary: record({ total_spend: number }),
@@ -200,8 +211,8 @@ export const draftOf = (campaign: Campaign): CampaignDraft => ({
   company_id: campaign.company_id,
   objective: campaign.objective ?? '',
   budget: campaign.budget,
-  start_date: dayOf(campaign.start_date),
-  end_date: dayOf(campaign.end_date),
+  start_date: campaign.start_date,
+  end_date: campaign.end_date,
   target_geo: campaign.target_geo ?? '',
   target_audience: campaign.target_audience ?? '',
   notes: campaign.notes ?? '',
@@ -225,14 +236,11 @@ export const channelDraftOf = (channel: Channel): ChannelDraft => ({
   platform: channel.platform || 'other',
   status: channel.status || 'planning',
   budget: channel.budget,
-  start_date: dayOf(channel.start_date),
-  end_date: dayOf(channel.end_date),
+  start_date: channel.start_date,
+  end_date: channel.end_date,
   vendor_name: channel.vendor_name ?? '',
   vendor_contact: channel.vendor_contact ?? '',
   placement_description: channel.placement_description ?? '',
   tracking_method: channel.tracking_method ?? '',
   notes: channel.notes ?? '',
 })
-
-/** The service may write the time of day behind it, which a field for dates doesn't take. */
-const dayOf = (date: string | null) => date?.slice(0, 10) ?? ''

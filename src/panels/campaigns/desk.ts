@@ -1,4 +1,4 @@
-import { useRefreshed as useRefreshes, type Refreshes } from '../../kit/data/index.ts'
+import { useRefreshed as useRefreshes, type Action, type Refreshes } from '../../kit/data/index.ts'
 import type { Campaign } from './campaigns.ts'
 import type { Picture } from './pictures.ts'
 
@@ -15,6 +15,8 @@ export interface Desk {
   refreshes: Refreshes
   /** The image that is being made for it. */
   picture: Picture
+  /** The texts that are being written, each under its campaign: they arrive whatever is shown. */
+  copying: Action
 }
 
 /** Loads again with the panel, for as long as it is shown. */

@@ -183,11 +183,16 @@ export default function MeetingNotesPanel(props: PanelProps) {
                       guides={MEETING_GUIDES}
                       openLabels={OPEN_LABELS}
                     >
-                      <strong>Import a recording from another platform</strong>
-                      <p>
-                        Choose Zoom, Teams or Google Meet for recording and download instructions.
-                        Create or open a draft meeting, then use its Upload File control above.
-                      </p>
+                      {!phone && (
+                        <>
+                          <strong>Import a recording from another platform</strong>
+                          <p>
+                            Choose Zoom, Teams or Google Meet for recording and download
+                            instructions. Create or open a draft meeting, then use its Upload File
+                            control above.
+                          </p>
+                        </>
+                      )}
                     </ImportGuides>
                   </WorkSection>
                 )}

@@ -50,6 +50,7 @@ import {
   VIEWS,
   type View,
 } from './newsletters.ts'
+import { useReviewing } from './review/useReviewing.ts'
 import './newsletters.css'
 
 interface NewslettersPanelProps extends PanelProps {
@@ -86,6 +87,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
   const [refreshes] = useState(createRefreshes)
   const [places] = useState(() => new Map<string, number>())
   const typed = useTypedPart()
+  const reviewing = useReviewing(draftId)
   const tell = useTell()
   const mayLeavePanel = useMayLeave(LEAVE_QUESTION)
   useEditorialPlanChanges('mailchimp', () =>
@@ -122,7 +124,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
     canWork,
     ask,
     show,
-    draftId,
+    reviewing,
     onDraft(next, message) {
       tell(message)
       onDraft(next)

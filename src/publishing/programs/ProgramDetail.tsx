@@ -1,5 +1,6 @@
 import type { Loaded } from '../../kit/data/index.ts'
 import { Button, Facts, List, RecordStates, Refusal, Row, Section } from '../../kit/ui/index.ts'
+import { zoneLabel } from '../../lib/time.ts'
 import type {
   OpenProgram,
   ProgramOccurrence,
@@ -59,7 +60,13 @@ function Detail(props: ProgramDetailProps & { shown: OpenProgram }) {
             ['Approval', approvalLabel(program)],
             [
               'Cadence',
-              `${program.cadence.frequency || '—'} at ${formatClockTime(program.cadence.time)}`,
+              // Times below are by the reader's clock.
+              [
+                `${program.cadence.frequency || '—'} at ${formatClockTime(program.cadence.time)}`,
+                program.timezone && `(${zoneLabel(program.timezone)})`,
+              ]
+                .filter(Boolean)
+                .join(' '),
             ],
             [
               'Plan ends',

@@ -29,7 +29,7 @@ interface ImportGuidesProps {
   openLabels?: Readonly<Record<string, string>>
   /** Stands above the list of columns. */
   checklist?: string
-  /** Stands above them; phones leave it out. */
+  /** Stands above them. */
   children?: ReactNode
 }
 

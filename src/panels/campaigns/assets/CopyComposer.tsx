@@ -24,7 +24,7 @@ const NOTHING = { emphasis: '' }
 
 /** Has texts written from the campaign's brief. */
 export function CopyComposer({ desk, making, onMaking, assets }: CopyComposerProps) {
-  const { campaign, tell } = desk
+  const { campaign, tell, copying } = desk
   const { copyType: type, copyCount: count } = making
   const form = useForm(
     NOTHING,
@@ -42,11 +42,17 @@ export function CopyComposer({ desk, making, onMaking, assets }: CopyComposerPro
     },
     { keptAs: 'campaign copy' },
   )
+  const order = `copy ${campaign.id}`
+  // It may have been ordered before the user looked at something else.
+  const isMaking = copying.isBusy(order)
   return (
     <form
       className="qv-campaigns-box qv-shape-container"
       aria-label="Create campaign copy"
-      onSubmit={form.submit}
+      onSubmit={(event) => {
+        event.preventDefault()
+        void copying.run(order, () => form.submit(event))
+      }}
     >
       <h3>Create campaign copy</h3>
       <FieldGrid columns={2}>
@@ -77,8 +83,8 @@ export function CopyComposer({ desk, making, onMaking, assets }: CopyComposerPro
         />
       </FieldGrid>
       <Refusal>{form.error}</Refusal>
-      <Button type="submit" tone="primary" busy={form.saving}>
-        {form.saving ? 'Generating…' : `Generate ${count}`}
+      <Button type="submit" tone="primary" busy={isMaking}>
+        {isMaking ? 'Generating…' : `Generate ${count}`}
       </Button>
     </form>
   )

@@ -1,6 +1,6 @@
 import { EmojiText } from '../../../kit/icons/index.ts'
 import { useAction, type Loaded } from '../../../kit/data/index.ts'
-import { Button, Failures, PlainList, Refusal, type Tone } from '../../../kit/ui/index.ts'
+import { Button, Failures, PlainList, Refusal, Section, type Tone } from '../../../kit/ui/index.ts'
 import { dismissAlert } from '../writes.ts'
 import type { Alert } from './brief.ts'
 
@@ -9,6 +9,8 @@ interface AlertsProps {
   alerts: Loaded<Alert[]>
   tell: (text: string) => void
   onDismissed: () => void
+  /** Phones show them in one line, which unfolds. */
+  isAside: boolean
 }
 
 const SHOWN = 3
@@ -16,7 +18,7 @@ const TONES: Readonly<Record<string, Tone | undefined>> = { critical: 'error', w
 const SIGNS: Readonly<Record<string, string | undefined>> = { critical: '🚨', warning: '⚠️' }
 
 /** What the reports of a campaign warn of, the first few at a time. */
-export function Alerts({ campaign, alerts, tell, onDismissed }: AlertsProps) {
+export function Alerts({ campaign, alerts, tell, onDismissed, isAside }: AlertsProps) {
   const action = useAction()
   const all = alerts.data ?? []
   const more = all.length - SHOWN
@@ -31,29 +33,39 @@ export function Alerts({ campaign, alerts, tell, onDismissed }: AlertsProps) {
     <>
       <Failures load={alerts} />
       {all.length > 0 && (
-        <PlainList className="qv-campaigns-alerts" aria-label="Alerts">
-          {all.slice(0, SHOWN).map((alert) => {
-            const error = action.errorOf(`dismiss ${alert.id}`)
-            return (
-              <li key={alert.id} data-tone={TONES[alert.severity] ?? 'info'}>
-                <span>
-                  <EmojiText text={SIGNS[alert.severity] ?? 'ℹ️'} />
-                </span>
-                <span>{alert.message}</span>
-                <Button
-                  size="small"
-                  tone="quiet"
-                  busy={action.isBusy(`dismiss ${alert.id}`)}
-                  onClick={() => void dismiss(alert)}
-                >
-                  Dismiss
-                </Button>
-                {error && <Refusal onDismiss={action.clearError}>{error}</Refusal>}
-              </li>
-            )
-          })}
-          {more > 0 && <li>+{more} more alerts</li>}
-        </PlainList>
+        <Section
+          title="Alerts"
+          icon="warning"
+          count={all.length}
+          folds={isAside ? 'phone' : 'never'}
+          bare
+          named={false}
+          className="qv-section-quiet"
+        >
+          <PlainList className="qv-campaigns-alerts" aria-label="Alerts">
+            {all.slice(0, SHOWN).map((alert) => {
+              const error = action.errorOf(`dismiss ${alert.id}`)
+              return (
+                <li key={alert.id} data-tone={TONES[alert.severity] ?? 'info'}>
+                  <span>
+                    <EmojiText text={SIGNS[alert.severity] ?? 'ℹ️'} />
+                  </span>
+                  <span>{alert.message}</span>
+                  <Button
+                    size="small"
+                    tone="quiet"
+                    busy={action.isBusy(`dismiss ${alert.id}`)}
+                    onClick={() => void dismiss(alert)}
+                  >
+                    Dismiss
+                  </Button>
+                  {error && <Refusal onDismiss={action.clearError}>{error}</Refusal>}
+                </li>
+              )
+            })}
+            {more > 0 && <li>+{more} more alerts</li>}
+          </PlainList>
+        </Section>
       )}
     </>
   )

@@ -141,7 +141,7 @@ function PacingCard({ pacing }: { pacing: Pacing }) {
         <Stat label="Days left" value={formatCount(pacing.days_remaining)} />
       </Stats>
       <Hint>{pacingLine(pacing)}</Hint>
-      {pacing.as_of_date && <Hint>As of {pacing.as_of_date}</Hint>}
+      {pacing.as_of_date && <Hint>As of {formatDay(pacing.as_of_date)}</Hint>}
     </section>
   )
 }
@@ -171,7 +171,12 @@ function ChannelCard({ channel, busy, error, onEdit, onDelete }: ChannelCardProp
         <span className="qv-campaigns-actions">
           <StatusBadge status={channel.status} />
           {console && (
-            <OutsideLink href={console.url} title={console.title} aria-label={console.title}>
+            <OutsideLink
+              className="qv-icon-action"
+              href={console.url}
+              title={console.title}
+              aria-label={console.title}
+            >
               <ExternalLink aria-hidden="true" size={16} />
             </OutsideLink>
           )}

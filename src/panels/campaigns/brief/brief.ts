@@ -1,7 +1,8 @@
 import type { Tone } from '../../../kit/ui/index.ts'
 import { saying } from '../../../lib/http.ts'
 import { formatMoney, sumMoney } from '../../../lib/money.ts'
-import { id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
+import { day, id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
+import { formatDay } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import { request, type Campaign } from '../campaigns.ts'
 
@@ -15,8 +16,8 @@ export const readPacing = record({
   expected_spend_to_date: maybe(number),
   days_remaining: maybe(number),
   pacing_pct: maybe(number),
-  start_date: text,
-  as_of_date: text,
+  start_date: day,
+  as_of_date: day,
 })
 export type Pacing = Read<typeof readPacing>
 
@@ -56,7 +57,7 @@ export function pacingLine({ pacing_status, pacing_pct, start_date }: Pacing): s
     return `${pacing_pct >= 0 ? '+' : ''}${pacing_pct.toFixed(1)}% vs expected`
   switch (pacing_status) {
     case 'not_started':
-      return `Pacing begins on ${start_date || 'the campaign start date'}.`
+      return `Pacing begins on ${start_date ? formatDay(start_date) : 'the campaign start date'}.`
     case 'invalid_date_range':
       return 'The campaign end date is before its start date.'
     default:

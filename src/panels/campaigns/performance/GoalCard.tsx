@@ -10,6 +10,7 @@ import {
   TextAreaField,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
+import { formatDay } from '../../../lib/time.ts'
 import type { Desk } from '../desk.ts'
 import { reviewResults, saveGoal } from '../writes.ts'
 import { loadEvidence, REVIEW_PERIODS, type PerformanceRow } from './performance.ts'
@@ -137,9 +138,10 @@ export function GoalCard({ desk, rows }: GoalCardProps) {
       {evidence.loading && <Hint>Loading saved results…</Hint>}
       {known && (
         <Hint>
-          Review window: {known.review_period.from} to {known.review_period.to}. Latest reported
-          date: {known.latest_reported_date || 'none yet'}. {plural(known.row_count, 'saved row')}.
-          Imported data, not a live account check.
+          Review window: {formatDay(known.review_period.from)} to{' '}
+          {formatDay(known.review_period.to)}. Latest reported date:{' '}
+          {known.latest_reported_date ? formatDay(known.latest_reported_date) : 'none yet'}.{' '}
+          {plural(known.row_count, 'saved row')}. Imported data, not a live account check.
         </Hint>
       )}
       {evidence.data && !known?.row_count && (

@@ -18,7 +18,7 @@ export function ImportOutcome({ result, onDismiss }: ImportOutcomeProps) {
       className="qv-campaigns-outcome"
     >
       {error && <strong>{error}</strong>}
-      <p>{importLine(result)}</p>
+      {!result.isUnknown && <p>{importLine(result)}</p>}
       {overlaps.length > 0 && (
         <>
           <Rows title="Overlap review — nothing was imported">

@@ -44,6 +44,11 @@ export function Performance({ desk, reports, onFigures }: PerformanceProps) {
   })
   useRefreshed(desk, rows)
   const [isEntering, setEntering] = useState(useIsLeft(keptTotals(campaign)))
+  const [asked, setAsked] = useState(0)
+  const enterTotals = () => {
+    setEntering(true)
+    setAsked(asked + 1)
+  }
   usePanelAdapter({ dirty: isEntering })
   const growing = useGrowing(rows.data ?? [], id)
   const phone = useIsPhone()
@@ -70,7 +75,7 @@ export function Performance({ desk, reports, onFigures }: PerformanceProps) {
           guide.id === 'yelp'
             ? {
                 ...guide,
-                action: <Button onClick={() => setEntering(true)}>Enter reported totals</Button>,
+                action: <Button onClick={enterTotals}>Enter reported totals</Button>,
               }
             : guide,
         )}
@@ -89,6 +94,7 @@ export function Performance({ desk, reports, onFigures }: PerformanceProps) {
       {isEntering ? (
         <ReportedTotalsForm
           campaign={campaign}
+          asked={asked}
           onSaved={async () => {
             tell('Reported totals saved. Review them against your goal above.')
             await reload()
@@ -97,7 +103,7 @@ export function Performance({ desk, reports, onFigures }: PerformanceProps) {
           onClose={() => setEntering(false)}
         />
       ) : (
-        <button type="button" className="qv-campaigns-link" onClick={() => setEntering(true)}>
+        <button type="button" className="qv-campaigns-link" onClick={enterTotals}>
           Enter reported totals instead
         </button>
       )}

@@ -1,5 +1,4 @@
-import { useState } from 'react'
-import { useIsLeft } from '../../../kit/context/index.ts'
+import { useEffect, useRef } from 'react'
 import { useForm } from '../../../kit/data/index.ts'
 import {
   bringIntoView,
@@ -31,6 +30,8 @@ export const keptTotals = ({ id }: Pick<Campaign, 'id'>) => `campaign totals ${i
 
 interface ReportedTotalsFormProps {
   campaign: Campaign
+  /** Grows with each press that wants it; whoever comes back to what they have typed begins at the top. */
+  asked: number
   onSaved: () => Promise<unknown>
   /** Nobody knows whether they are saved. */
   onUnsure: () => void
@@ -39,7 +40,7 @@ interface ReportedTotalsFormProps {
 
 /** For providers without a report that can be imported. */
 export function ReportedTotalsForm(props: ReportedTotalsFormProps) {
-  const { campaign, onSaved, onUnsure, onClose } = props
+  const { campaign, asked, onSaved, onUnsure, onClose } = props
   const { platforms } = campaign
   const form = useForm(
     NO_TOTALS,
@@ -67,10 +68,12 @@ export function ReportedTotalsForm(props: ReportedTotalsFormProps) {
       },
     },
   )
-  // Who comes back to what they have typed begins at the top, like everywhere.
-  const [isNew] = useState(!useIsLeft(keptTotals(campaign)))
+  const section = useRef<HTMLElement>(null)
+  useEffect(() => {
+    if (asked > 0) bringIntoView(section.current)
+  }, [asked])
   return (
-    <section ref={isNew ? bringIntoView : null} className="qv-campaigns-totals">
+    <section ref={section} className="qv-campaigns-totals">
       <h3>Enter reported totals</h3>
       <Hint>
         Copy the provider’s numbers exactly. Blank means unknown; zero means the provider reported

@@ -1,4 +1,5 @@
 import { Hint, Notice, PlainList, Section } from '../../../kit/ui/index.ts'
+import { formatDay, formatMoment } from '../../../lib/time.ts'
 import { basisOf, formatFigure, sourceName, type Evidence, type GoalReview } from './performance.ts'
 
 interface ReviewProps {
@@ -13,7 +14,7 @@ export const Review = ({ review, sources, isOld }: ReviewProps) => (
   <section className="qv-campaigns-review" aria-label="Quorvin’s review">
     <h3>Quorvin’s review</h3>
     <Hint>
-      Saved {review.created_at} · {review.days}-day review
+      Saved {formatMoment(review.created_at)} · {review.days}-day review
     </Hint>
     {isOld && (
       <Notice tone="warning">
@@ -63,7 +64,7 @@ export const Numbers = ({ evidence }: { evidence: Evidence }) => (
         <li key={key}>
           <strong>{sourceName(source)}</strong>
           <p>
-            {source.date_from} to {source.date_to}
+            {formatDay(source.date_from)} to {formatDay(source.date_to)}
           </p>
           <p>
             Spend: {formatFigure(source.spend)} · Clicks: {formatFigure(source.clicks)} ·

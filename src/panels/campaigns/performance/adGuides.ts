@@ -69,7 +69,7 @@ export const AD_GUIDES: readonly ImportGuide[] = [
     id: 'linkedin',
     name: 'LinkedIn Ads',
     subtitle: 'Campaign Manager · daily CSV',
-    url: addresses['VITE_LINKEDIN_ADS'],
+    url: `${addresses['VITE_LINKEDIN_ADS']}/campaignmanager`,
     help: addresses['VITE_LINKEDIN_ADS_HELP'],
     steps: [
       [

@@ -1,6 +1,7 @@
 import { saying } from '../../../lib/http.ts'
 import {
   byName,
+  day,
   flag,
   id,
   list,
@@ -17,8 +18,8 @@ import { request } from '../campaigns.ts'
 
 export const readRow = record({
   id,
-  date_from: text,
-  date_to: text,
+  date_from: day,
+  date_to: day,
   source: text,
   spend: maybe(number),
   clicks: maybe(number),
@@ -48,18 +49,21 @@ export const readImport = record({
   ),
   rejected_rows: list(record({ row: number, date: text, reason: text })),
 })
-export type ImportResult = Read<typeof readImport>
+export interface ImportResult extends Read<typeof readImport> {
+  /** The answer was lost, and with it what has come in. */
+  isUnknown?: boolean
+}
 
 export const readEvidence = record({
-  review_period: record({ from: text, to: text }),
-  latest_reported_date: text,
+  review_period: record({ from: day, to: day }),
+  latest_reported_date: day,
   row_count: number,
   sources: byName(
     record({
       source: text,
       channel: text,
-      date_from: text,
-      date_to: text,
+      date_from: day,
+      date_to: day,
       spend: maybe(number),
       clicks: maybe(number),
       impressions: maybe(number),

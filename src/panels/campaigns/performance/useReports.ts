@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import { RequestError } from '../../../lib/http.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
+import { isUnanswered } from '../../../lib/retryIds.ts'
 import { importReport } from '../writes.ts'
 import { readImport, type ImportResult } from './performance.ts'
 
@@ -33,7 +34,11 @@ export function useReports(tell: (text: string) => void) {
           )
         } catch (failure) {
           const body = failure instanceof RequestError ? failure.body : null
-          keep(campaign, { ...readImport(body ?? {})!, error: messageOf(failure) })
+          keep(campaign, {
+            ...readImport(body ?? {})!,
+            error: messageOf(failure),
+            isUnknown: isUnanswered(failure),
+          })
           throw failure
         }
       }),

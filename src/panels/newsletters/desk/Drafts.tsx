@@ -6,11 +6,11 @@ import { StudioDrafts } from './StudioDrafts.tsx'
 import { ViewHeading } from './ViewHeading.tsx'
 
 /** What waits to be looked over, here and at the mailing service. */
-export function Drafts({ desk, audience, canWork, ask, draftId, refreshes }: DeskProps) {
+export function Drafts({ desk, audience, canWork, ask, reviewing, refreshes }: DeskProps) {
   const drafts = desk.provider.draft_campaigns
   return (
     <>
-      <VisualReview draftId={draftId} canWork={canWork} refreshes={refreshes} />
+      <VisualReview reviewing={reviewing} canWork={canWork} refreshes={refreshes} />
       <StudioDrafts onAsk={ask} refreshes={refreshes} />
       <ViewHeading
         title="Provider Drafts"

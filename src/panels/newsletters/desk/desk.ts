@@ -1,5 +1,6 @@
 import type { Loaded, Refreshes } from '../../../kit/data/index.ts'
 import type { PublishingProgram } from '../../../publishing/index.ts'
+import type { Reviewing } from '../review/useReviewing.ts'
 import type { Audience, Desk, View } from '../newsletters.ts'
 
 /** What the panel gives each of its views. */
@@ -15,7 +16,8 @@ export interface DeskProps {
   /** Puts a request into the composer and leaves the panel. */
   ask: (text: string) => void
   show: (view: View) => void
-  draftId: number | null
+  /** What is remembered of the drafts. */
+  reviewing: Reviewing
   /** A draft was made: it shows where drafts are looked over. */
   onDraft: (draftId: number, message: string) => void
   onOpenProgram: (program: PublishingProgram) => void

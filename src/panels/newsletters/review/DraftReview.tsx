@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useSteady, useUnsaved } from '../../../kit/data/index.ts'
 import { AssistantHelp, Button, Hint, Section, useIsPhone, useTell } from '../../../kit/ui/index.ts'
-import { ProgramStatusBadge, type ImageOptions } from '../../../publishing/index.ts'
+import { ProgramStatusBadge } from '../../../publishing/index.ts'
 import { LEAVE_QUESTION } from '../newsletters.ts'
 import { EmailPreview } from './EmailPreview.tsx'
 import { PictureChoice } from './PictureChoice.tsx'
@@ -16,15 +16,9 @@ import {
   type Draft,
   type EmailImage,
   type PictureChange,
-  type Placement,
 } from './review.ts'
 import { SaveAsTemplate } from './SaveAsTemplate.tsx'
-
-/** How new pictures are to look, and where they go. */
-export interface PictureWishes {
-  options: ImageOptions
-  placement: Placement
-}
+import type { PictureWishes } from './useReviewing.ts'
 
 interface DraftReviewProps {
   draft: Draft
@@ -68,6 +62,7 @@ export function DraftReview({ draft, canWork, wishes, onWishes, reload }: DraftR
     action.run('generate', async () => {
       const { fileId, message } = await generateNewsletterImage(draft, change, wishes.options)
       put({ fileId })
+      onWishes({ ...wishes, usedStyle: wishes.options.image_style.trim() })
       tell(message)
       emitResourceChanged(['files'])
     })

@@ -19,8 +19,8 @@ import {
   ImageOptionsEditor,
   useNewsletterImageAllowance,
 } from '../../../publishing/index.ts'
-import type { PictureWishes } from './DraftReview.tsx'
 import type { PictureChange, Placement } from './review.ts'
+import type { PictureWishes } from './useReviewing.ts'
 
 interface PictureComposerProps {
   change: PictureChange

@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
 import { useLoad, useRecord, useRefreshed, type Refreshes } from '../../../kit/data/index.ts'
 import {
@@ -10,15 +9,14 @@ import {
   SelectField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { defaultImageOptions } from '../../../publishing/index.ts'
 import { ViewHeading } from '../desk/ViewHeading.tsx'
 import { LEAVE_QUESTION } from '../newsletters.ts'
-import { DraftReview, type PictureWishes } from './DraftReview.tsx'
+import { DraftReview } from './DraftReview.tsx'
 import { draftLabel, loadDraft, loadDrafts } from './review.ts'
+import type { Reviewing } from './useReviewing.ts'
 
 interface VisualReviewProps {
-  /** The draft that was made last. */
-  draftId: number | null
+  reviewing: Reviewing
   canWork: boolean
   refreshes: Refreshes
 }
@@ -27,14 +25,8 @@ const PREVIEWS =
   'Choose a template in Templates to create a newsletter. Select a saved draft below to view or change its images.'
 
 /** A newsletter that is still here, exactly as it would arrive, and its pictures. */
-export function VisualReview({ draftId, canWork, refreshes }: VisualReviewProps) {
-  const [chosen, choose] = useState({ after: draftId, id: draftId ?? 0 })
-  const openId = chosen.after === draftId ? chosen.id : (draftId ?? 0)
-  /** They are meant for the next draft, too. */
-  const [wishes, setWishes] = useState<PictureWishes>(() => ({
-    options: defaultImageOptions(),
-    placement: 'top',
-  }))
+export function VisualReview({ reviewing, canWork, refreshes }: VisualReviewProps) {
+  const { openId, open, wishes, setWishes } = reviewing
   const typed = useTypedPart()
   const list = useLoad(['newsletter drafts'], loadDrafts, { news: ['newsletters'] })
   const draft = useRecord(['newsletter draft', openId], (signal) => loadDraft(openId, signal), {
@@ -81,7 +73,7 @@ export function VisualReview({ draftId, canWork, refreshes }: VisualReviewProps)
           ]}
           onChange={async (id) => {
             await typed.arrived()
-            if (typed.mayLeave(LEAVE_QUESTION)) choose({ after: draftId, id })
+            if (typed.mayLeave(LEAVE_QUESTION)) open(id)
           }}
         />
       )}

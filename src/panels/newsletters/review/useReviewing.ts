@@ -1,0 +1,38 @@
+import { useState } from 'react'
+import { useTypedText } from '../../../kit/context/index.ts'
+import { defaultImageOptions, type ImageOptions } from '../../../publishing/index.ts'
+import { LEAVE_QUESTION } from '../newsletters.ts'
+import type { Placement } from './review.ts'
+
+/** How new pictures are to look, and where they go. */
+export interface PictureWishes {
+  options: ImageOptions
+  placement: Placement
+  /** The style that a picture was made with: closing the panel loses nothing of it. */
+  usedStyle: string
+}
+
+export type Reviewing = ReturnType<typeof useReviewing>
+
+/** What the panel remembers of its drafts while it shows something else; `draftId` was made last. */
+export function useReviewing(draftId: number | null) {
+  const [chosen, choose] = useState({ after: draftId, id: draftId ?? 0 })
+  /** They are meant for the next draft, too. */
+  const [wishes, setWishes] = useState<PictureWishes>(() => ({
+    options: defaultImageOptions(),
+    placement: 'top',
+    usedStyle: '',
+  }))
+  const style = wishes.options.image_style.trim()
+  useTypedText({
+    isHeld: () => style !== '' && style !== wishes.usedStyle,
+    question: LEAVE_QUESTION,
+  })
+  return {
+    /** The open draft, or 0. */
+    openId: chosen.after === draftId ? chosen.id : (draftId ?? 0),
+    open: (id: number) => choose({ after: draftId, id }),
+    wishes,
+    setWishes,
+  }
+}
