@@ -85,6 +85,25 @@ test('what somebody else has saved meanwhile is on view when a print is refused,
   await expect(page.getByRole('dialog', { name: /Autumn roof check/ })).toBeVisible()
 })
 
+test('a design that was archived elsewhere is brought back from where it is changed, and saved', async ({
+  page,
+  service,
+}) => {
+  await openDesign(page, 'Spring roof check')
+  const path = await pathOfDesign(service, 'Spring roof check')
+  const { revision } = await service.ask<CreativeDesign>(`GET ${path}`)
+  await studio(page).getByLabel('Design title').fill('Autumn roof check')
+  await service.ask(`POST ${path}/archive`, { expected_revision: revision, archived: true })
+  await press(studio(page), 'Save')
+  await press(studio(page), 'Restore to library')
+  await expect(studio(page).getByText(/was restored to your library/)).toBeVisible()
+  await press(studio(page), 'Save')
+  await expect(studio(page).getByText('Saved as version 5.')).toBeVisible()
+  // The list has the new title at once.
+  await press(studio(page), 'Designs')
+  await expect(studio(page).getByRole('button', { name: 'Autumn roof check' })).toBeVisible()
+})
+
 test('a design is downloaded, and looked at as it prints', async ({ page, service }) => {
   await openDesign(page, 'Spring roof check')
   await studio(page).getByRole('button', { name: 'Download', exact: true }).click()

@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { openStudio, studio } from './studio.ts'
+import { canvas, openStudio, studio } from './studio.ts'
 import { press } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
@@ -30,6 +30,45 @@ test('a proposed version becomes the working one, and what it replaced can come 
   page.once('dialog', (question) => void question.accept())
   await press(page, 'Restore this revision')
   await expect(pageOfMockup.getByText('Your new roof, in two numbers')).toBeVisible()
+})
+
+test('a mockup in the making holds up its own tab alone, and stays accepted when its open design is saved', async ({
+  page,
+  service,
+}) => {
+  await openStudio(page)
+  const tab = (name: string) => studio(page).getByRole('tab', { name, exact: true })
+  await tab('Web & App MockUps').click()
+  await press(studio(page), /Roof calculator/)
+  await press(page, 'Use this version')
+  await studio(page).getByText('Changes & editable layout').click()
+  await press(page, 'Open in Designer')
+  await expect(canvas(page)).toBeVisible()
+
+  await tab('Web & App Mockup').click()
+  await press(page, 'Open mockup / regenerate')
+  await studio(page).getByText('Changes & editable layout').click()
+  await studio(page).getByLabel('What should change?').fill('A warmer heading')
+  await service.stage('POST /api/creatives/interactive', { hold: 'making' })
+  await press(page, 'Generate proposed update')
+  await expect(page.getByRole('button', { name: 'Preparing preview…' })).toBeDisabled()
+  await tab('Images').click()
+  await tab('Web & App MockUps').click()
+  await service.release('making')
+  await press(page, 'Use this version')
+  await expect(page.getByRole('button', { name: 'Proposed version' })).toHaveCount(0)
+
+  await tab('Designs').click()
+  await studio(page).getByLabel('Design title').fill('Roof prices')
+  await press(studio(page), 'Save')
+  await expect(
+    studio(page)
+      .getByRole('status')
+      .getByText(/Saved as version/),
+  ).toBeVisible()
+  await tab('Web & App MockUps').click()
+  const pageOfMockup = studio(page).frameLocator('iframe').frameLocator('iframe')
+  await expect(pageOfMockup.getByText('A warmer heading')).toBeVisible()
 })
 
 test('a screen flow opens where it is edited, and its saved version can be clicked through', async ({

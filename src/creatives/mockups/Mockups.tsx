@@ -1,7 +1,8 @@
 import { useState } from 'react'
+import { useStore } from 'zustand'
 import { Hint } from '../../kit/ui/index.ts'
 import type { TabProps } from '../panel/defineTab.ts'
-import { useStudio, useShownOn } from '../panel/useStudio.ts'
+import { useShownOn, useStudioCore } from '../panel/useStudio.ts'
 import { MockupLibrary } from './MockupLibrary.tsx'
 import { OpenMockup } from './OpenMockup.tsx'
 import { SiteTemplates } from './site/SiteTemplates.tsx'
@@ -9,15 +10,15 @@ import './mockups.css'
 
 /** Websites and apps to click through before anybody builds them. */
 export default function Mockups({ isShown }: TabProps) {
-  const { isUnsaved } = useStudio()
+  const core = useStudioCore()
   const [openId, setOpenId] = useState<number | null>(null)
   const [isAtSites, setAtSites] = useState(false)
   useShownOn('Prototypes', ({ initialId }) => {
     setOpenId(initialId)
   })
-  if (!isShown && !isAtSites) return null
   /** Other work that isn’t saved comes first. */
-  const isBlocked = isUnsaved('Designs') || isUnsaved('Brand kits')
+  const isBlocked = useStore(core, () => core.isUnsaved('Designs') || core.isUnsaved('Brand kits'))
+  if (!isShown && !isAtSites) return null
   const isOverSites = !isShown || openId !== null
   return (
     <>

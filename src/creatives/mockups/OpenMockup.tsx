@@ -26,7 +26,7 @@ import { formatVersionDate, versionListEntries } from '../designs/versions/entri
 import { creativesApi } from '../api.ts'
 import { readRevision } from '../document/readDesign.ts'
 import type { CreativeDesign } from '../document/records.ts'
-import { useStudio } from '../panel/useStudio.ts'
+import { useStudio, useStudioCore } from '../panel/useStudio.ts'
 import { useTabWork } from '../panel/useTabWork.ts'
 import { mockupIn, requestPrototype, type PrototypeRequest } from './mockups.ts'
 import { buildCode, GUIDANCE, reviseMockup } from './prompts.ts'
@@ -98,6 +98,7 @@ type View = 'current' | 'candidate'
 
 function Content({ id, isBlocked, design, onChanged }: ContentProps) {
   const { ask, busy, threadId, model, tell, openDesign } = useStudio()
+  const core = useStudioCore()
   const run = useTabWork('Prototypes')
   const { revision, document, revisions } = design
   const { origin, current, candidate } = mockupIn(document)!
@@ -166,7 +167,9 @@ function Content({ id, isBlocked, design, onChanged }: ContentProps) {
       return answer
     })
   const openInDesigner = async () => {
-    if (await request({ action: 'designer' })) await openDesign(id, { interactive: true })
+    const isReady = await request({ action: 'designer' })
+    // Who has gone on to another tab meanwhile stays there.
+    if (isReady && core.getState().tab === 'Prototypes') await openDesign(id, { interactive: true })
   }
   const generate = async () => {
     const sent = await request({

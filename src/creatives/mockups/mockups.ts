@@ -1,3 +1,4 @@
+import { emitResourceChanged } from '../../kit/context/index.ts'
 import { RequestError } from '../../lib/http.ts'
 import {
   fieldsOf,
@@ -97,6 +98,9 @@ export function requestPrototype(prototype_request: PrototypeRequest, order: Ord
         0,
         fieldsOf(answer),
       )
-    return readSaved(answer)
+    const saved = readSaved(answer)
+    // It may be open as a design, too.
+    emitResourceChanged(['creatives'])
+    return saved
   })
 }

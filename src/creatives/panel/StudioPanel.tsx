@@ -59,7 +59,7 @@ export default function StudioPanel(props: StudioPanelProps) {
   }, [core])
 
   const close = () => {
-    const isHeld = core.isUnsaved() || texts?.areHeld()
+    const isHeld = core.isUnsaved() || core.getState().typed.length > 0 || texts?.areHeld()
     if (isHeld && !confirmAction('Discard unsaved changes in Creatives?')) return
     texts?.giveUp()
     core.discard()

@@ -2,7 +2,7 @@ import { useMemo, type ReactNode } from 'react'
 import { useStore } from 'zustand'
 import type { OwnHost } from '../../kit/panels/index.ts'
 import { leaveDesign, openDesign, startEditableLayout } from '../designs/openings/openings.ts'
-import { isAnyBusy, type StudioCore } from './createStudio.ts'
+import type { StudioCore } from './createStudio.ts'
 import { StudioContext, type Studio } from './useStudio.ts'
 
 interface StudioProviderProps extends Pick<Studio, 'scope' | 'threadId' | 'model'> {
@@ -13,13 +13,13 @@ interface StudioProviderProps extends Pick<Studio, 'scope' | 'threadId' | 'model
 
 export function StudioProvider({ children, ...facts }: StudioProviderProps) {
   const { core, host, scope, threadId, model } = facts
-  const work = useStore(core, (state) => state.work)
+  const busy = useStore(core, () => core.isBusy())
   const around = useMemo(() => {
-    const { design, tell, offers, show, report, describe, isUnsaved } = core
+    const { design, tell, offers, show, report, describe } = core
     const studio: Studio = {
-      ...{ design, tell, offers, show, report, describe, isUnsaved },
+      ...{ design, tell, offers, show, report, describe },
       ...{ scope, threadId, model, host },
-      busy: isAnyBusy(work),
+      busy,
       ask: host.askBeside,
       async submit(text) {
         await host.send(text)
@@ -31,6 +31,6 @@ export function StudioProvider({ children, ...facts }: StudioProviderProps) {
       leaveDesign: () => leaveDesign(core),
     }
     return { studio, core }
-  }, [core, host, scope, threadId, model, work])
+  }, [core, host, scope, threadId, model, busy])
   return <StudioContext value={around}>{children}</StudioContext>
 }

@@ -6,7 +6,7 @@ import type { Tab } from './defineTab.ts'
 
 const Content = () => null
 const tabs: Tab[] = [
-  { key: 'Designs', draftKey: 'designs_', Content },
+  { key: 'Designs', draftKey: 'designs_', typedKeys: ['prompt_'], Content },
   { key: 'Brand kits', draftKey: 'kits_', Content },
   { key: 'Templates', Content },
 ]
@@ -15,6 +15,7 @@ function open(drafts: Record<string, string> = {}) {
   const kept = new Map(Object.entries(drafts))
   const storage = {
     getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, text: string) => void kept.set(key, text),
     removeItem: (key: string) => void kept.delete(key),
   } as unknown as Storage
   const store = createStore(() => storage)
@@ -25,11 +26,27 @@ test('a stored draft counts as unsaved until its tab has spoken, and goes when a
   const { studio, kept } = open({ 'kits_7:42': '{}', 'kits_7:43': '{}' })
   expect([studio.isUnsaved('Brand kits'), studio.isUnsaved('Designs')]).toEqual([true, false])
   studio.report('Brand kits', { busy: true })
-  expect([studio.isUnsaved(), studio.isBusy()]).toEqual([true, true])
+  expect(studio.isUnsaved()).toBe(true)
   studio.report('Brand kits', { busy: false, unsaved: false })
-  expect([studio.isUnsaved(), studio.isBusy()]).toEqual([false, false])
+  expect(studio.isUnsaved()).toBe(false)
   studio.discard()
   expect([...kept.keys()]).toEqual(['kits_7:43'])
+})
+
+test('a design at work holds up all tabs, a brand kit its own alone; a kept text holds up none', () => {
+  const { studio } = open()
+  const resting = () => tabs.filter(({ key }) => studio.isBusy(key)).map(({ key }) => key)
+  studio.report('Brand kits', { busy: true })
+  expect(resting()).toEqual(['Brand kits'])
+  studio.report('Designs', { busy: true })
+  expect(resting()).toEqual(['Designs', 'Brand kits', 'Templates'])
+  studio.keepText('prompt_', 'A slate roof in the rain')
+  expect([studio.isUnsaved(), studio.typedText('prompt_')]).toEqual([
+    false,
+    'A slate roof in the rain',
+  ])
+  studio.discard()
+  expect(studio.typedText('prompt_')).toBe('')
 })
 
 test('the open design speaks for its tab', () => {

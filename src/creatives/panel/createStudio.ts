@@ -110,7 +110,8 @@ export function createStudio({ tabs, scope, tell, store: drafts = sessionStore }
       if (work[key] && now.busy === before.busy && now.unsaved === before.unsaved) return
       store.setState({ work: { ...work, [key]: now } })
     },
-    isBusy: () => isAnyBusy(store.getState().work),
+    /** Whether anything can begin in a tab, by default the one on view. */
+    isBusy: (tab = store.getState().tab) => isAnyBusy(store.getState().work, tab),
     /** `typed` is read when the assistant is asked: what changes with each key stands there. */
     describe(key: TabKey, facts: Fields, typed: () => Fields = () => ({})) {
       typedFacts.set(key, typed)
@@ -134,14 +135,16 @@ export function createStudio({ tabs, scope, tell, store: drafts = sessionStore }
       if (typed.includes(key) !== Boolean(text))
         store.setState({ typed: text ? [...typed, key] : typed.filter((other) => other !== key) })
     },
-    /** Of one tab or of any. For a tab that has said nothing yet, its stored draft speaks. */
+    /**
+     * Of one tab or of any. For a tab that has said nothing yet, its stored draft speaks. Kept texts are no
+     * work: they are in nobody's way.
+     */
     isUnsaved: (key?: TabKey): boolean =>
-      tabs.some((tab) => {
-        if (key && tab.key !== key) return false
-        const { typed } = store.getState()
-        if (tab.typedKeys?.some((text) => typed.includes(text))) return true
-        return store.getState().work[tab.key]?.unsaved ?? hasStoredDraft(tab.key)
-      }),
+      tabs.some(
+        (tab) =>
+          (!key || tab.key === key) &&
+          (store.getState().work[tab.key]?.unsaved ?? hasStoredDraft(tab.key)),
+      ),
     /** Gives up all unsaved work. */
     discard() {
       design.letGo()
@@ -153,7 +156,14 @@ export function createStudio({ tabs, scope, tell, store: drafts = sessionStore }
   return studio
 }
 
-export const isAnyBusy = (work: Work): boolean => Object.values(work).some(({ busy }) => busy)
+/** What they are about waits for nothing else, and nothing else for it. */
+const WORK_ALONE: readonly TabKey[] = ['Prototypes', 'Brand kits']
+
+/** Whether something is under way that the whole studio waits for, or this tab. */
+export const isAnyBusy = (work: Work, tab?: TabKey): boolean =>
+  tabsIn(work).some((key) => work[key]?.busy && (key === tab || !WORK_ALONE.includes(key)))
+
+const tabsIn = (work: Work) => Object.keys(work) as TabKey[]
 
 const LINKS_REMOVED =
   'Removed navigation links for the deleted objects. Undo restores the objects and their links.'

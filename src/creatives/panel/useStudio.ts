@@ -11,7 +11,7 @@ import type { TabTargets } from './defineTab.ts'
 /** What each tab and section may use of the studio around it. */
 export interface Studio extends Pick<
   StudioCore,
-  'design' | 'tell' | 'offers' | 'show' | 'report' | 'describe' | 'isUnsaved'
+  'design' | 'tell' | 'offers' | 'show' | 'report' | 'describe'
 > {
   /** Whose work it is: names of drafts and kept request ids end with it. */
   scope: string
@@ -20,7 +20,7 @@ export interface Studio extends Pick<
   /** The model that answers there. */
   model: string
   host: OwnHost
-  /** A tab is at work: nothing else can begin. */
+  /** Something is at work: nothing else can begin in the tab on view. */
   busy: boolean
   /** Puts a text into the composer; the user sends it. */
   ask: (text: string) => void
@@ -36,7 +36,7 @@ export interface Studio extends Pick<
 
 export const StudioContext = createContext<{ studio: Studio; core: StudioCore } | null>(null)
 
-/** Draws again when a tab begins or ends its work, and when something becomes unsaved or saved. */
+/** Draws again when work begins or ends. */
 export const useStudio = (): Studio => useAround().studio
 
 /** For what is done with the open design: `saveDesign(useStudioCore())`. It never draws anything again. */

@@ -4,14 +4,14 @@ import type { TabKey } from './tabs.ts'
 import { useStudioCore } from './useStudio.ts'
 
 /**
- * Carries out what takes a tab the service's time: nothing else in the studio begins meanwhile. Why it
+ * Carries out what takes a tab the service's time: nothing else begins there meanwhile. Why it
  * has failed stands in the panel's notice; the result tells whether it has worked.
  */
 export function useTabWork(tab: TabKey): (run: () => unknown) => Promise<boolean> {
   const studio = useStudioCore()
   const action = useAction()
   return async (run) => {
-    if (studio.isBusy()) return false
+    if (studio.isBusy(tab)) return false
     studio.report(tab, { busy: true })
     let reason = ''
     try {

@@ -1,10 +1,8 @@
-import { Button } from '../../../kit/ui/index.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { restoreImageMetadata } from '../../document/restoreImageMetadata.ts'
-import type { CreativeDesign } from '../../document/records.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
-import { setDesignArchived } from '../session/archive.ts'
 import type { SavedDesign } from '../session/createDesignSession.ts'
+import { offerRestoring } from '../session/offerRestoring.tsx'
 import { loadDesign } from '../session/saving.ts'
 import { work } from '../session/work.ts'
 
@@ -33,7 +31,16 @@ const compareWithSaved = (studio: StudioCore, draft: SavedDesign): Promise<boole
         studio,
         'Your recovered draft is preserved. The saved version could not be checked.',
       )
-    if (saved.archived) return offerRestoring(studio, saved, draft)
+    if (saved.archived)
+      return offerRestoring(
+        studio,
+        { ...saved, title: saved.document.title },
+        {
+          words:
+            'Recovered your draft for an archived design. Restore the design from Archived before saving this draft.',
+          onRestored: () => compareWithSaved(studio, draft),
+        },
+      )
     const whole = restoreImageMetadata(document, saved.document)
     const isUnchanged = sameJsonContent(whole, saved.document)
     const isCurrentRevision = isUnchanged || saved.revision === draft.revision
@@ -48,33 +55,5 @@ const compareWithSaved = (studio: StudioCore, draft: SavedDesign): Promise<boole
       )
   })
 
-/** `refusal` tells why it hasn't worked; the way stays open. */
-function offerRestoring(
-  studio: StudioCore,
-  saved: CreativeDesign,
-  draft: SavedDesign,
-  refusal: React.ReactNode = null,
-): void {
-  const { id, revision, document } = saved
-  const tell: StudioCore['tell'] = (words, tone, ms) =>
-    tone === 'error' ? offerRestoring(studio, saved, draft, words) : studio.tell(words, tone, ms)
-  const restore = async () => {
-    if (
-      await setDesignArchived({ ...studio, tell }, { id, revision, title: document.title }, false)
-    )
-      await compareWithSaved(studio, draft)
-  }
-  say(
-    studio,
-    <>
-      {refusal} Recovered your draft for an archived design. Restore the design from Archived before
-      saving this draft.{' '}
-      <Button size="small" onClick={() => void restore()}>
-        Restore to library
-      </Button>
-    </>,
-  )
-}
-
 /** What has come back stays said until somebody has read it. */
-const say = ({ tell }: StudioCore, words: React.ReactNode) => tell(words, 'info', Infinity)
+const say = ({ tell }: StudioCore, words: string) => tell(words, 'info', Infinity)

@@ -6,7 +6,7 @@ import type { DesignSummary } from '../../document/records.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import { work, writeOnce } from './work.ts'
 
-type Archivable = Pick<DesignSummary, 'id' | 'revision' | 'title'>
+export type Archivable = Pick<DesignSummary, 'id' | 'revision' | 'title'>
 
 /** Puts a design out of the way, or brings it back. The open one closes with it. */
 export async function setDesignArchived(

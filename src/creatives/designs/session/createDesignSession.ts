@@ -175,8 +175,23 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       if (steps) set({ saved, steps: { ...steps, value: document } })
     },
     expect: (unanswered: CreativeDocument | null) => store.setState({ unanswered }),
-    /** Replaces the list of versions and the like, not what is edited. */
-    learn: (saved: SavedDesign) => set({ saved }),
+    /**
+     * Replaces what is known of the saved one, not what is edited. Its clickable mockup comes along: that
+     * is made elsewhere, and a save would put the old one back.
+     */
+    learn(saved: SavedDesign) {
+      const { steps } = store.getState()
+      const update = (document: CreativeDocument) => withMockupOf(document, saved.document)
+      set({
+        saved,
+        steps: steps && {
+          ...steps,
+          value: update(steps.value),
+          past: steps.past.map(update),
+          future: steps.future.map(update),
+        },
+      })
+    },
 
     /**
      * One step that can be undone. With a name, such as "text 12", a change that follows at once under
@@ -303,6 +318,12 @@ const NOTHING: OpenDesign = {
   picking: null,
   finding: 0,
   ...WHOLE,
+}
+
+function withMockupOf(document: CreativeDocument, saved: CreativeDocument | undefined) {
+  if (!saved || sameJsonContent(document.interactive, saved.interactive)) return document
+  const { interactive: _, ...rest } = document
+  return { ...rest, ...(saved.interactive && { interactive: saved.interactive }) }
 }
 
 const isDirty = (document: CreativeDocument | null, saved: SavedDesign | null): boolean =>

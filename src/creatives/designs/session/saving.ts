@@ -1,3 +1,4 @@
+import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { isGone, isOutdated } from '../../../kit/data/shownLists.ts'
 import { fieldsOf, textOf } from '../../../lib/read.ts'
 import { isUnanswered } from '../../../lib/retryIds.ts'
@@ -8,6 +9,7 @@ import { readDesign } from '../../document/readDesign.ts'
 import type { CreativeDesign, CreativeDocument } from '../../document/records.ts'
 import { layOver } from '../../items/layOver.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
+import { offerRestoring } from './offerRestoring.tsx'
 import { work, writeOnce } from './work.ts'
 
 /** Designs are written in this form. */
@@ -19,12 +21,13 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
   design.settle()
   const { document, saved, dirty, viewed } = design.getState()
   if (!document || !dirty || viewed) return false
-  return work(studio, async (isCurrent) => {
+  const hasWorked = await work(studio, async (isCurrent) => {
     try {
       // Else a design whose first answer was lost would be made a second time.
       const { unanswered } = design.getState()
       if (unanswered && !sameJsonContent(unanswered, document)) await send(studio, unanswered)
       const message = isCurrent() && (await send(studio, document))
+      emitResourceChanged(['creatives'])
       if (isCurrent()) tell(message)
     } catch (failure) {
       if (saved && (isOutdated(failure) || isGone(failure)) && isCurrent())
@@ -32,6 +35,17 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
       throw failure
     }
   })
+  const now = design.getState().saved
+  if (!hasWorked && now?.archived)
+    offerRestoring(
+      studio,
+      { ...now, title: document.title },
+      {
+        words: 'This design was archived meanwhile. Restore it before you save your draft.',
+        onRestored: () => learnAnew(studio, now.id),
+      },
+    )
+  return hasWorked
 }
 
 /** The same document is the same request until it has been answered. */

@@ -72,6 +72,16 @@ describe('steps', () => {
   })
 })
 
+test('a draft over a design that was changed elsewhere has the newer mockup, and undo keeps it', () => {
+  const page = (html: string) => ({ ...drawing(box('a')), interactive: { html } })
+  const design = open(page('old'))
+  design.change({ ...page('old'), title: 'Flyer' })
+  design.learn({ id: 1, revision: 2, document: page('new') })
+  expect(design.getState().document).toEqual({ ...page('new'), title: 'Flyer' })
+  design.undo()
+  expect(design.getState()).toMatchObject({ document: page('new'), dirty: false })
+})
+
 describe('selection', () => {
   const group = { group_id: 'g' }
   const design = open(drawing(box('a', group), box('b', group), box('c', { locked: true })))
