@@ -47,15 +47,21 @@ test('a birthday is added, corrected over a newer version, and reminded of', asy
   await expect(page.getByText(/reminder 1 months before/)).toBeVisible()
 })
 
-test('two cards of one person become one', async ({ page }) => {
+test('two cards of one person become one, also when the answer is lost', async ({
+  page,
+  service,
+}) => {
   await open(page)
   const questions = answerDialogs(page, 'yes')
   await press(page, 'Merge duplicate Dana W.')
   await page.getByLabel('Keep this person').selectOption('Dana Whitfield — customer')
+  await service.stage('POST /api/my-facts/subject/*', { lose: true })
+  await press(page, 'Merge records')
+  await expect(page.getByRole('alert')).toBeVisible()
   await press(page, 'Merge records')
   await expect(page.getByText('takes calls after five:')).toBeVisible()
   await expect(person(page, 'Dana W\\.')).toBeHidden()
-  expect(questions).toEqual([
+  expect([...new Set(questions)]).toEqual([
     'Merge Dana W. into Dana Whitfield? Dana Whitfield will be kept and the other name will become an alias.',
   ])
 })

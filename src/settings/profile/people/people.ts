@@ -149,8 +149,8 @@ export const deleteEntry = (kind: EntryKind, id: number) =>
   write(path`/${kind}/${id}`, { method: 'DELETE' })
 
 export const mergePeople = (gone: MyFactsPerson, kept: MyFactsPerson) =>
-  write(path`/subject/${gone.subject_id}/merge`, {
-    method: 'POST',
+  once(path`/subject/${gone.subject_id}/merge`, {
+    about: [gone.subject_id, kept.subject_id],
     json: {
       target_subject_id: kept.subject_id,
       source_revision: gone.revision,
