@@ -115,7 +115,13 @@ test('a service that fails keeps what is there, one that refuses takes it away',
 }) => {
   await service.stage('GET /api/dashboard/workspace', { status: 500 })
   await page.goto('/')
-  await expect(page.getByRole('alert')).toHaveText(/temporarily unavailable/)
+  const alert = page.getByRole('alert')
+  await expect(alert).toHaveText(/temporarily unavailable/)
+  await service.stage('GET /api/dashboard/workspace', { status: 500, hold: 'again' })
+  await alert.getByRole('button', { name: 'Try again' }).click()
+  await expect(page.getByText('Loading the dashboard…')).toBeAttached()
+  await service.release('again')
+  await expect(alert).toHaveText(/temporarily unavailable/)
   await page.getByRole('button', { name: 'Open Dashboard' }).click()
   const focus = module(page, "Today's Focus")
   await expect(focus.getByText('5 due or overdue')).toBeVisible()
@@ -254,6 +260,17 @@ test('templates and saved layouts take turns', async ({ page, service }) => {
   await dialog.getByRole('button', { name: /^Greeting only/ }).click()
   await dialog.getByRole('button', { name: 'Done' }).click()
   await expect(dialog).toHaveCount(0)
+
+  // With all places taken, a change of a template has none to be saved in, and still holds.
+  for (let place = 2; place <= 5; place++)
+    await arrange(service, { save_custom_preset: true, create_custom_preset: true })
+  await arrange(service, { quick_template: 'basic' })
+  await page.reload()
+  await page.getByRole('button', { name: 'Configure Dashboard' }).click()
+  await dialog.getByLabel('Desktop columns').selectOption('2 columns')
+  await expect(dialog.getByText('Dashboard updated.')).toBeVisible()
+  await expect(page.locator('.qv-modules')).toHaveAttribute('data-columns', '2')
+  await page.keyboard.press('Escape')
 
   // What another part of the app chooses shows at once, though nothing looks for news here.
   await arrange(service, { quick_template: 'quick_actions' })
@@ -397,15 +414,21 @@ test.describe('on a phone', () => {
   })
 })
 
-test('a dashboard whose code doesn’t arrive can be asked for again', async ({ page }) => {
-  let isAway = true
-  await page.route('**/assets/DashboardPage*.js', (route) =>
-    isAway ? route.abort() : route.continue(),
-  )
-  await page.goto('/')
-  const alert = page.getByRole('alert').filter({ hasText: 'The dashboard could not be loaded.' })
-  await expect(alert).toBeVisible()
-  isAway = false
-  await alert.getByRole('button', { name: 'Try again' }).click()
-  await expect(module(page, "Today's Focus")).toBeVisible()
-})
+for (const [file, words] of [
+  ['DashboardPage', 'The dashboard could not be loaded.'],
+  ['keepCurrent', 'Dashboard data is temporarily unavailable.'],
+] as const)
+  test(`a dashboard whose code doesn’t arrive can be asked for again: ${file}`, async ({
+    page,
+  }) => {
+    let isAway = true
+    await page.route(`**/assets/${file}*.js`, (route) =>
+      isAway ? route.abort() : route.continue(),
+    )
+    await page.goto('/')
+    const alert = page.getByRole('alert').filter({ hasText: words })
+    await expect(alert).toBeVisible()
+    isAway = false
+    await alert.getByRole('button', { name: 'Try again' }).click()
+    await expect(module(page, "Today's Focus")).toBeVisible()
+  })

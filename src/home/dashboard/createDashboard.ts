@@ -30,8 +30,10 @@ export function createDashboard() {
   let isRunning = false
 
   async function begin() {
+    store.setState({ isLoading: true })
     const code = await import('./keepCurrent.ts').catch(() => null)
-    if (code && isRunning) keeper ??= code.keepCurrent(store)
+    if (!code) store.setState({ isLoading: false })
+    else if (isRunning) keeper ??= code.keepCurrent(store)
   }
 
   return {

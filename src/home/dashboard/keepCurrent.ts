@@ -61,8 +61,10 @@ export function keepCurrent({ getState, setState }: StoreApi<DashboardState>) {
   /** A new session may be let in where the last one was refused, and what never came is asked for. */
   const beginAgain = () => {
     const { sections, error } = getState()
+    if (sections || !error) return
+    setState({ isLoading: true })
     if (coordinator.isOver()) coordinator = begin()
-    else if (!sections && error) void coordinator.refresh()
+    else void coordinator.refresh()
   }
 
   const stops = [

@@ -35,15 +35,21 @@ export function useConfiguration() {
     // What is newly chosen may need sections that aren't there yet.
     void dashboard.refresh()
   }
+  /** With all presets in use and none of them chosen, a change has none to be saved in. */
+  const hasPreset =
+    preset !== undefined || preferences.custom_presets.length < preferences.max_custom_presets
   const writeChoices = (choices: Choices, isNew: boolean) =>
     write(
       {
         ...choices,
-        save_custom_preset: true,
+        save_custom_preset: hasPreset,
         create_custom_preset: isNew,
         ...(!isNew && preset && { preset_name: preset.name }),
       },
-      (saved) => `Saved as ${(saved && activePreset(saved)?.name) ?? 'User Preset 1'}.`,
+      (saved) =>
+        hasPreset
+          ? `Saved as ${(saved && activePreset(saved)?.name) ?? 'User Preset 1'}.`
+          : 'Dashboard updated.',
     )
   const form = useForm(choicesOf(preferences), async (choices) => {
     try {
