@@ -50,7 +50,6 @@ test('research is followed to its report, which is kept as a PDF; a closed panel
   expect((await download).suggestedFilename()).toBe('research-report.pdf')
   await panel(page).getByRole('button', { name: 'Open in Files' }).click()
   await expect(panel(page)).toBeHidden()
-  await page.getByRole('tab', { name: 'Outputs' }).click()
   await expect(page.getByText('research-report.pdf').first()).toBeVisible()
 
   await page.reload()

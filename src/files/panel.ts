@@ -5,7 +5,9 @@ export const files = definePanel({
   load: () => import('./library/MyFiles.tsx'),
   called: { assistant: 'files', dashboard: 'files', address: 'openMyFiles' },
   wide: true,
-  props: (host) => ({
+  opensOn: { origin: 'uploads' },
+  props: (host, { origin }) => ({
+    origin,
     onCopyToChat: host.ask,
     ...(host.offers('document_review') && {
       onOpenReview: (reviewId: number) => host.open('document_review', { reviewId }),

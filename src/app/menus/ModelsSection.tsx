@@ -1,24 +1,17 @@
 import { ModelChoice } from '../../chat/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
-import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
 import type { AccountState } from '../state/account.ts'
-import { useApp } from '../state/useApp.ts'
 import { MenuSection } from './MenuSection.tsx'
 
 const SLOW_MODELS = ['gpt-5.6-sol', 'claude-fable-5']
 
 /** Who answers in the chat; the account decides for its clients. */
 export function ModelsSection({ account: { role, model } }: { account: AccountState }) {
-  const app = useApp()
   if (role === 'client') return null
-  const showLesson = () =>
-    openPanelExclusive(app, { panel: 'tutorials', on: { focusRequest: { id: 'ms-1' } } })
   return (
     <MenuSection id="right-settings" title="MODELS">
       <p className="qv-menu-note">Choose Your AI Model</p>
-      <ModelChoice
-        {...(app.panels.definition('tutorials') && { onLearnAboutModels: showLesson })}
-      />
+      <ModelChoice />
       {SLOW_MODELS.includes(model) && (
         <p className="qv-menu-note" data-tone="warning">
           <UiIcon name="clock" /> Deep reasoning model — complex questions may take longer

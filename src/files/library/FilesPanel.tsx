@@ -18,7 +18,8 @@ import { useLibrary } from './useLibrary.ts'
 
 /** The panel of all that the user has stored and the assistant has made. */
 export function FilesPanel(props: MyFilesProps) {
-  const library = useLibrary(props, { start: { origin: 'uploads' }, hearsTabs: true })
+  const { origin = 'uploads' } = props
+  const library = useLibrary(props, { start: { origin }, hearsTabs: true })
   const { list } = library
   const { uploads, outputs } = list.known.originCounts
   const isPhone = useIsPhone()

@@ -7,6 +7,8 @@ export interface MyFilesProps {
   onClose: () => void
   /** It fills the place that holds it; otherwise it draws a dialog of its own. */
   inPanel?: boolean
+  /** What it shows first. */
+  origin?: 'uploads' | 'outputs'
   /** Makes room for the composer and puts a text into it. Without it, nothing leads to the chat. */
   onCopyToChat?: ((text: string) => void) | undefined
   onOpenReview?: ((reviewId: number) => void) | undefined

@@ -50,6 +50,8 @@ export interface PanelTargets {
     /** The routines as they were left, or the user's own. */
     backTo: 'list' | 'mine' | 'runs'
   }
+  /** What the user has stored, or what the assistant has made. */
+  files: { origin: 'uploads' | 'outputs' }
   goals: { focusGoalId: number | null }
   plans: { focusPlanId: number | null }
   lead_tracker: { launch: { id: number } | null }

@@ -39,6 +39,17 @@ test('only the conversation that was opened last is shown', async () => {
   expect(chat.getState()).toMatchObject({ threadId: 2, historyLoading: false })
 })
 
+test('messages don’t wait for a list of conversations that hangs', async () => {
+  world.service.on('GET /api/chat/threads', () => new Promise(() => {}))
+  serve({ 1: { messages: [{ id: 4, role: 'user', message: 'Hello' }] } })
+  const chat = createChatEngine()
+  void chat.threads.load()
+  void chat.open(1)
+  await pass(1500)
+  expect(shown(chat)).toEqual(['system: Chat Topic: "Hello".', 'user: Hello'])
+  expect(chat.getState().historyLoading).toBe(false)
+})
+
 test('what is still to be read of the last conversation doesn’t keep the next one loading', async () => {
   const { service } = world
   service.on('send', () => ({ human_message: { id: 1 } }))

@@ -115,19 +115,17 @@ async function load(conversation: Conversation, threadId: number, isCurrent: () 
     ports.followups.hydrate(threadId, reply['followup_runs'])
   ports.background.restore(threadId, stored)
 
-  const thread = await findThread(conversation, threadId)
-  if (!isCurrent()) return
-  const project = showProjectOf(conversation, idOf(thread?.project_id), conversation.capture())
   const [files] = await Promise.all([
     fetchFileMetadataBatch(filesIn(stored)),
-    Promise.race([project, pause(LONGEST_WAIT_MS)]),
+    Promise.race([showPlace(conversation, threadId), pause(LONGEST_WAIT_MS)]),
   ])
   if (!isCurrent()) return
   const feedback = fieldsOf(reply['feedback'])
   const messages = stored.map((message, index) =>
     toChatMessage(message, index, { threadId, files, feedback }),
   )
-  const title = messages.length > 0 ? (titleOf(thread) ?? titleFrom(messages)) : null
+  const title =
+    messages.length > 0 ? (titleOf(openThread(conversation)) ?? titleFrom(messages)) : null
   conversation.giveBack(threadId, underWay)
   const shown = withoutWrongApologies(conversation.getState().messages, requestStates(reply))
   const own = keepUnsaved(keepPlaces(messages, shown), shown)
@@ -152,6 +150,12 @@ function withoutWrongApologies(
     hasFailed && states.get(clientRequestId) === 'running'
   const wrong = new Set(shown.filter(isWrong).map(({ clientRequestId }) => clientRequestId))
   return shown.filter(({ clientRequestId }) => !clientRequestId || !wrong.has(clientRequestId))
+}
+
+async function showPlace(conversation: Conversation, threadId: number): Promise<void> {
+  const isSameVisit = conversation.capture()
+  const thread = await findThread(conversation, threadId)
+  if (isSameVisit()) await showProjectOf(conversation, idOf(thread?.project_id), isSameVisit)
 }
 
 async function findThread(conversation: Conversation, threadId: number) {

@@ -45,7 +45,7 @@ export function DeepResearch(place: SidePanelProps) {
               {...(host.offers('files') && {
                 onOpenFiles() {
                   place.onClose()
-                  host.open('files')
+                  host.open('files', { origin: 'outputs' })
                 },
               })}
             />

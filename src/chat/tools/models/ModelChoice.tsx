@@ -1,18 +1,23 @@
 import { useSyncExternalStore } from 'react'
 import { useSession } from '../../../kit/data/index.ts'
 import { personaName } from '../../../lib/session.ts'
-import { useChatStore } from '../../useChat.tsx'
+import { useChatHost, useChatStore } from '../../useChat.tsx'
 import { ModelPicker } from './ModelPicker.tsx'
 
-interface ModelChoiceProps {
-  compact?: boolean
-  onLearnAboutModels?: () => void
-}
-
 /** The picker for the next message; the service remembers what is chosen. */
-export function ModelChoice(props: ModelChoiceProps) {
+export function ModelChoice({ compact = false }) {
   const { model } = useChatStore()
+  const { offers, open } = useChatHost()
   const persona = useSession(personaName)
   const selected = useSyncExternalStore(model.subscribe, model.selected)
-  return <ModelPicker {...props} personaName={persona} model={selected} setModel={model.choose} />
+  const showLesson = () => open('tutorials', { focusRequest: { id: 'ms-1' } })
+  return (
+    <ModelPicker
+      compact={compact}
+      personaName={persona}
+      model={selected}
+      setModel={model.choose}
+      onLearnAboutModels={offers('tutorials') ? showLesson : undefined}
+    />
+  )
 }

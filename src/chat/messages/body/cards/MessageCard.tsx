@@ -25,7 +25,7 @@ export function MessageCard({ card }: { card: Exclude<CardSegment, { kind: 'md' 
     case 'video_file': {
       const openFiles = () => {
         emitResourceChanged(['files'])
-        host.open('files')
+        host.open('files', { origin: 'outputs' })
       }
       const hasFiles = host.offers('files')
       return <VideoFileCard fileId={card.fileId} onOpenFiles={hasFiles ? openFiles : null} />

@@ -74,11 +74,12 @@ test('a view that was closed stays closed until it is asked for', () => {
   expect(titles.slice(1)).toEqual(['js (generating... 14 lines)', 'js (generating... 15 lines)'])
 })
 
-test('nothing opens where it would cover the conversation', () => {
-  const { see, open, openGrowing } = start(767)
+test('where it would cover the conversation, code opens only when it is pressed', () => {
+  const { see, openGrowing } = start(767)
   see(code(30))
   vi.advanceTimersByTime(200)
-  open({ type: 'code', content: '', language: '', title: '' })
-  openGrowing()
   expect(titles).toEqual([])
+  openGrowing()
+  see(code(31, '\n```\nDone'))
+  expect(titles).toEqual(['js (generating... 30 lines)', 'js'])
 })

@@ -25,21 +25,20 @@ export function createCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplit
   let timer: ReturnType<typeof setTimeout> | undefined
 
   const show = (content: SplitViewContent) => {
-    isFollowed = true
-    // Whoever closed the view, or opened something else in it, wants no more of this answer's code.
-    if (!hasRoomForSplitView() || (shown && chat.getState().splitView !== shown)) return
     chat.openSplitView(content)
     shown = chat.getState().splitView
     shownAt = Date.now()
   }
   const showGrown = () => {
-    timer = undefined
+    isFollowed = true
     if (growing) show(growingSplitViewContent(growing.content, growing.language))
   }
+  /** Whoever closed the view, or opened something else in it, wants no more of this answer's code. */
+  const isWelcome = () => (shown ? chat.getState().splitView === shown : hasRoomForSplitView())
   const finish = ({ content, language }: CodeSegment) => {
     clearTimeout(timer)
     timer = undefined
-    if (isFollowed) show(splitViewContent(content, language, language))
+    if (isFollowed && isWelcome()) show(splitViewContent(content, language, language))
     growing = null
     isFollowed = false
   }
@@ -52,7 +51,13 @@ export function createCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplit
       if (last.isComplete) return growing && finish(last)
       growing = last
       if (isFollowed || countLines(last.content) >= ENOUGH_LINES)
-        timer ??= setTimeout(showGrown, Math.max(0, PAUSE_MS - (Date.now() - shownAt)))
+        timer ??= setTimeout(
+          () => {
+            timer = undefined
+            if (isWelcome()) showGrown()
+          },
+          Math.max(0, PAUSE_MS - (Date.now() - shownAt)),
+        )
     },
     /** The answer is out of view, but goes on. */
     rest() {
@@ -64,14 +69,9 @@ export function createCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplit
       if (growing) finish(growing)
     },
     /** Opens what the user presses. */
-    open(content: SplitViewContent) {
-      if (hasRoomForSplitView()) chat.openSplitView(content)
-    },
+    open: chat.openSplitView,
     /** The user presses the code that is being written. */
-    openGrowing() {
-      shown = null
-      showGrown()
-    },
+    openGrowing: showGrown,
   }
 }
 
