@@ -16,6 +16,8 @@ export interface Turn {
   missingFiles: string[]
   /** Goes back with an instruction to open a panel: it holds only if the user hasn't moved on. */
   navigationToken: string
+  /** Its device has told where the user is. */
+  isLocated?: boolean
   /** The panel that is open beside the conversation, by the name that the service has for it. */
   panel?: string | undefined
 }

@@ -1,8 +1,10 @@
+import { researchWeb, searchWeb } from '../features/chat/skills.ts'
 import files from '../features/files/files.ts'
 import documentReviews from '../features/review/library.ts'
 import { Refusal } from '../world/refusal.ts'
 import type { Answer, Turn } from './answer.ts'
-import { DEMOS, research } from './demos.ts'
+import { DEMOS } from './demos.ts'
+import { explain } from './guide.ts'
 import { demoList, help, lost } from './help.ts'
 import { lookUp } from './lookUp.ts'
 import { goOn, openEnds } from './next.ts'
@@ -11,8 +13,10 @@ import smallTalk from './smallTalk.ts'
 
 /** Answers from the company's records, and does what the panels can. */
 export function think(turn: Turn): Answer {
+  const open = turn.world.use(openEnds)
+  const { person } = open.get(turn.threadId) ?? {}
   const answer = answerTo(turn)
-  turn.world.use(openEnds).set(turn.threadId, answer.next ?? {})
+  open.set(turn.threadId, { ...(person && { person }), ...answer.next })
   return turn.missingFiles.length > 0 ? withMissing(answer, turn) : answer
 }
 
@@ -21,9 +25,11 @@ function answerTo(turn: Turn): Answer {
   const demo = Object.hasOwn(DEMOS, typed) ? DEMOS[typed] : undefined
   if (demo) return demo.answer(turn)
   if (typed === 'demo') return demoList()
-  if (turn.quickAction === 'deep_research') return { ...research(turn), text: SAMPLE_REPORT }
+  if (turn.quickAction === 'deep_research') return researchWeb(turn)
   if (turn.quickAction === 'review_document') return reviewDocument(turn)
   const sentence = withoutPoliteness(turn.text)
+  if (turn.quickAction === 'web_search')
+    return searchWeb(sentence.replace(/^search the web for:? /i, ''))
   if (/^(?:help|what can you do(?: for me)?|who are you|what is this)$/i.test(sentence))
     return help()
   try {
@@ -33,6 +39,7 @@ function answerTo(turn: Turn): Answer {
       (turn.files.length > 0 ? received(turn.files) : null) ??
       lookUp(turn, sentence) ??
       trySkills(smallTalk, turn, sentence) ??
+      explain(turn, sentence) ??
       lost(turn, sentence)
     )
   } catch (error) {
@@ -61,9 +68,6 @@ const withoutPoliteness = (text: string) =>
       '',
     )
     .replace(/(?:,? please)?[.!?\s]*$/i, '')
-
-const SAMPLE_REPORT =
-  'I am on it. The local service can’t reach the web: whatever you ask, its report is about shingles.'
 
 function reviewDocument({ world, files: names }: Turn): Answer {
   const file = world

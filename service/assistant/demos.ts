@@ -279,7 +279,7 @@ const BUSY =
 
 const refused = (status: number, body: object): Answer => ({ text: '', refusal: { status, body } })
 
-const ROUTE = {
+export const ROUTE = {
   map_url: ROUTE_MAP,
   origin_label: 'Yard, 4 Mill Lane',
   destination_label: '12 Harbor Street',

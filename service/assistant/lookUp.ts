@@ -1,9 +1,10 @@
 import { ACCOUNT } from '../company/company.ts'
 import type { Answer, Turn } from './answer.ts'
 import { openPanel } from './events.ts'
+import { listAbout } from './across.ts'
 import { askFirst, drafted } from './next.ts'
 import { readRequest, titleIn, type Request } from './request.ts'
-import { actOn, canDo, linesOf, list, listAbout, tell, whichOne } from './tell.ts'
+import { actOn, canDo, linesOf, list, tell, whichOne } from './tell.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
 import { capitalized, hearer } from './words.ts'
 

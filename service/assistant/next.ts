@@ -1,3 +1,4 @@
+import conversations from '../features/chat/conversations.ts'
 import type { World } from '../world/world.ts'
 import type { Answer, Turn } from './answer.ts'
 import { revise } from './revise.ts'
@@ -15,6 +16,8 @@ export interface Next {
   reply?: (turn: Turn, words: string) => Answer
   /** "Mark it as done": the record that the answer has told. */
   told?: (turn: Turn, sentence: string) => Answer | null
+  /** Somebody else has written here: they get the message, unless it names the assistant. */
+  person?: (turn: Turn) => Answer
 }
 
 interface Choice {
@@ -33,7 +36,8 @@ export const openEnds = (_world: World) => new Map<number, Next>()
 /** The message as an answer to the one before it, or null when it stands on its own. */
 export function goOn(turn: Turn, sentence: string): Answer | null {
   const open = turn.world.use(openEnds).get(turn.threadId) ?? {}
-  const { yes, choices = [], draft, reply, told } = open
+  const { yes, choices = [], reply, told, person } = open
+  if (person && !/^(?:hey |ok )?quorvin\b/i.test(turn.text)) return person(turn)
   if (YES.test(sentence)) return yes ? yes(turn) : { text: NOTHING_OPEN }
   if (NO.test(sentence)) return { text: 'All right, I leave it as it is.' }
 
@@ -42,7 +46,7 @@ export function goOn(turn: Turn, sentence: string): Answer | null {
     const answer = chosen.tell(turn)
     return { ...answer, next: { choices, ...answer.next } }
   }
-  if (draft && WISH.test(sentence)) return rewrite(turn, open, draft, sentence)
+  if (WISH.test(sentence)) return rewrite(turn, open, sentence)
   if (reply && !turn.text.includes('?') && !REQUEST.test(sentence)) return reply(turn, sentence)
   return told?.(turn, sentence) ?? null
 }
@@ -58,7 +62,7 @@ const REQUEST =
   /^(?:open|show|go to|help|what|which|who|when|where|how|find|review|search|remind me|(?:add|create|make|draft|write|delete) (?:an?|my|the|me)) ?\b/i
 
 const WISH =
-  /^(?:(?:make|write|keep|say) (?:it|this|that)\b|(?:shorter|friendlier|warmer|add|mention|include|without)\b)/i
+  /^(?:(?:make|write|keep|say) (?:it|this|that)\b|(?:shorter|friendlier|warmer|go deeper|without the last)\b|(?:add|mention|include) that\b)/i
 
 const PLACES = ['first', 'second', 'third', 'fourth', 'fifth', 'sixth']
 const PLACE =
@@ -73,8 +77,14 @@ function choiceOf(choices: readonly Choice[], sentence: string): Choice | undefi
   return named.length === 1 ? named[0] : undefined
 }
 
-function rewrite(turn: Turn, open: Next, { keep }: Draft, wish: string): Answer {
-  const text = revise(open.draft?.text ?? '', wish)
+/** Changes what was drafted, or else the last answer. */
+function rewrite(turn: Turn, open: Next, wish: string): Answer {
+  const { world, threadId } = turn
+  const answers = world.use(conversations).messages(threadId)
+  const last = answers.findLast(({ role }) => role === 'assistant')?.message
+  const { text: written = last, keep }: Partial<Draft> = open.draft ?? {}
+  if (!written) return { text: 'There is nothing above that I could change.' }
+  const text = revise(written, wish)
   if (!text)
     return {
       text: 'I can make it shorter or friendlier, leave out its last paragraph, or add a sentence. More than that takes more than a local assistant.',
@@ -100,6 +110,9 @@ export const askFirst = (
   text: `Tell me first:\n\n${asks.map((it) => `- ${capitalized(it)}?`).join('\n')}\n\nOne message is enough.`,
   next: { reply },
 })
+
+/** Further messages go to whoever is written to, and nothing answers in their place. */
+export const toPerson: Next = { person: () => ({ text: '', json: { human_message: true } }) }
 
 /** A text that is only in the answer, until the user wants more of it. */
 export const drafted = (

@@ -2,13 +2,13 @@ import { formatDay, localDate, parseServiceTime } from '../../src/lib/time.ts'
 import type { Answer, Turn } from './answer.ts'
 import { openPanel } from './events.ts'
 import type { Next } from './next.ts'
-import { isQuestion, readRequest, type Request } from './request.ts'
+import { readRequest, type Request } from './request.ts'
 import type { Span } from './spans.ts'
-import { TOPICS, type Entry, type Topic } from './topics.ts'
-import { asksForSum, hasSum, hearer, namesIn, says, sentenceAbout, wordsOf } from './words.ts'
+import type { Entry, Topic } from './topics.ts'
+import { hearer, namesIn, says, sentenceAbout, wordsOf } from './words.ts'
 
 /** As many as an answer lists. */
-const MOST = 6
+export const MOST = 6
 
 /** A record alone: what it says, what stands out, and what can be done next. */
 export function tell(turn: Turn, topic: Topic, entry: Entry): Answer {
@@ -50,40 +50,6 @@ function beginning(which: string, count: number, missed?: string): string {
   if (missed) return `I find nothing about “${missed}” there. These are your ${which}:`
   if (count === 1) return 'There is one:'
   return `There are ${count} ${which}${count > MOST ? '. First come' : ''}:`
-}
-
-/** What several tools know of somebody or something: "What do we know about Milton Bakery?" */
-export function listAbout(turn: Turn, request: Request): Answer | null {
-  const { sentence } = request
-  if (!isQuestion(sentence)) return null
-  const known = TOPICS.filter(({ missing }) => !missing?.(turn.world)).map((topic) => ({
-    topic,
-    entries: topic.entries(turn.world),
-  }))
-  for (const name of namesIn(sentence)) {
-    const weightOf = (entry: Entry) =>
-      (asksForSum(sentence) && hasSum(rowOf(entry, sentence)) ? 2 : 0) +
-      (says(entry.title, name) ? 1 : 0)
-    const found = known
-      .flatMap(({ topic, entries }) => {
-        const fitting = entries.filter((entry) => says(textOf(entry), name))
-        return fitting.slice(0, 2).map((entry) => ({ topic, entry, weight: weightOf(entry) }))
-      })
-      .toSorted((a, b) => b.weight - a.weight)
-      .slice(0, MOST)
-    if (found.length > 0)
-      return {
-        steps: ['Looking through your records…'],
-        text: `This is what I know about ${name}:\n\n${found.map(({ entry }) => rowOf(entry, sentence)).join('\n')}`,
-        next: {
-          choices: found.map(({ topic, entry }) => ({
-            title: entry.title,
-            tell: (later) => tell(later, topic, entry),
-          })),
-        },
-      }
-  }
-  return null
 }
 
 export function actOn(
@@ -139,7 +105,8 @@ const rowsOf = (entries: readonly Entry[], { sentence }: Request) =>
     .map((entry) => rowOf(entry, sentence))
     .join('\n')
 
-function rowOf(entry: Entry, question: string): string {
+/** One line of a list. What an entry says to the question stands at its end. */
+export function rowOf(entry: Entry, question: string): string {
   const facts = Object.values(entry.facts ?? {}).slice(0, 3)
   const known = [stateOf(entry), ...facts].filter(Boolean).join(', ')
   const reason = entry.needs ?? sentenceAbout(entry.text ?? '', question)
@@ -169,11 +136,12 @@ function choose(topic: Topic, all: readonly Entry[], request: Request) {
   }
 }
 
-function isWithin(time: string | null | undefined, { from, to }: Span): boolean {
+export function isWithin(time: string | null | undefined, { from, to }: Span): boolean {
   const date = parseServiceTime(time)
   const day = date && localDate(date)
   return day !== null && day >= from && day <= to
 }
 
-const textOf = ({ title, about = [], facts = {}, text }: Entry) =>
+/** All words by which a question finds it. */
+export const textOf = ({ title, about = [], facts = {}, text }: Entry) =>
   [title, ...about, ...Object.values(facts), text].join(' ')

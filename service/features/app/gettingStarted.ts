@@ -61,4 +61,5 @@ export default function gettingStarted(world: World) {
     const picture = drawPreset((params['file'] ?? '').replace('.webp', ''))
     return new Response(picture, { headers: { 'Content-Type': 'image/svg+xml' } })
   })
+  return { steps: () => groups.flatMap(({ steps }) => steps) }
 }

@@ -4,6 +4,7 @@ import { PANELS } from '../../../src/app/panels/registry.ts'
 import { SERVER_NAMES } from '../../../src/app/panels/serverNames.ts'
 import { openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import gettingStarted from './gettingStarted.ts'
 
 const skills: Skill[] = [
   {
@@ -20,6 +21,22 @@ const skills: Skill[] = [
         steps: ['Opening it for you…'],
         text: `Here you are: ${place.toLowerCase()}.`,
         events: [openPanel(turn, name)],
+      }
+    },
+  },
+  {
+    example: 'What have I set up so far?',
+    hears: /^what have i set up\b/i,
+    answer({ world }) {
+      const steps = world.use(gettingStarted).steps()
+      const done = steps.filter(({ completed }) => completed).map(({ title }) => title)
+      const [next, ...others] = steps.filter(({ completed }) => !completed)
+      const rest = others.map(({ title }) => `- ${title}`).join('\n')
+      return {
+        steps: ['Looking at your first steps…'],
+        text: next
+          ? `Done: ${done.join(', ')}.\n\nNext: **${next.title}** (${next.desc}).\n\n${rest}`
+          : 'Everything is set up.',
       }
     },
   },

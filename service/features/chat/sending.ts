@@ -66,6 +66,7 @@ export default function chat(world: World) {
       quickAction: sent.quickAction,
       files: attached.map(({ content }) => content.name),
       missingFiles: sent.missingFiles,
+      isLocated: sent.isLocated,
       ...sent.context,
     })
     if (answer.refusal) throw refuse(answer.refusal.status, answer.refusal.body)
@@ -135,6 +136,7 @@ function readMessage({ form, files }: Call) {
       name.startsWith('attachment_unavailable') && typeof value === 'string' ? [value] : [],
     ),
     files: files('attachments[]'),
+    isLocated: field('device_location') !== '',
     context: readContext(field('panel_context')),
     takesAdditions: field('followup_mode') === '1',
   }

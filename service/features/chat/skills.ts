@@ -1,4 +1,5 @@
-import { drawPicture } from '../../assistant/demos.ts'
+import type { Answer, Turn } from '../../assistant/answer.ts'
+import { drawPicture, research } from '../../assistant/demos.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { WEB_SOURCES } from './sample.ts'
 
@@ -6,17 +7,43 @@ const skills: Skill[] = [
   {
     example: 'Search the web for slate prices',
     hears: /^search the web for:? (.+)$/i,
-    answer: (_turn, topic = '') => ({
-      steps: ['Searching the web…', 'Reviewing the most relevant results…'],
-      text: `The local service can't reach the web. An answer about “${topic}” would name its sources, as this one does.`,
-      meta: { sources: WEB_SOURCES, web_search_used: true },
-      stored: { sources: WEB_SOURCES },
-    }),
+    answer: (_turn, subject = '') => searchWeb(subject),
+  },
+  {
+    // What only the web knows.
+    hears:
+      /^(?:what(?:’s|'s| is) (?:the (?=weather)|the latest news (?:about|on) )|look at (?=\S+\.[a-z]+\b)|check (?=this online))(.+)$/i,
+    answer: (_turn, subject = '') => searchWeb(subject),
+  },
+  {
+    hears: /^research (.+?)(?: thoroughly)?$/i,
+    answer: researchWeb,
   },
   {
     example: 'Generate an image of a roof',
     hears: /^(?:generate|create|draw|make) an? (?:image|picture|drawing) of .+$/i,
     answer: drawPicture,
   },
+  {
+    // What the comparison of answers hands over.
+    hears:
+      /second opinion review\*\*[^]*?\*\*consensus:\*\* ([^]+?)\s*can you address these points\??$/i,
+    answer: (_turn, verdict = '') => ({
+      text: `The others say: “${verdict.trim()}” I can’t think an answer over here. Ask again and name what was missing, or go on with the answer that convinces you.`,
+    }),
+  },
 ]
 export default skills
+
+export function researchWeb(turn: Turn): Answer {
+  const text =
+    'I am on it. The local service can’t reach the web: whatever you ask, its report is about shingles.'
+  return { ...research(turn), text }
+}
+
+export const searchWeb = (subject: string): Answer => ({
+  steps: ['Searching the web…', 'Reviewing the most relevant results…'],
+  text: `The local service can't reach the web. An answer about “${subject}” would name its sources, as this one does.`,
+  meta: { sources: WEB_SOURCES, web_search_used: true },
+  stored: { sources: WEB_SOURCES },
+})

@@ -147,7 +147,7 @@ export default function integrations(world: World) {
       next('calendar', 'is_default_calendar')
     },
     service,
-    services: () => [...services.keys()].map(service),
+    services: () => [...services.keys()].map((key) => ({ ...service(key), key })),
     isConnected,
     changeService(key: string, change: Partial<OutsideService>) {
       services.set(key, { ...service(key), ...change })

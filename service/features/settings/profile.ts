@@ -65,7 +65,7 @@ export default function profile(world: World) {
   }
   world.on('GET /api/profile/news-preferences', () => ({
     ...news(),
-    categories: TOPICS,
+    categories: NEWS_TOPICS,
     morning_briefing_enabled: Boolean(own()['workflow_morning_briefing']),
   }))
   world.on('POST /api/profile/news-preferences', ({ json }) => {
@@ -147,7 +147,7 @@ const profileOf = (login: Login) =>
 
 const topic = (key: string, label: string, description: string) => ({ key, label, description })
 
-const TOPICS = [
+export const NEWS_TOPICS = [
   topic('construction', 'Construction', 'Building, materials and trades'),
   topic('local', 'Local news', 'Your town and county'),
   topic('weather', 'Weather', 'Storms, rain and heat for the week'),

@@ -1,6 +1,8 @@
 import { changed } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import { hearer, wordsOf } from '../../assistant/words.ts'
 import memories from './memories.ts'
+import { forget, memoriesOf } from './topics.ts'
 
 const skills: Skill[] = [
   {
@@ -19,6 +21,19 @@ const skills: Skill[] = [
         text: 'I will remember that, for everybody.',
         events: [changed('memory', memory.id)],
       }
+    },
+  },
+  {
+    example: 'Forget that the yard closes at five',
+    hears: /^(?:forget(?: that)?|that is no longer true):? (.+)$/i,
+    answer(turn, value = '') {
+      const words = wordsOf(value)
+      const known = memoriesOf(turn.world).find(({ memory_value }) =>
+        words.every(hearer(memory_value)),
+      )
+      return known && words.length > 0
+        ? forget(turn, known)
+        : { text: `I have nothing like “${value}” written down.` }
     },
   },
 ]

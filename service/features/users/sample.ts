@@ -30,6 +30,9 @@ export interface Login {
   /** Those of the morning briefing; none are chosen yet where it is null. */
   news_topics: string[] | null
   getting_started_progress: Required<SessionUser>['getting_started_progress']
+  title?: string
+  timezone?: string
+  personal_preferences?: string
   [field: string]: unknown
 }
 

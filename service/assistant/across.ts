@@ -1,0 +1,61 @@
+import { dateFromNow } from '../company/dates.ts'
+import type { Answer, Turn } from './answer.ts'
+import { isQuestion, type Request } from './request.ts'
+import { isWithin, MOST, rowOf, tell, textOf } from './tell.ts'
+import { TOPICS, type Entry, type Topic } from './topics.ts'
+import { asksForSum, hasSum, namesIn, says } from './words.ts'
+
+// What no single tool can answer.
+
+interface Found {
+  topic: Topic
+  entry: Entry
+}
+
+const readable = ({ world }: Turn) =>
+  TOPICS.filter(({ missing }) => !missing?.(world)).map((topic) => ({
+    topic,
+    entries: topic.entries(world),
+  }))
+
+const listFound = (found: readonly Found[], begin: string, question = ''): Answer => ({
+  steps: ['Looking through your records…'],
+  text: `${begin}\n\n${found.map(({ entry }) => rowOf(entry, question)).join('\n')}`,
+  next: {
+    choices: found.map(({ topic, entry }) => ({
+      title: entry.title,
+      tell: (later) => tell(later, topic, entry),
+    })),
+  },
+})
+
+/** Whom or what several tools know: "What do we know about Milton Bakery?" */
+export function listAbout(turn: Turn, { sentence }: Request): Answer | null {
+  const names = isQuestion(sentence) ? namesIn(sentence) : []
+  if (names.length === 0) return null
+  const known = readable(turn)
+  for (const name of names) {
+    const weightOf = (entry: Entry) =>
+      (asksForSum(sentence) && hasSum(rowOf(entry, sentence)) ? 2 : 0) +
+      (says(entry.title, name) ? 1 : 0)
+    const found = known
+      .flatMap(({ topic, entries }) => {
+        const fitting = entries.filter((entry) => says(textOf(entry), name))
+        return fitting.slice(0, 2).map((entry) => ({ topic, entry, weight: weightOf(entry) }))
+      })
+      .toSorted((a, b) => b.weight - a.weight)
+    if (found.length > 0)
+      return listFound(found.slice(0, MOST), `This is what I know about ${name}:`, sentence)
+  }
+  return null
+}
+
+/** Of each tool the first record that is due today or that somebody should look at. */
+export function listUrgent(turn: Turn, begin: string): Answer {
+  const today = { from: dateFromNow(0), to: dateFromNow(0) }
+  const found = readable(turn).flatMap(({ topic, entries }) => {
+    const entry = entries.find(({ needs, on }) => needs || isWithin(on, today))
+    return entry ? { topic, entry } : []
+  })
+  return listFound(found, begin)
+}

@@ -1,0 +1,23 @@
+import type { Answer, Turn } from '../../assistant/answer.ts'
+import { openPanel } from '../../assistant/events.ts'
+import type { Skill } from '../../assistant/skills.ts'
+
+const skills: Skill[] = [
+  {
+    example: 'Report a bug: a photo is turned after the upload',
+    hears: /^(?:report a bug|i have an idea for quorvin):? (.+)$/i,
+    answer: openReport,
+  },
+  {
+    hears: /^(.*\bwent wrong\b.*?)[.!]? help me report it$/i,
+    answer: openReport,
+  },
+]
+export default skills
+
+function openReport(turn: Turn, description = ''): Answer {
+  return {
+    text: 'The report is open, with your words in it. Add what you expected instead, then send it.',
+    events: [{ ...openPanel(turn, 'report_bug'), description }],
+  }
+}

@@ -1,0 +1,55 @@
+import type { Answer, Turn } from '../../assistant/answer.ts'
+import { drafted, openEnds, toPerson } from '../../assistant/next.ts'
+import type { Skill } from '../../assistant/skills.ts'
+import { capitalized, says } from '../../assistant/words.ts'
+import { CUSTOMERS } from '../../company/company.ts'
+import session from '../app/session.ts'
+import people from '../users/people.ts'
+import conversations from './conversations.ts'
+
+const skills: Skill[] = [
+  {
+    hears: /^@([\p{L}\d._-]+)[,:]? ([^]+)$/u,
+    answer: messageTo,
+  },
+  {
+    example: 'Ask Tom to bring the ladder',
+    hears: /^(?:tell|ask) (.+?) (?:that |(?=to |who |when |where |whether |if |for ))([^]+)$/i,
+    answer: messageTo,
+  },
+]
+export default skills
+
+function messageTo(turn: Turn, name = '', words = ''): Answer | null {
+  const { world } = turn
+  const me = world.use(session).user.id
+  const others = world
+    .use(people)
+    .team()
+    .filter(({ id }) => id !== me)
+  const wanted = /^(?:the |my )?(?:team|crew|everybody)$/i.test(name)
+    ? others
+    : others.filter((it) => says(it.name, name) || says(it.preferred_name, name))
+  const text = capitalized(words)
+  if (wanted.length === 0) return customerLetter(name, text)
+
+  const names = wanted.map(({ preferred_name }) => preferred_name).join(', ')
+  const { threads, say } = world.use(conversations)
+  const { id } = threads.add({ title: `Message to ${names}`, readers: wanted.map((it) => it.id) })
+  say(id, { role: 'user', message: text, author_id: me })
+  world.use(openEnds).set(id, toPerson)
+  return {
+    steps: ['Passing it on…'],
+    text: `It is on its way to ${names}: “${text}” The answer will stand in [your conversation](/v2/chat?thread=${id}).`,
+  }
+}
+
+/** Customers don't read along here. */
+function customerLetter(name: string, text: string): Answer | null {
+  const customer = CUSTOMERS.find((it) => says(`${it.name}, ${it.company}`, name))
+  if (!customer) return null
+  return drafted(
+    `${customer.name} isn’t on your team. This could go to ${customer.email}:`,
+    `Dear ${customer.name},\n\n${text}.\n\nKind regards`,
+  )
+}

@@ -1,0 +1,37 @@
+import type { Answer } from '../../assistant/answer.ts'
+import { ROUTE } from '../../assistant/demos.ts'
+import type { Skill } from '../../assistant/skills.ts'
+
+const skills: Skill[] = [
+  {
+    // The question asked again, with the place that the user has chosen.
+    hears: /^(?:starting from (.+?)|use (.+?) as my approximate starting point for): (.+)$/i,
+    answer: (_turn, typed, approximate, question = '') =>
+      routeFrom(typed ?? approximate ?? '', question),
+  },
+  {
+    example: 'How do I get to 12 Harbor Street?',
+    hears:
+      /\b(?:how do (?:i|we) get|how long do (?:i|we) need|when do (?:i|we) have to leave)\b.*(?<! have) to /i,
+    answer(turn) {
+      const from = / from (.+?) to /i.exec(turn.text)?.[1]
+      if (from || turn.isLocated) return routeFrom(from ?? 'Where you are', turn.text)
+      const question = { original_request: turn.text, approximate_label: 'Port Alder' }
+      return {
+        text: 'From where do you want to start?',
+        lastEvents: [{ type: 'travel_location_required', ...question }],
+      }
+    },
+  },
+]
+export default skills
+
+function routeFrom(origin_label: string, question: string): Answer {
+  const wanted = /.* to (?:be at )?(.+?)(?: by .+)?[?.]?$/i.exec(question)?.[1]
+  const destination_label = wanted ?? ROUTE.destination_label
+  return {
+    steps: ['Looking at the traffic…'],
+    text: `The local service has no map: an answer about the way to ${destination_label} would look like this sample.`,
+    lastEvents: [{ type: 'travel_route', route: { ...ROUTE, origin_label, destination_label } }],
+  }
+}

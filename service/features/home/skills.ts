@@ -1,0 +1,13 @@
+import { listUrgent } from '../../assistant/across.ts'
+import type { Skill } from '../../assistant/skills.ts'
+import { sampleBriefing } from './sample.ts'
+
+const skills: Skill[] = [
+  {
+    example: 'What needs my attention right now?',
+    hears:
+      /^(?:what needs my attention(?: right now| today)?|(?:good morning! )?what should i know before i start|(?:help me )?plan my day|what can you help me with this week)$/i,
+    answer: (turn) => listUrgent(turn, sampleBriefing().intro),
+  },
+]
+export default skills

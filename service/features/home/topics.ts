@@ -1,0 +1,27 @@
+import type { Topic } from '../../assistant/topics.ts'
+import { sampleSections } from './sample.ts'
+
+export const topics: readonly Topic[] = [
+  {
+    called: 'headlines',
+    hears: /\b(?:news|headlines|topics that i follow|changed in quorvin)\b/i,
+    example: 'What is new in the topics that I follow?',
+    entries() {
+      const { news, blog_posts: posts } = sampleSections()
+      return [
+        ...news.map(({ headline, source, category }) => ({
+          id: headline,
+          title: headline,
+          is: [category],
+          facts: { Source: source },
+        })),
+        ...posts.map(({ slug, title, excerpt }) => ({
+          id: slug,
+          title,
+          is: ['Quorvin'],
+          text: excerpt,
+        })),
+      ]
+    },
+  },
+]

@@ -1,0 +1,76 @@
+import { openPanel } from '../../assistant/events.ts'
+import type { Skill } from '../../assistant/skills.ts'
+import { says } from '../../assistant/words.ts'
+import integrations from './integrations.ts'
+import { ABILITIES } from './sample.ts'
+
+const skills: Skill[] = [
+  {
+    example: 'Is Slack working?',
+    hears: /^is (?:our |my |the )?(.+?) (?:working|connected|online)$/i,
+    answer(turn, wanted = '') {
+      const { services, isConnected } = turn.world.use(integrations)
+      const service = services().find(({ name }) => says(name, wanted))
+      if (!service) return null
+      const { key, name, connection_error: error } = service
+      return {
+        text: isConnected(key)
+          ? `${name} is connected, and answered when it was last checked.`
+          : `${error ?? `${name} isn’t connected.`} You can mend that under Integrations.`,
+        events: [openPanel(turn, 'integrations')],
+      }
+    },
+  },
+  {
+    hears: /^sync (?:our|my|the) hours from (.+)$/i,
+    answer(turn, wanted = '') {
+      const { services, isConnected } = turn.world.use(integrations)
+      const service = services().find(({ name }) => says(name, wanted))
+      if (!service || isConnected(service.key)) return null
+      return {
+        text: `${service.connection_error ?? `${service.name} isn’t connected.`} Its hours come in once you have mended that under Integrations.`,
+        events: [openPanel(turn, 'integrations')],
+      }
+    },
+  },
+  {
+    example: 'What are you allowed to do in Office?',
+    hears: /^what are you allowed to do in (.+)$/i,
+    answer({ world }, wanted = '') {
+      const { mailboxes, services } = world.use(integrations)
+      const mailbox = mailboxes.all().find(({ label }) => says(label, wanted))
+      if (mailbox) {
+        const { label, can_write, capabilities } = mailbox
+        const writes = can_write ? 'write there once you have said yes' : 'change nothing there'
+        return {
+          text: `In “${label}” I can read your ${capabilities.join(' and ')}, and ${writes}.`,
+        }
+      }
+      const service = services().find(({ name }) => says(name, wanted))
+      const abilities = Object.values(ABILITIES[service?.key ?? ''] ?? {})
+      if (!service || abilities.length === 0) return null
+      return { text: `In ${service.name}:\n\n${abilities.map((it) => `- ${it}`).join('\n')}` }
+    },
+  },
+  {
+    example: 'Call my account Office Front desk from now on',
+    hears: /^call my account (.+?) from now on$/i,
+    answer({ world }, words = '') {
+      const { mailboxes } = world.use(integrations)
+      const mailbox = mailboxes
+        .all()
+        .find(({ label }) => words.toLowerCase().startsWith(`${label.toLowerCase()} `))
+      if (!mailbox)
+        return {
+          text: `Which account? There are ${mailboxes
+            .all()
+            .map(({ label }) => `“${label}”`)
+            .join(', ')}.`,
+        }
+      const label = words.slice(mailbox.label.length + 1)
+      mailboxes.change(mailbox.id, { label })
+      return { text: `“${mailbox.label}” is called “${label}” now.` }
+    },
+  },
+]
+export default skills

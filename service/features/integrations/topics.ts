@@ -1,0 +1,24 @@
+import type { Topic } from '../../assistant/topics.ts'
+import integrations from './integrations.ts'
+
+export const topics: readonly Topic[] = [
+  {
+    called: 'services',
+    // From its first word on, so that it comes before what the company itself offers.
+    hears: /\b(?:which|what) (?:\w+ )?services (?:are|have we) connected\b|\bintegrations?\b/i,
+    states: ['connected', 'finance', 'documents', 'communication'],
+    panel: 'integrations',
+    example: 'Which services are connected?',
+    entries(world) {
+      const { services, isConnected } = world.use(integrations)
+      return services().map(({ key, name, category, description, ...service }) => ({
+        id: key,
+        title: name,
+        is: [isConnected(key) ? 'connected' : 'not connected', category],
+        needs: service.connection_error,
+        facts: { Account: service.connected_account },
+        text: description,
+      }))
+    },
+  },
+]

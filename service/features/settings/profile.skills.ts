@@ -1,0 +1,96 @@
+import { timeZones, zoneLabel } from '../../../src/lib/time.ts'
+import type { Answer, Turn } from '../../assistant/answer.ts'
+import { openPanel } from '../../assistant/events.ts'
+import type { Skill } from '../../assistant/skills.ts'
+import { hearer, says } from '../../assistant/words.ts'
+import session from '../app/session.ts'
+import people from '../users/people.ts'
+import { NEWS_TOPICS } from './profile.ts'
+import { memoriesOf } from './topics.ts'
+
+const skills: Skill[] = [
+  {
+    example: 'What do you know about me?',
+    hears: /^what do you know about me\b/i,
+    answer(turn) {
+      const { name, title, timezone, personal_preferences } = ownRecord(turn)
+      const { id } = turn.world.use(session).user
+      const remembered = memoriesOf(turn.world).filter(({ owner_id }) => owner_id === id)
+      const lines = [
+        `You are ${name}${title ? `, ${title.toLowerCase()}` : ''}. Your time zone is ${zoneLabel(timezone ?? '')}.`,
+        personal_preferences,
+        ...remembered.map(({ memory_value }) => memory_value),
+      ]
+      return {
+        steps: ['Reading your profile…'],
+        text: `${lines
+          .filter(Boolean)
+          .map((line) => `- ${line}`)
+          .join(
+            '\n',
+          )}\n\nIt comes from My Profile and from what I was asked to remember. Change whatever isn’t right.`,
+        events: [openPanel(turn, 'profile')],
+      }
+    },
+  },
+  {
+    example: 'Change my time zone to Chicago',
+    hears: /^(?:change|set) my time ?zone to (.+)$/i,
+    answer(turn, place = '') {
+      const zone = timeZones().find((it) => says(zoneLabel(it), place))
+      if (!zone) return { text: `I know no time zone for “${place}”. Name a large city in it.` }
+      change(turn, { timezone: zone })
+      return { text: `Your time zone is ${zoneLabel(zone)} now.` }
+    },
+  },
+  {
+    hears: /^use (.+) news in my (?:morning )?briefing$/i,
+    answer(turn, wanted = '') {
+      const chosen = NEWS_TOPICS.filter(({ label }) => says(wanted, label))
+      const labels = NEWS_TOPICS.map(({ label }) => label).join(', ')
+      if (chosen.length === 0) return { text: `I can bring news about these: ${labels}.` }
+      change(turn, { news_topics: chosen.map(({ key }) => key) })
+      return {
+        text: `Your briefing brings ${chosen.map(({ label }) => label).join(' and ')} from tomorrow on. There is also: ${labels}.`,
+      }
+    },
+  },
+  {
+    hears: /^help me complete my profile\b/i,
+    answer: (turn) => askNext(turn, QUESTIONS),
+  },
+]
+export default skills
+
+const ownRecord = ({ world }: Turn) => world.use(people).logins.get(world.use(session).user.id)
+
+const change = ({ world }: Turn, values: object) =>
+  world.use(people).logins.change(world.use(session).user.id, values)
+
+type Question = readonly [field: string, asks: string]
+
+const QUESTIONS: readonly Question[] = [
+  ['title', 'What do you do in the company?'],
+  ['cell_phone', 'On which number can you be reached?'],
+  ['languages', 'Which languages do you speak with customers?'],
+  ['years_experience', 'For how many years have you been in the trade?'],
+  ['bio', 'What should people know about you, in a sentence or two?'],
+]
+
+/** One question at a time, for what is still empty; each answer is saved at once. */
+function askNext(turn: Turn, questions: readonly Question[], begin = ''): Answer {
+  const open = questions.findIndex(([field]) => !ownRecord(turn)[field])
+  const [field, asks] = questions[open] ?? []
+  if (!field) return { text: `${begin}That is all: your profile is complete.` }
+  return {
+    text: `${begin}${asks} Say “skip” for the next one.`,
+    next: {
+      reply(later, words) {
+        const rest = questions.slice(open + 1)
+        if (hearer(words)('skip')) return askNext(later, rest)
+        change(later, { [field]: words })
+        return askNext(later, rest, 'Saved. ')
+      },
+    },
+  }
+}

@@ -1,0 +1,27 @@
+import type { Topic } from '../../assistant/topics.ts'
+import users from './users.ts'
+
+const STATES: Record<string, string> = { on_hold: 'waiting for approval' }
+
+export const topics: readonly Topic[] = [
+  {
+    called: 'users',
+    hears: /\b(?:users?|signed in|logins?|security|waiting for approval)\b/i,
+    states: ['active', 'archived', 'waiting for approval', 'admin', 'staff', 'client'],
+    panel: 'user_manager',
+    example: 'Who is waiting for approval?',
+    entries: (world) =>
+      world
+        .use(users)
+        .all()
+        .map(({ id, name, email, role, account_status: status, created_at, mfa_enabled }) => ({
+          id,
+          title: name,
+          is: [STATES[status] ?? status, role],
+          changed: created_at,
+          about: [email],
+          needs: status === 'on_hold' ? 'Somebody has to approve this account.' : null,
+          facts: { Role: role, 'Second factor': `second factor ${mfa_enabled ? 'on' : 'off'}` },
+        })),
+  },
+]
