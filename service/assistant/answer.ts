@@ -1,5 +1,6 @@
 import type { HistoryMessage, ToolMeta } from '../../src/chat/engine/records.ts'
 import type { UiEvent } from '../../src/lib/uiEvents.ts'
+import type { StoredFile } from '../features/files/files.ts'
 import type { World } from '../world/world.ts'
 import type { Next } from './next.ts'
 
@@ -10,8 +11,8 @@ export interface Turn {
   threadId: number
   /** What the user chose in the composer's menu, such as "deep_research". */
   quickAction: string
-  /** The names of the attached files. */
-  files: string[]
+  /** What is attached. */
+  files: readonly StoredFile[]
   /** The names of those that didn't arrive. */
   missingFiles: string[]
   /** Goes back with an instruction to open a panel: it holds only if the user hasn't moved on. */

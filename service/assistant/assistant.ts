@@ -1,5 +1,4 @@
 import { researchWeb, searchWeb } from '../features/chat/skills.ts'
-import files from '../features/files/files.ts'
 import documentReviews from '../features/review/library.ts'
 import { Refusal } from '../world/refusal.ts'
 import type { Answer, Turn } from './answer.ts'
@@ -36,8 +35,8 @@ function answerTo(turn: Turn): Answer {
     return (
       goOn(turn, sentence) ??
       trySkills(SKILLS, turn, sentence) ??
-      (turn.files.length > 0 ? received(turn.files) : null) ??
       lookUp(turn, sentence) ??
+      (turn.files.length > 0 ? received(turn.files) : null) ??
       trySkills(smallTalk, turn, sentence) ??
       explain(turn, sentence) ??
       lost(turn, sentence)
@@ -69,11 +68,7 @@ const withoutPoliteness = (text: string) =>
     )
     .replace(/(?:,? please)?[.!?\s]*$/i, '')
 
-function reviewDocument({ world, files: names }: Turn): Answer {
-  const file = world
-    .use(files)
-    .all()
-    .findLast(({ content }) => content.name === names[0])
+function reviewDocument({ world, files: [file] }: Turn): Answer {
   if (!file) return { text: 'Attach the contract or document that I should review.' }
   const title = file.title || file.content.name
   const { id } = world.use(documentReviews).add({
@@ -91,14 +86,14 @@ function reviewDocument({ world, files: names }: Turn): Answer {
   }
 }
 
-const received = (files: string[]): Answer => ({
+const received = (files: Turn['files']): Answer => ({
   steps: ['Reviewing your documents…'],
-  text: `I have ${files.join(' and ')}. Here on the local service I can keep files, but not read them.`,
+  text: `I have ${files.map(({ content }) => content.name).join(' and ')}. Here on the local service I can keep files, but not read them.`,
 })
 
 function withMissing(answer: Answer, { files, missingFiles }: Turn): Answer {
   const failed = missingFiles.map((name) => ({ name, status: 'failed' }))
-  const stored = files.map((name) => ({ name, status: 'indexed' }))
+  const stored = files.map(({ content }) => ({ name: content.name, status: 'indexed' }))
   const summary = { indexed: files.length, extracted: 0, partial: 0, failed: failed.length }
   return {
     ...answer,

@@ -13,15 +13,14 @@ export function lookUp(turn: Turn, text: string): Answer | null {
   const request = readRequest(text)
   const { sentence, wants, newThing } = request
   const topics = topicsIn(sentence)
-  const [topic] = topics
-  if (!topic) return listAbout(turn, request)
-  const missing = topic.missing?.(turn.world)
+  const known = topics.length === 0 && turn.files.length === 0 && listAbout(turn, request)
+  if (known) return known
+  const missing = topics[0]?.missing?.(turn.world)
   if (missing) return connectFirst(turn, missing)
 
-  const [named] = topics.flatMap((it) => {
-    const entry = entryIn(it.entries(turn.world), sentence)
-    return entry ? { topic: it, entry } : []
-  })
+  const named = findNamed(turn, topics, request)
+  const topic = topics[0] ?? named?.topic
+  if (!topic) return null
   const done = named && actOn(turn, named.topic, named.entry, request)
   if (done) return done
   if (!named && canDo(topic, request)) return whichOne(turn, topic, request)
@@ -54,12 +53,29 @@ export function topicsIn(sentence: string): Topic[] {
   return [...(meant.length > 0 ? meant : fromService), ...heardAmong(others)]
 }
 
-/** The record that is said by its id, by another number that it has, or by its whole title. */
-function entryIn(entries: readonly Entry[], sentence: string): Entry | undefined {
-  const isSaid = hearer(sentence)
+/** The record that is meant. What is attached counts as said, and needs no tool beside it. */
+function findNamed(turn: Turn, topics: readonly Topic[], request: Request) {
+  const said = [request.sentence, ...turn.files.map(({ id }) => id)].join(' ')
+  const isAnywhere = topics.length === 0 || turn.files.length > 0
+  const found = (isAnywhere ? TOPICS : topics).flatMap((topic) => {
+    const entry = entryIn(topic.entries(turn.world), said, isAnywhere ? 4 : 1)
+    return entry ? { topic, entry } : []
+  })
+  return found.find(({ topic }) => canDo(topic, request)) ?? found[0]
+}
+
+/**
+ * The record that is said by its id, by another number that it has, or by its whole title. Among the
+ * records of all tools short ones could mean anything.
+ */
+function entryIn(entries: readonly Entry[], said: string, least: number): Entry | undefined {
+  const isSaid = hearer(said)
   const hasNumber = ({ id, about = [] }: Entry) =>
-    [String(id), ...about].some((it) => it && /\d/.test(it) && isSaid(it))
-  return entries.find(hasNumber) ?? entries.find(({ title }) => isSaid(title))
+    [String(id), ...about].some((it) => it && it.length >= least && /\d/.test(it) && isSaid(it))
+  return (
+    entries.find(hasNumber) ??
+    entries.find(({ title }) => title.length >= 2 * least && isSaid(title))
+  )
 }
 
 const connectFirst = (turn: Turn, missing: string): Answer => ({

@@ -117,10 +117,10 @@ export function rowOf(entry: Entry, question: string): string {
 function choose(topic: Topic, all: readonly Entry[], request: Request) {
   const { sentence, span, isAboutNews } = request
   const { states = [], from = [], hears } = topic
-  const wanted = [...states, ...(from.length > 1 ? from : [])].filter(hearer(sentence))
+  const wanted = [...states, ...(topic.isOutside ? [] : from)].filter(hearer(sentence))
   const isWanted = ({ is = [], on, changed }: Entry) =>
     wanted.every((word) => is.some((it) => it && it.toLowerCase() === word.toLowerCase())) &&
-    (!span || isWithin((isAboutNews && changed) || on, span))
+    (!span || isWithin((isAboutNews && changed) || (on ?? changed), span))
 
   const isKnown = (word: string) =>
     hears.test(word) || [...wanted, ...from].some((it) => says(it, word))

@@ -17,7 +17,7 @@ export const topics: readonly Topic[] = [
           id,
           title,
           is: [titleCaseKey(status).toLowerCase(), severity],
-          on: created_at,
+          changed: created_at,
           facts: { Severity: severity, From: reporter_name },
           text: description,
         })),

@@ -64,7 +64,7 @@ export default function chat(world: World) {
       text,
       threadId: id,
       quickAction: sent.quickAction,
-      files: attached.map(({ content }) => content.name),
+      files: attached,
       missingFiles: sent.missingFiles,
       isLocated: sent.isLocated,
       ...sent.context,

@@ -1,6 +1,10 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { drawPicture, research } from '../../assistant/demos.ts'
+import { explain } from '../../assistant/guide.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import { says } from '../../assistant/words.ts'
+import conversations from './conversations.ts'
+import folders from './folders.ts'
 import { WEB_SOURCES } from './sample.ts'
 
 const skills: Skill[] = [
@@ -12,8 +16,32 @@ const skills: Skill[] = [
   {
     // What only the web knows.
     hears:
-      /^(?:what(?:’s|'s| is) (?:the (?=weather)|the latest news (?:about|on) )|look at (?=\S+\.[a-z]+\b)|check (?=this online))(.+)$/i,
+      /^(?:what(?:’s|'s| is) (?:the (?=weather)|the latest news (?:about|on) )|look at (?=\S+\.[a-z]+\b))(.+)$/i,
     answer: (_turn, subject = '') => searchWeb(subject),
+  },
+  {
+    hears: /^check (?:this|that|it) online$/i,
+    answer: () => searchWeb('what stands above'),
+  },
+  {
+    // Where numbers are calculated, the guide knows best.
+    hears: /^calculate .+$/i,
+    answer: (turn) => explain(turn, turn.text),
+  },
+  {
+    example: 'Move this conversation to the folder Marketing',
+    hears:
+      /^(?:move|put|file) this (?:conversation|chat) (?:to|into|in) (?:the )?(?:folder )?(.+)$/i,
+    answer({ world, threadId }, name = '') {
+      const all = world.use(folders).all()
+      const folder = all.find(({ folder_name }) => says(folder_name, name))
+      if (!folder)
+        return {
+          text: `There is no folder “${name}”, but ${all.map((it) => it.folder_name).join(', ')}.`,
+        }
+      world.use(conversations).threads.change(threadId, { folder_id: folder.id })
+      return { text: `It is in “${folder.folder_name}” now.` }
+    },
   },
   {
     hears: /^research (.+?)(?: thoroughly)?$/i,

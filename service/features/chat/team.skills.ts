@@ -30,7 +30,8 @@ function messageTo(turn: Turn, name = '', words = ''): Answer | null {
   const wanted = /^(?:the |my )?(?:team|crew|everybody)$/i.test(name)
     ? others
     : others.filter((it) => says(it.name, name) || says(it.preferred_name, name))
-  const text = capitalized(words)
+  // As it was typed, with its question mark.
+  const text = capitalized(turn.text.slice(turn.text.indexOf(words)).trim())
   if (wanted.length === 0) return customerLetter(name, text)
 
   const names = wanted.map(({ preferred_name }) => preferred_name).join(', ')
@@ -50,6 +51,6 @@ function customerLetter(name: string, text: string): Answer | null {
   if (!customer) return null
   return drafted(
     `${customer.name} isn’t on your team. This could go to ${customer.email}:`,
-    `Dear ${customer.name},\n\n${text}.\n\nKind regards`,
+    `Dear ${customer.name},\n\n${text.replace(/[^.!?]$/, '$&.')}\n\nKind regards`,
   )
 }

@@ -1,11 +1,30 @@
 import type { Topic } from '../../assistant/topics.ts'
 import { NOTICE } from './notice.ts'
 import conversations from './conversations.ts'
+import folders from './folders.ts'
 
 /** Enough to find what was said; some conversations are a thousand messages long. */
 const NEWEST = -40
 
 export const topics: readonly Topic[] = [
+  {
+    called: 'folders',
+    hears: /\b(?:conversation )?folders?\b/i,
+    entries(world) {
+      const threads = world.use(conversations).readable()
+      return world
+        .use(folders)
+        .all()
+        .map(({ id, folder_name }) => {
+          const titles = threads.filter((it) => it.folder_id === id).map(({ title }) => title)
+          return {
+            id,
+            title: folder_name,
+            facts: { Conversations: titles.join(', ') || 'empty' },
+          }
+        })
+    },
+  },
   {
     called: 'conversations',
     hears: /\b(?:conversations?|chats|talk(?:ed|ing)? about|last time|discuss(?:ed|ing))\b/i,
@@ -20,7 +39,7 @@ export const topics: readonly Topic[] = [
         return {
           id,
           title,
-          on: updated_at,
+          changed: updated_at,
           text: answers.map(({ message }) => message).join('\n'),
           link: `/v2/chat?thread=${id}`,
         }

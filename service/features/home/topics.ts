@@ -1,9 +1,11 @@
 import type { Topic } from '../../assistant/topics.ts'
+import { dateFromNow } from '../../company/dates.ts'
 import { sampleSections } from './sample.ts'
 
 export const topics: readonly Topic[] = [
   {
     called: 'headlines',
+    states: ['Quorvin'],
     hears: /\b(?:news|headlines|topics that i follow|changed in quorvin)\b/i,
     example: 'What is new in the topics that I follow?',
     entries() {
@@ -13,6 +15,7 @@ export const topics: readonly Topic[] = [
           id: headline,
           title: headline,
           is: [category],
+          changed: dateFromNow(0),
           facts: { Source: source },
         })),
         ...posts.map(({ slug, title, excerpt }) => ({

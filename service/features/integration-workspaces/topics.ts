@@ -32,6 +32,15 @@ function kindsOf({ views, records }: OutsideSource): string[] {
   return [...kinds].toSorted((a, b) => count(b) - count(a))
 }
 
+/** What means these records even where the service isn't named. */
+const OTHER_WORDS: Record<string, string[]> = {
+  'slack messages': ['mentioned me'],
+  'google_drive files': ['my Drive', 'our Drive'],
+  'zoho_people leave': ['on leave', 'is off', 'request leave', 'leave requests'],
+  'jira issues': ['create an issue'],
+  'github issues': ['pull request', 'pull requests', 'open an issue', 'summarize issue'],
+}
+
 /** "repositories" is heard in "repository" too. */
 const wordFor = (kind: string) => kind.replace(/ies$/, '(?:y|ies)').replace(/s$/, 's?')
 
@@ -44,7 +53,7 @@ function topicOf(provider: string, source: OutsideSource, kind: string): Topic {
   return {
     called: name.toLowerCase().endsWith(kind) ? name : `${name} ${kind}`,
     hears: new RegExp(`\\b${wordFor(kind)}\\b`, 'i'),
-    from: [name],
+    from: [name, ...(OTHER_WORDS[`${provider} ${kind}`] ?? [])],
     isOutside: true,
     states: [...new Set(records.flatMap((it) => statusOf(it) ?? [])), ...STATES],
     panel: `${provider}_workspace`,
