@@ -62,7 +62,7 @@ const REQUEST =
   /^(?:open|show|go to|help|what|which|who|when|where|how|find|review|search|remind me|(?:add|create|make|draft|write|delete) (?:an?|my|the|me)) ?\b/i
 
 const WISH =
-  /^(?:(?:make|write|keep|say) (?:it|this|that)\b|(?:shorter|friendlier|warmer|go deeper|without the last)\b|(?:add|mention|include) that\b)/i
+  /^(?:(?:make|write|keep|say) it\b|make (?:this|that) \w+er\b|(?:shorter|friendlier|warmer|go deeper|without the last)\b|(?:add|mention|include) that\b)/i
 
 const PLACES = ['first', 'second', 'third', 'fourth', 'fifth', 'sixth']
 const PLACE =

@@ -18,7 +18,7 @@ export function tell(turn: Turn, topic: Topic, entry: Entry): Answer {
     `${nameOf(entry)}${state && ` (${state})`}`,
     entry.needs,
     linesOf(entry).join('\n'),
-    entry.text,
+    beginningOf(entry.text ?? ''),
     entry.next,
     topic.asOf?.(turn.world),
   ]
@@ -91,10 +91,19 @@ const choicesOf = (
     .map((entry) => ({ title: entry.title, tell: (turn) => answer(turn, entry) })),
 })
 
+/** As many whole paragraphs as an answer has room for. */
+function beginningOf(text: string): string {
+  const [first = '', ...others] = text.split('\n\n')
+  return others.reduce(
+    (all, next) => (all.length + next.length < 700 ? `${all}\n\n${next}` : all),
+    first,
+  )
+}
+
 const nameOf = ({ title, link }: Entry) => (link ? `[${title}](${link})` : `**${title}**`)
 
-const stateOf = ({ is = [], on }: Entry) =>
-  [is.find(Boolean), formatDay(on, { year: false })].filter(Boolean).join(', ')
+const stateOf = ({ is = [], on, changed }: Entry) =>
+  [is.find(Boolean), formatDay(on ?? changed, { year: false })].filter(Boolean).join(', ')
 
 export const linesOf = ({ facts = {} }: Entry): string[] =>
   Object.entries(facts).flatMap(([name, value]) => (value ? `- ${name}: ${value}` : []))
@@ -110,7 +119,8 @@ export function rowOf(entry: Entry, question: string): string {
   const facts = Object.values(entry.facts ?? {}).slice(0, 3)
   const known = [stateOf(entry), ...facts].filter(Boolean).join(', ')
   const reason = entry.needs ?? sentenceAbout(entry.text ?? '', question)
-  return `- ${nameOf(entry)}: ${[known, reason].filter(Boolean).join('. ')}`
+  const told = [known, reason].filter(Boolean).join('. ')
+  return `- ${nameOf(entry)}${told && `: ${told}`}`
 }
 
 /** States, services and days must fit. Of these come the ones that share most words with the question. */
@@ -129,12 +139,15 @@ function choose(topic: Topic, all: readonly Entry[], request: Request) {
     .filter(isWanted)
     .map((entry) => ({ entry, score: words.filter(hearer(textOf(entry))).length }))
   const best = Math.max(0, ...scored.map(({ score }) => score))
+  const found = scored.filter(({ score }) => score === best).map(({ entry }) => entry)
   return {
     wanted,
-    entries: scored.filter(({ score }) => score === best).map(({ entry }) => entry),
+    entries: isAboutNews ? found.toSorted(byNews) : found,
     missed: best > 0 ? undefined : namesIn(sentence).find((name) => !isKnown(name)),
   }
 }
+
+const byNews = (one: Entry, other: Entry) => (other.changed ?? '').localeCompare(one.changed ?? '')
 
 export function isWithin(time: string | null | undefined, { from, to }: Span): boolean {
   const date = parseServiceTime(time)

@@ -2,10 +2,12 @@ import type { Answer, Turn } from '../../assistant/answer.ts'
 import { drawPicture, research } from '../../assistant/demos.ts'
 import { explain } from '../../assistant/guide.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import { tell } from '../../assistant/tell.ts'
 import { says } from '../../assistant/words.ts'
 import conversations from './conversations.ts'
 import folders from './folders.ts'
 import { WEB_SOURCES } from './sample.ts'
+import { CONVERSATIONS } from './topics.ts'
 
 const skills: Skill[] = [
   {
@@ -18,6 +20,14 @@ const skills: Skill[] = [
     hears:
       /^(?:what(?:’s|'s| is) (?:the (?=weather)|the latest news (?:about|on) )|look at (?=\S+\.[a-z]+\b))(.+)$/i,
     answer: (_turn, subject = '') => searchWeb(subject),
+  },
+  {
+    example: 'What were we working on last time?',
+    hears: /^what were we working on\b/i,
+    answer(turn) {
+      const [latest] = CONVERSATIONS.entries(turn.world)
+      return latest ? tell(turn, CONVERSATIONS, latest) : null
+    },
   },
   {
     hears: /^check (?:this|that|it) online$/i,

@@ -6,44 +6,46 @@ import folders from './folders.ts'
 /** Enough to find what was said; some conversations are a thousand messages long. */
 const NEWEST = -40
 
-export const topics: readonly Topic[] = [
-  {
-    called: 'folders',
-    hears: /\b(?:conversation )?folders?\b/i,
-    entries(world) {
-      const threads = world.use(conversations).readable()
-      return world
-        .use(folders)
-        .all()
-        .map(({ id, folder_name }) => {
-          const titles = threads.filter((it) => it.folder_id === id).map(({ title }) => title)
-          return {
-            id,
-            title: folder_name,
-            facts: { Conversations: titles.join(', ') || 'empty' },
-          }
-        })
-    },
+export const CONVERSATIONS: Topic = {
+  called: 'conversations',
+  hears: /\b(?:conversations?|chats|talk(?:ed|ing)? about|last time|discuss(?:ed|ing))\b/i,
+  entries(world) {
+    const { readable, messages } = world.use(conversations)
+    return readable().flatMap(({ id, title, updated_at }) => {
+      const said = messages(id).slice(NEWEST)
+      const answers = said.filter(({ role, message }) => role === 'assistant' && message !== NOTICE)
+      if (answers.length === 0) return []
+      return {
+        id,
+        title,
+        changed: updated_at,
+        text: answers
+          .toReversed()
+          .map(({ message }) => message)
+          .join('\n\n'),
+        link: `/v2/chat?thread=${id}`,
+      }
+    })
   },
-  {
-    called: 'conversations',
-    hears: /\b(?:conversations?|chats|talk(?:ed|ing)? about|last time|discuss(?:ed|ing))\b/i,
-    entries(world) {
-      const { readable, messages } = world.use(conversations)
-      return readable().flatMap(({ id, title, updated_at }) => {
-        const said = messages(id).slice(NEWEST)
-        const answers = said.filter(
-          ({ role, message }) => role === 'assistant' && message !== NOTICE,
-        )
-        if (answers.length === 0) return []
+}
+
+const FOLDERS: Topic = {
+  called: 'folders',
+  hears: /\b(?:conversation )?folders?\b/i,
+  entries(world) {
+    const threads = world.use(conversations).readable()
+    return world
+      .use(folders)
+      .all()
+      .map(({ id, folder_name }) => {
+        const titles = threads.filter((it) => it.folder_id === id).map(({ title }) => title)
         return {
           id,
-          title,
-          changed: updated_at,
-          text: answers.map(({ message }) => message).join('\n'),
-          link: `/v2/chat?thread=${id}`,
+          title: folder_name,
+          facts: { Conversations: titles.join(', ') || 'empty' },
         }
       })
-    },
   },
-]
+}
+
+export const topics: readonly Topic[] = [FOLDERS, CONVERSATIONS]

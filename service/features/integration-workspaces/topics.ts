@@ -32,6 +32,8 @@ function kindsOf({ views, records }: OutsideSource): string[] {
   return [...kinds].toSorted((a, b) => count(b) - count(a))
 }
 
+const CALLED: Record<string, string> = { leave: 'absences' }
+
 /** What means these records even where the service isn't named. */
 const OTHER_WORDS: Record<string, string[]> = {
   'slack messages': ['mentioned me'],
@@ -51,11 +53,11 @@ function topicOf(provider: string, source: OutsideSource, kind: string): Topic {
   const name = known === 'Monday' ? 'Monday.com' : known
   const records = source.records.filter((it) => kindOf(it.in) === kind)
   return {
-    called: name.toLowerCase().endsWith(kind) ? name : `${name} ${kind}`,
+    called: name.toLowerCase().endsWith(kind) ? name : `${name} ${CALLED[kind] ?? kind}`,
     hears: new RegExp(`\\b${wordFor(kind)}\\b`, 'i'),
     from: [name, ...(OTHER_WORDS[`${provider} ${kind}`] ?? [])],
     isOutside: true,
-    states: [...new Set(records.flatMap((it) => statusOf(it) ?? [])), ...STATES],
+    states: [...statusesIn(records), ...STATES],
     panel: `${provider}_workspace`,
     entries: (world) => entriesOf(world, provider, kind),
     missing(world) {
@@ -66,7 +68,7 @@ function topicOf(provider: string, source: OutsideSource, kind: string): Topic {
       const [first] = world.use(workspaces).workspace(provider).views.values()
       return `Saved ${dateAndTime(first?.syncedAt ?? '')}. ${coverageOf(source)}`
     },
-    acts: actsOf(provider),
+    acts: actsOf(provider, records),
     make(turn, words, { sentence }) {
       const title = words.replace(new RegExp(`,? (?:in|on|to) ${name}.*`, 'i'), '')
       return propose(turn, provider, `This would be new among the ${name} ${kind}: **${title}**`, {
@@ -84,6 +86,9 @@ const CLOSED = /^(?:done|completed|closed|approved|declined)$/i
 const textIn = (record: OutsideRecord, ...names: string[]) =>
   names.map((name) => record[name]).find((it) => typeof it === 'string')
 const statusOf = (record: OutsideRecord) => textIn(record, 'status')
+const statusesIn = (records: readonly OutsideRecord[]) => [
+  ...new Set(records.flatMap((it) => statusOf(it) ?? [])),
+]
 
 /** As they were saved; what nobody has opened yet, as it is there. */
 function entriesOf(world: World, provider: string, kind: string): Entry[] {
@@ -136,7 +141,8 @@ export function propose(turn: Turn, provider: string, what: string, asked: Asked
   })
 }
 
-function actsOf(provider: string): Act[] {
+function actsOf(provider: string, records: readonly OutsideRecord[]): Act[] {
+  const statuses = statusesIn(records)
   const change = (turn: Turn, { id, title }: Entry, what: string, action: string, given: object) =>
     propose(turn, provider, `**${title}** ${what}`, {
       action,
@@ -169,8 +175,6 @@ function actsOf(provider: string): Act[] {
     {
       hears: /\b(?:move|change|set|update|schedule)\b.*\b(?:to|stage|status|job)\b/i,
       answer(turn, entry, { sentence }) {
-        const { records } = turn.world.use(workspaces).workspace(provider).source
-        const statuses = [...new Set(records.flatMap((it) => statusOf(it) ?? []))]
         const heardIn = (words = '') => statuses.find((it) => says(words, it))
         const move = (later: Turn, words: string) => {
           const status = heardIn(words) ?? words

@@ -2,6 +2,7 @@ import { minutesAgo, shortDate } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
 import bugReports from '../bug-reports/bugReports.ts'
+import type { Login } from '../users/sample.ts'
 import users from '../users/users.ts'
 
 const MESSAGES = [31, 44, 12, 0, 38, 52, 47, 41, 36, 9, 3, 49, 58, 22]
@@ -11,6 +12,9 @@ const DONE = [
   'Answered a service request',
   'Added a contact',
 ]
+
+export const lastActive = ({ account_status }: Pick<Login, 'account_status'>, index: number) =>
+  account_status === 'active' ? minutesAgo(9 + index * 400) : null
 
 /** How much the account uses the assistant; never what is said. */
 export default function usage(world: World) {
@@ -74,12 +78,7 @@ export default function usage(world: World) {
         email: person.email,
         role: person.role,
         company_name: person.role === 'client' ? '' : 'Brightwater Roofing',
-        last_active:
-          person.account_status === 'active'
-            ? minutesAgo(9 + index * 400)
-                .slice(0, 19)
-                .replace('T', ' ')
-            : '',
+        last_active: lastActive(person, index)?.slice(0, 19).replace('T', ' ') ?? '',
         messages_week: person.account_status === 'active' ? 96 - index * 17 : 0,
         status: { active: 'active', on_hold: 'invited' }[person.account_status] ?? 'inactive',
       })),

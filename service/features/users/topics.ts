@@ -1,4 +1,5 @@
 import type { Topic } from '../../assistant/topics.ts'
+import { lastActive } from '../usage/usage.ts'
 import users from './users.ts'
 
 const STATES: Record<string, string> = { on_hold: 'waiting for approval' }
@@ -14,11 +15,11 @@ export const topics: readonly Topic[] = [
       world
         .use(users)
         .all()
-        .map(({ id, name, email, role, account_status: status, created_at, mfa_enabled }) => ({
+        .map(({ id, name, email, role, account_status: status, mfa_enabled }, index) => ({
           id,
           title: name,
           is: [STATES[status] ?? status, role],
-          changed: created_at,
+          changed: lastActive({ account_status: status }, index),
           about: [email],
           needs: status === 'on_hold' ? 'Somebody has to approve this account.' : null,
           facts: { Role: role, 'Second factor': `second factor ${mfa_enabled ? 'on' : 'off'}` },
