@@ -3,7 +3,7 @@ import type { Answer, Turn } from './answer.ts'
 import { isQuestion, type Request } from './request.ts'
 import { isWithin, MOST, rowOf, tell, textOf } from './tell.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
-import { asksForSum, hasSum, namesIn, says } from './words.ts'
+import { asksForSum, hasSum, hearer, namesIn, says, wordsOf } from './words.ts'
 
 // What no single tool can answer.
 
@@ -31,23 +31,37 @@ const listFound = (found: readonly Found[], begin: string, question = ''): Answe
 
 /** Whom or what several tools know: "What do we know about Milton Bakery?" */
 export function listAbout(turn: Turn, { sentence }: Request): Answer | null {
-  const names = isQuestion(sentence) ? namesIn(sentence) : []
-  if (names.length === 0) return null
+  if (!isQuestion(sentence)) return null
   const known = readable(turn)
-  for (const name of names) {
-    const weightOf = (entry: Entry) =>
-      (asksForSum(sentence) && hasSum(rowOf(entry, sentence)) ? 2 : 0) +
-      (says(entry.title, name) ? 1 : 0)
-    const found = known
-      .flatMap(({ topic, entries }) => {
-        const fitting = entries.filter((entry) => says(textOf(entry), name))
-        return fitting.slice(0, 2).map((entry) => ({ topic, entry, weight: weightOf(entry) }))
-      })
+  const find = (isMeant: (entry: Entry) => boolean, weightOf: (entry: Entry) => number) =>
+    known
+      .flatMap(({ topic, entries }) =>
+        entries
+          .filter(isMeant)
+          .slice(0, 2)
+          .map((entry) => ({ topic, entry, weight: weightOf(entry) })),
+      )
       .toSorted((a, b) => b.weight - a.weight)
-    if (found.length > 0)
-      return listFound(found.slice(0, MOST), `This is what I know about ${name}:`, sentence)
+      .slice(0, MOST)
+
+  for (const name of namesIn(sentence)) {
+    const found = find(
+      (entry) => says(textOf(entry), name),
+      (entry) =>
+        (asksForSum(sentence) && hasSum(rowOf(entry, sentence)) ? 2 : 0) +
+        (says(entry.title, name) ? 1 : 0),
+    )
+    if (found.length > 0) return listFound(found, `This is what I know about ${name}:`, sentence)
   }
-  return null
+  // Without a name all that is asked about has to be there: two shared words prove nothing.
+  const words = wordsOf(sentence)
+  const found = find(
+    (entry) => words.every(hearer(textOf(entry))),
+    ({ title }) => words.filter(hearer(title)).length,
+  )
+  return words.length > 0 && found.length > 0
+    ? listFound(found, 'This is what I find about it:', sentence)
+    : null
 }
 
 /** Of each tool the first record that is due today or that somebody should look at. */

@@ -3,7 +3,7 @@ import documentReviews from '../features/review/library.ts'
 import { Refusal } from '../world/refusal.ts'
 import type { Answer, Turn } from './answer.ts'
 import { DEMOS } from './demos.ts'
-import { explain } from './guide.ts'
+import { explain, howTo } from './guide.ts'
 import { demoList, help, lost } from './help.ts'
 import { lookUp } from './lookUp.ts'
 import { goOn, openEnds } from './next.ts'
@@ -35,6 +35,7 @@ function answerTo(turn: Turn): Answer {
     return (
       goOn(turn, sentence) ??
       trySkills(SKILLS, turn, sentence) ??
+      howTo(turn, sentence) ??
       lookUp(turn, sentence) ??
       (turn.files.length > 0 ? received(turn.files) : null) ??
       trySkills(smallTalk, turn, sentence) ??

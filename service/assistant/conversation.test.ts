@@ -1,6 +1,10 @@
 import { expect, test } from 'vitest'
 import finance from '../features/finance/attention.ts'
 import { createWorld } from '../world/world.ts'
+import conversations from '../features/chat/conversations.ts'
+import notifications from '../features/chat/notifications.ts'
+import workspaces from '../features/integration-workspaces/workspaces.ts'
+import memories from '../features/settings/memories.ts'
 import { think } from './assistant.ts'
 
 /** One conversation: each message with what its answer has to say. */
@@ -38,6 +42,47 @@ test('what isn’t approved isn’t done', () => {
     ['Pay invoice 2032', /^I can’t do that from here/],
   )
   expect(world.use(finance).all()[0]?.reason).toContain('no reminder was sent')
+})
+
+test('an outside record changes after a yes, and not before', () => {
+  const world = talk(
+    ['Move the Trello card “Return the scaffold” to the next stage', /would move to “Next”/],
+    ['Add this comment to the Trello card “Return the scaffold”: rent ends on Friday', /Shall I/],
+    ['yes', /done there/],
+  )
+  const { records } = world.use(workspaces).workspace('trello').source
+  const card = records.find(({ name }) => name === 'Return the scaffold')
+  expect(card).toMatchObject({
+    status: 'Done',
+    details: { comments: [{ text: 'rent ends on Friday' }] },
+  })
+})
+
+test('what was written down is forgotten once that is meant', () => {
+  const world = talk(
+    ['Forget that every ladder is inspected in autumn', /nothing like/],
+    ['Forget that ladders are inspected in spring', /^I have this.*\n\n> Every ladder/],
+    ['go ahead', /forgotten/],
+  )
+  const left = world.use(memories).all()
+  expect(left.filter(({ memory_value }) => /ladder/i.test(memory_value))).toEqual([])
+})
+
+test('colleagues get what is meant for them', () => {
+  const world = talk(['@Tom can you bring the ladder?', /“Can you bring the ladder\?”/])
+  const { threads, messages, titled } = world.use(conversations)
+  const [sent] = threads.all()
+  expect(sent).toMatchObject({ title: 'Message to Tom', readers: [12] })
+  expect(messages(sent?.id ?? 0)).toMatchObject([{ message: 'Can you bring the ladder?' }])
+
+  // Behind the bell his message waits for an answer.
+  world.use(notifications)
+  const threadId = titled('Message from Tom').id
+  const turn = { navigationToken: '', quickAction: '', files: [], missingFiles: [] }
+  const say = (text: string) => think({ world, text, threadId, ...turn })
+  expect(say('Yes, at half past six.')).toMatchObject({ text: '', json: { human_message: true } })
+  expect(say('Which gate?').text).toBe('')
+  expect(say('Quorvin, open my tasks').events).toHaveLength(1)
 })
 
 test.each([

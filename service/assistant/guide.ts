@@ -1,45 +1,64 @@
-import {
-  HELP_GUIDE_CATALOG,
-  type HelpGuideSubsection,
-  type HelpGuideTopic,
-} from '../../src/panels/help/guide/catalog.ts'
+import { TOOL_HINT_CONTENT } from '../../src/kit/ui/intro/hintContent.ts'
+import { titleCaseKey } from '../../src/lib/text.ts'
+import { HELP_GUIDE_CATALOG, type HelpGuideTopic } from '../../src/panels/help/guide/catalog.ts'
 import type { Answer, Turn } from './answer.ts'
 import { openPanel } from './events.ts'
-import { says, wordsOf } from './words.ts'
+import { wordsOf } from './words.ts'
 
-const TOPICS = HELP_GUIDE_CATALOG.flatMap(({ topics }) => topics)
+interface Chapter {
+  title: string
+  /** What people can ask there; words in brackets are theirs to fill in. */
+  commands: readonly string[]
+  text: string
+}
 
-/** What the help guide says: about the tool that is named, or about a request that it suggests. */
-export function explain(turn: Turn, sentence: string): Answer | null {
-  const asksHow = /^(?:how (?:do|does|can|to)|explain|what does)\b/i.test(sentence)
-  const topic =
-    TOPICS.find(({ subsections }) => subsections.some((it) => suggests(it, sentence))) ??
-    (asksHow ? closest(sentence) : undefined)
-  if (!topic) return null
-  const { title, intro, subsections } = topic
-  const [way] = subsections.filter(({ steps, description }) => steps ?? description)
+function chapterOf({ title, intro, subsections }: HelpGuideTopic): Chapter {
+  const way = subsections.find(({ steps, description }) => steps ?? description)
   const steps = way?.steps?.map((step, index) => `${index + 1}. ${step}`).join('\n')
   return {
+    title,
+    commands: subsections.flatMap(({ commands = [] }) => commands.map(({ cmd }) => cmd)),
+    text: [intro, steps ?? way?.description].filter(Boolean).join('\n\n'),
+  }
+}
+
+/** The help guide, and what the tools answer to "How does this work?". */
+const CHAPTERS: readonly Chapter[] = [
+  ...HELP_GUIDE_CATALOG.flatMap(({ topics }) => topics.map(chapterOf)),
+  ...Object.entries(TOOL_HINT_CONTENT).map(([tool, { what, how }]) => ({
+    title: titleCaseKey(tool.replaceAll('-', '_')),
+    commands: [],
+    text: `${what}\n\n${how}`,
+  })),
+]
+
+/** "How does the calendar work?", "How do I add a contact?" */
+export function howTo(turn: Turn, sentence: string): Answer | null {
+  if (!/^how (?:does|to|(?:do|can) (?:i|we))\b/i.test(sentence)) return null
+  const stems = wordsOf(sentence).map((word) => word.replace(/s$/, ''))
+  return tellChapter(turn, ({ title }) => stems.some((stem) => title.toLowerCase().includes(stem)))
+}
+
+/** For what the guide suggests to ask and the assistant can't do itself: how it is done by hand. */
+export const explain = (turn: Turn, sentence: string): Answer | null =>
+  tellChapter(turn, ({ commands }) => commands.some((command) => isLike(sentence, command)))
+
+function tellChapter(turn: Turn, isMeant: (chapter: Chapter) => boolean): Answer | null {
+  const chapter = CHAPTERS.find(isMeant)
+  if (!chapter) return null
+  return {
     steps: ['Looking into the help guide…'],
-    text: [`**${title}**`, intro, steps ?? way?.description].filter(Boolean).join('\n\n'),
+    text: `**${chapter.title}**\n\n${chapter.text}`,
     events: [openPanel(turn, 'help')],
   }
 }
 
-/** Words in brackets may be anything. */
-const suggests = ({ commands = [] }: HelpGuideSubsection, sentence: string) =>
-  commands.some(({ cmd }) => {
-    const [begin = '', ...others] = cmd
-      .toLowerCase()
-      .replace(/[?.!]$/, '')
-      .split(/\[[^\]]+\]/)
-    const said = sentence.toLowerCase()
-    return others.length === 0
-      ? said === begin
-      : begin.length > 8 && said.startsWith(begin) && others.every((part) => said.includes(part))
-  })
-
-function closest(sentence: string): HelpGuideTopic | undefined {
-  const words = wordsOf(sentence)
-  return TOPICS.find(({ title }) => words.some((word) => says(title, word)))
+function isLike(sentence: string, command: string): boolean {
+  const said = sentence.toLowerCase()
+  const [begin = '', ...others] = command
+    .toLowerCase()
+    .replace(/[?.!]$/, '')
+    .split(/\[[^\]]+\]/)
+  if (others.length === 0) return said === begin
+  return begin.length > 8 && said.startsWith(begin) && others.every((part) => said.includes(part))
 }

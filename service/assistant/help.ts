@@ -1,21 +1,35 @@
+import { findCalled } from '../../src/app/panels/places.ts'
+import { PANELS } from '../../src/app/panels/registry.ts'
 import type { Answer, Turn } from './answer.ts'
 import { DEMOS } from './demos.ts'
 import { topicsIn } from './lookUp.ts'
 import { SKILLS } from './skills.ts'
 import smallTalk from './smallTalk.ts'
-import { TOPICS } from './topics.ts'
+import { TOPICS, type Topic } from './topics.ts'
 
-export const help = (): Answer => ({
-  text: `I am the local assistant: I know your company’s records, and can do what the panels can. Try one of these:
+const MOST = 20
 
-${[...SKILLS, ...TOPICS, ...smallTalk].flatMap(({ example }) => (example ? [`- ${example}`] : [])).join('\n')}
+/** Some of all that can be asked, from every corner of the app. */
+export function help(): Answer {
+  const all = [...SKILLS, ...TOPICS, ...smallTalk].flatMap(({ example }) => example ?? [])
+  const each = Math.ceil(all.length / MOST)
+  const some = all.filter((_example, place) => place % each === 0)
+  return {
+    text: `I am the local assistant: I know your company’s records, and can do what the panels can. Try one of these:
 
-Type **demo** to see every way in which an answer can come.`,
-})
+${some.map((example) => `- ${example}`).join('\n')}
+
+“How does … work?” explains a tool. Type **demo** to see every way in which an answer can come.`,
+  }
+}
 
 /** Says so, with something to try about what was meant, or about what is open. */
 export function lost({ panel }: Turn, sentence: string): Answer {
-  const near = [...topicsIn(sentence), ...TOPICS.filter((topic) => topic.panel === panel)]
+  const isOpen = ({ panel: name }: Topic) => {
+    const place = name && findCalled(PANELS, 'assistant', name)
+    return place && place.panel === panel
+  }
+  const near = [...topicsIn(sentence), ...TOPICS.filter(isOpen)]
   const examples = near.flatMap(({ example }) => example ?? [])
   const [one, other, third] = new Set([...examples, ...USUAL])
   return {

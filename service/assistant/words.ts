@@ -7,10 +7,12 @@ export function hearer(text: string): (words: string) => boolean {
   return (words) => heard.includes(spaced(words))
 }
 
+/** "Ladders" and "ladder" are one word. */
 const spaced = (text: string) =>
   ` ${text
     .toLowerCase()
     .replaceAll(/[^\p{L}\d]+/gu, ' ')
+    .replaceAll(/(?<=\p{L}{4})s(?= |$)/gu, '')
     .trim()} `
 
 /** What a sentence is about, without the words that stand in any. */
@@ -18,7 +20,7 @@ export const wordsOf = (text: string): string[] =>
   [...new Set(text.toLowerCase().match(/\p{L}{4,}/gu))].filter((word) => !COMMON.has(word))
 
 const COMMON = new Set(
-  'about after also attention been before could does each first from give have help into just last later list make many more most much need needs next only other over please read record records review saved scope should show some summarize tell than that their them then there these they this those using view want were what when where which will with work workspace would write your'.split(
+  'about after also attention been before could does each first from give have help into just last later list long make many more most much need needs next only other over please read record records review saved scope should show some summarize tell than that their them then there these they this those using view want were what when where which will with work workspace would write your'.split(
     ' ',
   ),
 )
