@@ -2,8 +2,11 @@ import { use, useEffect, useRef } from 'react'
 import { OpenContext } from '../context/PanelWorkspace.tsx'
 import { alertUser } from '../ui/layers/ask.ts'
 
-/** For work that goes on after its place was left: nobody would see there why it has failed. */
-export function useTellIfLeft(isShown = true): (text: string) => void {
+/**
+ * For work that goes on after its place was left: nobody would see there why it has failed.
+ * Answers whether it was left, and the words have been read.
+ */
+export function useTellIfLeft(isShown = true): (text: string) => boolean {
   const isOpen = use(OpenContext)
   const isSeen = useRef(false)
   useEffect(() => {
@@ -14,5 +17,6 @@ export function useTellIfLeft(isShown = true): (text: string) => void {
   }, [isOpen, isShown])
   return (text) => {
     if (!isSeen.current) alertUser(text)
+    return !isSeen.current
   }
 }

@@ -26,8 +26,9 @@ export function useBackgroundPhoto(
         onStored(await work())
         tell(done)
       } catch (failure) {
-        tellIfLeft(`The chat background was not changed. ${messageOf(failure)}`)
-        return tell(messageOf(failure), 'error')
+        const reason = messageOf(failure)
+        if (!tellIfLeft(`The chat background was not changed. ${reason}`)) tell(reason, 'error')
+        return
       }
       // Without the new sheet the old background would come back when the preview ends.
       await reloadThemeStyleSheet().catch(() => tell(OLD_LOOK, 'error'))

@@ -18,8 +18,8 @@ export function useLogo(isShown: boolean, onChange: (logoUrl: string | null) => 
       try {
         tell(await work())
       } catch (failure) {
-        tell(messageOf(failure), 'error', SHOWN_MS)
-        tellIfLeft(`The logo was not changed. ${messageOf(failure)}`)
+        const reason = messageOf(failure)
+        if (!tellIfLeft(`The logo was not changed. ${reason}`)) tell(reason, 'error', SHOWN_MS)
         throw failure
       }
     })

@@ -44,8 +44,8 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
         if (changed) onChange(changed)
         tell(done)
       } catch (failure) {
-        tell(messageOf(failure), 'error')
-        tellIfLeft(messageOf(failure))
+        const reason = messageOf(failure)
+        if (!tellIfLeft(reason)) tell(reason, 'error')
         throw failure
       }
     })
