@@ -21,6 +21,21 @@ test('a visitor’s conversation is read, noted and dismissed', async ({ page, s
   expect(said).toEqual(['Discard unsaved Website Chat changes?'])
   await press(chat, 'Save Notes')
   await expect(chat.getByText('✓ Saved')).toBeVisible()
+
+  // What a colleague writes meanwhile is read before it gives way.
+  const { data: chats } = await service.ask<{ data: { id: number; visitor_name: string }[] }>(
+    'GET /api/widget/conversations/list',
+  )
+  const joan = chats.find(({ visitor_name: name }) => name === 'Joan Milton')
+  await notes.fill('Tom calls her at one.')
+  await service.ask(`POST /api/widget/conversations/${joan?.id}/notes`, {
+    notes: 'She has called us.',
+  })
+  await press(chat, 'Save Notes')
+  await expect(chat.getByRole('alert')).toContainText('“She has called us.”')
+  await expect(notes).toHaveValue('Tom calls her at one.')
+  await press(chat, 'Save Notes')
+  await expect(chat.getByText('✓ Saved')).toBeVisible()
   await press(chat, 'Back to Website Chats')
 
   const row = list.getByRole('listitem').filter({ hasText: 'Rita' })

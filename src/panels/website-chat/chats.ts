@@ -1,5 +1,5 @@
 import type { Tone } from '../../kit/ui/index.ts'
-import { createClient, saying } from '../../lib/http.ts'
+import { createClient, RequestError, saying } from '../../lib/http.ts'
 import { flag, id, list, maybe, number, orElse, record, text, type Read } from '../../lib/read.ts'
 import { formatMoment, parseServiceTime, timeAgo } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
@@ -110,12 +110,24 @@ export const dismissChat = (conversationId: number) =>
     ...saying('Dismiss failed'),
   })
 
-export const saveNotes = (conversationId: number, notes: string) =>
-  request(path`/api/widget/conversations/${conversationId}/notes`, {
+/** The service takes them whole. `begun` is what they were typed over: what a colleague wrote stays. */
+export async function saveNotes(conversationId: number, notes: string, begun: string) {
+  const { conversation } = await loadTranscript(conversationId)
+  const { admin_notes: latest } = conversation
+  if (latest !== begun && latest !== notes)
+    throw new RequestError(
+      latest
+        ? `These notes were changed meanwhile: “${latest}” Save again to put yours in their place.`
+        : 'These notes were cleared meanwhile. Save again to keep yours.',
+      'refused',
+      409,
+    )
+  await request(path`/api/widget/conversations/${conversationId}/notes`, {
     method: 'POST',
     json: { notes },
     ...saying('Save failed'),
   })
+}
 
 /** The pages, from 1, that hold conversations whose summary is on its way. */
 export const pagesAwaitingSummaries = (chats: readonly WebsiteConversation[]): number[] => [

@@ -1,5 +1,5 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useFlash, useForm, usePoll, useRecord } from '../../../kit/data/index.ts'
+import { useBegun, useFlash, useForm, usePoll, useRecord } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
   Badge,
@@ -41,8 +41,7 @@ export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptP
     { when: conversationId !== null, news: ['websites'] },
   )
   const { conversation } = load.data ?? {}
-  const refresh = () => load.refresh(() => true)
-  usePoll(refresh, {
+  usePoll(() => load.refresh(() => true), {
     everyMs: 8000,
     when: conversation?.summary_state === 'pending',
   })
@@ -99,7 +98,17 @@ export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptP
                 </div>
               )}
             </section>
-            <Notes key={chat.id} chat={chat} canWork={can_work} onSaved={refresh} />
+            <Notes
+              key={chat.id}
+              chat={chat}
+              canWork={can_work}
+              onSaved={(admin_notes) =>
+                load.change((known) => ({
+                  ...known,
+                  conversation: { ...known.conversation, admin_notes },
+                }))
+              }
+            />
           </>
         )}
       </RecordStates>
@@ -164,17 +173,22 @@ function VisitorFacts({ chat, count }: { chat: WebsiteConversation; count: numbe
 interface NotesProps {
   chat: WebsiteConversation
   canWork: boolean
-  onSaved: () => unknown
+  onSaved: (notes: string) => void
 }
 
 function Notes({ chat, canWork, onSaved }: NotesProps) {
   const [saved, flash] = useFlash(2500)
-  const form = useForm({ notesDraft: chat.admin_notes }, async ({ notesDraft }) => {
-    await saveNotes(chat.id, notesDraft)
-    flash('✓ Saved')
-    void onSaved()
-    return { notesDraft }
-  })
+  const { begun, saving, follow } = useBegun(chat.admin_notes)
+  const form = useForm(
+    { notesDraft: begun },
+    saving(async ({ notesDraft }) => {
+      await saveNotes(chat.id, notesDraft, begun)
+      flash('✓ Saved')
+      onSaved(notesDraft)
+      return { notesDraft }
+    }),
+  )
+  follow(form)
   return (
     <form className="qv-chat-card" onSubmit={form.submit}>
       <TextAreaField
