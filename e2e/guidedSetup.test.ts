@@ -1,11 +1,13 @@
 import { expect, test } from './app.ts'
-import { press } from './user.ts'
+import { answerDialogs, press } from './user.ts'
 
 test('notes about oneself become fields, and what was typed since stays', async ({
   page,
   service,
 }) => {
   await page.goto('/?openProfile=1')
+  // Whether there is a review can't be read at first: the one that is begun shows all the same.
+  await service.stage('GET /api/guided-setup/current', { status: 500 })
   await page.getByText('Update profile with Quorvin').click()
   const setup = page.getByRole('form', { name: 'Guided setup' })
   await setup.getByLabel('Paste your About information').fill('unreadable')
@@ -22,6 +24,12 @@ test('notes about oneself become fields, and what was typed since stays', async 
   await expect(page.getByText('Working in the background')).toBeVisible()
   await service.finishJobs()
   await expect(page.getByText('Ready for your review')).toBeVisible({ timeout: 15_000 })
+  const hobbies = page.getByRole('textbox', { name: 'Hobbies', exact: true }).first()
+  await hobbies.fill('Sailing')
+  const said = answerDialogs(page, 'no')
+  await page.getByRole('combobox', { name: 'Profile section' }).selectOption('People & Dates')
+  expect(said).toEqual(['Discard what you changed in the suggestions?'])
+  await expect(hobbies).toHaveValue('Sailing')
   await page.getByText('Personal Identity').click()
   await page.getByPlaceholder('Country').fill('Iceland')
   await expect(page.getByText('This field changed since the review started.')).toBeVisible()

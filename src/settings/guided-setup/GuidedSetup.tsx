@@ -81,16 +81,19 @@ function Content(props: GuidedSetupProps & { isOpen: boolean }) {
     when: isOpen && run !== null && isAtWork(run) && !current.error,
   })
   const action = useAction()
-  const tell = useTell(Infinity)
+  const tell = useTell()
   const [given, setGiven] = useState<SourceValues>(() => ({
     ...NO_SOURCE,
     source: FIRST_SOURCE[target] ?? 'paste',
     website: websiteIn(context),
   }))
   const form = useForm(given, async (values) => {
-    const started = await startSetupRun(startBody(target, companyId, values, context))
+    // After a failed read there may be a review already, and another one costs again.
+    if (!(await current.current())) {
+      const started = await startSetupRun(startBody(target, companyId, values, context))
+      current.change(() => started)
+    }
     setGiven(values)
-    current.change(() => started)
     return values
   })
 

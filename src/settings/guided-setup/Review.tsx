@@ -1,5 +1,5 @@
 import { memo, useEffect, useRef, useState, useSyncExternalStore } from 'react'
-import { useGrowing, type Action } from '../../kit/data/index.ts'
+import { useGrowing, useUnsaved, type Action } from '../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -20,6 +20,7 @@ import { plural } from '../../lib/text.ts'
 import { createDrafts, type Draft, type Drafts } from './drafts.ts'
 import {
   formatBusinessHours,
+  hasOneLine,
   SETUP_FIELD_CHOICES,
   setupFieldLabel,
   setupFieldMaxLength,
@@ -55,6 +56,7 @@ export function Review(props: ReviewProps) {
   const { result } = run
   const [store] = useState(() => createDrafts(result.items))
   const { drafts, chosen } = useSyncExternalStore(store.subscribe, store.getState)
+  useUnsaved(store.unused, 'Discard what you changed in the suggestions?')
   const growing = useGrowing(drafts, run.id)
   const [csv, setCsv] = useState('')
   const isStale = ({ suggestion }: Draft) => isSuggestionStale(suggestion, run, form)
@@ -378,8 +380,6 @@ interface ValueEditorProps {
   onChange: (value: string) => void
 }
 
-/** Names, prices and addresses: their form has one line for them. */
-const ONE_LINE = 255
 const LONG = 160
 
 function ValueEditor({ name, value, target, disabled, onChange }: ValueEditorProps) {
@@ -406,7 +406,7 @@ function ValueEditor({ name, value, target, disabled, onChange }: ValueEditorPro
     )
   const maxLength = setupFieldMaxLength(name, target)
   const field = { label, maxLength, value, disabled, onChange }
-  return maxLength <= ONE_LINE ? (
+  return hasOneLine(name, maxLength) ? (
     <TextField {...field} />
   ) : (
     <TextAreaField {...field} rows={value.length > LONG ? 4 : 2} />

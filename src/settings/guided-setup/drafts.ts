@@ -29,6 +29,11 @@ export function createDrafts(items: readonly GuidedSetupSuggestion[]) {
         suggestion: { ...suggestion, values: { ...suggestion.values, ...values } },
       })
     },
+    /** Those that somebody has put right and not used yet. */
+    unused: () =>
+      store
+        .getState()
+        .drafts.filter(({ suggestion, isUsed }, at) => !isUsed && suggestion !== items[at]),
     markUsed: (at: number) => change(at, { isUsed: true }),
     /** In the order in which they were chosen. */
     choose(chosen: readonly number[]) {

@@ -125,6 +125,44 @@ export function setupFieldMaxLength(field: string, target: SetupTarget): number 
   return MOST.get(field) ?? 5000
 }
 
+const SHORT = new Set([
+  'birthday',
+  'nationality',
+  'title',
+  'company',
+  'industry',
+  'languages',
+  'phone',
+  'address1',
+  'address2',
+  'city',
+  'state',
+  'zip',
+  'country',
+  'type',
+  'founded',
+  'employee_count',
+  'annual_revenue',
+  'tags',
+  'timezone',
+  'facebook',
+  'twitter',
+  'linkedin',
+  'instagram',
+  'google_business',
+  'subject',
+  'relationship',
+  'related_to',
+  'date_type',
+  'the_date',
+  'label',
+])
+const LINE = 255
+
+/** Its own form has one line for it. */
+export const hasOneLine = (field: string, maxLength: number) =>
+  maxLength <= LINE || SHORT.has(field)
+
 /** What the form holds now, as far as it is text: suggestions are made over it. */
 export function buildSetupContext(target: SetupTarget, form: object): Record<string, string> {
   const values = new Map<string, unknown>(Object.entries(form))
