@@ -57,6 +57,18 @@ test('a newcomer connects a site, has a post written, reads it and puts it onlin
   await expect(row.getByRole('link', { name: 'View on site' })).toHaveAttribute('target', '_blank')
 })
 
+test('an article that leaves the list because it is online is told of', async ({ page }) => {
+  await page.goto('/?openBlogManager=1')
+  await press(page, 'Blog Manager')
+  await press(page.getByRole('listitem').filter({ hasText: 'Brightwater Roofing' }), 'Manage Posts')
+  const posts = page.getByRole('region', { name: 'Scheduled Posts' })
+  await posts.getByRole('combobox', { name: 'Status' }).selectOption('Approved')
+  const row = posts.getByRole('listitem').first()
+  await row.hover()
+  await press(row, 'Publish to WordPress')
+  await expect(posts.getByText(/^“.+” was published\.$/)).toBeVisible()
+})
+
 test('an article runs nothing and leads nowhere by itself; a refusal stands beside it', async ({
   page,
   service,
@@ -130,7 +142,8 @@ test('settings keep what is typed, and send a password once', async ({ page, ser
   await settings.getByRole('textbox', { name: 'Site Name' }).fill('Brightwater')
   await press(settings, 'Save Settings')
   await expect(settings.getByText('✓ Saved')).toBeVisible()
-  const saves = await service.log(`PATCH /admin/blog-manager/sites/${sites[0]?.id}`)
+  const site = `/admin/blog-manager/sites/${sites[0]?.id}`
+  const saves = await service.log(`PATCH ${site}`)
   expect(saves.map(({ body }) => Object.hasOwn(Object(body), 'wp_app_password'))).toEqual([
     true,
     false,
@@ -139,6 +152,10 @@ test('settings keep what is typed, and send a password once', async ({ page, ser
   await press(settings, 'Yes, Delete')
   await expect(page.getByRole('region', { name: 'Blog Manager' })).toBeVisible()
   await expect(card).toHaveCount(0)
+  // Nobody asks for what is gone, and reads that it isn't there.
+  const [deleted] = await service.log(`DELETE ${site}`)
+  const reads = await service.log(`GET ${site}`)
+  expect(reads.filter(({ at }) => at > deleted!.at)).toEqual([])
 })
 
 test('a site’s own blog has its posts and programs, and comes back as it was left', async ({

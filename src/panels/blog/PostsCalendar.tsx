@@ -66,13 +66,10 @@ function entryOf(
   onOpen: PostsCalendarProps['onOpen'],
 ): DayEntry {
   const { label, tone } = postStatus(post)
-  const title = postTitle(post)
   return {
     key: post.id,
     day: post.scheduled_date.slice(0, 10),
-    title,
-    // In a day's little room the sites are told apart first.
-    short: ofAllSites ? post.site_name.slice(0, 12) || title : title,
+    title: postTitle(post),
     note: ofAllSites ? post.site_name : undefined,
     state: label,
     tone,

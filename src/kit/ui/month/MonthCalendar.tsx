@@ -19,8 +19,6 @@ export interface DayEntry {
   /** "2026-12-24" */
   day: string
   title: string
-  /** What stands in a day's little room, where that isn't the title. */
-  short?: string | undefined
   note?: string | undefined
   /** A word for how it stands, in the colour of `tone`. */
   state?: string | undefined
@@ -107,7 +105,7 @@ const DayEntries = ({ day, entries }: { day: string; entries: readonly DayEntry[
 )
 
 function DayChip({ entry }: { entry: DayEntry }) {
-  const { title, short = title, note, state, tone, onOpen } = entry
+  const { title, note, state, tone, onOpen } = entry
   const facts = {
     className: 'qv-month-entry',
     'data-tone': tone,
@@ -115,11 +113,11 @@ function DayChip({ entry }: { entry: DayEntry }) {
   }
   return onOpen ? (
     <button type="button" {...facts} aria-label={facts.title} onClick={onOpen}>
-      <span>{short}</span>
+      <span>{title}</span>
     </button>
   ) : (
     <div {...facts}>
-      <span>{short}</span>
+      <span>{title}</span>
     </div>
   )
 }

@@ -19,6 +19,7 @@ import {
   SearchField,
   SelectField,
   Toolbar,
+  useTell,
 } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { plural } from '../../../lib/text.ts'
@@ -45,6 +46,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
     { keepOld: true, news: ['websites'] },
   )
   const action = useAction()
+  const tell = useTell()
   const tellIfLeft = useTellIfLeft()
   const top = useRef<HTMLDivElement>(null)
   const [work, setWork] = useState<{ post: BlogPost; label: PostWork } | null>(null)
@@ -71,6 +73,8 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
       .run(`post ${post.id}`, async () => {
         try {
           await workOn(post, label)
+          // A filter may leave it out from now on.
+          if (label === 'Publish') tell(`“${postTitle(post)}” was published.`)
         } catch (failure) {
           tellIfLeft(`“${postTitle(post)}”: ${messageOf(failure)}`)
           throw failure

@@ -48,7 +48,7 @@ export default function BlogSiteSettingsPanel(props: BlogSiteSettingsPanelProps)
             key={site.id}
             site={site}
             onCancel={frame.onClose}
-            onDeleted={() => host.back('soon')}
+            onDeleted={() => host.back()}
           />
         )}
       </RecordStates>
@@ -196,8 +196,8 @@ function SettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) {
           onConfirm={async () => {
             await deleteSite(site.id)
             form.discard()
-            emitResourceChanged(['websites'])
             onDeleted()
+            emitResourceChanged(['websites'])
           }}
           trigger={(button) => (
             <Button tone="danger" disabled={saving} {...button}>
