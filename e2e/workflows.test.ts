@@ -88,6 +88,13 @@ test('a website form is connected once, though its answer was lost, and tested',
     'GET /api/service-requests?status=all',
   )
   expect(requests.map(({ subject }) => subject)).toContain('Test submission: Gutter quiz')
+
+  // The old secret counts no more, and the new one is never told again: it comes into view.
+  answerDialogs(page, 'yes')
+  const old = await panel.getByLabel('Website secret').inputValue()
+  await press(quiz, 'Replace secret')
+  await expect(panel.getByLabel('Website secret')).not.toHaveValue(old)
+  await expect(panel.getByLabel('Website secret')).toBeInViewport()
 })
 
 test('a switch tells the truth after a lost answer, and an outdated form is saved at the second press', async ({

@@ -38,6 +38,9 @@ const readSubscribers = record({
 
 export type SubscriberSet = Read<typeof readSubscribers>
 
+/** Whoever has one of these roles. */
+export const ROLES: Readonly<Record<string, string>> = { admin: 'All Admins', staff: 'All Staff' }
+
 /** Left out where there were none; null where nobody could count. */
 const count: Reader<number | null> = (value) => (value === undefined ? 0 : maybe(number)(value))
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { EmojiText } from '../../../kit/icons/index.ts'
-import { Badge, Chip, Chips, Facts, Hint, OutsideLink, Section } from '../../../kit/ui/index.ts'
+import { Badge, Chips, Facts, Hint, OutsideLink, Section } from '../../../kit/ui/index.ts'
 import { formatCount, plural } from '../../../lib/text.ts'
 import { path, webAddress } from '../../../lib/urls.ts'
 import { CompanyEmailAttachments } from '../../email/index.ts'
@@ -84,7 +84,7 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
                   .map((tag) => tag.trim())
                   .filter(Boolean)
                   .map((tag) => (
-                    <Chip key={tag} label={tag} />
+                    <Badge key={tag}>{tag}</Badge>
                   ))}
               </Chips>
             )}

@@ -1,7 +1,7 @@
 import { useAction } from '../../../kit/data/index.ts'
 import {
+  Badge,
   Button,
-  Chip,
   Chips,
   confirmAction,
   Hint,
@@ -93,8 +93,8 @@ export function BriefingCard(props: BriefingCardProps) {
       <div className="qv-process-trigger">
         <b>Schedule:</b>
         <Chips>
-          <Chip label={time} />
-          <Chip label="Weekdays" />
+          <Badge>{time}</Badge>
+          <Badge>Weekdays</Badge>
         </Chips>
       </div>
       <SubscriberSummary subscribers={data.subscribers} onEdit={onEditSubscribers} />

@@ -1,4 +1,4 @@
-import { Chip, Chips, Stats } from '../../../kit/ui/index.ts'
+import { Badge, Chips, Stats } from '../../../kit/ui/index.ts'
 import { SubscriberSummary } from '../subscribers/SubscriberSummary.tsx'
 import type { Destinations, ServiceKey, WorkflowsOverview } from '../workflows.ts'
 import { FlowStrip } from './FlowStrip.tsx'
@@ -73,7 +73,7 @@ export function VoicemailCard(props: VoicemailCardProps) {
         <b>Supported Services:</b>
         <Chips>
           {SERVICES.map((service) => (
-            <Chip key={service} label={service} />
+            <Badge key={service}>{service}</Badge>
           ))}
         </Chips>
         <p>

@@ -1,7 +1,7 @@
 import { useAction } from '../../../kit/data/index.ts'
 import {
+  Badge,
   Button,
-  Chip,
   Chips,
   Hint,
   List,
@@ -70,7 +70,7 @@ export function WorkflowCard(props: WorkflowCardProps) {
         {slug !== 'catch-all' && (
           <Chips>
             {trigger.subject_contains.map((words) => (
-              <Chip key={words} label={words} />
+              <Badge key={words}>{words}</Badge>
             ))}
           </Chips>
         )}

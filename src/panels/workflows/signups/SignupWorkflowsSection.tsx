@@ -12,6 +12,7 @@ import {
   Notice,
   Refusal,
   Section,
+  Skeleton,
   Toolbar,
   useTell,
 } from '../../../kit/ui/index.ts'
@@ -51,6 +52,9 @@ export function SignupWorkflowsSection() {
     >
       <Failures load={setup} />
       <Failures load={activity} />
+      {(setup.loading || activity.loading) && (
+        <Skeleton shape="cards" count={1} label="Loading workflows…" />
+      )}
       {setup.data &&
         (setup.data.connected ? (
           <Toolbar>

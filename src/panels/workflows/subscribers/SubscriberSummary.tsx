@@ -1,6 +1,6 @@
-import { Chip, Chips, Hint, IconButton } from '../../../kit/ui/index.ts'
+import { Badge, Chips, Hint, IconButton } from '../../../kit/ui/index.ts'
 import { WorkflowIcon } from '../cards/WorkflowIcon.tsx'
-import type { SubscriberSet } from '../workflows.ts'
+import { ROLES, type SubscriberSet } from '../workflows.ts'
 
 interface SubscriberSummaryProps {
   subscribers: SubscriberSet
@@ -23,10 +23,10 @@ export function SubscriberSummary(props: SubscriberSummaryProps) {
       ) : (
         <Chips>
           {roles.map((role) => (
-            <Chip key={role} label={`All ${role.charAt(0).toUpperCase()}${role.slice(1)}s`} />
+            <Badge key={role}>{ROLES[role] ?? role}</Badge>
           ))}
           {users.map(({ id, name }) => (
-            <Chip key={id} label={name} />
+            <Badge key={id}>{name}</Badge>
           ))}
         </Chips>
       )}

@@ -1,7 +1,7 @@
 import { saveOver, useForm, useGrowing, useLoad } from '../../../kit/data/index.ts'
 import { CheckboxField, EditDialog, Hint, ListEnd, RecordStates } from '../../../kit/ui/index.ts'
 import { slugWords } from '../flow.ts'
-import { loadSubscribers, saveSubscribers, type WorkflowChoices } from '../workflows.ts'
+import { loadSubscribers, ROLES, saveSubscribers, type WorkflowChoices } from '../workflows.ts'
 
 interface SubscribersDialogProps {
   slug: string
@@ -49,8 +49,9 @@ export function SubscribersDialog({ slug, onClose, onSaved }: SubscribersDialogP
   )
   const { users, roles } = form.values
   const growing = useGrowing(load.data?.eligible_users ?? [], slug)
-  const role = (name: string, label: string) => (
+  const role = ([name, label]: [string, string]) => (
     <CheckboxField
+      key={name}
       label={label}
       help="(role-based)"
       field="checked"
@@ -70,8 +71,7 @@ export function SubscribersDialog({ slug, onClose, onSaved }: SubscribersDialogP
       <RecordStates load={load}>
         {({ eligible_users }) => (
           <>
-            {role('admin', 'All Admins')}
-            {role('staff', 'All Staff')}
+            {Object.entries(ROLES).map(role)}
             <Hint>
               Or select specific users. Their Profile automation preference must also be enabled:
             </Hint>

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react'
 import { useAction, useCopy, useLoad } from '../../../kit/data/index.ts'
+import { showOpened } from '../../../kit/motion/index.ts'
 import {
   Badge,
   Button,
@@ -57,7 +58,7 @@ export function WebsiteFormsSection() {
         setSecret('')
       }}
     >
-      {secret && <Secret secret={secret} onHide={() => setSecret('')} />}
+      {secret && <Secret key={secret} secret={secret} onHide={() => setSecret('')} />}
       <Toolbar>
         {settings && (
           <Button icon="add" onClick={() => setEditing('new')}>
@@ -110,7 +111,7 @@ export function WebsiteFormsSection() {
 function Secret({ secret, onHide }: { secret: string; onHide: () => void }) {
   const { said, copy } = useCopy()
   return (
-    <div className="qv-form-secret" data-panel-private="">
+    <div ref={showOpened} className="qv-form-secret" data-panel-private="">
       <TextField label="Website secret" value={secret} readOnly onChange={() => {}} />
       <Hint>
         Copy this secret now and keep it on your website’s server. You can replace it here later.

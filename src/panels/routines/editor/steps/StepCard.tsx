@@ -8,7 +8,6 @@ import {
   Badge,
   Button,
   CheckboxesField,
-  Chip,
   Chips,
   confirmAction,
   Hint,
@@ -222,7 +221,7 @@ function OwnContent({ edited, step, onChange }: ContentProps) {
           </Hint>
           <Chips>
             {allowed_tools.map((key) => (
-              <Chip key={key} label={key} />
+              <Badge key={key}>{key}</Badge>
             ))}
           </Chips>
         </div>
