@@ -48,6 +48,29 @@ test('letters get their colour and keep it while the text grows; a hosted font c
   await expect(list(page, 'Font weight')).toHaveText(/Bold · 700$/)
 })
 
+test('a new text is typed at once, a double press leads back to its words, and steps are taken back from anywhere', async ({
+  page,
+}) => {
+  await openDesign(page, 'Spring roof check')
+  await press(studio(page), 'Add text')
+  const words = studio(page).getByLabel('Object text')
+  await expect(words).toBeFocused()
+  await page.keyboard.type('Ask for a date')
+  await expect(canvas(page)).toContainText('Ask for a date')
+  await canvas(page).getByText('Free until').dblclick()
+  await expect(words).toBeFocused()
+  await page.keyboard.type('Only this week')
+  await expect(canvas(page)).not.toContainText('Free until')
+  await studio(page).getByRole('tab', { name: 'Arrange' }).click()
+  await press(studio(page), 'Duplicate object')
+  await expect(canvas(page).getByText('Only this week')).toHaveCount(2)
+  await page.keyboard.press('Control+z')
+  await expect(canvas(page).getByText('Only this week')).toHaveCount(1)
+  await expect(studio(page).locator(':focus')).toHaveCount(1)
+  await page.keyboard.press('Control+y')
+  await expect(canvas(page).getByText('Only this week')).toHaveCount(2)
+})
+
 test('a shape gets a border and an effect, which all that can have it share', async ({ page }) => {
   await openDesign(page, 'Spring roof check')
   await select(page, 'Offer field')

@@ -9,10 +9,16 @@ const HEADING_SIZE = 28
 /** Words that stand out less than this can't be read at all. */
 const LEAST_CONTRAST = 3
 
-/** The design in the colours and fonts of a kit. What is protected stays as it is. */
-export function applyBrandKit(document: CreativeDocument, kit: BrandKit): CreativeDocument {
+/**
+ * The design in the colours and fonts of a kit. What is protected stays as it is. `before` are its own
+ * colours in the order of a kit, where it was made without one.
+ */
+export function applyBrandKit(
+  document: CreativeDocument,
+  kit: BrandKit,
+  before: readonly string[] = document.brand?.colors ?? [],
+): CreativeDocument {
   const palette = brandPalette(kit)
-  const before = document.brand?.colors ?? []
   const restyled = mapPages(document, (page) => {
     const elements = page.elements.map((element) =>
       element.locked ? element : restyle(element, kit, palette, before),
@@ -32,7 +38,13 @@ function restyle(
   palette: BrandPalette,
   before: readonly string[],
 ): DesignElement {
-  const fill = palette[roleOf(element, before)]
+  const role = roleOf(element, before)
+  // What nobody knows the role of stays in a colour that the kit has, too.
+  const fill = role
+    ? palette[role]
+    : kit.colors.includes(element.fill)
+      ? element.fill
+      : palette[element.type === 'text' ? 'text' : 'primary']
   switch (element.type) {
     case 'text': {
       const font = (element.font_size ?? 0) >= HEADING_SIZE ? kit.heading_font : kit.body_font
@@ -47,10 +59,10 @@ function restyle(
 }
 
 /** What an object's colour was for: in the kit before, or in the layouts that come with the studio. */
-function roleOf({ type, fill }: DesignElement, before: readonly string[]): keyof BrandPalette {
+function roleOf({ fill }: DesignElement, before: readonly string[]): keyof BrandPalette | null {
   if (fill === before[1] || fill === '#f47d20') return 'accent'
   if (fill === '#ffffff' || fill === before[2]) return 'background'
-  return type === 'text' ? 'text' : 'primary'
+  return null
 }
 
 /**

@@ -98,6 +98,13 @@ describe('applyBrandKit', () => {
     expect(result).toMatchObject({ background: '#fafafa', brand: kit })
   })
 
+  test('leaves what has a colour of the kit already, and knows others by those of the layout', () => {
+    const sunny = { ...kit, colors: [...kit.colors, '#ffcc00'] }
+    const elements = ['#ffcc00', '#abcdef', '#123456'].map((fill) => rect(fill, { fill }))
+    const result = applyBrandKit(design({ elements }), sunny, ['#123456', '#abcdef'])
+    expect(fills(result)).toEqual(['#ffcc00', '#e07000', '#102030'])
+  })
+
   test('sets texts by their size, and leaves what is protected', () => {
     const locked = text('c', { locked: true, fill: '#ffffff', font: 'Lato' })
     const { elements } = apply([

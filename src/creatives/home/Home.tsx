@@ -1,9 +1,10 @@
 import { Box, FileText, Film, LayoutTemplate, Megaphone, type LucideIcon } from 'lucide-react'
 import { AssistantHelp, Button, Card, Cards, Hint, List, Row } from '../../kit/ui/index.ts'
+import { openSavedVersion } from '../designs/session/versions.ts'
 import { newCreativeDocument } from '../document/pages.ts'
 import { lazyPart } from '../panel/lazyPart.tsx'
 import type { TabKey } from '../panel/tabs.ts'
-import { useDesign, useStudio } from '../panel/useStudio.ts'
+import { useDesign, useStudio, useStudioCore } from '../panel/useStudio.ts'
 import { Brands } from './Brands.tsx'
 import { DesignBrief } from './DesignFormatChooser.tsx'
 import { RecentDesigns } from './RecentDesigns.tsx'
@@ -129,9 +130,14 @@ function StartCards() {
 /** Goes to the pictures of the open design; without one, a blank design begins. */
 function BringArtwork() {
   const { design, show, startEditableLayout } = useStudio()
+  const core = useStudioCore()
   const bring = async () => {
-    if (!design.getState().document && !(await startEditableLayout(newCreativeDocument(), '')))
-      return
+    const { document, viewed } = design.getState()
+    // Nothing can be put onto an earlier version.
+    const isReady = viewed
+      ? await openSavedVersion(core, null)
+      : document !== null || (await startEditableLayout(newCreativeDocument(), ''))
+    if (!isReady) return
     show('Designs')
     design.showSection('Assets')
   }

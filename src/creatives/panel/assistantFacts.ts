@@ -21,10 +21,15 @@ export function describeSelected(open: OpenDesign): Fields {
   }
 }
 
-/** The values of the design as it is on screen. `workspace` is what another tab says of itself. */
-export function describeDraft(open: OpenDesign, workspace: Fields | undefined): Fields {
-  const { document, viewed } = open
-  if (viewed) return { title: viewed.document.title, historical_revision: viewed.revision }
+/** The values of the design as it is on screen. */
+export const describeShown = (open: OpenDesign): Fields =>
+  open.viewed
+    ? { title: open.viewed.document.title, historical_revision: open.viewed.revision }
+    : describeDraft(open)
+
+/** The design as it is edited. `workspace` is what another tab says of itself. */
+export function describeDraft(open: OpenDesign, workspace?: Fields): Fields {
+  const { document } = open
   const text = (value: unknown) => JSON.stringify(value ?? null)
   const told = workspace ? JSON.stringify(workspace) : null
   const page = shownPage(open)

@@ -10,7 +10,12 @@ import {
 import { followRecords } from '../../kit/data/index.ts'
 import { refreshOpenDesign } from '../designs/openings/openings.ts'
 import { primaryObject, shownPage } from '../designs/session/objects.ts'
-import { describeDraft, describeSelected, describeUnsaved } from './assistantFacts.ts'
+import {
+  describeDraft,
+  describeSelected,
+  describeShown,
+  describeUnsaved,
+} from './assistantFacts.ts'
 import { isAnyBusy, type StudioCore } from './createStudio.ts'
 import { CREATIVES_PANEL_GUIDANCE } from './guidance.ts'
 import { CREATIVE_TABS, type TabKey } from './tabs.ts'
@@ -42,7 +47,8 @@ export function useAssistant(studio: StudioCore, isOpen: boolean): void {
     view: isInView && isDesignOpen ? view : tab,
     selected: { ...(isInView && describeSelected(open)), ...about },
     get draft() {
-      return describeDraft(studio.design.getState(), isInView ? undefined : studio.toldBy(tab))
+      const now = studio.design.getState()
+      return isInView ? describeShown(now) : describeDraft(now, studio.toldBy(tab))
     },
     visualDraft: () =>
       isInView && !studio.isBusy() ? describeUnsaved(studio.design.getState()) : null,

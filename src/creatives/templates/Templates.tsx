@@ -70,8 +70,8 @@ export default function Templates(_: TabProps) {
     if (isFormat(wanted)) setCategory(wanted)
     browse((count) => count + 1)
   })
-  const begin = (document: CreativeDocument) =>
-    startEditableLayout(brand ? applyBrandKit(document, brand) : document)
+  const begin = (document: CreativeDocument, colors?: readonly string[]) =>
+    startEditableLayout(brand ? applyBrandKit(document, brand, colors) : document)
 
   return (
     <TemplatesContext value={{ begin, run }}>

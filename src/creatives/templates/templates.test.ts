@@ -8,7 +8,7 @@ import { pagesOf } from '../document/pages.ts'
 import type { CreativeDocument } from '../document/records.ts'
 import { sampleArtworkName, STARTER_ARTWORK } from '../document/starterArtwork.ts'
 import { AD_TEMPLATES } from './ads/adTemplates.ts'
-import { buildAdTemplateDesign } from './ads/buildAd.ts'
+import { buildAdTemplateDesign, colorsOfAd } from './ads/buildAd.ts'
 import { AD_PLACEMENTS } from './ads/placements.ts'
 import { STARTER_LAYOUTS, starterDesignForKey } from './starterLayouts.ts'
 import { applyAdArtworkTheme, applyArtworkTheme, ARTWORK_THEMES } from './themes.ts'
@@ -102,6 +102,17 @@ test.each(Object.entries(KITS))('all words can be read with a kit %s', (_, color
     )
   })
   expect(unreadable).toEqual([])
+})
+
+test('an ad keeps an accent when it gets the look of a kit', () => {
+  const kit = { ...newBrandKit(), colors: ['#1f2a37', '#c2410c', '#fdfbf6'] }
+  const without = AD_TEMPLATES.filter((ad) => {
+    const document = applyBrandKit(buildAdTemplateDesign(ad.key), kit, colorsOfAd(ad))
+    return !pagesOf(document).some(({ elements }) =>
+      elements.some(({ fill }) => fill === '#c2410c'),
+    )
+  })
+  expect(without).toEqual([])
 })
 
 test('a theme changes pictures and words, and leaves the user’s photos', () => {

@@ -1,8 +1,7 @@
 import { Gem } from 'lucide-react'
 import { useState } from 'react'
 import { Button, ModalDialog } from '../../../kit/ui/index.ts'
-import { newImage } from '../../designs/session/newObjects.ts'
-import { addObjects, shownPage } from '../../designs/session/objects.ts'
+import { placeLibraryArtwork } from '../../designs/session/artwork.ts'
 import { isBrandImageFile, type ResolvedBrandAsset } from '../../document/brand.ts'
 import { useFontCatalog } from '../../kit/useFontCatalog.ts'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
@@ -11,18 +10,14 @@ import BrandKitPicker from './BrandKitPicker.tsx'
 
 /** The brand kit of the open design, and all that can be taken from one. */
 export function BrandControl() {
-  const { busy, show, tell, design } = useStudio()
+  const { busy, show, tell } = useStudio()
   const core = useStudioCore()
   const catalog = useFontCatalog()
   const [isOpen, open] = useState(false)
   const name = useDesign(({ document }) => document?.brand?.name)
   const place = (asset: ResolvedBrandAsset) => {
-    const state = design.getState()
-    const page = shownPage(state)
-    if (!page || state.resting || !asset.file_id)
-      throw new Error('Finish the current action before adding artwork.')
-    const picture = newImage(page, state.document?.brand, { id: asset.file_id, name: asset.title })
-    addObjects(design, [picture])
+    if (!asset.file_id) throw new Error('This asset has no picture.')
+    placeLibraryArtwork(core, { id: asset.file_id, name: asset.title })
     open(false)
   }
   return (

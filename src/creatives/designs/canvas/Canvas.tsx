@@ -8,6 +8,7 @@ import { ArtboardClip } from '../../render/ArtboardClip.tsx'
 import { CreativeObject, placeOf } from '../../render/CreativeObject.tsx'
 import { scaleOf } from '../session/createDesignSession.ts'
 import { shownPage } from '../session/objects.ts'
+import { editWords } from './actions.ts'
 import { GuideLines, ThirdsGrid } from './GuideLines.tsx'
 import { HitArea } from './HitArea.tsx'
 import { pressKey } from './keys.ts'
@@ -69,6 +70,7 @@ export function Canvas() {
       data-tool={tool}
       data-fits={fits || undefined}
       onPointerDown={press}
+      onDoubleClick={() => tool === 'select' && editWords(design)}
       // It would take the focus from the canvas, and begin to select text.
       onMouseDown={(event) => event.target !== area && event.preventDefault()}
     >

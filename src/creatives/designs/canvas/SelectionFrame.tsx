@@ -15,6 +15,9 @@ import { Grip, MarkLine, MARKS } from './marks.tsx'
 /** Half a corner's handle, on the screen; the one that turns stands five of them above the frame. */
 const HANDLE = 5
 
+/** What is smaller has its handles around it: they would cover it, and nobody could move it. */
+const SMALL = 6 * HANDLE
+
 const CORNERS = [
   { name: 'nw', across: 0, down: 0, cursor: 'nwse-resize' },
   { name: 'ne', across: 1, down: 0, cursor: 'nesw-resize' },
@@ -35,6 +38,7 @@ export function SelectionFrame() {
   const { box, rotation } = frameOf(objects)
   const { x, y, width, height } = box
   const middle = middleOf(box)
+  const gap = Math.max(width, height) * scale < SMALL ? HANDLE / scale : 0
   const stem = ((turnsInside ? 5 : -5) * HANDLE) / scale
   return (
     <g data-selection="" transform={`rotate(${rotation} ${middle.x} ${middle.y})`}>
@@ -57,8 +61,8 @@ export function SelectionFrame() {
               key={name}
               data-handle={name}
               cursor={cursor}
-              x={x + across * width}
-              y={y + down * height}
+              x={x + across * width + (across * 2 - 1) * gap}
+              y={y + down * height + (down * 2 - 1) * gap}
               away={[across * 2 - 1, down * 2 - 1]}
               size={HANDLE}
               scale={scale}

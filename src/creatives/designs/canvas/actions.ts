@@ -11,10 +11,12 @@ import type { Point } from '../../geometry/boxes.ts'
 import { moveObject } from '../../geometry/dragSelection.ts'
 import type { Studio } from '../../panel/useStudio.ts'
 import type { DesignSession, OpenDesign } from '../session/createDesignSession.ts'
+import { focusWords } from './focusCanvas.ts'
 import {
   addObjects,
   changeObjects,
   changePage,
+  primaryObject,
   selectedObjects,
   shownPage,
 } from '../session/objects.ts'
@@ -74,6 +76,15 @@ export function duplicateSelection(studio: Pick<Studio, 'design' | 'tell'>): voi
 export function moveSelection(design: DesignSession, by: Point, name: string): void {
   if (canChangeSelection(design.getState()))
     changeObjects(design, (object) => moveObject(object, by), { name })
+}
+
+/** Goes to the words of the text that the controls are about, if it is one. */
+export function editWords(design: DesignSession): void {
+  const open = design.getState()
+  const object = primaryObject(open)
+  if (object?.type !== 'text' || object.locked || open.resting) return
+  design.showPane('Object')
+  focusWords()
 }
 
 export const selectAll = (design: DesignSession): void =>

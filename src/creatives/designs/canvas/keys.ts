@@ -24,12 +24,6 @@ const WITH_CTRL: Record<string, Act> = {
   a: ({ design }) => selectAll(design),
 }
 
-const HISTORY: Record<string, Act> = {
-  z: ({ design }) => (design.getState().drawn ? removeLastPoint({ design }) : design.undo()),
-  'shift+z': ({ design }) => design.redo(),
-  y: ({ design }) => design.redo(),
-}
-
 const ARROWS: Record<string, Point> = {
   ArrowLeft: { x: -1, y: 0 },
   ArrowRight: { x: 1, y: 0 },
@@ -60,10 +54,8 @@ function actOf({ design }: Around, event: KeyboardEvent): Act | null {
   const once = (act: Act | undefined): Act | null => (act && repeat ? NOTHING : (act ?? null))
   if (open.gesture) return key === 'Escape' ? once(cancelGesture) : null
   if (event.ctrlKey || event.metaKey) {
-    const letter = key.toLowerCase()
-    const history = HISTORY[shiftKey ? `shift+${letter}` : letter]
     const isForObjects = open.tool === 'select' && !shiftKey
-    return once(history ?? (isForObjects ? WITH_CTRL[letter] : undefined))
+    return once(isForObjects ? WITH_CTRL[key.toLowerCase()] : undefined)
   }
   if (open.tool !== 'select') {
     if (key === 'Escape') return once(cancelGesture)

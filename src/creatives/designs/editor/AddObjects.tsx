@@ -4,6 +4,7 @@ import { LIMITS } from '../../document/limits.ts'
 import type { DesignElement, DesignPage } from '../../document/records.ts'
 import type { BrandKit } from '../../document/brand.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { editWords } from '../canvas/actions.ts'
 import { focusCanvas } from '../canvas/focusCanvas.ts'
 import { pickArtwork } from '../session/artwork.ts'
 import { addObjects, shownPage } from '../session/objects.ts'
@@ -29,9 +30,11 @@ export function AddObjects() {
     const open = design.getState()
     const page = shownPage(open)
     if (!page) return
-    addObjects(design, [make(page, open.document?.brand)])
+    const object = make(page, open.document?.brand)
+    addObjects(design, [object])
     design.pickTool('select')
-    focusCanvas()
+    if (object.type === 'text') editWords(design)
+    else focusCanvas()
   }
   return (
     <div role="group" aria-label="Add objects">

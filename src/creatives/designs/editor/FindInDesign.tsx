@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useRef } from 'react'
 import { Button, Hint, IconButton, PlainList, SearchField, Toolbar } from '../../../kit/ui/index.ts'
 import { pagesOf } from '../../document/pages.ts'
 import type { CreativeDocument, DesignElement } from '../../document/records.ts'
@@ -15,8 +15,7 @@ export function FindInDesign() {
 
 function Find({ asked }: { asked: number }) {
   const { design } = useStudio()
-  const document = useDesign((open) => open.document)
-  const [query, setQuery] = useState('')
+  const { document, query } = useDesign((open) => ({ document: open.document, query: open.query }))
   const box = useRef<HTMLElement>(null)
   useEffect(() => box.current?.querySelector('input')?.focus(), [asked])
   const found = document && query.trim() ? findObjects(document, query) : null
@@ -28,7 +27,7 @@ function Find({ asked }: { asked: number }) {
   return (
     <section ref={box} className="qv-find" aria-label="Find in design">
       <Toolbar>
-        <SearchField label="Find text or layer" value={query} onChange={setQuery} restMs={0} />
+        <SearchField label="Find text or layer" value={query} onChange={design.search} restMs={0} />
         <IconButton icon="close" label="Close search" onClick={design.endFind} />
       </Toolbar>
       {found?.length === 0 && <Hint>Nothing in this design has these words.</Hint>}

@@ -1,20 +1,41 @@
 import { useEffect, type RefObject } from 'react'
 import type { StudioCore } from '../../panel/createStudio.ts'
+import { removeLastPoint } from '../canvas/drawing.ts'
 import { reviewAndPrint } from '../download/exports.ts'
 import { saveDesign } from '../session/saving.ts'
 
-const KEYS: Record<string, (studio: StudioCore) => unknown> = {
+type Act = (studio: StudioCore) => unknown
+
+const KEYS: Record<string, Act> = {
   s: saveDesign,
   f: ({ design }) => design.find(),
   p: reviewAndPrint,
 }
 
-/** Saves, finds and prints by keyboard, wherever in the panel the focus is. */
+/** Fields have steps of their own. */
+const OUTSIDE_FIELDS: Record<string, Act> = {
+  z: ({ design }) => (design.getState().drawn ? removeLastPoint({ design }) : design.undo()),
+  'shift+z': ({ design }) => design.redo(),
+  y: ({ design }) => design.redo(),
+}
+
+function actOf({ key, shiftKey, target }: KeyboardEvent): Act | undefined {
+  const letter = key.toLowerCase()
+  const isField = target instanceof Element && target.matches(TYPED_INTO)
+  return (
+    KEYS[letter] ?? (isField ? undefined : OUTSIDE_FIELDS[shiftKey ? `shift+${letter}` : letter])
+  )
+}
+
+const TYPED_INTO =
+  'textarea, input:not([type="checkbox"], [type="radio"], [type="range"], [type="color"])'
+
+/** Saves, finds, prints and takes back by keyboard, wherever in the panel the focus is. */
 export function useEditorKeys(studio: StudioCore, inPanel: RefObject<HTMLElement | null>): void {
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
       const panel = inPanel.current?.closest('.qv-panel')
-      const run = (event.ctrlKey || event.metaKey) && KEYS[event.key.toLowerCase()]
+      const run = (event.ctrlKey || event.metaKey) && actOf(event)
       if (!run || event.altKey || event.isComposing || event.defaultPrevented) return
       if (!panel?.contains(event.target as Node) || isBehindDialog(panel)) return
       event.preventDefault()

@@ -10,7 +10,7 @@ import {
   SendToBack,
   Trash2,
 } from 'lucide-react'
-import { useState, type ReactElement } from 'react'
+import type { ReactElement } from 'react'
 import { Hint, IconButton, NumberField, Section } from '../../../kit/ui/index.ts'
 import { RANGES } from '../../document/limits.ts'
 import type { DesignElement, DesignPage } from '../../document/records.ts'
@@ -198,16 +198,16 @@ const EDGES: readonly Edge[] = [
 /** Puts the selected object to an edge of the page. */
 function EdgeControls() {
   const { design } = useStudio()
-  const [wanted, setWanted] = useState(24)
-  const { most, canMove } = useDesign((open) => {
+  const { gap, most, canMove } = useDesign((open) => {
     const page = shownPage(open)
     const object = primaryObject(open)
+    const most = page ? Math.floor(Math.min(page.width, page.height) / 2) : 0
     return {
-      most: page ? Math.floor(Math.min(page.width, page.height) / 2) : 0,
+      most,
+      gap: Math.min(open.edge, most),
       canMove: !open.resting && object !== null && !object.locked,
     }
   })
-  const gap = Math.min(wanted, most)
   return (
     <>
       <NumberField
@@ -218,7 +218,7 @@ function EdgeControls() {
         usual={0}
         keepsRange
         value={gap}
-        onChange={setWanted}
+        onChange={design.keepFromEdge}
       />
       <Hint>
         Position the selected object inside the page edge. Text line spacing and background padding

@@ -34,6 +34,7 @@ import {
   loadReview,
   placeOf,
   sendReview,
+  writeAnchor,
   type CreativeReview,
   type ReviewAction,
   type ReviewAnchor,
@@ -248,7 +249,13 @@ function Content(props: ContentProps) {
               tone="primary"
               busy={action.isBusy('comment')}
               disabled={isResting || !draft.text.trim()}
-              onClick={() => send('comment', { text: draft.text, anchor: draft.anchor }, draft)}
+              onClick={() =>
+                send(
+                  'comment',
+                  { text: draft.text, anchor: draft.anchor && writeAnchor(draft.anchor) },
+                  draft,
+                )
+              }
             >
               Save feedback
             </Button>

@@ -115,6 +115,10 @@ export interface OpenDesign extends Sketch {
   picking: { target: ArtworkTarget | null } | null
   /** How often the search was asked for since it is open; 0 while it isn't. */
   finding: number
+  /** What is looked for there. */
+  query: string
+  /** How far from the page's edge objects are put. */
+  edge: number
 }
 
 export type DesignSession = ReturnType<typeof createDesignSession>
@@ -158,8 +162,8 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       const before = store.getState()
       const goesOn = saved !== null && saved.id === before.saved?.id && page === before.page
       const { fit, selected, pane, tool, zoom, pan, output, drawn, node } = before
-      const { thirds, selectsMany, snaps, closes } = before
-      const settings = { fit, thirds, selectsMany, snaps, closes }
+      const { thirds, selectsMany, snaps, closes, query, edge } = before
+      const settings = { fit, thirds, selectsMany, snaps, closes, query, edge }
       const view = { selected, pane, tool, zoom, pan, output, drawn, node }
       const steps = document && startSteps(document)
       set({ ...NOTHING, ...(goesOn && view), ...settings, steps, saved, section, page })
@@ -252,7 +256,9 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       session.showSection('Design')
       store.setState({ finding: finding + 1 })
     },
+    search: (query: string) => store.setState({ query }),
     endFind: () => store.setState({ finding: 0 }),
+    keepFromEdge: (edge: number) => store.setState({ edge }),
     putOut: (part: Partial<Output>) =>
       store.setState(({ output }) => ({ output: { ...output, ...part } })),
     /** Looks at an earlier version, or no longer. */
@@ -317,6 +323,8 @@ const NOTHING: OpenDesign = {
   lacksFont: false,
   picking: null,
   finding: 0,
+  query: '',
+  edge: 24,
   ...WHOLE,
 }
 

@@ -1,9 +1,10 @@
 import { Minus, Plus } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { ArtworkImage, Button, IconButton, Select, Toolbar } from '../../../kit/ui/index.ts'
 import { pagesOf } from '../../document/pages.ts'
 import type { DesignRevision } from '../../document/records.ts'
+import { useFitWidth } from '../../kit/useFitWidth.ts'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { SECTIONS } from '../registered.ts'
 import { openSavedVersion, restoreSavedVersion } from '../session/versions.ts'
@@ -26,6 +27,8 @@ function Preview({ version }: { version: DesignRevision }) {
   const [zoom, setZoom] = useState(100)
   const pages = pagesOf(document)
   const { title, width, height } = pages[at] ?? document
+  const box = useRef<HTMLDivElement>(null)
+  const fit = useFitWidth(box, width, height) ?? 0
   usePanelAdapter({
     view: 'Saved version preview',
     selected: { design_id: id, revision, page: at, page_title: title },
@@ -96,8 +99,8 @@ function Preview({ version }: { version: DesignRevision }) {
         </Button>
       </Toolbar>
       {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- The arrow keys scroll it. */}
-      <div className="qv-version-artwork" role="region" aria-label="Artwork" tabIndex={0}>
-        <div style={{ width: `${zoom}%`, aspectRatio: `${width} / ${height}` }}>
+      <div ref={box} className="qv-version-artwork" role="region" aria-label="Artwork" tabIndex={0}>
+        <div style={{ width: (fit * zoom) / 100, aspectRatio: `${width} / ${height}` }}>
           <ArtworkImage
             src={revisionArtwork(id, revision, at)}
             alt={`${document.title}, version ${revision}, page ${at + 1}`}

@@ -86,7 +86,9 @@ export function drawMesh(
       gl.enable(gl.DEPTH_TEST)
       gl.useProgram(program)
       gl.uniform2f(uniforms.angles, spin, tilt)
-      gl.uniform2f(uniforms.scale, (zoom * height) / width, zoom)
+      // The corners of a cube reach to the sides of a picture that is hardly wider than high.
+      const reach = zoom * Math.min(1, width / height / NARROW)
+      gl.uniform2f(uniforms.scale, (reach * height) / width, reach)
       // The lines that come next lie on the surface.
       gl.enable(gl.POLYGON_OFFSET_FILL)
       gl.polygonOffset(1, 1)
@@ -125,6 +127,9 @@ function buildProgram(gl: WebGLRenderingContext): WebGLProgram {
     throw new Error(gl.getProgramInfoLog(program) ?? 'The 3D canvas takes no program.')
   return program
 }
+
+/** Width by height: with less, a model that is seen from a corner doesn't fit. */
+const NARROW = 1.1
 
 const CORNERS = `
 attribute vec3 position;

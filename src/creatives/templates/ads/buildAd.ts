@@ -1,3 +1,4 @@
+import { defaultEffect } from '../../document/effects.ts'
 import { newElementId } from '../../document/pages.ts'
 import type {
   CreativeDocument,
@@ -8,6 +9,7 @@ import type {
 } from '../../document/records.ts'
 import type { StarterArtworkKey } from '../../document/starterArtwork.ts'
 import { samplePicture } from '../drawOn.ts'
+import { lookOf } from '../looks.ts'
 import { fitStarterText } from '../starterLayouts.ts'
 import { AD_TEMPLATES, PLAIN_ADS, type PlainAd } from './adTemplates.ts'
 import { AD_PLACEMENTS, type AdPlacement } from './placements.ts'
@@ -27,6 +29,13 @@ export function buildAdTemplateDesign(
       ? buildPhotoStory(template, placement, photos)
       : buildPlainAd(template, placement, photos)
   return fitStarterText(design)
+}
+
+/** In the order of a brand kit: what stands out in a photo story is its highlight. */
+export function colorsOfAd(template: (typeof AD_TEMPLATES)[number]): readonly string[] {
+  if (!('palette' in template)) return [template.color, template.accent]
+  const { ink, highlight, paper } = lookOf(template.palette, 'social')
+  return [ink, highlight, paper]
 }
 
 const SAMPLES: readonly StarterArtworkKey[] = ['home', 'interior', 'workspace']
@@ -121,7 +130,11 @@ function drawScene(template: PlainAd, { width: W, height: H }: AdPlacement, scen
       }
   return [
     ground,
-    write('Brand', '[YOUR COMPANY]', WHITE, 0.023 * W, { y: 0.04 * H }),
+    {
+      ...write('Brand', '[YOUR COMPANY]', WHITE, 0.023 * W, { y: 0.04 * H }),
+      // There it stands on the photo, which may be pale.
+      ...(layout === 'full' && { effects: defaultEffect('shadow') }),
+    },
     write('Headline', headlineOf(template, scene), accent, isSplit ? 0.78 * large : large, {
       y: (isType ? 0.27 : isSplit ? 0.22 : 0.63) * H,
       width: (isSplit ? 0.36 : 0.85) * W,

@@ -16,7 +16,7 @@ import { useStudio } from '../../panel/useStudio.ts'
 import { AnimationPreviewPlayer } from '../../render/AnimationPreviewPlayer.tsx'
 import { RowPicture } from '../../render/RowPicture.tsx'
 import { AD_GROUPS, type AD_TEMPLATES } from '../ads/adTemplates.ts'
-import { buildAdTemplateDesign } from '../ads/buildAd.ts'
+import { buildAdTemplateDesign, colorsOfAd } from '../ads/buildAd.ts'
 import { AD_PLACEMENTS } from '../ads/placements.ts'
 import type { AdPhoto } from '../ads/scenes.ts'
 import { applyAdArtworkTheme } from '../themes.ts'
@@ -120,7 +120,7 @@ const AdEntry = memo(({ ad, placement, photos, theme, isCard }: AdEntryProps) =>
         size="small"
         aria-label={`Assemble draft: ${ad.name}`}
         disabled={busy}
-        onClick={() => void begin(build())}
+        onClick={() => void begin(build(), colorsOfAd(ad))}
       >
         Assemble draft →
       </Button>

@@ -34,8 +34,9 @@ interface Target {
   id: string
   file: number
   name: string
-  /** False as soon as anything else was loaded or saved. */
-  isCurrent: () => boolean
+  /** It counts until another design is open, or this one is saved. */
+  design: number | undefined
+  revision: number | undefined
 }
 
 const NOTHING: ArtworkOrder = {
@@ -97,7 +98,14 @@ export function generateArtwork(studio: StudioCore, wish: Wish): Promise<boolean
     if (!isCurrent()) return
     const target =
       action === 'edit' && source?.file_id
-        ? { page: open.page, id: source.id, file: source.file_id, name: source.name, isCurrent }
+        ? {
+            page: open.page,
+            id: source.id,
+            file: source.file_id,
+            name: source.name,
+            design: open.saved?.id,
+            revision: open.saved?.revision,
+          }
         : null
     artwork.setState({ result: file, target })
     studio.describe('Designs', { generated_file_id: file })
@@ -157,7 +165,8 @@ export const picturesOf = ({ elements }: DesignPage): ImageElement[] =>
 export function canReplace(open: OpenDesign, target: Target): boolean {
   const object = shownPage(open)?.elements.find(({ id }) => id === target.id)
   const isSame = object?.type === 'image' && object.file_id === target.file && !object.locked
-  return isSame && open.page === target.page && target.isCurrent()
+  const { id, revision } = open.saved ?? {}
+  return isSame && open.page === target.page && id === target.design && revision === target.revision
 }
 
 /** The new picture in the place of the one that it was made from. */
