@@ -125,6 +125,8 @@ test('a document keeps what is typed through a failed, a nonsensical and a slow 
   expect(questions.at(-1)).toBe('Discard unsaved Company changes?')
   await save.click()
   await expect(page.getByText('unsaved', { exact: true })).toBeHidden()
+  await button(page, '‹ Contracts/Docs').click()
+  await expect(page.locator(`[data-qv-record="document ${id}"]`)).toContainText(/Q-2000.*\$/)
 })
 
 test('a recipient whom only the document names is corrected on the page, and keeps address and email', async ({
@@ -188,7 +190,7 @@ test('a template’s text that could not be saved stays, and so does its templat
   await button(page, '‹ All templates').click()
   await expect(page.getByText('Try again in a minute.')).toBeVisible()
   await expect(text).toHaveValue('We are glad that you ask.')
-  await text.focus()
+  await expect(text).toBeFocused()
   // The press that leaves the field is heard as well.
   await button(page, 'Continue').click()
   await expect(page.getByRole('heading', { name: 'Make it yours' })).toBeVisible()

@@ -223,6 +223,16 @@ test('a deep dive is followed to its report', async ({ page, service }) => {
   await expect(page.getByText('2 businesses analyzed')).toBeVisible()
 })
 
+test('a report leads back to its business', async ({ page, service }) => {
+  await openList(page, service, 'Landlords near the harbor')
+  await page.getByRole('button', { name: 'Quayside Lettings' }).first().click()
+  await press(page, 'View full deep dive report →')
+  await expect(page.getByRole('article', { name: 'Quayside Lettings' })).toBeInViewport()
+  await press(page, 'Back to results list')
+  await expect(page.getByRole('checkbox', { name: 'Select Quayside Lettings' })).toBeInViewport()
+  await expect(page.getByText('View Deep Dives')).not.toBeInViewport()
+})
+
 test('a round of visits around an address, on the map and on paper', async ({ page, service }) => {
   await page.goto('/?openMarketIntel=1')
   await searchType(page, 'Find nearby businesses')

@@ -68,7 +68,6 @@ function OpenPanel(props: MarketPanelProps) {
   const area = useMarket(areaOf)
   const importing = useImport()
   const body = useSubject()
-  const [places] = useState(() => new Map<string, number>())
   useEffect(() => market.open(), [market])
   useStart(market, initialLaunch)
   useFacts(market, importing.step)
@@ -80,7 +79,6 @@ function OpenPanel(props: MarketPanelProps) {
       title="Market Intelligence"
       closeLabel="Close Market Intelligence"
       subject={body}
-      places={places}
       actions={
         <>
           {!phone && <CompanyChooser />}
