@@ -1,14 +1,60 @@
-/** A page that every reader opens, with a line of text for each line. */
-export const pdf = (name: string, text: string) => {
-  const lines = text.split('\n').map((line) => `(${line.replace(/[()\\]/g, '\\$&')}) Tj T*`)
-  const page = `BT /F1 13 Tf 60 770 Td 20 TL ${lines.join(' ')} ET`
-  const content = `%PDF-1.4
-1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
-2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj
-3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Contents 4 0 R/Resources<</Font<</F1<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>>>>>>>endobj
-4 0 obj<</Length ${page.length}>>stream
-${page}
-endstream endobj
-trailer<</Root 1 0 R>>`
-  return new File([content], name, { type: 'application/pdf' })
+import sharp from 'sharp'
+import { drawPaper, PAGE, setPaper, type Sheet } from './paper.ts'
+import { plainText } from './plainText.ts'
+
+/** Texts, written as the assistant writes, on as many pages as they need, and pages that are drawn already. */
+export function pdf(name: string, ...parts: readonly (string | Sheet)[]): File {
+  const objects = [
+    '<</Type/Catalog/Pages 2 0 R>>',
+    '',
+    '<</Type/Font/Subtype/Type1/BaseFont/Courier/Encoding/WinAnsiEncoding>>',
+  ]
+  const add = (object: string) => `${objects.push(object)} 0 R`
+  const stream = (content: string, facts = '') =>
+    add(`<</Length ${content.length}${facts}>>stream\n${content}\nendstream`)
+  const sheets = parts.flatMap((part) =>
+    typeof part === 'string' ? drawPaper(setPaper(plainText(part))) : part,
+  )
+  const pages = sheets.map(({ width, height, drawn, photo }) => {
+    const image =
+      photo &&
+      stream(
+        photo.jpeg.toString('latin1'),
+        `/Type/XObject/Subtype/Image/Width ${photo.width}/Height ${photo.height}/ColorSpace/DeviceRGB/BitsPerComponent 8/Filter/DCTDecode`,
+      )
+    const used = `/Font<</F1 3 0 R>>${image ? `/XObject<</Photo ${image}>>` : ''}`
+    return add(
+      `<</Type/Page/Parent 2 0 R/MediaBox[0 0 ${width} ${height}]/Contents ${stream(drawn)}/Resources<<${used}>>>>`,
+    )
+  })
+  objects[1] = `<</Type/Pages/Kids[${pages.join(' ')}]/Count ${pages.length}>>`
+
+  let file = '%PDF-1.4\n'
+  const places = objects.map((object, at) => {
+    const place = String(file.length).padStart(10, '0')
+    file += `${at + 1} 0 obj${object}\nendobj\n`
+    return `${place} 00000 n \n`
+  })
+  const size = objects.length + 1
+  file += `xref\n0 ${size}\n0000000000 65535 f \n${places.join('')}trailer<</Size ${size}/Root 1 0 R>>\nstartxref\n${file.length}\n%%EOF`
+  return new File([Buffer.from(file, 'latin1')], name, { type: 'application/pdf' })
+}
+
+/** Dots along the longer side: enough to print a letter well. */
+const DOTS = 2200
+
+/** A picture on a page of its own, as large as it allows. */
+export async function photoSheet(picture: Buffer | ArrayBuffer, page = PAGE): Promise<Sheet> {
+  const { data: jpeg, info } = await sharp(picture, { density: 144 })
+    .rotate()
+    .resize({ width: DOTS, height: DOTS, fit: 'inside', withoutEnlargement: true })
+    .flatten({ background: '#fff' })
+    .toColourspace('srgb')
+    .jpeg({ quality: 90 })
+    .toBuffer({ resolveWithObject: true })
+  const scale = Math.min(page.width / info.width, page.height / info.height)
+  const [width, height] = [info.width * scale, info.height * scale]
+  const place = [width, 0, 0, height, (page.width - width) / 2, (page.height - height) / 2]
+  const drawn = `${place.map((part) => part.toFixed(2)).join(' ')} cm /Photo Do`
+  return { ...page, drawn, photo: { jpeg, width: info.width, height: info.height } }
 }

@@ -11,12 +11,12 @@ export function readCsv(text: string): Record<string, string>[] {
 export const writeCsv = (rows: readonly (readonly string[])[]): string =>
   rows.map((row) => row.map(writeCell).join(',')).join('\r\n')
 
-function writeCell(text: string): string {
-  const safe = /^[=+\-@\t\r]/.test(text) ? `'${text}` : text
-  return /[",\r\n]/.test(safe) ? `"${safe.replaceAll('"', '""')}"` : safe
-}
+const writeCell = (text: string) => quoteCell(/^[=+\-@\t\r]/.test(text) ? `'${text}` : text)
 
-function cellsOf(text: string): string[][] {
+export const quoteCell = (text: string): string =>
+  /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text
+
+export function cellsOf(text: string): string[][] {
   const rows: string[][] = [[]]
   // A cell in quotes, or one without, and what ends it.
   const cell = /(?:"((?:[^"]|"")*)"|([^,\r\n]*))(,|\r?\n|$)/gy

@@ -1,4 +1,5 @@
 import { createHash, randomUUID } from 'node:crypto'
+import { readText } from '../../company/readText.ts'
 import { readCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
 import type { Job } from '../../world/job.ts'
@@ -107,7 +108,7 @@ export default function catalogImport(world: World) {
     if (source === 'files') {
       const { content, description } = stored.get(file_ids?.[0])
       const isFromSupplier = /^From /.test(description ?? '')
-      review.rows = readCsv(await content.text()).flatMap((line) =>
+      review.rows = readCsv(await readText(content)).flatMap((line) =>
         rowOf(line, content.name, isFromSupplier ? 'supplier_cost' : 'selling'),
       )
       review.notes = isFromSupplier ? ['The prices are what you pay, not what you charge.'] : []

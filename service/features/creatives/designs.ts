@@ -46,6 +46,8 @@ export default function designs(world: World): Table<StoredDesign> {
     for (let step = 1; step < versions.length; step++) table.change(id, draw(step))
   })
 
+  const draw = async (page: DesignPage) => drawPage(page, await picturesIn(page, library))
+
   world.on('GET /api/creatives/designs', ({ query }) => {
     const archived = query.get('archived') === '1'
     const found = table.all().filter((design) => design.archived === archived)
@@ -57,7 +59,7 @@ export default function designs(world: World): Table<StoredDesign> {
     const { document } = versionOf(table.get(params.id), query.get('revision'))
     const mockup = document.interactive?.['current'] as { html: string } | undefined
     if (query.get('mockup') === '1') return { html: mockup?.html ?? '' }
-    return pictureAnswer(drawPage(document, await picturesIn(document, library)))
+    return pictureAnswer(await draw(document))
   })
   world.on('GET /api/creatives/designs/:id/revisions/:revision', ({ params }) => {
     const { id, versions } = table.get(params.id)
@@ -69,8 +71,7 @@ export default function designs(world: World): Table<StoredDesign> {
     'GET /api/creatives/designs/:id/revisions/:revision/artwork',
     async ({ params, query }) => {
       const { document } = versionOf(table.get(params.id), params.revision)
-      const page = pageIn(document, Number(query.get('page')))
-      return pictureAnswer(drawPage(page, await picturesIn(page, library)))
+      return pictureAnswer(await draw(pageIn(document, Number(query.get('page')))))
     },
   )
 
@@ -116,10 +117,9 @@ export default function designs(world: World): Table<StoredDesign> {
   world.on('POST /api/creatives/designs/:id/export', async ({ params, json }) => {
     const { expected_revision, format = '', page = 0 } = json<ExportOrder>()
     const { document } = openAt(params.id, expected_revision)
-    const shown = pageIn(document, page)
-    const drawn = drawPage(shown, await picturesIn(shown, library))
-    const content = makeExport({ format, document, page: shown, drawn })
-    if (!content) throw refuse(422, 'This format can’t be made.')
+    const content = await makeExport({ format, document, page: pageIn(document, page), draw })
+    if (!content)
+      throw refuse(422, 'The local service can’t write this format. Choose PDF, PNG or SVG.')
     return { success: true, file_id: library.add({ content, origin: 'outputs' }).id }
   })
   return table

@@ -1,5 +1,6 @@
 import { createElement } from 'react'
 import { renderToStaticMarkup } from 'react-dom/server'
+import sharp, { type Metadata } from 'sharp'
 import type {
   DesignElement,
   DesignPage,
@@ -33,21 +34,15 @@ const guessWidth: Ruler =
   (text) =>
     text.length * font_size * 0.53
 
+/** Few programs that draw SVG know WebP within it. One that can't be read fills its box. */
 export async function readPicture(file: File): Promise<ElementImage> {
   const bytes = Buffer.from(await file.arrayBuffer())
-  return { data_uri: `data:${file.type};base64,${bytes.toString('base64')}`, ...sizeOf(bytes) }
-}
-
-/** As its head tells it; one that isn't known fills its box. */
-function sizeOf(bytes: Buffer): { width?: number; height?: number } {
-  const head = bytes.subarray(0, 400).toString('latin1')
-  const drawn = /<svg[^>]*\swidth="(\d+)"[^>]*\sheight="(\d+)"/.exec(head)
-  if (drawn) return { width: Number(drawn[1]), height: Number(drawn[2]) }
-  if (head.startsWith('\x89PNG'))
-    return { width: bytes.readUInt32BE(16), height: bytes.readUInt32BE(20) }
-  if (head.slice(12, 16) === 'VP8 ')
-    return { width: bytes.readUInt16LE(26) & 0x3fff, height: bytes.readUInt16LE(28) & 0x3fff }
-  if (head.slice(12, 16) === 'VP8X')
-    return { width: bytes.readUIntLE(24, 3) + 1, height: bytes.readUIntLE(27, 3) + 1 }
-  return {}
+  const picture = sharp(bytes)
+  const { format, width, height } = await picture.metadata().catch(() => ({}) as Partial<Metadata>)
+  const [type, data] =
+    format === 'webp' ? ['image/png', await picture.png().toBuffer()] : [file.type, bytes]
+  return {
+    data_uri: `data:${type};base64,${data.toString('base64')}`,
+    ...(width && height && { width, height }),
+  }
 }

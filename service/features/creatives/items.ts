@@ -112,8 +112,8 @@ export default function items(world: World): Table<StoredItem> {
     return {
       pdf_available: true,
       raster_export_available: true,
-      raster_export_formats: ['png', 'jpg', 'webp', 'psd'],
-      motion_export_available: true,
+      raster_export_formats: ['png', 'jpg', 'webp'],
+      motion_export_available: false,
       font_catalog: catalog(),
       items: rows.map(listed),
       pagination,

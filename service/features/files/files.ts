@@ -1,5 +1,6 @@
 import { dateAndTime, daysFromNow } from '../../company/dates.ts'
 import { POSTER } from '../../company/photo.ts'
+import { readText } from '../../company/readText.ts'
 import { download } from '../../world/download.ts'
 import type { Job } from '../../world/job.ts'
 import { media } from '../../world/media.ts'
@@ -120,7 +121,7 @@ export default function files(world: World): Table<StoredFile> {
     return new Response(POSTER, { headers: { 'Content-Type': 'image/jpeg' } })
   })
   world.on('GET /api/files/:id/review-text', async ({ params }) => ({
-    content: await table.get(params.id).content.text(),
+    content: await readText(table.get(params.id).content),
     truncated: false,
   }))
   world.on('GET /api/files/:id/preview-revisions', ({ params }) => {

@@ -1,5 +1,5 @@
 import { PICTURE } from '../../assistant/samples.ts'
-import { pdf } from '../../company/pdf.ts'
+import { makeFile } from '../../company/makeFile.ts'
 import { PHOTO } from '../../company/photo.ts'
 import { hum } from '../../company/speech.ts'
 import { VIDEO } from '../../company/video.ts'
@@ -13,12 +13,9 @@ type Sample = Partial<StoredFile> & {
 
 const file = (name: string, type: string, content: BlobPart) => new File([content], name, { type })
 
-const OFFICE = 'application/vnd.openxmlformats-officedocument'
-
 const calculator = (price: number, heading: string) =>
-  file(
+  makeFile(
     'roof-calculator.html',
-    'text/html',
     `<!doctype html><title>Roof calculator</title>
 <style>body{font:16px system-ui;margin:2rem}output{font-weight:700}</style>
 <h1>${heading}</h1>
@@ -36,7 +33,10 @@ show()
 export const SAMPLES: Sample[] = [
   {
     days: -410,
-    content: pdf('business-licence.pdf', 'City of Port Alder\nLicence 2209: roofing contractor'),
+    content: makeFile(
+      'business-licence.pdf',
+      'City of Port Alder\nLicence 2209: roofing contractor',
+    ),
     index: 'whole',
     inUse: ['It is the licence on the company page.'],
   },
@@ -52,14 +52,13 @@ export const SAMPLES: Sample[] = [
   },
   {
     days: -40,
-    content: file('notice-to-neighbours.md', 'text/markdown', '# Roof work\n\nFrom 8 to 5.'),
+    content: makeFile('notice-to-neighbours.md', '# Roof work\n\nFrom 8 to 5.'),
   },
   {
     days: -33,
-    content: file(
+    content: makeFile(
       'safety-briefing.pptx',
-      `${OFFICE}.presentationml.presentation`,
-      'Ladders\nHarness\nWeather',
+      '# Ladders\nTie them at the top, and only one climbs at a time.\n# Harness\nOn every roof steeper than 4:12.\n# Weather\nNobody goes up in wind above 30 mph, in rain or on ice.',
     ),
   },
   {
@@ -68,9 +67,8 @@ export const SAMPLES: Sample[] = [
   },
   {
     days: -21,
-    content: file(
+    content: makeFile(
       'supplier-contract.docx',
-      `${OFFICE}.wordprocessingml.document`,
       'Alder Roofing Supply delivers within three working days.\nPayment within 14 days.',
     ),
     title: 'Contract with Alder Roofing Supply',
@@ -79,21 +77,16 @@ export const SAMPLES: Sample[] = [
     mentions: ['2 conversations refer to it.', 'Its document review loses the original.'],
   },
   { days: -17, content: file('invoice_8841.zip', 'application/zip', 'PK'), status: 'quarantined' },
-  { days: -15, content: pdf('damaged-plans.pdf', 'Floor plans') },
+  { days: -15, content: makeFile('damaged-plans.pdf', 'Floor plans') },
   {
     days: -12,
-    content: file(
-      'insurance-2026.txt',
-      'text/plain',
-      'Policy 4417: roofing and gutters, up to 40 feet.',
-    ),
+    content: makeFile('insurance-2026.txt', 'Policy 4417: roofing and gutters, up to 40 feet.'),
     index: 'whole',
   },
   {
     days: -9,
-    content: file(
+    content: makeFile(
       'price-list.xlsx',
-      `${OFFICE}.spreadsheetml.sheet`,
       'Item,Price,Unit\nShingles,94,bundle\nZinc flashing,USD 12.50,piece\nClay ridge tiles,EUR 4.20,piece\nCopper nails,18,box',
     ),
     title: 'Winter price list',
@@ -107,23 +100,22 @@ export const SAMPLES: Sample[] = [
   { days: -6, content: file('chimney.png', 'image/png', PHOTO) },
   {
     days: -5,
-    content: file(
-      'crew-plan.csv',
-      'text/csv',
-      'day,street\nMonday,Oak Lane\nTuesday,Harbor Street',
-    ),
+    content: makeFile('crew-plan.csv', 'day,street\nMonday,Oak Lane\nTuesday,Harbor Street'),
   },
   {
     days: -4,
     origin: 'outputs',
-    content: file('material-order.csv', 'text/csv', 'item,count\nShingles,56\nFlashing,12'),
+    content: makeFile(
+      'material-order.csv',
+      'item, price, unit, count\nShingles, 99, bundle, 56\nFlashing, 14, piece, 12',
+    ),
     title: 'Material order for Harbor Street',
     from: ['price-list.xlsx', 'crew-plan.csv'],
   },
   ...['warm', 'plain', 'bold'].map((style): Sample => ({
     days: -3,
     origin: 'outputs',
-    content: file(`spring-banner-${style}.svg`, 'image/svg+xml', PICTURE),
+    content: makeFile(`spring-banner-${style}.svg`, PICTURE),
     group: 'spring-banner',
   })),
   {
@@ -137,8 +129,11 @@ export const SAMPLES: Sample[] = [
   { days: -1, origin: 'outputs', content: calculator(560, 'Your new roof'), series: 'calculator' },
   {
     days: -1,
-    content: pdf('permit-scan.pdf', 'Permit 771: Harbor Street 12'),
+    content: makeFile(
+      'permit-scan.pdf',
+      'Permit 771: Harbor Street 12\nWork begins within 30 days.',
+    ),
     reading: { state: 'running' },
   },
-  { days: -1, content: file('harbor-street.svg', 'image/svg+xml', PICTURE) },
+  { days: -1, content: makeFile('harbor-street.svg', PICTURE) },
 ]

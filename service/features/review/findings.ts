@@ -1,4 +1,4 @@
-import { setPaper, type Paper } from './paper.ts'
+import { setPaper, type Paper } from '../../company/paper.ts'
 
 export type Severity = 'critical' | 'high' | 'medium' | 'low'
 

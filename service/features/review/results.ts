@@ -1,13 +1,14 @@
+import { findBoxes } from '../../company/boxes.ts'
+import { drawPaper, PAGE, pictureOf, setPaper, wordsOf, type Paper } from '../../company/paper.ts'
 import { pdf } from '../../company/pdf.ts'
+import { readText } from '../../company/readText.ts'
 import { download } from '../../world/download.ts'
 import type { Job } from '../../world/job.ts'
 import { refuse, type World } from '../../world/world.ts'
 import models from '../chat/models.ts'
 import files from '../files/files.ts'
-import { findBoxes } from './boxes.ts'
 import { chapelPaper, look, place, type Found } from './findings.ts'
 import documentReviews, { type SavedReview } from './library.ts'
-import { pdfOf, PAGE, pictureOf, setPaper, wordsOf, type Paper } from './paper.ts'
 import { ADVISORIES, NOTICES, SUBCONTRACT, SUBCONTRACT_CONCERNS } from './subcontract.ts'
 
 interface Opinion {
@@ -107,12 +108,8 @@ export default function reviewResults(world: World) {
       return { paper, mime: PDF, found: look(paper.text, 200) }
     }
     const file = stored.find(documents[0]?.file)?.content
-    const text = (await file?.text()) ?? ''
-    const mime = file?.type ?? ''
-    // The service reads only the plainest of PDFs.
-    const lines = [...text.matchAll(/\(((?:[^()\\]|\\.)*)\) Tj/g)].map(([, line]) => line)
-    const paper = setPaper(mime === PDF ? lines.join('\n') : text)
-    return { paper, mime, found: look(paper.text) }
+    const paper = setPaper(file ? await readText(file) : '')
+    return { paper, mime: file?.type ?? '', found: look(paper.text) }
   }
 
   const dispute = (): Opinion => ({
@@ -229,7 +226,7 @@ export default function reviewResults(world: World) {
     const clouds = findings.flatMap(({ start, end, severity }) =>
       start === null || end === null ? [] : [{ start, end, colour: COLOURS[severity] }],
     )
-    return pdfOf(paper, clouds, 'clouded.pdf')
+    return pdf('clouded.pdf', ...drawPaper(paper, clouds))
   }
   world.on(
     'GET /api/reviews/:id/annotated-pdf/preview',

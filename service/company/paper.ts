@@ -1,4 +1,6 @@
 import { findBoxes, type PageBox, type WordBox } from './boxes.ts'
+import { toWinAnsi } from './winAnsi.ts'
+import { toXml } from './xml.ts'
 
 /**
  * A document of typed lines. Every letter of its font is equally wide, so its text, its pictures,
@@ -20,22 +22,17 @@ const LINES = Math.floor((PAGE.height - 2 * MARGIN) / LINE)
 /** Sets paragraphs on pages; a form feed among them begins the next one. */
 export function setPaper(text: string): Paper {
   const pages = text.split('\f').flatMap((part) => {
-    const lines = part.trim().split('\n').flatMap(wrap)
+    const lines = part.trim().replaceAll('\t', '  ').split(/\r?\n/).flatMap(wrap)
     const count = Math.max(1, Math.ceil(lines.length / LINES))
     return Array.from({ length: count }, (_, at) => lines.slice(at * LINES, (at + 1) * LINES))
   })
   return { pages, text: pages.map((lines) => lines.join('\n')).join('\f') }
 }
 
-function wrap(paragraph: string): string[] {
-  const lines = ['']
-  for (const word of paragraph.split(' ')) {
-    const line = lines.at(-1) ?? ''
-    if (line && line.length + 1 + word.length > LETTERS) lines.push(word)
-    else lines[lines.length - 1] = line ? `${line} ${word}` : word
-  }
-  return lines
-}
+/** As many words as a line holds; one that is longer goes on in the next. */
+const WRAPPED = new RegExp(`\\S.{0,${LETTERS - 1}}(?= |$)|\\S{${LETTERS}}`, 'gs')
+
+const wrap = (paragraph: string): string[] => paragraph.match(WRAPPED) ?? ['']
 
 export function wordsOf({ pages }: Paper): { pages: PageBox[]; words: WordBox[] } {
   const words: WordBox[] = []
@@ -64,13 +61,18 @@ export function pictureOf(lines: readonly string[]): string {
   const text = lines.join('\n')
   const drawn = words.map(
     ({ x, y, w, char_start, char_end }) =>
-      `<text x="${x}" y="${y + SIZE}" textLength="${w}">${escape(text.slice(char_start, char_end))}</text>`,
+      `<text x="${x}" y="${y + SIZE}" textLength="${w}">${toXml(text.slice(char_start, char_end))}</text>`,
   )
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${PAGE.width} ${PAGE.height}" width="${PAGE.width}" height="${PAGE.height}"><rect width="100%" height="100%" fill="#fff"/><g font-family="Courier, monospace" font-size="${SIZE}">${drawn.join('')}</g></svg>`
 }
 
-const escape = (text: string) =>
-  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
+/** A page of a PDF, measured in points and drawn in the format's own words. */
+export interface Sheet {
+  width: number
+  height: number
+  drawn: string
+  photo?: { jpeg: Buffer; width: number; height: number }
+}
 
 interface Cloud {
   start: number
@@ -79,33 +81,22 @@ interface Cloud {
 }
 
 /** The whole document, with a numbered frame around some of its words. */
-export function pdfOf(paper: Paper, clouds: readonly Cloud[], name: string): File {
-  const boxes = wordsOf(paper)
+export function drawPaper(paper: Paper, clouds: readonly Cloud[] = []): Sheet[] {
+  const boxes = clouds.length > 0 ? wordsOf(paper) : { words: [] }
   const frames = clouds.flatMap(({ start, end, colour }, index) =>
     findBoxes(boxes, start, end).map((box) => ({ ...box, colour, number: index + 1 })),
   )
-  const pages = paper.pages.map((lines, index) => {
-    const drawn = frames.filter(({ page }) => page === index + 1)
-    const text = lines.map((line) => `(${line.replace(/[()\\]/g, '\\$&')}) Tj T*`).join(' ')
-    const marks = drawn.map(({ x, y, w, h, colour, number }) => {
-      const bottom = PAGE.height - y - h
-      return `${colour.join(' ')} RG ${colour.join(' ')} rg 1.5 w ${x - 3} ${bottom - 1} ${w + 6} ${h + 1} re S BT /F1 7 Tf ${x + w + 5} ${bottom + 3} Td (${number}) Tj ET`
-    })
-    return `BT /F1 ${SIZE} Tf ${MARGIN} ${PAGE.height - MARGIN - SIZE} Td ${LINE} TL ${text} ET ${marks.join(' ')}`
+  return paper.pages.map((lines, index) => {
+    const text = lines
+      .map((line) => `(${toWinAnsi(line).replace(/[()\\]/g, '\\$&')}) Tj T*`)
+      .join(' ')
+    const marks = frames
+      .filter(({ page }) => page === index + 1)
+      .map(({ x, y, w, h, colour, number }) => {
+        const bottom = PAGE.height - y - h
+        return `${colour.join(' ')} RG ${colour.join(' ')} rg 1.5 w ${x - 3} ${bottom - 1} ${w + 6} ${h + 1} re S BT /F1 7 Tf ${x + w + 5} ${bottom + 3} Td (${number}) Tj ET`
+      })
+    const drawn = `BT /F1 ${SIZE} Tf ${MARGIN} ${PAGE.height - MARGIN - SIZE} Td ${LINE} TL ${text} ET ${marks.join(' ')}`
+    return { ...PAGE, drawn }
   })
-  const sheets = pages.map((content, index) => {
-    const id = 4 + 2 * index
-    return `${id} 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 ${PAGE.width} ${PAGE.height}]/Contents ${id + 1} 0 R/Resources<</Font<</F1 3 0 R>>>>>>endobj
-${id + 1} 0 obj<</Length ${content.length}>>stream
-${content}
-endstream endobj`
-  })
-  const kids = pages.map((_, index) => `${4 + 2 * index} 0 R`)
-  const text = `%PDF-1.4
-1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
-2 0 obj<</Type/Pages/Kids[${kids.join(' ')}]/Count ${kids.length}>>endobj
-3 0 obj<</Type/Font/Subtype/Type1/BaseFont/Courier>>endobj
-${sheets.join('\n')}
-trailer<</Root 1 0 R>>`
-  return new File([text], name, { type: 'application/pdf' })
 }

@@ -1,0 +1,57 @@
+import { strToU8, zipSync } from 'fflate'
+import { expect, test } from 'vitest'
+import { makeFile } from './makeFile.ts'
+import { readText } from './readText.ts'
+
+const LONG = 'The slate is laid in three layers, “each” one fixed with copper nails. '
+  .repeat(90)
+  .trim()
+
+test.each([
+  ['terms.pdf', `# Terms\n\n**4 %** off — it’s €12 (net)`, 'Terms\n4 % off — it’s €12 (net)'],
+  ['terms.docx', '# Terms\n\n**4 %** off <each> & all', 'Terms\n4 % off <each> & all'],
+  [
+    'safety.pptx',
+    '# Ladders\n\n- Tied\n\n# Wind\nNobody climbs.',
+    'Ladders\n- Tied\n\nWind\nNobody climbs.',
+  ],
+  [
+    'prices.xlsx',
+    'Item,Price,Code\n"Nails, ""copper""",-4.5,0042',
+    'Item,Price,Code\n"Nails, ""copper""",-4.5,0042',
+  ],
+  ['notes.md', '# Terms', '# Terms'],
+])('%s says what it was made of', async (name, text, said) => {
+  expect(await readText(makeFile(name, text))).toBe(said)
+})
+
+test('a long text in a PDF goes on in the next line, and on the next page', async () => {
+  const text = await readText(makeFile('slate.pdf', LONG))
+  expect(text.split('\f').length).toBeGreaterThan(1)
+  expect(text.split(/\s+/).join(' ')).toBe(LONG)
+})
+
+test('a workbook is read as its own program writes it', async () => {
+  const parts = {
+    'xl/sharedStrings.xml':
+      '<x:sst><x:si><x:t>Day</x:t></x:si><x:si><x:r><x:t>Roof </x:t></x:r><x:r><x:t>&amp; gutter</x:t></x:r></x:si></x:sst>',
+    'xl/styles.xml':
+      '<styleSheet><cellStyleXfs><xf numFmtId="0"/></cellStyleXfs><cellXfs><xf numFmtId="0"/><xf numFmtId="14"><alignment/></xf></cellXfs></styleSheet>',
+    'xl/worksheets/sheet1.xml':
+      '<worksheet><sheetData><row r="1"><c r="A1" t="s"><v>0</v></c><c r="C1" t="s"><v>1</v></c></row><row r="2"><c r="A2" s="1"><v>46380</v></c><c r="B2" s="1"/><c r="C2"><f>A1*2</f><v>12.499999999999998</v></c></row></sheetData></worksheet>',
+  }
+  const zipped = zipSync(
+    Object.fromEntries(Object.entries(parts).map(([name, xml]) => [name, strToU8(xml)])),
+  )
+  const said = await readText(new Blob([new Uint8Array(zipped)]))
+  expect(said).toBe('Day,,Roof & gutter\n2026-12-24,,12.5')
+})
+
+test.each([
+  ['a damaged PDF', '%PDF-1.7 lost', ''],
+  ['a damaged document', 'PK\u0003\u0004 lost', ''],
+  ['a photo', '\u0089PNG\0\0', ''],
+  ['a text of old programs', 'Caf\u00E9 \u0080 5', 'Café € 5'],
+])('%s breaks nothing', async (_, bytes, said) => {
+  expect(await readText(new Blob([Buffer.from(bytes, 'latin1')]))).toBe(said)
+})

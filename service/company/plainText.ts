@@ -1,0 +1,12 @@
+/** What the assistant writes, for where nobody draws it: without the signs of Markdown. */
+export const plainText = (markdown: string): string =>
+  SIGNS.reduce((text, [sign, words]) => text.replace(sign, words), markdown)
+
+const SIGNS: [sign: RegExp, words: string][] = [
+  // Rules, the line below a table's headings, and the fences around code.
+  [/^(?:[ \t:|-]*---[ \t:|-]*|```.*)(?:\n|$)/gm, ''],
+  [/^[ \t]*\|[ \t]*|[ \t]*\|[ \t]*$/gm, ''],
+  [/^(?:#{1,6}|>)[ \t]+/gm, ''],
+  [/!?\[([^\]\n]*)\]\([^)\n]*\)/g, '$1'],
+  [/(?<![\w*])(\*{1,3}|_{1,3}|`)(?=\S)(.+?)(?<=\S)\1(?![\w*])/g, '$2'],
+]

@@ -1,0 +1,105 @@
+import { strFromU8, unzipSync } from 'fflate'
+import { quoteCell } from '../world/csv.ts'
+import { fromXml } from './xml.ts'
+
+const SAYS_SOMETHING =
+  /^(?:word\/document|ppt\/slides\/slide\d+|xl\/(?:sharedStrings|styles|worksheets\/sheet\d+))\.xml$/
+
+/** The text of a Word document, of slides, or of the sheets of a workbook as CSV. */
+export function readOffice(bytes: Uint8Array): string {
+  const parts = new Map(
+    Object.entries(unzipSync(bytes, { filter: ({ name }) => SAYS_SOMETHING.test(name) })).map(
+      ([name, part]) => [name, withoutPrefixes(strFromU8(part))],
+    ),
+  )
+  const numbered = (start: string) =>
+    [...parts.keys()]
+      .filter((name) => name.startsWith(start))
+      .toSorted((one, other) => one.localeCompare(other, 'en', { numeric: true }))
+      .map((name) => parts.get(name) ?? '')
+  const texts = [...numbered('word/'), ...numbered('ppt/')].map(readParagraphs)
+  const strings = listOf(parts.get('xl/sharedStrings.xml'), 'si').map(([, text]) => fromXml(text))
+  const isDate = datesIn(parts.get('xl/styles.xml'))
+  const sheets = numbered('xl/worksheets/').map((sheet) => readSheet(sheet, strings, isDate))
+  return [...texts, ...sheets].join('\n\n')
+}
+
+/** Each program names the same tags by prefixes of its own. What isn't shown goes, too. */
+const withoutPrefixes = (xml: string) =>
+  xml
+    .replace(/<(\/?)\w+:/g, '<$1')
+    .replace(/<(instrText|delText|Fallback|rPh)\b[^>]*>.*?<\/\1>/gs, '')
+
+/** All elements of a name, each with its attributes and what it holds. */
+const listOf = (xml = '', name: string): [attributes: string, content: string][] =>
+  Array.from(
+    xml.matchAll(new RegExp(`<${name}\\b([^>]*?)(?:/>|>(.*?)</${name}>)`, 'gs')),
+    ([, attributes = '', content = '']) => [attributes, content],
+  )
+
+/** The cells of a table's row stand in one line. */
+const readParagraphs = (xml: string) =>
+  fromXml(
+    xml
+      .replace(/<tr\b.*?<\/tr>/gs, (row) =>
+        row
+          .replace(/<\/p>(?=\s*<\/tc>)/g, '')
+          .replace(/<\/tc>(?=\s*<tc\b)/g, '\t')
+          .concat('\n'),
+      )
+      .replace(/<tab\/>/g, '\t')
+      .replace(/<br\b[^>]*>|<\/p>/g, '\n'),
+  ).trim()
+
+/** Empty cells are left out in the file, and say themselves where they stand. */
+function readSheet(xml: string, strings: readonly string[], isDate: (style: string) => boolean) {
+  const valueOf = (attributes: string, content: string) => {
+    const type = /\bt="(\w+)"/.exec(attributes)?.[1] ?? 'n'
+    if (type === 'inlineStr') return fromXml(content)
+    const value = fromXml(/<v\b[^>]*>(.*?)<\/v>/s.exec(content)?.[1] ?? '')
+    if (type === 's') return strings[Number(value)] ?? ''
+    if (type !== 'n' || !value) return value
+    const days = Number(value)
+    const isWritten = isDate(/\bs="(\d+)"/.exec(attributes)?.[1] ?? '') && days < LAST_DAY
+    return isWritten ? writeDate(days) : String(Number(days.toPrecision(15)))
+  }
+  return listOf(xml, 'row')
+    .map(([, row]) => {
+      const cells: (string | undefined)[] = []
+      for (const [attributes, content] of listOf(row, 'c')) {
+        const letters = /\br="([A-Z]{1,3})\d/.exec(attributes)?.[1]
+        cells[letters ? columnOf(letters) : cells.length] = valueOf(attributes, content)
+      }
+      return Array.from(cells, (cell = '') => quoteCell(cell)).join(',')
+    })
+    .join('\n')
+}
+
+const columnOf = (letters: string) =>
+  Array.from(letters).reduce((column, letter) => column * 26 + letter.charCodeAt(0) - 64, 0) - 1
+
+const DAY_MS = 24 * 60 * 60 * 1000
+const FIRST_DAY = Date.UTC(1899, 11, 30)
+/** The end of the year 9999. */
+const LAST_DAY = 2_958_466
+
+/** A date is a number of days, which only its style tells from others. */
+function writeDate(days: number): string {
+  const [date, time] = new Date(FIRST_DAY + Math.round(days * DAY_MS)).toISOString().split(/[T.]/)
+  if (days < 1) return time ?? ''
+  return Number.isInteger(days) ? (date ?? '') : `${date} ${time}`
+}
+
+function datesIn(styles = ''): (style: string) => boolean {
+  const idOf = (attributes: string) => Number(/\bnumFmtId="(\d+)"/.exec(attributes)?.[1])
+  const own = listOf(styles, 'numFmt')
+    .filter(([attributes]) => {
+      const code = /\bformatCode="([^"]*)"/.exec(attributes)?.[1] ?? ''
+      return /[dhmsy]/i.test(fromXml(code).replace(/"[^"]*"|\[[^\]]*\]|\\./g, ''))
+    })
+    .map(([attributes]) => idOf(attributes))
+  const isDate = (id: number) => (id >= 14 && id <= 22) || own.includes(id)
+  const [[, formats] = []] = listOf(styles, 'cellXfs')
+  const dates = listOf(formats, 'xf').map(([attributes]) => isDate(idOf(attributes)))
+  return (style) => dates[Number(style)] ?? false
+}

@@ -1,0 +1,42 @@
+import { readOffice } from './readOffice.ts'
+import { fromWinAnsi } from './winAnsi.ts'
+
+/**
+ * What a file says: a document, slides, the sheets of a workbook as CSV, or a PDF with a form feed
+ * between its pages. Pictures, and what can't be read, say nothing.
+ */
+export async function readText(file: Blob): Promise<string> {
+  if (file.type.startsWith('image/')) return ''
+  const bytes = new Uint8Array(await file.arrayBuffer())
+  const head = String.fromCharCode(...bytes.subarray(0, 4))
+  try {
+    if (head === '%PDF') return await readPdf(bytes)
+    if (head === 'PK\x03\x04') return readOffice(bytes)
+  } catch {
+    return ''
+  }
+  return bytes.includes(0) ? '' : readLetters(bytes)
+}
+
+async function readPdf(data: Uint8Array): Promise<string> {
+  const { getDocument, VerbosityLevel } = await import('pdfjs-dist/legacy/build/pdf.mjs')
+  const task = getDocument({ data, verbosity: VerbosityLevel.ERRORS })
+  const pdf = await task.promise
+  const pages: string[] = []
+  for (let number = 1; number <= pdf.numPages; number++) {
+    const { items } = await (await pdf.getPage(number)).getTextContent()
+    const words = items.map((item) => ('str' in item ? item.str + (item.hasEOL ? '\n' : '') : ''))
+    pages.push(words.join(''))
+  }
+  await task.destroy()
+  return pages.join('\f')
+}
+
+/** Programs on Windows still write the letters of their own country. */
+function readLetters(bytes: Uint8Array): string {
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+  } catch {
+    return fromWinAnsi(bytes)
+  }
+}

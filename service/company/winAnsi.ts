@@ -1,0 +1,16 @@
+// The old letters of Windows, one byte for each: PDFs and many CSV files are written in them.
+
+/** The bytes from 128 to 159; all others are the letter's own number. */
+const OWN = '€\u0081‚ƒ„…†‡ˆ‰Š‹Œ\u008DŽ\u008F\u0090‘’“”•–—˜™š›œ\u009DžŸ'
+
+/** A question mark stands for what they lack. */
+export const toWinAnsi = (text: string): string =>
+  text.replace(/[^\0-\x7F\xA0-\xFF]/g, (letter) => {
+    const place = OWN.indexOf(letter)
+    return place < 0 ? '?' : String.fromCharCode(128 + place)
+  })
+
+export const fromWinAnsi = (bytes: Uint8Array): string =>
+  Buffer.from(bytes)
+    .toString('latin1')
+    .replace(/[\x80-\x9F]/g, (letter) => OWN.charAt(letter.charCodeAt(0) - 128))

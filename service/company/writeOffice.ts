@@ -1,0 +1,183 @@
+import { strToU8, zipSync } from 'fflate'
+import { cellsOf } from '../world/csv.ts'
+import { plainText } from './plainText.ts'
+import { toXml } from './xml.ts'
+
+/** One of the files that an Office file is made of. */
+interface Part {
+  path: string
+  /** Its content type, without what all of them share. */
+  type: string
+  xml: string
+  /** Paths of other parts. The first of them is "r1" in its text. */
+  uses?: readonly string[]
+}
+
+const OFFICE = 'application/vnd.openxmlformats-officedocument'
+const PACKAGE = 'http://schemas.openxmlformats.org/package/2006'
+const RELATIONS = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships'
+
+/** The first part is the one that the others belong to. */
+function officeFile(name: string, parts: readonly [Part, ...Part[]]): File {
+  const [main, ...others] = parts
+  const files: Record<string, string> = {}
+  const relate = (path: string, targets: readonly string[]) => {
+    const links = targets.map((target, at) => {
+      const type = parts
+        .find((part) => part.path === target)
+        ?.type.split('.')
+        .at(-1)
+      const kind = target === main.path ? 'officeDocument' : type
+      return `<Relationship Id="r${at + 1}" Type="${RELATIONS}/${kind}" Target="/${target}"/>`
+    })
+    files[path.replace(/[^/]*$/, '_rels/$&.rels')] =
+      `<Relationships xmlns="${PACKAGE}/relationships">${links.join('')}</Relationships>`
+  }
+  const types = [`${main.type}.main`, ...others.map(({ type }) => type)].map(
+    (type, at) => `<Override PartName="/${parts[at]?.path}" ContentType="${OFFICE}.${type}+xml"/>`,
+  )
+  files['[Content_Types].xml'] =
+    `<Types xmlns="${PACKAGE}/content-types"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>${types.join('')}</Types>`
+  relate('', [main.path])
+  for (const { path, xml, uses } of parts) {
+    files[path] = xml
+    if (uses) relate(path, uses)
+  }
+  const content = Object.entries(files).map(([path, xml]) => [
+    path,
+    strToU8(`<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n${xml}`),
+  ])
+  return new File([new Uint8Array(zipSync(Object.fromEntries(content)))], name, {
+    type: `${OFFICE}.${main.type}`,
+  })
+}
+
+/** The paragraphs of a text in Markdown; its headings are larger. */
+export function wordFile(name: string, text: string): File {
+  const paragraphs = text.split('\n').flatMap((line) => {
+    const words = plainText(line)
+    const look = line.startsWith('#') ? '<w:rPr><w:b/><w:sz w:val="30"/></w:rPr>' : ''
+    return words.trim()
+      ? `<w:p><w:r>${look}<w:t xml:space="preserve">${toXml(words)}</w:t></w:r></w:p>`
+      : []
+  })
+  const page = `<w:sectPr><w:pgSz w:w="12240" w:h="15840"/><w:pgMar w:top="1440" w:right="1440" w:bottom="1440" w:left="1440" w:header="720" w:footer="720" w:gutter="0"/></w:sectPr>`
+  const letters = '<w:rPr><w:rFonts w:ascii="Calibri" w:hAnsi="Calibri"/><w:sz w:val="22"/></w:rPr>'
+  return officeFile(name, [
+    {
+      path: 'word/document.xml',
+      type: 'wordprocessingml.document',
+      xml: `<w:document ${WORD}><w:body>${paragraphs.join('')}${page}</w:body></w:document>`,
+      uses: ['word/styles.xml'],
+    },
+    {
+      path: 'word/styles.xml',
+      type: 'wordprocessingml.styles',
+      xml: `<w:styles ${WORD}><w:docDefaults><w:rPrDefault>${letters}</w:rPrDefault><w:pPrDefault><w:pPr><w:spacing w:after="120"/></w:pPr></w:pPrDefault></w:docDefaults></w:styles>`,
+    },
+  ])
+}
+
+const WORD = 'xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"'
+
+/** A workbook with one sheet, made of CSV. */
+export function sheetFile(name: string, text: string): File {
+  const rows = cellsOf(text).map((cells) => `<row>${cells.map(writeCell).join('')}</row>`)
+  return officeFile(name, [
+    {
+      path: 'xl/workbook.xml',
+      type: 'spreadsheetml.sheet',
+      xml: `<workbook ${SHEET} xmlns:r="${RELATIONS}"><sheets><sheet name="Sheet 1" sheetId="1" r:id="r1"/></sheets></workbook>`,
+      uses: ['xl/worksheets/sheet1.xml'],
+    },
+    {
+      path: 'xl/worksheets/sheet1.xml',
+      type: 'spreadsheetml.worksheet',
+      xml: `<worksheet ${SHEET}><sheetData>${rows.join('')}</sheetData></worksheet>`,
+    },
+  ])
+}
+
+const SHEET = 'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"'
+
+/** What can be counted with is a number; "0042" stays a text. */
+const writeCell = (text: string) =>
+  /^-?(?:0|[1-9]\d{0,14})(?:\.\d+)?$/.test(text)
+    ? `<c><v>${text}</v></c>`
+    : `<c t="inlineStr"><is><t xml:space="preserve">${toXml(text)}</t></is></c>`
+
+/** A slide for each heading of a text in Markdown, else for each of its paragraphs. */
+export function slidesFile(name: string, text: string): File {
+  const parts = text.trim().split(/^#/m.test(text) ? /\n(?=#)/ : /\n\s*\n/)
+  const slides = parts.map((part, at): Part => {
+    const [title = '', ...lines] = plainText(part)
+      .split('\n')
+      .filter((line) => line.trim())
+    return {
+      path: `ppt/slides/slide${at + 1}.xml`,
+      type: 'presentationml.slide',
+      xml: slide('sld', `${textBox(2, 500_000, 40, [title])}${textBox(3, 1_800_000, 24, lines)}`),
+      uses: ['ppt/slideLayouts/slideLayout1.xml'],
+    }
+  })
+  const ids = slides.map((_, at) => `<p:sldId id="${256 + at}" r:id="r${at + 2}"/>`)
+  return officeFile(name, [
+    {
+      path: 'ppt/presentation.xml',
+      type: 'presentationml.presentation',
+      xml: `<p:presentation ${SLIDE}><p:sldMasterIdLst><p:sldMasterId id="2147483648" r:id="r1"/></p:sldMasterIdLst><p:sldIdLst>${ids.join('')}</p:sldIdLst><p:sldSz cx="12192000" cy="6858000"/><p:notesSz cx="6858000" cy="9144000"/></p:presentation>`,
+      uses: ['ppt/slideMasters/slideMaster1.xml', ...slides.map(({ path }) => path)],
+    },
+    ...slides,
+    {
+      path: 'ppt/slideMasters/slideMaster1.xml',
+      type: 'presentationml.slideMaster',
+      xml: slide(
+        'sldMaster',
+        '',
+        `<p:clrMap bg1="lt1" tx1="dk1" bg2="lt2" tx2="dk2" ${ACCENTS.map((name) => `${name}="${name}"`).join(' ')}/><p:sldLayoutIdLst><p:sldLayoutId id="2147483649" r:id="r1"/></p:sldLayoutIdLst>`,
+      ),
+      uses: ['ppt/slideLayouts/slideLayout1.xml', 'ppt/theme/theme1.xml'],
+    },
+    {
+      path: 'ppt/slideLayouts/slideLayout1.xml',
+      type: 'presentationml.slideLayout',
+      xml: slide('sldLayout', ''),
+      uses: ['ppt/slideMasters/slideMaster1.xml'],
+    },
+    { path: 'ppt/theme/theme1.xml', type: 'theme', xml: theme() },
+  ])
+}
+
+const DRAWING = 'xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"'
+const SLIDE = `${DRAWING} xmlns:r="${RELATIONS}" xmlns:p="http://schemas.openxmlformats.org/presentationml/2006/main"`
+
+const slide = (kind: string, drawn: string, more = '') =>
+  `<p:${kind} ${SLIDE}><p:cSld><p:spTree><p:nvGrpSpPr><p:cNvPr id="1" name=""/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr/>${drawn}</p:spTree></p:cSld>${more}</p:${kind}>`
+
+function textBox(id: number, top: number, size: number, lines: readonly string[]): string {
+  if (lines.length === 0) return ''
+  const text = lines.map(
+    (line) => `<a:p><a:r><a:rPr lang="en-US" sz="${size}00"/><a:t>${toXml(line)}</a:t></a:r></a:p>`,
+  )
+  return `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="Text ${id}"/><p:cNvSpPr txBox="1"/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="800000" y="${top}"/><a:ext cx="10600000" cy="${size * 25_000}"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></p:spPr><p:txBody><a:bodyPr wrap="square"/><a:lstStyle/>${text.join('')}</p:txBody></p:sp>`
+}
+
+const ACCENTS = 'accent1 accent2 accent3 accent4 accent5 accent6 hlink folHlink'.split(' ')
+
+/** A presentation doesn't open without colours, fonts and three of each kind of look. */
+function theme(): string {
+  const colours = ['dk1', 'lt1', 'dk2', 'lt2', ...ACCENTS].map(
+    (name) =>
+      `<a:${name}><a:srgbClr val="${name.startsWith('lt') ? 'FFFFFF' : '16324F'}"/></a:${name}>`,
+  )
+  const font = '<a:latin typeface="Calibri"/><a:ea typeface=""/><a:cs typeface=""/>'
+  const fill = '<a:solidFill><a:schemeClr val="phClr"/></a:solidFill>'
+  const looks = Object.entries({
+    fillStyleLst: fill,
+    lnStyleLst: `<a:ln>${fill}</a:ln>`,
+    effectStyleLst: '<a:effectStyle><a:effectLst/></a:effectStyle>',
+    bgFillStyleLst: fill,
+  }).map(([list, look]) => `<a:${list}>${look.repeat(3)}</a:${list}>`)
+  return `<a:theme ${DRAWING} name="Plain"><a:themeElements><a:clrScheme name="Plain">${colours.join('')}</a:clrScheme><a:fontScheme name="Plain"><a:majorFont>${font}</a:majorFont><a:minorFont>${font}</a:minorFont></a:fontScheme><a:fmtScheme name="Plain">${looks.join('')}</a:fmtScheme></a:themeElements></a:theme>`
+}

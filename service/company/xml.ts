@@ -1,0 +1,15 @@
+/** Text as it stands in XML, HTML and SVG, which know no control characters. */
+export const toXml = (text: string): string =>
+  text.replace(/[&<>"]/g, (sign) => `&#${sign.codePointAt(0)};`).replace(/[^\P{Cc}\t\n\r]/gu, '')
+
+/** What a piece of XML says, without its tags. */
+export const fromXml = (xml: string): string =>
+  xml
+    .replace(/<[^>]*>/g, '')
+    .replace(/&(?:#x([\da-f]{1,5})|#(\d{1,6})|(\w+));/gi, (sign, hex, decimal, name) =>
+      name
+        ? (NAMED[name] ?? sign)
+        : String.fromCodePoint(hex ? Number.parseInt(hex, 16) : Number(decimal)),
+    )
+
+const NAMED: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" }
