@@ -14,14 +14,12 @@ const tell = (update: Update) => {
   for (const change of lists) change(update)
 }
 
-/** A saved item stands in every list as it is now; a new one leads. */
+/** A saved item leads every list, as it is now. */
 export function showItem({ data: _, ...item }: CreativeWorkspaceItem<unknown>): void {
-  tell((items) => {
-    const isKnown = items.some(({ id }) => id === item.id)
-    return isKnown
-      ? items.map((known) => (known.id === item.id ? { ...known, ...item } : known))
-      : [item, ...items]
-  })
+  tell((items) => [
+    { ...items.find(({ id }) => id === item.id), ...item },
+    ...items.filter(({ id }) => id !== item.id),
+  ])
 }
 
 export const hideItem = (id: number): void =>

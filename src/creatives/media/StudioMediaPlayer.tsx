@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { Button, Notice, useMedia } from '../../kit/ui/index.ts'
 import { isNativeShell } from '../../lib/session.ts'
 import { path } from '../../lib/urls.ts'
-import { keepToClip, showMoment, type ClipRange } from './playback.ts'
+import { keepToClip, playAlone, playFromStart, showMoment, type ClipRange } from './playback.ts'
 import './studio-media.css'
 
 /** What the studio's files can be. */
@@ -17,6 +17,8 @@ interface StudioMediaPlayerProps {
   seekTo?: number | undefined
   /** Plays nothing but this part. */
   clipRange?: ClipRange | undefined
+  /** Begins to play, from its start, as soon as this is true. */
+  plays?: boolean | undefined
   /** Gets the video's element, and null when that goes. */
   onPlayer?: ((video: HTMLVideoElement | null) => void) | undefined
 }
@@ -38,7 +40,7 @@ const WORDS = {
   unusable: UNUSABLE,
 }
 
-function Player({ fileId, kind, label, seekTo, clipRange, onPlayer }: StudioMediaPlayerProps) {
+function Player({ fileId, kind, label, ...playback }: StudioMediaPlayerProps) {
   // The phone app loads a whole file before it plays: nobody should pay for that unasked.
   const [isWanted, setWanted] = useState(kind === 'image' || !isNativeShell())
   const [isBroken, setBroken] = useState(false)
@@ -48,7 +50,7 @@ function Player({ fileId, kind, label, seekTo, clipRange, onPlayer }: StudioMedi
     words: WORDS,
     when: isWanted,
   })
-  const player = usePlayback({ src, seekTo, clipRange, onPlayer })
+  const player = usePlayback({ src, ...playback })
 
   if (isBroken || error)
     return (
@@ -81,12 +83,12 @@ function Player({ fileId, kind, label, seekTo, clipRange, onPlayer }: StudioMedi
   )
 }
 
-type Playback = Pick<StudioMediaPlayerProps, 'seekTo' | 'clipRange' | 'onPlayer'> & {
+type Playback = Pick<StudioMediaPlayerProps, 'seekTo' | 'clipRange' | 'plays' | 'onPlayer'> & {
   src: string | undefined
 }
 
 /** Holds the element to the moment and the part that are wanted. */
-function usePlayback({ src, seekTo, clipRange, onPlayer }: Playback) {
+function usePlayback({ src, seekTo, clipRange, plays, onPlayer }: Playback) {
   const [media, setMedia] = useState<HTMLMediaElement | null>(null)
   const tell = useEffectEvent((video: HTMLVideoElement | null) => onPlayer?.(video))
   useEffect(() => {
@@ -94,6 +96,7 @@ function usePlayback({ src, seekTo, clipRange, onPlayer }: Playback) {
     tell(media)
     return () => tell(null)
   }, [media])
+  useEffect(() => (media ? playAlone(media) : undefined), [media])
   useEffect(
     () => (media && seekTo !== undefined ? showMoment(media, seekTo) : undefined),
     [media, src, seekTo],
@@ -106,5 +109,8 @@ function usePlayback({ src, seekTo, clipRange, onPlayer }: Playback) {
         : undefined,
     [media, start, end],
   )
+  useEffect(() => {
+    if (media && plays) playFromStart(media)
+  }, [media, plays])
   return setMedia
 }

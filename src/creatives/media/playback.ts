@@ -19,6 +19,27 @@ export function showMoment(media: HTMLMediaElement, at: number): () => void {
   return () => media.removeEventListener('loadedmetadata', show)
 }
 
+export function playFromStart(media: HTMLMediaElement): void {
+  media.currentTime = 0
+  // Some browsers want a press on the player itself.
+  media.play().catch(() => {})
+}
+
+let heard: HTMLMediaElement | null = null
+
+/** Whatever begins to play takes the sound from what has played until then. */
+export function playAlone(media: HTMLMediaElement): () => void {
+  const begin = () => {
+    if (heard !== media) heard?.pause()
+    heard = media
+  }
+  media.addEventListener('play', begin)
+  return () => {
+    media.removeEventListener('play', begin)
+    if (heard === media) heard = null
+  }
+}
+
 /** Its last picture may belong to what follows. */
 const LAST_S = 0.04
 

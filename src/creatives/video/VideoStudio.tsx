@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { usePoll, useUnsaved } from '../../kit/data/index.ts'
+import { followRecords, usePoll, useUnsaved } from '../../kit/data/index.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { VideoEditor } from './brief/VideoEditor.tsx'
@@ -16,6 +16,7 @@ import {
 } from './studio/createVideoStudio.ts'
 import { isEditing, LEAVING_EDITS } from './studio/edits.ts'
 import { pollRenders } from './studio/loadRenders.ts'
+import { refreshBrief } from './studio/refreshVideo.ts'
 import { useAssistantFacts } from './useAssistantFacts.ts'
 import { useBrief, useVideo, useVideoStudio, VideoContext } from './useVideo.ts'
 import './video.css'
@@ -55,9 +56,14 @@ function View({ isShown }: TabProps) {
 function Background({ isShown }: TabProps) {
   const studio = useVideoStudio()
   const saved = useBrief((brief) => brief.saved && `${brief.saved.id} ${brief.saved.revision}`)
+  const opened = useVideo((state) => state.opened)
   useAssistantFacts(isShown)
   useUnsaved(() => isEditing(studio), LEAVING_EDITS)
-  return isShown && saved && <RenderPoll key={saved} />
+  useEffect(
+    () => (isShown ? followRecords(() => refreshBrief(studio)) : undefined),
+    [studio, isShown],
+  )
+  return isShown && saved && <RenderPoll key={`${saved} ${opened}`} />
 }
 
 const EVERY_MS = 12_000

@@ -66,6 +66,11 @@ test('choices bring along what follows from them', () => {
     manual_fields: ['narration', 'video_model'],
   })
 
+  // A look at it costs nothing: the next one has its full size again.
+  const driven = followModel(spoken, start, options)
+  const left = followModel(withSimpleSound(driven, 'silent', options), driven, options)
+  expect(left.production).toMatchObject({ video_model: 'auto', output_size: '720p' })
+
   const silent = withSound(withProduction(start, { lip_sync: true }), 'silent')
   expect(silent.production).toMatchObject({ lip_sync: false, narration: 'captions' })
   expect(withAutomatic(silent, 'narration').production).toMatchObject({

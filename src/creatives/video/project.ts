@@ -134,7 +134,7 @@ export const withAutomatic = (project: VideoProject, field: ManualField): VideoP
 }
 
 /**
- * What follows from a model that speech drives, whichever way it was chosen. Every change of the brief
+ * What follows from a model that speech drives, whichever way it was chosen or left. Every change of the brief
  * goes through here.
  */
 export function followModel(
@@ -142,8 +142,12 @@ export function followModel(
   before: VideoProject,
   options: VideoOptions | null,
 ): VideoProject {
-  if (!isAudioDriven(project, options)) return project
   const isNew = project.production.video_model !== before.production.video_model
+  if (!isAudioDriven(project, options))
+    // The smaller size came with that model, and goes with it.
+    return isNew && isAudioDriven(before, options)
+      ? withProduction(project, { output_size: defaultVideoProduction().output_size })
+      : project
   return withProduction(project, {
     narration: 'voice',
     native_audio: false,

@@ -199,6 +199,12 @@ export const isInFlight = ({ status, production }: VideoRender): boolean =>
 export const isClipReview = ({ status }: VideoRender): boolean =>
   status === 'clip_ready' || status === 'clip_needs_review'
 
+/** Nobody wanted it to be made: all that is left of it is its message. */
+export const isDropped = ({ status, file_id, production }: VideoRender): boolean =>
+  (status === 'cancelled' || status === 'expired') &&
+  file_id === null &&
+  !production?.clip_files.length
+
 export const planOf = ({ preview }: VideoRender): RenderPlan | null => preview.production_plan
 
 export function renderModeLabel(render: VideoRender): string {

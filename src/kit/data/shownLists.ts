@@ -19,6 +19,18 @@ export async function loadListsAgain(): Promise<void> {
 
 const LONGEST_MS = 5000
 
+/**
+ * For whatever a press does without `useAction`: when it has failed because somebody else has deleted
+ * or changed the record, that is read anew, so that the next press works.
+ */
+export async function catchUp(
+  failure: unknown,
+  whenGone: () => unknown = loadListsAgain,
+): Promise<void> {
+  if (isGone(failure)) await whenGone()
+  if (isOutdated(failure)) await loadListsAgain()
+}
+
 export const isGone = (failure: unknown) =>
   failure instanceof RequestError && failure.kind === 'http' && failure.status === 404
 

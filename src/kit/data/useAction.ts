@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { RequestError } from '../../lib/http.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import { useOutcomes } from './outcomes.ts'
-import { isGone, isOutdated, loadListsAgain } from './shownLists.ts'
+import { catchUp, loadListsAgain } from './shownLists.ts'
 
 export interface Action {
   /**
@@ -49,8 +49,7 @@ export function useAction(whenGone: () => unknown = loadListsAgain): Action {
       hasWorked()
       return true
     } catch (failure) {
-      if (isGone(failure)) await whenGone()
-      if (isOutdated(failure)) await loadListsAgain()
+      await catchUp(failure, whenGone)
       if (!isAborted(failure)) setFailed({ name, text: messageOf(failure) })
       return false
     } finally {

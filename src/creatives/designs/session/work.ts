@@ -1,4 +1,4 @@
-import { isGone, isOutdated, loadListsAgain } from '../../../kit/data/shownLists.ts'
+import { catchUp } from '../../../kit/data/shownLists.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { createRetryIds } from '../../../lib/retryIds.ts'
 import { creativesApi } from '../../api.ts'
@@ -29,8 +29,7 @@ export async function work(
     return isCurrent()
   } catch (failure) {
     end()
-    // What somebody else has changed is read anew first, so that the next press works.
-    if (isOutdated(failure) || isGone(failure)) await loadListsAgain()
+    await catchUp(failure)
     if (isCurrent()) tell(messageOf(failure), 'error')
     return false
   } finally {

@@ -21,8 +21,8 @@ export function SaveButton({ isNext = true }) {
   )
 }
 
-/** Asks for a plan: nothing is made before that is confirmed. */
-export function GenerateButton() {
+/** Asks for a plan: nothing is made before that is confirmed. Changes are saved with it. */
+export function GenerateButton({ isNext = false }) {
   const studio = useVideoStudio()
   const reason = useGenerateReason()
   const { isPreparing, isBrief } = useVideo((state) => ({
@@ -31,10 +31,10 @@ export function GenerateButton() {
   }))
   const dirty = useBrief((brief) => brief.dirty)
   // Beside a plan that waits, confirming is what comes next.
-  const isNext = isBrief && !dirty && reason === ''
+  const leads = isBrief && (isNext || !dirty) && reason === ''
   return (
     <Button
-      tone={isNext ? 'primary' : 'secondary'}
+      tone={leads ? 'primary' : 'secondary'}
       busy={isPreparing}
       disabled={reason !== ''}
       onClick={() => void requestRender(studio)}

@@ -11,6 +11,7 @@ import {
   useRequest,
   type SelectOption,
 } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
 import { drivenModelOf } from '../options.ts'
 import {
   simpleSoundOf,
@@ -349,6 +350,9 @@ function SceneSoundField() {
 /** In seconds: what holds where the service doesn't say. */
 const LONGEST = 900
 
+const lengthOf = (seconds: number): string =>
+  seconds > 60 && seconds % 60 === 0 ? plural(seconds / 60, 'minute') : plural(seconds, 'second')
+
 function Size() {
   const most = useVideo(({ options }) => options?.max_seconds ?? LONGEST)
   const isDriven = useIsDriven()
@@ -366,7 +370,7 @@ function Size() {
           one generated clip.
         </Hint>
       )}
-      <Hint>Up to 15 minutes. Approving narration sets the suggested length.</Hint>
+      <Hint>Up to {lengthOf(most)}. Approving narration sets the suggested length.</Hint>
       <Section title="About video size" className="qv-section-quiet">
         <p>
           {isDriven
@@ -388,7 +392,7 @@ function Review() {
       <p>{recap}</p>
       <LookPreview isTitled />
       <Toolbar>
-        <GenerateButton />
+        <GenerateButton isNext />
       </Toolbar>
       <TestBlock />
       <Section title="More options">

@@ -39,7 +39,8 @@ export function VideoEditor() {
   const isSimple = useProject(({ production }) => production.workflow === 'simple')
   return (
     <>
-      <Workflow />
+      {/* A movie is seen first. */}
+      {section !== 'Renders' && <Workflow />}
       <PanelTabs
         label="Video sections"
         value={section}
@@ -97,8 +98,9 @@ function Workflow() {
 
 function ActionBar() {
   const studio = useVideoStudio()
-  const { busy, isAvailable } = useVideo((state) => ({
+  const { busy, isBriefOpen, isAvailable } = useVideo((state) => ({
     busy: state.busy,
+    isBriefOpen: state.section !== 'Renders',
     isAvailable: state.options?.available !== false,
   }))
   const dirty = useBrief((brief) => brief.dirty)
@@ -120,9 +122,12 @@ function ActionBar() {
         <ReviewAudio isNext={!dirty} />
         <Exported />
       </Toolbar>
-      <Hint>
-        {reason || 'Generate video saves your changes, then shows you the plan for your approval.'}
-      </Hint>
+      {isBriefOpen && (
+        <Hint>
+          {reason ||
+            'Generate video saves your changes, then shows you the plan for your approval.'}
+        </Hint>
+      )}
       {!isAvailable && (
         <Notice tone="warning">
           Video rendering is unavailable under this account’s current settings. You can still work

@@ -26,7 +26,7 @@ export const VideoActivity = ({ isShown }: VideoActivityProps) => (
   </>
 )
 
-/** A video that the assistant has just made opens by itself, unless something else is being written. */
+/** A video that the assistant has just made opens by itself, unless the user is at something else. */
 function ChatVideo({ isShown }: VideoActivityProps) {
   const studio = useVideoStudio()
   const { scope } = useStudio()
@@ -37,14 +37,14 @@ function ChatVideo({ isShown }: VideoActivityProps) {
   const { busy, isEdited } = useVideo((state) => ({ busy: state.busy, isEdited: hasEdits(state) }))
   const dirty = isUnsaved || isEdited
   const { result, dismiss } = useNewResult('creative_video', scope, saved)
-  const open = useEffectEvent(() => {
-    if (result && results.isFirst(result, 'open video'))
-      void openVideo(studio, result.id, { byItself: true })
+  const open = () => result && void openVideo(studio, result.id, { byItself: true })
+  const hear = useEffectEvent(() => {
+    // One that had to wait would take the place of what the user has made meanwhile.
+    if (result && results.isFirst(result, 'open video') && !dirty && !busy) open()
   })
-  const isFree = isShown && !dirty && !busy
   useEffect(() => {
-    if (result && isFree) open()
-  }, [result, isFree])
+    if (isShown) hear()
+  }, [result, isShown])
   if (!result) return null
   return (
     <Notice tone="success" onDismiss={dismiss} dismissLabel="Dismiss new video notice">
@@ -52,11 +52,7 @@ function ChatVideo({ isShown }: VideoActivityProps) {
       {dirty
         ? 'Save or discard your current edits to open the new video.'
         : 'Your new video is ready.'}{' '}
-      <Button
-        size="small"
-        disabled={dirty || busy}
-        onClick={() => void openVideo(studio, result.id, { byItself: true })}
-      >
+      <Button size="small" disabled={dirty || busy} onClick={open}>
         Open new video
       </Button>
     </Notice>

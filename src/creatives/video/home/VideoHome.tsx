@@ -1,4 +1,5 @@
-import { Button, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, Failures, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
+import { useItems } from '../../items/useItems.ts'
 import type { TabProps } from '../../panel/defineTab.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { NEW_VIDEO_PROMPT } from '../prompts.ts'
@@ -15,6 +16,7 @@ export function VideoHome({ isShown }: TabProps) {
   const { ask } = useStudio()
   const busy = useVideo((state) => state.busy)
   const models = useVideo(({ options }) => options?.video_models)
+  const items = useItems()
   const recent = useRecentVideos()
   return (
     <div className="qv-video-home">
@@ -39,6 +41,7 @@ export function VideoHome({ isShown }: TabProps) {
         </Toolbar>
         <Hint>Start in chat, or open an editor for direct control.</Hint>
       </div>
+      <Failures load={items} />
       {recent.length > 0 && (
         <Section title="Recent sessions" folds="never">
           <Toolbar>

@@ -4,6 +4,7 @@ import { completedVersion, planOf, type VideoRender } from '../renders.ts'
 import type { VideoState } from '../studio/createVideoStudio.ts'
 import { shownRender } from '../studio/loadRenders.ts'
 import { useVideo } from '../useVideo.ts'
+import { RendersState, useRendersRead } from '../versions/RendersState.tsx'
 import { CompletedShotRow } from './CompletedShotRow.tsx'
 
 const completedOf = (state: VideoState): VideoRender | null =>
@@ -18,7 +19,9 @@ const isPendingIn = (state: VideoState): boolean => {
 export function CurrentStoryboard() {
   const render = useVideo(completedOf)
   const isPending = useVideo(isPendingIn)
+  const isRead = useRendersRead()
   const plan = render && planOf(render)
+  if (!plan && !isRead) return <RendersState />
   if (!plan)
     return (
       <EmptyState

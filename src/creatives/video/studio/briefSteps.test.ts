@@ -7,8 +7,10 @@ import { newVideoProject } from '../project.ts'
 import { speakingTime } from '../speech.ts'
 import { createVideoStudio } from './createVideoStudio.ts'
 import { createLookFrame, selectLookFrame } from './lookFrame.ts'
+import { loadRenders, shownRender } from './loadRenders.ts'
 import { approveSpeech, changeSpeech, createSpeechPreview } from './prepareSpeech.ts'
 import { requestRender } from './requestRender.ts'
+import { saveVideo } from './saveBrief.ts'
 
 // What has come to the files is told to the whole app.
 beforeEach(() => void vi.stubGlobal('window', new EventTarget()))
@@ -31,7 +33,8 @@ const OPTIONS = {
 function setUp() {
   const sent: Sent[] = []
   const lost = new Set<string>()
-  const during = new Map<string, () => void>()
+  const during = new Map<string, () => unknown>()
+  const renders: object[] = []
   const said: string[] = []
   let item = { id: 5, kind: 'video', name: 'Roof', revision: 0, data: {} }
   const kept = new Map<string, string>()
@@ -46,7 +49,7 @@ function setUp() {
     if (path === 'workspace')
       item = { ...item, revision: item.revision + 1, data: body!['data'] as object }
     if (path.startsWith('workspace')) return structuredClone(item)
-    if (path.endsWith('renders')) return { renders: [] }
+    if (path.endsWith('renders')) return structuredClone({ renders })
     if (path === 'media') return { success: true, file_id: 40 + sent.length }
     return path.endsWith('approve') ? { ...take, status: 'approved' } : take
   }
@@ -56,9 +59,9 @@ function setUp() {
     options?: { read?: (value: unknown) => unknown },
   ) => {
     if (body) sent.push({ path, body })
-    during.get(path)?.()
-    if (lost.has(path)) throw LOST
-    const value = answer(path, body)
+    const value = lost.has(path) ? null : answer(path, body)
+    await during.get(path)?.()
+    if (!value) throw LOST
     return options?.read ? options.read(value) : value
   }) as CreativesRequest
   const studio = createVideoStudio({
@@ -78,7 +81,7 @@ function setUp() {
   studio.brief.start({ ...newVideoProject(), brief: 'A dry roof', script: 'Dry by tonight.' })
   const idsOf = (path: string) =>
     sent.filter((each) => each.path === path).map(({ body }) => body['client_request_id'])
-  return { studio, sent, lost, during, said, idsOf }
+  return { studio, sent, lost, during, renders, said, idsOf }
 }
 
 test('a recording is bought once, and approving it links it to the brief', async () => {
@@ -167,15 +170,39 @@ test.each([
   expect(speakingTime(script)).toBe(seconds)
 })
 
-test('a lost plan is asked for again, but never in place of one for other words', async () => {
-  const { studio, lost, idsOf } = setUp()
+test('the version on view stays, whatever others plan and however late a reading is', async () => {
+  const { studio, during, renders } = setUp()
+  const shown = () => shownRender(studio.getState())
+  await saveVideo(studio)
+  renders.push({ id: 1, status: 'awaiting_confirmation' })
+  await loadRenders(studio)
+  renders.unshift({ id: 2, status: 'awaiting_confirmation' })
+  await loadRenders(studio)
+  expect(shown()?.id).toBe(1)
+
+  let arrive = () => {}
+  during.set('videos/5/renders', () => new Promise<void>((done) => (arrive = done)))
+  const late = loadRenders(studio)
+  during.clear()
+  renders[1] = { id: 1, status: 'queued' }
+  await loadRenders(studio)
+  arrive()
+  await late
+  expect(shown()?.status).toBe('queued')
+})
+
+test('a lost plan is asked for again, but never in place of another one', async () => {
+  const { studio, lost, renders, idsOf } = setUp()
   lost.add('videos/preview')
   await requestRender(studio)
   await requestRender(studio)
   studio.change({ brief: 'A dry roof in the rain' })
   await requestRender(studio)
-  const [first, second, third] = idsOf('videos/preview')
+  // Its movie was found and made: who asks now wants the next one.
+  renders.push({ id: 9, status: 'completed' })
+  await requestRender(studio)
+  const [first, second, ...others] = idsOf('videos/preview')
   expect(first).toBeTruthy()
   expect(second).toBe(first)
-  expect(third).not.toBe(first)
+  expect(new Set([first, ...others]).size).toBe(3)
 })

@@ -1,6 +1,8 @@
 import { createStore } from 'zustand/vanilla'
+import { catchUp } from '../../../kit/data/shownLists.ts'
 import type { CreativeChatEvent } from '../../../kit/panels/index.ts'
 import type { NoticeTone } from '../../../kit/ui/index.ts'
+import { createLatest } from '../../../lib/latest.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { createRetryIds } from '../../../lib/retryIds.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
@@ -45,7 +47,7 @@ export interface VideoWork {
   rendersRead: boolean
   /** Why they couldn't be read anew. */
   rendersFailed: string | null
-  /** The version on view; null is the newest. */
+  /** The version on view: newer ones don't take its place. Null until there is one. */
   selected: number | null
   /** The shot that is looked at; null is the first. */
   shot: number | null
@@ -197,6 +199,8 @@ export function createVideoStudio(ports: VideoStudioPorts) {
     },
     /** The open brief: its draft, what is saved of it, and how it is kept. */
     brief,
+    /** A slow reading of the versions never takes back what a newer one has told. */
+    readings: createLatest(),
 
     /** The one way to change the draft. */
     change(update: Partial<VideoProject> | ((project: VideoProject) => VideoProject)) {
@@ -236,6 +240,7 @@ export function createVideoStudio(ports: VideoStudioPorts) {
       try {
         return await work(brief.follow())
       } catch (failure) {
+        await catchUp(failure)
         studio.tell(explain(messageOf(failure)), 'error')
         return undefined
       } finally {

@@ -12,13 +12,19 @@ export async function loadRenders(
   const { saved } = studio.brief.store.getState()
   if (!saved) return []
   const isSame = studio.brief.follow()
+  const isNewest = studio.readings.take()
   const { renders } = await studio.request(path`videos/${saved.id}/renders`, null, {
     read: readRenders,
     ...(signal && { signal }),
   })
-  if (isSame()) {
-    const kept = keepSame(studio.getState().renders, renders)
-    studio.set({ renders: kept, rendersRead: true, rendersFailed: null })
+  if (isSame() && isNewest()) {
+    const { renders: known, selected } = studio.getState()
+    studio.set({
+      renders: keepSame(known, renders),
+      selected: selected ?? renders[0]?.id ?? null,
+      rendersRead: true,
+      rendersFailed: null,
+    })
     settleAwaited(studio)
   }
   return renders

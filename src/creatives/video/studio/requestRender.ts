@@ -2,7 +2,7 @@ import { reworded } from '../../../lib/http.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { fieldsOf, textOf } from '../../../lib/read.ts'
 import { planRequest, type RenderCall } from '../planRequest.ts'
-import { readRender } from '../renders.ts'
+import { hasEnded, readRender } from '../renders.ts'
 import { confirmRevision, forwardEvent, prepareConversation, questionIn } from './conversation.ts'
 import { BRIEFLY, type VideoStudioCore } from './createVideoStudio.ts'
 import { loadRenders, refreshRenders, showRender } from './loadRenders.ts'
@@ -51,8 +51,9 @@ export async function requestRender(
     const answer = await studio.once({
       path: 'videos/preview',
       body: { ...planned.body, thread_id, selected_model: studio.around().model },
-      // Another revision is another order: a plan of the earlier words would be no answer to it.
-      about: planned.body,
+      // Another revision is another order: a plan of the earlier words would be no answer to it. So is
+      // what is asked for once the last version is done.
+      about: [planned.body, renders.find(hasEnded)?.id],
       read: fieldsOf,
     })
     const render = answer['render'] ? readRender(answer['render']) : undefined
@@ -70,8 +71,8 @@ export async function requestRender(
     }
     const question = render ? null : questionIn(answer['conversation'])
     studio.set({ question })
-    // Plans and questions are there to be read: nothing stays above them, unless it is said nowhere else.
-    const isSeen = !planned.notice && (question !== null || (render && !answer['conversation']))
+    // A plan is there to be read: nothing stays above it, unless it is said nowhere else.
+    const isSeen = !planned.notice && render && !answer['conversation']
     const words = [planned.notice, wordsOf(answer, Boolean(render))].filter(Boolean).join(' ')
     studio.tell(words, 'info', isSeen ? BRIEFLY : undefined)
     forwardEvent(studio, answer['conversation'])

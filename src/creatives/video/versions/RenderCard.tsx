@@ -1,6 +1,12 @@
 import { Hint, Section, ServiceDownload, Spinner, Toolbar } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
-import { isClipReview, planOf, type RenderProgress, type VideoRender } from '../renders.ts'
+import {
+  isClipReview,
+  isDropped,
+  planOf,
+  type RenderProgress,
+  type VideoRender,
+} from '../renders.ts'
 import { ShotEditors } from '../shots/ShotEditors.tsx'
 import { SoundtrackPanel } from '../soundtrack/SoundtrackPanel.tsx'
 import { useBriefFiles } from '../useVideo.ts'
@@ -24,6 +30,13 @@ export function RenderCard({ render }: RenderCardProps) {
   const isReview = isClipReview(render)
   const isWaiting = status === 'awaiting_confirmation'
   const isWorking = status === 'queued' || status === 'rendering'
+  if (isDropped(render))
+    return (
+      <article className="qv-render" aria-label="Chosen version">
+        <RenderHeader render={render} />
+        <p>{message}</p>
+      </article>
+    )
   return (
     <article className="qv-render" aria-label="Chosen version">
       <RenderHeader render={render} />

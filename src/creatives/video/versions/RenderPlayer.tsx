@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { Button, Hint, SegmentedField, Toolbar } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import { clipOf, shotOf, type VideoRender } from '../renders.ts'
@@ -32,6 +33,7 @@ export function RenderPlayer({ render }: RenderPlayerProps) {
       clipOnly: state.clipOnly,
     }
   })
+  const [isAsked, setAsked] = useState(false)
   const view = viewOf()
   if (!view) return null
   const { caption, ...player } = view
@@ -45,7 +47,10 @@ export function RenderPlayer({ render }: RenderPlayerProps) {
           <Button
             size="small"
             tone="quiet"
-            onClick={() => studio.set({ clipOnly: !clipOnly, raw: null })}
+            onClick={() => {
+              setAsked(clipOnly)
+              studio.set({ clipOnly: !clipOnly, raw: null })
+            }}
           >
             {clipOnly ? 'Play full movie' : 'Preview this clip'}
           </Button>
@@ -90,6 +95,7 @@ export function RenderPlayer({ render }: RenderPlayerProps) {
     return {
       fileId: render.file_id,
       label: `Final video revision ${render.revision}`,
+      plays: isAsked,
       caption: 'Full assembled movie',
     }
   }

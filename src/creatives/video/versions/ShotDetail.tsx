@@ -45,7 +45,7 @@ export function ShotDetail({ render, shot }: ShotDetailProps) {
           Storyboard
         </Button>
       </Toolbar>
-      <ShotActions render={render} shot={shot} />
+      {render.file_id && <ShotActions render={render} shot={shot} />}
       <Section title="Shot direction and editable values">
         {render.file_id && (
           <span className="qv-shot-frame qv-shape-container">

@@ -1,4 +1,4 @@
-import { Play, Type } from 'lucide-react'
+import { Film, Type } from 'lucide-react'
 import { Hint } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
@@ -71,5 +71,5 @@ function ShotFrame({ render, shot }: ShotFrameProps) {
   if (clip) return <VideoPosterFrame fileId={clip.file_id} label={label} />
   if (render.file_id)
     return <VideoPosterFrame fileId={render.file_id} at={frameOf(shot)} label={label} />
-  return shot.kind === 'title' ? <Type aria-hidden="true" /> : <Play aria-hidden="true" />
+  return shot.kind === 'title' ? <Type aria-hidden="true" /> : <Film aria-hidden="true" />
 }

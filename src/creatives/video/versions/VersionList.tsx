@@ -62,6 +62,7 @@ const VersionPicture = ({ render }: { render: VideoRender }) => {
 
 const noteOf = (render: VideoRender): string =>
   [
+    `Version ${render.id}`,
     `Revision ${render.revision}`,
     render.delivered_seconds && `${render.delivered_seconds}s`,
     renderModeLabel(render),

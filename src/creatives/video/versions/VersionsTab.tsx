@@ -4,9 +4,7 @@ import {
   Hint,
   IconButton,
   ModalDialog,
-  Notice,
   Section,
-  Skeleton,
   Toolbar,
   ViewSwitch,
   type ListView,
@@ -15,6 +13,7 @@ import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import { pollRenders, shownRender } from '../studio/loadRenders.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { RenderCard } from './RenderCard.tsx'
+import { RendersState, useRendersRead } from './RendersState.tsx'
 import { VersionActions } from './VersionActions.tsx'
 import { VersionList } from './VersionList.tsx'
 import './versions.css'
@@ -24,13 +23,8 @@ export function VersionsTab() {
   const studio = useVideoStudio()
   const [view, setView] = useState<ListView>('list')
   const isSaved = useBrief(({ saved }) => saved !== null)
-  const { shown, isRead, failed, busy } = useVideo((state) => ({
-    shown: shownRender(state),
-    isRead: state.rendersRead || !isSaved,
-    failed: state.rendersFailed,
-    busy: state.busy,
-  }))
-  const refresh = () => void pollRenders(studio).catch(() => {})
+  const isRead = useRendersRead()
+  const { shown, busy } = useVideo((state) => ({ shown: shownRender(state), busy: state.busy }))
   return (
     <section
       className="qv-renders"
@@ -38,12 +32,7 @@ export function VersionsTab() {
       data-panel-section="Video renders"
       data-view={view}
     >
-      {failed && (
-        <Notice tone="error" onRetry={refresh}>
-          {failed}
-        </Notice>
-      )}
-      {!isRead && !failed && <Skeleton />}
+      <RendersState />
       <div className="qv-renders-both">
         {shown ? (
           <RenderCard key={shown.id} render={shown} />
@@ -64,7 +53,7 @@ export function VersionsTab() {
               icon="refresh"
               label="Refresh"
               disabled={busy || !isSaved}
-              onClick={refresh}
+              onClick={() => void pollRenders(studio).catch(() => {})}
             />
           </Toolbar>
           <VersionList view={view} />
