@@ -4,8 +4,9 @@ import { path } from '../../lib/urls.ts'
 import { creativesApi } from '../api.ts'
 import { loadBrandFonts } from '../brands/applyToDesign.ts'
 import BrandKitPicker from '../brands/picker/BrandKitPicker.tsx'
+import { NO_KIT, useSavedKit } from '../brands/useSavedKit.ts'
 import { applyBrandKit } from '../document/applyBrandKit.ts'
-import type { BrandKit, ResolvedBrandAsset } from '../document/brand.ts'
+import type { ResolvedBrandAsset } from '../document/brand.ts'
 import { DESIGN_FORMATS, type DesignFormatKey } from '../document/formats.ts'
 import { readDesign } from '../document/readDesign.ts'
 import type { CreativeDocument } from '../document/records.ts'
@@ -64,7 +65,9 @@ export default function Templates(_: TabProps) {
   const [category, setCategory] = useState<DesignFormatKey>('social')
   const [browsing, browse] = useState(0)
   const [company, setCompany] = useState(NO_COMPANY)
-  const [brand, setBrand] = useState<BrandKit | null>(null)
+  const [chosen, choose] = useState(NO_KIT)
+  const { listed, kit } = useSavedKit(chosen)
+  const brand = listed && kit.data?.data
   useShownOn('Templates', ({ category: wanted }) => {
     setLibrary('Starter Templates')
     if (isFormat(wanted)) setCategory(wanted)
@@ -97,16 +100,16 @@ export default function Templates(_: TabProps) {
           actionLabel="Use for next layout"
           currentName={brand?.name}
           disabled={busy}
-          onApply={async ({ data }) => {
+          onApply={async ({ id, data }) => {
             await loadBrandFonts(data, catalog)
-            setBrand(data)
+            choose(id)
           }}
           onDesign={async (asset) => {
             await begin(await loadLayout(asset))
           }}
         />
         {brand && (
-          <Button size="small" tone="quiet" onClick={() => setBrand(null)}>
+          <Button size="small" tone="quiet" onClick={() => choose(NO_KIT)}>
             Keep the template’s own look
           </Button>
         )}

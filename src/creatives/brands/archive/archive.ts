@@ -54,7 +54,10 @@ export async function buildBrandKitArchive(
       const { bytes, type } = await readFile(asset.file_id, LIMIT - total, load)
       total += bytes.length
       const extension = extensionOf((asset as ResolvedBrandAsset).mime || type)
-      archived.archive_path = `assets/${place + 1}-${safeFileName(asset.title)}.${extension}`
+      const name = `${place + 1}-${safeFileName(asset.title)}`
+      // A file that was uploaded is called by its own name.
+      const isWhole = name.toLowerCase().endsWith(`.${extension}`)
+      archived.archive_path = `assets/${isWhole ? name : `${name}.${extension}`}`
       entries[archived.archive_path] = bytes
     } catch (failure) {
       omissions.push(`${asset.title}: ${messageOf(failure) || 'unavailable'}`)

@@ -14,7 +14,7 @@ const NONE = 0
 export function SavedLayouts({ isFull }: { isFull: boolean }) {
   const { busy } = useStudio()
   const { editor, run } = useBrands()
-  const [isBrowsing, browse] = useState(false)
+  const [isBrowsing, setBrowsing] = useState(false)
   const [chosen, choose] = useState(NONE)
   const designs = useLoad(['designs for brands'], loadDesigns, {
     when: isBrowsing,
@@ -28,38 +28,40 @@ export function SavedLayouts({ isFull }: { isFull: boolean }) {
       editor.change((kit) => addDesign(kit, { id, revision, title: document.title }))
       choose(NONE)
     })
-  if (!isBrowsing)
-    return (
+  const browse = () => {
+    if (isBrowsing) void designs.reload()
+    setBrowsing(true)
+  }
+  return (
+    <>
       <div>
-        <Button size="small" disabled={busy} onClick={() => browse(true)}>
+        <Button size="small" disabled={busy} busy={designs.refreshing} onClick={browse}>
           Browse saved QV designs
         </Button>
       </div>
-    )
-  if (designs.data?.length === 0)
-    return <Hint>Save a design in Designs first, then add it here.</Hint>
-  return (
-    <>
       <Failures load={designs} />
-      <Toolbar>
-        <SelectField
-          label="Saved design for brand library"
-          value={chosen}
-          disabled={!designs.data}
-          onChange={choose}
-          options={[
-            { value: NONE, label: designs.data ? 'Choose a saved design…' : 'Loading designs…' },
-            ...(designs.data ?? []).map(({ id, title }) => ({ value: id, label: title })),
-          ]}
-        />
-        <Button
-          size="small"
-          disabled={busy || chosen === NONE || isFull}
-          onClick={() => void add()}
-        >
-          Add saved layout
-        </Button>
-      </Toolbar>
+      {designs.data?.length === 0 && <Hint>Save a design in Designs first, then add it here.</Hint>}
+      {isBrowsing && designs.data?.length !== 0 && (
+        <Toolbar>
+          <SelectField
+            label="Saved design for brand library"
+            value={chosen}
+            disabled={!designs.data}
+            onChange={choose}
+            options={[
+              { value: NONE, label: designs.data ? 'Choose a saved design…' : 'Loading designs…' },
+              ...(designs.data ?? []).map(({ id, title }) => ({ value: id, label: title })),
+            ]}
+          />
+          <Button
+            size="small"
+            disabled={busy || chosen === NONE || isFull}
+            onClick={() => void add()}
+          >
+            Add saved layout
+          </Button>
+        </Toolbar>
+      )}
     </>
   )
 }

@@ -1,5 +1,5 @@
 import { useState, type ReactNode } from 'react'
-import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { useAction } from '../../../kit/data/index.ts'
 import {
   Button,
   Card,
@@ -15,17 +15,15 @@ import {
 } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
-import { creativesApi, loadAllPages } from '../../api.ts'
 import {
   brandAssets,
   brandLibrary,
   type BrandKit,
   type ResolvedBrandAsset,
 } from '../../document/brand.ts'
-import { readBrandKit } from '../../document/readBrandKit.ts'
-import { readItem, type SavedItem } from '../../items/records.ts'
-import { listOf } from '../../../lib/read.ts'
+import type { SavedItem } from '../../items/records.ts'
 import { BrandAssetPicture } from '../BrandAssetPicture.tsx'
+import { NO_KIT, useKits, useSavedKit } from '../useSavedKit.ts'
 import './picker.css'
 
 export interface BrandKitPickerProps {
@@ -44,28 +42,18 @@ export interface BrandKitPickerProps {
   currentName?: string | undefined
 }
 
-/** Stands for no choice. */
-const NONE = 0
-
 /** Chooses a saved kit, and gives what is in it to the place around. */
 export default function BrandKitPicker(props: BrandKitPickerProps) {
   const { disabled = false, companyId, actionLabel = 'Apply brand', onApply, currentName } = props
-  const [chosen, choose] = useState(NONE)
-  const kits = useLoad(['brand kits to choose from'], loadKits, {
-    joins: true,
-    news: ['creatives'],
-  })
-  const kit = useLoad(
-    ['brand kit', chosen, companyId ?? null],
-    (signal) => loadKit(chosen, companyId, signal),
-    { when: chosen !== NONE },
-  )
+  const [chosen, choose] = useState(NO_KIT)
+  const kits = useKits()
+  const { listed, kit } = useSavedKit(chosen, companyId)
   const { run, busy, error } = useAction()
-  const open = chosen !== NONE && !kit.error ? kit.data : undefined
+  const open = listed && !kit.error ? kit.data : undefined
   const rests = disabled || busy
   const refresh = () => {
     void kits.reload()
-    if (chosen !== NONE) void kit.reload()
+    if (listed) void kit.reload()
   }
   const names = kits.data?.map(({ id, name }) => ({ value: id, label: name })) ?? []
   const none = kits.data?.length === 0 ? 'No saved kits yet' : 'Choose a saved kit…'
@@ -75,10 +63,10 @@ export default function BrandKitPicker(props: BrandKitPickerProps) {
         <SelectField
           label="Brand kit"
           aria-label="Choose brand kit"
-          value={chosen}
+          value={listed ? chosen : NO_KIT}
           disabled={rests || !kits.data}
           onChange={choose}
-          options={[{ value: NONE, label: kits.loading ? 'Loading kits…' : none }, ...names]}
+          options={[{ value: NO_KIT, label: kits.loading ? 'Loading kits…' : none }, ...names]}
         />
         <Button
           tone="quiet"
@@ -108,35 +96,13 @@ export default function BrandKitPicker(props: BrandKitPickerProps) {
         </Hint>
       )}
       <Failures load={kits} />
-      {chosen !== NONE && <Refusal>{kit.error}</Refusal>}
+      {listed && <Refusal>{kit.error}</Refusal>}
       <Refusal>{error}</Refusal>
       {open && (
         <OpenedKit {...props} kit={open} disabled={rests} run={(work) => void run('use', work)} />
       )}
     </div>
   )
-}
-
-async function loadKits(signal: AbortSignal) {
-  const { items } = await loadAllPages(creativesApi, 'workspace', 'items', signal)
-  return listOf(items)
-    .flatMap((item) => readItem(item) ?? [])
-    .filter(({ kind }) => kind === 'brand')
-}
-
-async function loadKit(
-  id: number,
-  companyId: number | null | undefined,
-  signal: AbortSignal,
-): Promise<SavedItem<BrandKit>> {
-  const item = readItem(await creativesApi(path`workspace/${id}`, null, { signal }))
-  if (!item?.data) throw new Error('This brand kit could not be opened. Please try again.')
-  const data = readBrandKit(item.data)
-  if (companyId && data.company_id && data.company_id !== companyId)
-    throw new Error(
-      'This kit belongs to another company. Choose an unassigned kit or this company’s kit.',
-    )
-  return { ...item, data }
 }
 
 interface OpenedKitProps extends BrandKitPickerProps {

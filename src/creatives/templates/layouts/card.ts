@@ -9,7 +9,7 @@ export const drawCard: DrawLayout = ({ pen, style, turn }) => {
     case 'studio':
       pen.page.background = ink
       pen.box('Monogram block', [0.07, 0.13, 0.15, 0.26], accent)
-      pen.heading('Initials', 'YC', [0.087, 0.18, 0.13, 0.2], 0.065, paper)
+      pen.heading('Initials', 'YC', [0.07, 0.18, 0.15, 0.2], 0.065, paper, { align: 'center' })
       pen.heading('Company', COMPANY, [0.27, 0.17, 0.67, 0.48], 0.088, paper)
       pen.rule(0.075, 0.76, 0.84)
       pen.body('Specialty', SPECIALTY, [0.075, 0.83, 0.85, 0.1], 0.032, paper)

@@ -131,10 +131,11 @@ function TemplateEntry({ template, company, isCard, onAct }: TemplateEntryProps)
     await run(async () => {
       design = await copyCompanyTemplate(company, id)
     })
-    if (design && (await openDesign(design)))
-      tell(
-        'An independent design copy was created. Review its layout before saving a reusable template.',
-      )
+    if (!design) return
+    const isOpen = await openDesign(design)
+    tell(
+      `An independent design copy was created. ${isOpen ? 'Review its layout before saving a reusable template.' : 'You find it in Designs.'}`,
+    )
   }
   const discuss = () => {
     onAct()

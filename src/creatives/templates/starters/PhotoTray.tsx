@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { FileLibraryPicker, uploadToFiles, type FileRecord } from '../../../files/index.ts'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
+import { useAction } from '../../../kit/data/index.ts'
 import {
   ArtworkImage,
   Button,
@@ -31,7 +32,7 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
   const { busy, tell } = useStudio()
   const { run } = useTemplates()
   const [isChoosing, choose] = useState(false)
-  const [refusal, setRefusal] = useState<string | null>(null)
+  const choice = useAction()
   const rests = busy || photos.length >= MOST_PHOTOS
   const add = (found: readonly AdPhoto[]) =>
     onChange((known) => {
@@ -52,17 +53,17 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
           (isShort ? ' Some photos are still unavailable; check Files before trying again.' : ''),
       )
     })
-  const take = ({ id, name, title, mime, size }: FileRecord) => {
-    if (!isPhoto({ type: mime, size })) {
-      setRefusal('Choose PNG, JPEG or WebP up to 8 MB.')
-      return
-    }
-    add([{ id, name: title || name }])
-    close()
-    tell('Photo ready. Choose a template to assemble your draft.')
-  }
+  const take = ({ id, title, name, mime, size }: FileRecord) =>
+    choice.run('take', async () => {
+      if (!isPhoto({ type: mime, size })) throw new Error('Choose PNG, JPEG or WebP up to 8 MB.')
+      const ready = await shownAlready([{ id, name: title || name }])
+      if (ready.length === 0) throw new Error('This photo is not ready in Files yet.')
+      add(ready)
+      close()
+      tell('Photo ready. Choose a template to assemble your draft.')
+    })
   const close = () => {
-    setRefusal(null)
+    choice.clearError()
     choose(false)
   }
   return (
@@ -119,24 +120,29 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
         title="Add a photo to your ad"
         initialView="grid"
         initialType="image"
-        selectionError={refusal}
-        onSelect={take}
+        selectionError={choice.error}
+        selectionBusy={choice.busy}
+        onSelect={(file) => void take(file)}
         onClose={close}
       />
     </div>
   )
 }
 
-/** Gives those that can be shown already. */
 async function store(files: readonly File[]): Promise<AdPhoto[]> {
   const stored = await uploadToFiles(files)
   emitResourceChanged(['files'])
-  await knownFiles.readAgain(stored.map(({ id }) => id))
-  const known = knownFiles.getState()
-  return stored
-    .filter(({ id }) => known[id]?.available)
-    .map(({ id, title, name, original_name }) => ({
+  return shownAlready(
+    stored.map(({ id, title, name, original_name }) => ({
       id,
       name: title || name || original_name || 'Uploaded photo',
-    }))
+    })),
+  )
+}
+
+/** The others are still being checked, or can't be used. */
+async function shownAlready(photos: readonly AdPhoto[]): Promise<AdPhoto[]> {
+  await knownFiles.readAgain(photos.map(({ id }) => id))
+  const known = knownFiles.getState()
+  return photos.filter(({ id }) => known[id]?.available)
 }
