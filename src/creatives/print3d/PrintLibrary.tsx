@@ -1,4 +1,5 @@
 import { Box } from 'lucide-react'
+import { useEffect, useEffectEvent } from 'react'
 import { ArtworkImage, AssistantHelp, Card, Row, Toolbar, ToolWelcome } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
 import type { CreativeWorkspaceItem } from '../items/records.ts'
@@ -19,6 +20,11 @@ export function PrintLibrary({ imports }: { imports: ImportWays }) {
   const { busy, ask } = useStudio()
   const { start } = usePrints()
   const items = useItems()
+  // A model may have been finished while another prototype was open.
+  const readAnew = useEffectEvent(() => {
+    if (items.data) void items.reload()
+  })
+  useEffect(() => readAnew(), [])
   const prototypes = items.data?.filter(({ kind }) => kind === 'cad')
   const library = useLibrary(items, prototypes, ({ name }) => name)
   const ways = [

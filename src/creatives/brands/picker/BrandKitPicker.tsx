@@ -70,7 +70,6 @@ export default function BrandKitPicker(props: BrandKitPickerProps) {
         />
         <Button
           tone="quiet"
-          size="small"
           icon="refresh"
           busy={kits.refreshing || kit.loading}
           disabled={rests}
@@ -81,7 +80,6 @@ export default function BrandKitPicker(props: BrandKitPickerProps) {
         {onApply && (
           <Button
             tone="primary"
-            size="small"
             busy={busy}
             disabled={disabled || !open}
             onClick={() => open && void run('apply', () => onApply(open))}

@@ -317,6 +317,19 @@ function LatestJob({ job, onDetails }: LatestJobProps) {
   const isHidden = usePrintState(
     ({ draft, saved }) => isDone && draft?.mesh_file_id !== saved?.data.mesh_file_id,
   )
+  if (!isActive && !isDone)
+    return (
+      <Notice tone={job.status === 'failed' ? 'error' : 'warning'}>
+        <strong>{describeJob(job)}</strong>
+        {job.message && <p>{job.message}</p>}
+        <FileLinks files={filesOf(job)} />
+        <Toolbar>
+          <Button size="small" onClick={onDetails}>
+            Review details
+          </Button>
+        </Toolbar>
+      </Notice>
+    )
   return (
     <div role="status" className="qv-print-stage">
       <strong>
@@ -329,13 +342,6 @@ function LatestJob({ job, onDetails }: LatestJobProps) {
         <Hint>
           Your unsaved draft was kept. Save or discard it before reloading the completed model.
         </Hint>
-      )}
-      {!isActive && !isDone && (
-        <div>
-          <Button size="small" onClick={onDetails}>
-            Review details
-          </Button>
-        </div>
       )}
     </div>
   )
