@@ -21,7 +21,7 @@ test('a list is followed by “the second one”, and that record by what can be
     ['Which invoices are overdue?', /chapel.*\n.*bakery/i],
     ['The second one, please', /^\*\*Milton Bakery gutters: inspection/],
     ['Draft a reminder', /\$180\.00[^]+Shall I send it/],
-    ['make it shorter', /:::writing\nDear Milton Bakery,(?![^]*when we can expect)/],
+    ['make it shorter', /> Dear Milton Bakery,(?![^]*when we can expect)/],
     ['Write it in Spanish', /more than a local assistant/],
     ['yes', /on its way to Milton Bakery/],
     ['yes', /^Nothing waits/],

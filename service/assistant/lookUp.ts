@@ -11,8 +11,8 @@ import { capitalized, hearer } from './words.ts'
 /** Answers from the company's records, for whatever no skill has heard. */
 export function lookUp(turn: Turn, text: string): Answer | null {
   const request = readRequest(text)
-  const { sentence, wants, newThing } = request
-  const topics = topicsIn(sentence)
+  const { newThing, isCommand } = request
+  const topics = topicsIn(request.sentence)
   const known = topics.length === 0 && turn.files.length === 0 && listAbout(turn, request)
   if (known) return known
   const missing = topics[0]?.missing?.(turn.world)
@@ -31,7 +31,7 @@ export function lookUp(turn: Turn, text: string): Answer | null {
   const able = named ? undefined : topics.find((it) => canDo(it, request))
   if (able) return whichOne(turn, able, request)
   if (newThing) return drafted('Here is a beginning:', draft(newThing, named?.entry))
-  if (wants === 'a change') return cannot(turn, named?.topic ?? topic, named?.entry)
+  if (isCommand) return cannot(turn, named?.topic ?? topic, named?.entry)
   return named ? tell(turn, named.topic, named.entry) : list(turn, topic, request)
 }
 

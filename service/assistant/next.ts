@@ -8,6 +8,8 @@ import { capitalized, says } from './words.ts'
 export interface Next {
   /** "Yes", "go ahead": does what the answer has offered, or wanted an approval for. */
   yes?: (turn: Turn) => Answer
+  /** What a yes is an answer to. It is asked again under a draft that has changed. */
+  question?: string
   /** "The first one": what the answer has listed, in its order. */
   choices?: readonly Choice[]
   /** "Make it shorter": the text that the answer has drafted, and where it is kept. */
@@ -38,7 +40,7 @@ export function goOn(turn: Turn, sentence: string): Answer | null {
   const open = turn.world.use(openEnds).get(turn.threadId) ?? {}
   const { yes, choices = [], reply, told, person } = open
   if (person && !/^(?:hey |ok )?quorvin\b/i.test(turn.text)) return person(turn)
-  if (YES.test(sentence)) return yes ? yes(turn) : { text: NOTHING_OPEN }
+  if (yes && YES.test(sentence)) return yes(turn)
   if (NO.test(sentence)) return { text: 'All right, I leave it as it is.' }
 
   const chosen = choiceOf(choices, sentence)
@@ -55,7 +57,6 @@ const YES =
   /^(?:(?:yes|yep|yeah|sure|ok|okay|fine|go ahead|do|do (?:it|that|so)|send (?:it|them)|approved?(?: it)?|looks good)(?:[,.!]? |$))+$/i
 const NO =
   /^(?:no|nope|never mind|not now|cancel|cancel it|leave it|don[’']t)(?:,? thanks?(?: you)?)?$/i
-const NOTHING_OPEN = 'Nothing waits for a yes here. Tell me what you would like me to do.'
 
 /** Begins something new, whatever was asked before. */
 const REQUEST =
@@ -92,14 +93,15 @@ function rewrite(turn: Turn, open: Next, wish: string): Answer {
     }
   keep?.(turn, text)
   const answer = drafted(keep ? 'I have changed it:' : 'Like this?', text, keep)
-  return { ...answer, next: { ...open, ...answer.next } }
+  const { yes, question } = open
+  return yes && question ? offer(answer, question, yes) : answer
 }
 
 /** Ends an answer with what it offers to do. */
 export const offer = (answer: Answer, question: string, yes: (turn: Turn) => Answer): Answer => ({
   ...answer,
   text: `${answer.text}\n\n${question}`,
-  next: { ...answer.next, yes },
+  next: { ...answer.next, yes, question },
 })
 
 /** Asks for what a prepared request wants to know first; the next message is taken as the answer. */
@@ -121,6 +123,9 @@ export const drafted = (
   keep?: (turn: Turn, text: string) => void,
 ): Answer => ({
   steps: ['Writing it up now…'],
-  text: `${about}\n\n:::writing\n${text}\n:::`,
+  text: `${about}\n\n${quoteOf(text)}`,
   next: { draft: { text, ...(keep && { keep }) } },
 })
+
+/** Set apart, line by line as it was written. */
+const quoteOf = (text: string) => text.replaceAll(/^.*$/gm, '> $&  ')

@@ -4,10 +4,10 @@ import { spanOf, type Span } from './spans.ts'
 export interface Request {
   /** Without the instructions on how to go about it, which prepared requests end with. */
   sentence: string
-  /** The same from "create a reminder …" on, where it wants something new. */
+  /** The same from "create a reminder …" on, where something new is wanted. */
   newThing: string | null
-  /** A list answers only a wish for facts. */
-  wants: 'facts' | 'something new' | 'a change'
+  /** Something is to change or to go somewhere, so that a list is no answer. */
+  isCommand: boolean
   /** What it wants to be asked first: ["goal", "subject direction", "content sources"]. */
   asks: readonly string[]
   /** The days that it is about. */
@@ -21,9 +21,12 @@ export function readRequest(text: string): Request {
   const wanted = sentences.filter((sentence) => !INSTRUCTION.test(sentence))
   const sentence = (wanted.length > 0 ? wanted : sentences).join(' ')
   const asked = ASKS.exec(text)?.[1] ?? ''
+  const isAsking = isQuestion(sentence)
+  const making = isAsking ? null : MAKING.exec(sentence)
   return {
     sentence,
-    ...wishOf(sentence),
+    newThing: making && sentence.slice(making.index),
+    isCommand: !isAsking && !making && CHANGING.test(sentence),
     asks: asked
       .split(/, (?:and |or )?| and /)
       .map((it) => it.replace(/^(?:my|the|about|for) /, ''))
@@ -35,37 +38,24 @@ export function readRequest(text: string): Request {
 
 const INSTRUCTION =
   /^(?:do not|don[’']t|use (?:the |only )?(?:existing|saved|its|that|available|current|tools)|preserve|keep|treat|ask|confirm|read (?:the|its|both|that)|reread|refresh only|review changes|discuss|include the|sensitive|leave|unknown)\b/i
-const NEWS =
-  /\b(?:new|news|changed?|changes|updated|added|recent|recently|lately|latest|happened)\b/i
 const ASKS =
   /\bask (?:me )?(?:only )?(?:for |about |(?=what\b|which\b))(.+?)(?: before\b| if\b| only\b|[.;]|$)/i
+const NEWS =
+  /\b(?:new|news|changed?|changes|updated|added|recent|recently|lately|latest|happened)\b/i
 
-/** Begins the sentence, or what comes after "Using the saved invoice 2032, …". */
-const verbs = (...words: string[]) =>
-  new RegExp(`(?:^|[,:;.] |\\band )(?:then |help me )?(?:${words.join('|')})\\b`, 'i')
+export const isQuestion = (sentence: string) =>
+  /^(?:what|who|which|when|where|why|how|any|tell me|find|has|have|is|are|did|do|does|can)\b/i.test(
+    sentence,
+  )
 
-/** Wants to know something. */
-export const isQuestion = (sentence: string) => QUESTION.test(sentence)
+/** They begin the sentence, or what comes after "Using the saved invoice 2032, …". */
+const verbs = (words: string) =>
+  new RegExp(`(?:^|[,:;.] |\\band )(?:then |help me )?(?:${words.replaceAll(' ', '|')})\\b`, 'i')
 
-const QUESTION =
-  /^(?:what|who|which|when|where|why|how|any|tell me|find|has|have|is|are|did|do|does|can)\b/i
-const MAKING = verbs(
-  ...'write draft create make add plan prepare start new generate build design log'.split(' '),
-  'set up',
-)
+const MAKING = verbs('write draft create make add plan prepare start new generate build design log')
 const CHANGING = verbs(
-  ...'approve archive assign cancel change close comment complete delete finish forward mark merge move pause pay post publish refund remove rename reply resend resume schedule send set share stop submit sync update'.split(
-    ' ',
-  ),
+  'approve archive assign cancel change close comment complete delete finish forward mark merge move pause pay post publish refund remove rename reply resend resume schedule send set share stop submit sync update',
 )
-
-function wishOf(sentence: string): Pick<Request, 'wants' | 'newThing'> {
-  const isAsking = isQuestion(sentence)
-  const making = isAsking ? null : MAKING.exec(sentence)
-  if (making) return { wants: 'something new', newThing: sentence.slice(making.index) }
-  const wants = !isAsking && CHANGING.test(sentence) ? 'a change' : 'facts'
-  return { wants, newThing: null }
-}
 
 /** What the new thing is about: "write a post about gutters" is about "gutters". */
 export const titleIn = (sentence: string): string | undefined =>

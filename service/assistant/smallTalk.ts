@@ -30,7 +30,14 @@ ${OPEN_QUOTES}`,
     }),
   },
   {
-    hears: /^(?:many thanks|thanks|thank you|great|good|perfect)(?: very much| a lot)?$/i,
+    hears: /^(?:yes|go ahead|do it|send it|approved?)\b.{0,9}$/i,
+    answer: () => ({
+      text: 'Nothing waits for a yes here. Tell me what you would like me to do.',
+    }),
+  },
+  {
+    hears:
+      /^(?:many thanks|thanks|thank you|great|good|perfect|ok|okay|fine|looks good)(?: very much| a lot)?$/i,
     answer: () => ({ text: 'You are welcome.' }),
   },
 ]

@@ -100,7 +100,10 @@ function beginningOf(text: string): string {
   )
 }
 
-const nameOf = ({ title, link }: Entry) => (link ? `[${title}](${link})` : `**${title}**`)
+function nameOf({ title, link }: Entry): string {
+  const name = title.replace(/\.$/, '')
+  return link ? `[${name}](${link})` : `**${name}**`
+}
 
 const stateOf = ({ is = [], on, changed }: Entry) =>
   [is.find(Boolean), formatDay(on ?? changed, { year: false })].filter(Boolean).join(', ')
