@@ -26,9 +26,9 @@ export default function BrandKits({ isShown }: TabProps) {
     editor.start(kit)
     setOpened((count) => count + 1)
   }
-  const open = (id: number) => {
+  const open = async (id: number) => {
     if (!mayDiscard()) return
-    void run(async () => {
+    await run(async () => {
       setOpening(true)
       try {
         if (await editor.open(id)) setOpened((count) => count + 1)

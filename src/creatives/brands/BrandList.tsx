@@ -6,6 +6,7 @@ import { useItems } from '../items/useItems.ts'
 import { CreativeLibrary } from '../kit/CreativeLibrary.tsx'
 import { RemoveItem } from '../kit/RemoveItem.tsx'
 import { useLibrary } from '../kit/useLibrary.ts'
+import { useOpening } from '../kit/useOpening.ts'
 import { WayButtons } from '../kit/WayButtons.tsx'
 import { useStudio } from '../panel/useStudio.ts'
 import { RowPicture } from '../render/RowPicture.tsx'
@@ -70,6 +71,7 @@ function BrandEntry({ kit, isCard }: BrandEntryProps) {
   const { busy } = useStudio()
   const { editor, run, open } = useBrands()
   const { id, name, revision, brand_thumbnail } = kit
+  const { note, onOpen } = useOpening(() => open(id), `Saved brand kit · Version ${revision}`)
   const logo = (
     <span className="qv-brand-logo">
       <BrandKitLogo logo={brand_thumbnail} name={name} />
@@ -77,8 +79,8 @@ function BrandEntry({ kit, isCard }: BrandEntryProps) {
   )
   const facts = {
     title: name,
-    note: `Saved brand kit · Version ${revision}`,
-    onOpen: busy ? undefined : () => open(id),
+    note,
+    onOpen: busy ? undefined : onOpen,
     actions: <RemoveItem name={name} onRemove={() => void run(() => editor.remove(kit))} />,
   }
   return isCard ? (

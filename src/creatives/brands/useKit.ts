@@ -24,7 +24,7 @@ interface Brands {
   /** Begins a new kit in the place of the open one: ask first. */
   start: (kit: BrandKit) => void
   /** Opens a saved kit. */
-  open: (id: number) => void
+  open: (id: number) => Promise<unknown>
 }
 
 export const BrandsContext = createContext<Brands | null>(null)

@@ -3,6 +3,7 @@ import { formatDay } from '../../lib/time.ts'
 import type { DesignSummary } from '../document/records.ts'
 import { useDesigns } from '../designs/library/useDesigns.ts'
 import { describeOwner, useCompanies, useOwnProjects } from '../owners.ts'
+import { useOpening } from '../kit/useOpening.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { DesignThumbnail } from '../render/DesignThumbnail.tsx'
 import '../render/design-cards.css'
@@ -11,7 +12,7 @@ const MOST = 6
 
 /** The newest designs, with whom they are for. */
 export function RecentDesigns() {
-  const { busy, openDesign, show } = useStudio()
+  const { show } = useStudio()
   const load = useDesigns()
   const companies = useCompanies()
   const projects = useOwnProjects()
@@ -46,16 +47,23 @@ export function RecentDesigns() {
       >
         <Cards size="small" className="qv-design-cards" aria-label="Recent designs">
           {recent.map((design) => (
-            <Card
-              key={design.id}
-              picture={<DesignThumbnail design={design} />}
-              title={design.title}
-              note={describe(design)}
-              onOpen={busy ? undefined : () => void openDesign(design.id)}
-            />
+            <RecentDesign key={design.id} design={design} about={describe(design)} />
           ))}
         </Cards>
       </ListStates>
     </Section>
+  )
+}
+
+function RecentDesign({ design, about }: { design: DesignSummary; about: string }) {
+  const { busy, openDesign } = useStudio()
+  const { note, onOpen } = useOpening(() => openDesign(design.id), about)
+  return (
+    <Card
+      picture={<DesignThumbnail design={design} />}
+      title={design.title}
+      note={note}
+      onOpen={busy ? undefined : onOpen}
+    />
   )
 }

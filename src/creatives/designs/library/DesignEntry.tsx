@@ -1,6 +1,7 @@
 import { Archive } from 'lucide-react'
 import { Button, Card, IconButton, Row } from '../../../kit/ui/index.ts'
 import type { DesignSummary } from '../../document/records.ts'
+import { useOpening } from '../../kit/useOpening.ts'
 import { useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { DesignThumbnail } from '../../render/DesignThumbnail.tsx'
 import { RowPicture } from '../../render/RowPicture.tsx'
@@ -47,10 +48,11 @@ export function DesignRow({ design, isArchived }: DesignEntryProps) {
 function useEntry({ design, isArchived }: DesignEntryProps) {
   const { busy, openDesign } = useStudio()
   const core = useStudioCore()
+  const { note, onOpen } = useOpening(() => openDesign(design.id), `Revision ${design.revision}`)
   const archive = () => void setDesignArchived(core, design, !isArchived)
   return {
-    note: `Revision ${design.revision}`,
-    onOpen: busy || isArchived ? undefined : () => void openDesign(design.id),
+    note,
+    onOpen: busy || isArchived ? undefined : onOpen,
     archiving: isArchived ? (
       <Button size="small" disabled={busy} onClick={archive}>
         Restore to library

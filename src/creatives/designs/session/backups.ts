@@ -14,6 +14,7 @@ export async function restoreDesignBackup(studio: StudioCore, file: File): Promi
     return false
   }
   const restore = async (isCurrent: () => boolean) => {
+    tell('Restoring your backup…', 'info', Infinity)
     const answer = await writeOnce({
       path: 'designs',
       body: { ...(await contentOf(file)), editor_version: EDITOR_VERSION },

@@ -87,7 +87,7 @@ interface Scene {
 const WHITE = '#ffffff'
 
 function drawScene(template: PlainAd, { width: W, height: H }: AdPlacement, scene: Scene) {
-  const { layout, accent, sub, cta } = template
+  const { layout, color, accent, sub, cta } = template
   const margin = 0.075 * W
   const large = Math.min(0.085 * W, 0.087 * H)
   const isSplit = layout === 'split'
@@ -133,7 +133,16 @@ function drawScene(template: PlainAd, { width: W, height: H }: AdPlacement, scen
     {
       ...write('Brand', '[YOUR COMPANY]', WHITE, 0.023 * W, { y: 0.04 * H }),
       // There it stands on the photo, which may be pale.
-      ...(layout === 'full' && { effects: defaultEffect('shadow') }),
+      ...(layout === 'full' && {
+        effects: {
+          ...defaultEffect('shadow'),
+          color,
+          blur: 8,
+          offset_x: 0,
+          offset_y: 1,
+          strength: 1,
+        },
+      }),
     },
     write('Headline', headlineOf(template, scene), accent, isSplit ? 0.78 * large : large, {
       y: (isType ? 0.27 : isSplit ? 0.22 : 0.63) * H,
