@@ -58,7 +58,7 @@ export const FAQ_CATEGORIES: readonly FaqCategory[] = [
       },
       {
         q: 'Does Quorvin know where I am?',
-        a: 'Only if you allow it. When a question depends on your place, such as directions or the weather, your browser or phone asks whether Quorvin may know your location. If you decline, name a town or an address in your message and you get the same answer.',
+        a: 'Only if you allow it. Directions have a button below them that starts from where you are. For all other questions, switch on “Use my device location for travel” in My Profile. Or name a town or an address in your message, and you get the same answer.',
         tip: 'Your company’s address in My Company is used for questions about the business.',
       },
       {
@@ -107,7 +107,7 @@ export const FAQ_CATEGORIES: readonly FaqCategory[] = [
       },
       {
         q: 'Which emails will Quorvin send me?',
-        a: 'Only those that you choose. In My Profile, under “Communications” and “News Preferences”, you switch briefings, summaries and news on or off and set their time. Messages about your account’s security are always sent.',
+        a: 'Only those that you choose. In My Profile, under “Communications” and “News Preferences”, you switch briefings, summaries and news on or off. Messages about your account’s security are always sent.',
       },
     ],
   },
@@ -206,11 +206,11 @@ export const FAQ_CATEGORIES: readonly FaqCategory[] = [
     items: [
       {
         q: 'I hear no spoken replies on my iPhone or iPad',
-        a: 'Check the switch or button that silences the device, and turn the volume up while an answer plays. Apple’s browsers also start sound only after a press: touch the speaker below an answer once, and the next ones play by themselves while the page stays open.',
+        a: 'Check the switch or button that silences the device, and turn the volume up while an answer plays. Apple’s browsers also start sound only after a press: touch the speaker below each answer that you want to hear. Only the phone app reads new answers out by itself.',
       },
       {
         q: 'Is there an app for my phone?',
-        a: 'Yes, for iPhone and Android. It has the same conversations and tools, and adds what only a phone can do: scanning receipts and documents, photos taken on site, notifications, and a lock that opens with your face or finger. You sign in with the same account.',
+        a: 'Yes, for iPhone and Android. It has the same conversations and tools, and adds what only a phone can do: scanning receipts and documents, photos taken on site, and notifications. You sign in with the same account.',
       },
       {
         q: 'Can I talk with Quorvin instead of typing?',

@@ -175,7 +175,7 @@ const LESSONS: Record<TutorialCategory, Lesson[]> = {
       'bug-1',
       '1:55',
       'Report a bug that can be fixed',
-      'What to write, which picture helps, and where you see what became of it.',
+      'What to write, and where you see what became of it.',
     ],
   ],
   business_operations: [

@@ -121,8 +121,7 @@ export const account: readonly HelpGuideTopic[] = [
         icon: 'flag',
         steps: [
           'Open “Report a Bug” in the tools menu.',
-          'Say what you did, what you expected and what happened instead.',
-          'Add a picture of the screen if it helps, and send.',
+          'Say what you did, what you expected and what happened instead, and send.',
         ],
       },
       {
@@ -154,7 +153,7 @@ export const account: readonly HelpGuideTopic[] = [
         heading: 'Pass things on',
         icon: 'send',
         description:
-          'Each answer has a menu below it: copy it, send it as an email, save it as a file, or share the whole conversation with a colleague.',
+          'Below each answer you can copy it, share it or the whole conversation with colleagues, and add it to a project’s notes or a campaign.',
       },
       {
         heading: 'Get help',

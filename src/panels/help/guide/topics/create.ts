@@ -151,7 +151,11 @@ export const create: readonly HelpGuideTopic[] = [
         ],
       },
     ],
-    notes: { lines: ['Who may write quotes, and up to which amount, is set in My Company.'] },
+    notes: {
+      lines: [
+        'My Company → AI Agent says whether Quorvin makes estimates, and with whose approval.',
+      ],
+    },
   },
   {
     id: 'docreview',

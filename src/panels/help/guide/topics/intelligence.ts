@@ -127,7 +127,7 @@ export const intelligence: readonly HelpGuideTopic[] = [
         heading: 'Read the signs',
         icon: 'eye',
         description:
-          'Sources below an answer lead to the page, file or record that it comes from. Where there are none, the answer rests on what the model has learned, which may be out of date.',
+          'The bar below an answer says in percent how sure Quorvin is. The sources beside it lead to the page, file or record that it comes from. Where there are none, the answer rests on what the model has learned, which may be out of date.',
       },
       {
         heading: 'Ask for more certainty',

@@ -129,7 +129,7 @@ export const productivity: readonly HelpGuideTopic[] = [
         icon: 'clock',
         commands: says('Every Monday at seven: crew meeting', 'Skip the crew meeting on [date]'),
         description:
-          'When you change a repeating event, Quorvin asks whether you mean this one, all that follow, or the whole series.',
+          '“Edit series” changes all of its events. When you cancel one, you choose whether only this one goes or the whole series.',
       },
     ],
     notes: {
@@ -665,8 +665,8 @@ export const productivity: readonly HelpGuideTopic[] = [
         icon: 'document',
         steps: [
           'Open Contacts → Import.',
-          'Choose the file, or paste the list.',
-          'Check the columns and start the import.',
+          'Choose a CSV file, or your Microsoft contacts.',
+          'Look through what was found, and save what you select.',
         ],
       },
     ],
