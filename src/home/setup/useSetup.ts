@@ -179,8 +179,8 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
 
   const finish = (target: FinishTarget) =>
     void action.run('finish', async () => {
-      if (!(await progress({ event: 'finish', step: 8, visible: choices.showsGuide })))
-        throw new Error('Your setup progress could not be saved. Please retry before launching.')
+      // Else the notice with the retry says so.
+      if (!(await progress({ event: 'finish', step: 8, visible: choices.showsGuide }))) return
       forgetSetup(key)
       close()
       announce('quorvin:getting-started-changed')

@@ -27,9 +27,11 @@ const IDEAS = [
 
 export function LaunchScreen(setup: Setup) {
   const { choices, choose, busy, isOwner, personaName, templates, models, finish } = setup
+  const theme = THEME_PRESETS.find(({ id }) => id === choices.theme)
   const recap = [
     isOwner === false ? personaName : (findPersona(choices.persona)?.name ?? 'Your custom persona'),
-    THEME_PRESETS.find(({ id }) => id === choices.theme)?.name ?? 'Your theme',
+    // Only owners may read the account's.
+    (isOwner !== false && theme?.name) || 'Your theme',
     templates.find(({ key }) => key === choices.template)?.label ?? 'Your Dashboard',
     models.list.find(({ id }) => id === choices.model)?.label ?? 'Your selected model',
   ]
