@@ -35,6 +35,9 @@ import { PendingApprovals } from './PendingApprovals.tsx'
 import { UserActions } from './UserActions.tsx'
 import '../users.css'
 
+/** The least that its columns take beside a question. */
+const TABLE = 740
+
 interface UserManagerPanelProps extends PanelProps {
   onOpenCreate: () => void
   onOpenEdit: (userId: number, userName: string) => void
@@ -98,35 +101,35 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
         count={users.length}
         empty={{ icon: 'person', title: 'No users in this account yet.' }}
       >
-        {phone ? (
-          <div className="qv-phone-users">
-            {growing.items.map((user) => (
-              <PhoneUserCard
-                key={user.id}
-                name={<Name user={user} />}
-                badges={
-                  <>
-                    <Sign {...statusSign(user.account_status)} />
-                    <Sign {...roleSign(user.role)} />
-                  </>
-                }
-                email={user.email}
-                company={companyOf(user)}
-                permissions={[
-                  { label: 'Memory', value: <Sign {...memorySign(user)} /> },
-                  { label: 'Financials', value: <Sign {...financeSign(user)} /> },
-                ]}
-                actions={
-                  <>
-                    {actionsOf(user)}
-                    {refusalOf(user)}
-                  </>
-                }
-              />
-            ))}
-          </div>
-        ) : (
-          <div ref={ref}>
+        <div ref={ref}>
+          {phone || width < TABLE ? (
+            <div className="qv-phone-users">
+              {growing.items.map((user) => (
+                <PhoneUserCard
+                  key={user.id}
+                  name={<Name user={user} />}
+                  badges={
+                    <>
+                      <Sign {...statusSign(user.account_status)} />
+                      <Sign {...roleSign(user.role)} />
+                    </>
+                  }
+                  email={user.email}
+                  company={companyOf(user)}
+                  permissions={[
+                    { label: 'Memory', value: <Sign {...memorySign(user)} /> },
+                    { label: 'Financials', value: <Sign {...financeSign(user)} /> },
+                  ]}
+                  actions={
+                    <>
+                      {actionsOf(user)}
+                      {refusalOf(user)}
+                    </>
+                  }
+                />
+              ))}
+            </div>
+          ) : (
             <Table
               label="Users"
               className="qv-users-table"
@@ -136,8 +139,8 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
               actions={actionsOf}
               below={refusalOf}
             />
-          </div>
-        )}
+          )}
+        </div>
         <ListEnd list={growing} />
       </ListStates>
     </PanelFrame>
