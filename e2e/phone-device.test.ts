@@ -254,6 +254,13 @@ test('shared files wait for a session, then go to the next message', async ({
   await page.evaluate((path) => window.phone.share(path), file!.path)
   await expect(chips).toHaveCount(3)
   await expect(contacts).toBeHidden()
+
+  // Nor are they lost where a notification leads away.
+  await app(page).click()
+  const told = answerDialogs(page, 'no')
+  await tapNotification(page)
+  await expect.poll(() => told).toEqual(['The browser asks'])
+  await expect(chips).toHaveCount(3)
 })
 
 test('files that come with a session that has ended stay for the next', async ({

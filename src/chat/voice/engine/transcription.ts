@@ -94,9 +94,12 @@ function giveBack(voice: VoiceCore, text: string): void {
 
 /** A turn that ends without a message. */
 function end(voice: VoiceCore, recording: Recording): void {
-  if (voice.recording === recording) voice.status.reset()
+  if (voice.recording === recording && isAwaited(voice)) voice.status.reset()
   forget(voice, recording)
 }
+
+/** In another conversation an answer may be awaited by then, which is none of its business. */
+const isAwaited = ({ status }: VoiceCore) => status.phase === 'transcribing'
 
 function forget(voice: VoiceCore, recording: Recording): void {
   if (voice.recording === recording) dropRecording(voice)
@@ -112,11 +115,11 @@ function fail(voice: VoiceCore, recording: Recording, sound: Blob, error: unknow
   const reason = hasRefused
     ? 'Your message could not be transcribed. Please try again.'
     : 'Transcription could not complete. Check your connection and try again.'
-  const isAwaited = voice.status.waiting
-  voice.status.fail(isLate ? 'Transcription timed out. Please try again.' : reason)
+  const isShown = isAwaited(voice)
+  if (isShown) voice.status.fail(isLate ? 'Transcription timed out. Please try again.' : reason)
   forget(voice, recording)
   voice.setState({ tryAgain: () => tryAgain(voice, recording, sound) })
-  if (!isAwaited) alertUser(reason)
+  if (!isShown) alertUser(reason)
 }
 
 const FILE_NAMES: Record<string, string> = {
