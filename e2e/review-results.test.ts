@@ -191,8 +191,6 @@ test('clouds that are drawn later don’t take away what is being read', async (
   await openReview(page, service, 'Building terms')
   const clouded = button(page, 'Clouded PDF')
   await expect(clouded).toBeDisabled()
-  await page.getByText('Annotated PDF and initial findings').click()
-  await button(page, 'Waiting for automatic generation').click()
   await service.finishJobs()
   await expect(clouded).toBeEnabled()
   await expect(button(page, 'Original')).toHaveAttribute('aria-pressed', 'true')

@@ -74,7 +74,7 @@ export interface Sheet {
   photo?: { jpeg: Buffer; width: number; height: number }
 }
 
-interface Cloud {
+export interface Cloud {
   start: number
   end: number
   colour: readonly [red: number, green: number, blue: number]

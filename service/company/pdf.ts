@@ -1,6 +1,7 @@
 import sharp from 'sharp'
 import { drawPaper, PAGE, setPaper, type Sheet } from './paper.ts'
 import { plainText } from './plainText.ts'
+import { readText } from './readText.ts'
 
 /** Texts, written as the assistant writes, on as many pages as they need, and pages that are drawn already. */
 export function pdf(name: string, ...parts: readonly (string | Sheet)[]): File {
@@ -13,7 +14,7 @@ export function pdf(name: string, ...parts: readonly (string | Sheet)[]): File {
   const stream = (content: string, facts = '') =>
     add(`<</Length ${content.length}${facts}>>stream\n${content}\nendstream`)
   const sheets = parts.flatMap((part) =>
-    typeof part === 'string' ? drawPaper(setPaper(plainText(part))) : part,
+    typeof part === 'string' ? drawPaper(setPaper(plainText(part).replace(EMOJI, ''))) : part,
   )
   const pages = sheets.map(({ width, height, drawn, photo }) => {
     const image =
@@ -39,6 +40,15 @@ export function pdf(name: string, ...parts: readonly (string | Sheet)[]): File {
   file += `xref\n0 ${size}\n0000000000 65535 f \n${places.join('')}trailer<</Size ${size}/Root 1 0 R>>\nstartxref\n${file.length}\n%%EOF`
   return new File([Buffer.from(file, 'latin1')], name, { type: 'application/pdf' })
 }
+
+/** The font has none. */
+const EMOJI = /\p{Emoji_Presentation}\s*/gu
+
+/** A picture as it is, and of anything else what it says. */
+export const sheetOf = async (file: File): Promise<string | Sheet> =>
+  file.type.startsWith('image/')
+    ? photoSheet(await file.arrayBuffer()).catch(() => `${file.name} can’t be drawn here.`)
+    : (await readText(file)) || `${file.name} has no text.`
 
 /** Dots along the longer side: enough to print a letter well. */
 const DOTS = 2200

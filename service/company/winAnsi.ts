@@ -3,11 +3,14 @@
 /** The bytes from 128 to 159; all others are the letter's own number. */
 const OWN = '€\u0081‚ƒ„…†‡ˆ‰Š‹Œ\u008DŽ\u008F\u0090‘’“”•–—˜™š›œ\u009DžŸ'
 
-/** A question mark stands for what they lack. */
+const SIMILAR: Record<string, string> = { '→': '>', '−': '-', '\u202F': ' ' }
+
+/** "ő" loses its accent; a question mark stands for what has nothing similar. */
 export const toWinAnsi = (text: string): string =>
   text.replace(/[^\0-\x7F\xA0-\xFF]/g, (letter) => {
     const place = OWN.indexOf(letter)
-    return place < 0 ? '?' : String.fromCharCode(128 + place)
+    if (place >= 0) return String.fromCharCode(128 + place)
+    return SIMILAR[letter] ?? /^[a-z]/i.exec(letter.normalize('NFD'))?.[0] ?? '?'
   })
 
 export const fromWinAnsi = (bytes: Uint8Array): string =>

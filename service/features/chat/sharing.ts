@@ -1,3 +1,4 @@
+import { plainText } from '../../company/plainText.ts'
 import { createDrafts } from '../../world/drafts.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
@@ -37,7 +38,7 @@ export default function sharing(world: World) {
     const draft = {
       sender_name: facts.user.name,
       question_summary: question.message,
-      assistant_response: answer.message,
+      assistant_response: plainText(answer.message),
     }
     return { draft, draft_token: responses.keep(draft) }
   })

@@ -1,3 +1,4 @@
+import sharp from 'sharp'
 import { expect, test } from 'vitest'
 import { loadAllPages, type CreativesRequest } from '../../../src/creatives/api.ts'
 import { newBrandKit, type BrandKit } from '../../../src/creatives/document/brand.ts'
@@ -5,9 +6,11 @@ import { readBrandKit } from '../../../src/creatives/document/readBrandKit.ts'
 import { readDesign, readDesigns } from '../../../src/creatives/document/readDesign.ts'
 import { createItemEditor } from '../../../src/creatives/items/createItemEditor.ts'
 import { RequestError } from '../../../src/lib/http.ts'
+import { readText } from '../../company/readText.ts'
 import { ask } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import designs from './designs.ts'
+import files from '../files/files.ts'
 import items from './items.ts'
 
 function setUp() {
@@ -19,7 +22,7 @@ function setUp() {
     if (status >= 400) throw new RequestError(String(body['message']), 'http', status, body)
     return body
   }) as CreativesRequest
-  return { request, kits: world.use(items), known: world.use(designs) }
+  return { world, request, kits: world.use(items), known: world.use(designs) }
 }
 
 test('a kit is made, changed beside a colleague and removed', async () => {
@@ -52,4 +55,27 @@ test('the samples are sound, and long lists come in pages', async () => {
     const answer = await request(`designs/${id}`)
     expect(readDesign(answer)).toEqual(answer)
   }
+})
+
+test('a download shows the design, with its photo', async () => {
+  const { world, request, known } = setUp()
+  const { id, revision } = known
+    .all()
+    .find(({ document }) => document.title === 'Spring roof check')!
+  const make = async (format: string) => {
+    const { file_id } = await request(`designs/${id}/export`, {
+      expected_revision: revision,
+      format,
+    })
+    return world.use(files).get(file_id).content
+  }
+  for (const format of ['png', 'jpg', 'webp']) {
+    const picture = sharp(await (await make(format)).arrayBuffer())
+    expect(await picture.metadata()).toMatchObject({ width: 816, height: 1056 })
+    // Where a photo is missing, its place has one colour.
+    const { channels } = await picture.extract({ left: 0, top: 0, width: 816, height: 300 }).stats()
+    expect(Math.max(...channels.map(({ stdev }) => stdev))).toBeGreaterThan(20)
+  }
+  expect(await readText(await make('docx'))).toContain('Spring roof check')
+  await expect(make('psd')).rejects.toThrow('can’t write this format')
 })

@@ -1,4 +1,6 @@
 import { daysFromNow, minutesAgo } from '../../company/dates.ts'
+import { makeFile } from '../../company/makeFile.ts'
+import { POSTER } from '../../company/photo.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import companies from '../companies/companies.ts'
@@ -299,8 +301,7 @@ export default function emailManagement(world: World) {
         client_email: item.from_email,
         created_at: new Date().toISOString(),
       })
-    if (action === 'save_attachment')
-      world.use(files).add({ content: new File(['An attachment.'], part, { type: 'text/plain' }) })
+    if (action === 'save_attachment') world.use(files).add({ content: attachmentOf(part, item) })
     if (item && (action === 'mark_read' || action === 'mark_unread'))
       item.is_unread = action === 'mark_unread'
     const message = DONE_WORDS[action] ?? `The email is in ${folder}.`
@@ -450,6 +451,11 @@ const WARNINGS = {
   junk: 'Your provider may delete mail in Junk by itself after a while.',
   trash: 'Your provider may delete mail in Trash by itself after a while.',
 }
+
+const attachmentOf = (name: string, item: ReviewItem | null) =>
+  /\.jpe?g$/i.test(name)
+    ? new File([POSTER], name, { type: 'image/jpeg' })
+    : makeFile(name, `# ${item?.subject ?? name}\n\n${item?.summary ?? ''}`)
 
 const LABELS: Record<string, string> = {
   mark_read: 'Mark as read',

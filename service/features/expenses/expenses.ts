@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { sumMoney } from '../../../src/lib/money.ts'
+import { formatMoney, sumMoney } from '../../../src/lib/money.ts'
 import { periodOf } from '../../../src/lib/period.ts'
 import { localDate } from '../../../src/lib/time.ts'
 import { dateFromNow, shortDate } from '../../company/dates.ts'
@@ -208,6 +208,19 @@ export const csvOf = (name: string, entries: readonly Omit<Expense, 'user_id' | 
     name,
     { type: 'text/csv' },
   )
+
+/** The same to read on paper. */
+export const listOf = (title: string, entries: readonly Omit<Expense, 'user_id' | 'source'>[]) =>
+  [
+    `# ${title}\n`,
+    ...entries.map(({ transaction_date, amount, currency, vendor, category, description }) =>
+      [
+        transaction_date,
+        formatMoney(amount, { currency: currency ?? 'USD' }).padStart(11),
+        [vendor, category, description].filter(Boolean).join(', '),
+      ].join('  '),
+    ),
+  ].join('\n')
 
 const FIELDS = [
   'type',

@@ -1,12 +1,12 @@
 import { createHash } from 'node:crypto'
 import { zipSync } from 'fflate'
 import { dateFromNow } from '../../company/dates.ts'
-import { pdf } from '../../company/pdf.ts'
+import { pdf, sheetOf } from '../../company/pdf.ts'
 import { download } from '../../world/download.ts'
 import { pageOf } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
-import expenses, { ALL, csvOf, daysOf, isSpent, type Expense } from './expenses.ts'
+import expenses, { ALL, csvOf, daysOf, isSpent, listOf, type Expense } from './expenses.ts'
 import { MATERIALS, VANS } from './sample.ts'
 
 /** What the service reads from a receipt; whoever has bought it checks that. */
@@ -152,7 +152,11 @@ export default function receipts(world: World) {
       format === 'zip'
         ? await zipOf([{ name: list.name, file: list }, ...copies])
         : format === 'pdf'
-          ? pdf('receipts.pdf', ['Receipts', ...copies.map(({ name }) => name)].join('\n'))
+          ? pdf(
+              'receipts.pdf',
+              listOf('Receipts', listed),
+              ...(await Promise.all(copies.map(({ file: copy }) => sheetOf(copy)))),
+            )
           : list
     return { ...offer(file), format, entries: listed.length, missing_receipts }
   }

@@ -10,6 +10,7 @@ import expenses, {
   csvOf,
   daysOf,
   isSpent,
+  listOf,
   sumOf,
   totalsBy,
   type Days,
@@ -160,10 +161,9 @@ export default function team(world: World) {
   world.on('POST /api/budget/team/export', ({ json }) => {
     const { format = 'csv', ...chosen } = json<Days & Exported>()
     const listed = covered(chosen)
-    const lines = listed.map((it) => `${it.transaction_date}  ${it.vendor}  ${it.amount}`)
     const file =
       format === 'pdf'
-        ? pdf('team-expenses.pdf', ['Team expenses', ...lines].join('\n'))
+        ? pdf('team-expenses.pdf', listOf('Team expenses', listed))
         : csvOf('team-expenses.csv', listed)
     return { ...offer(file), format, entries: listed.length }
   })

@@ -29,6 +29,8 @@ interface BusinessPlan {
   company_name: string | null
   thread_id: number | null
   created_at: string
+  /** All of it, in Markdown. */
+  text: string
 }
 
 /** Reports on places, and the plans that stand on them. */
@@ -74,6 +76,7 @@ export default function marketReports(world: World) {
         company_name: 'Brightwater Roofing',
         thread_id: world.use(conversations).titled('Winter maintenance newsletter').id,
         created_at: daysFromNow(-12, '11:30'),
+        text: CARE_PLANS,
       },
     ],
   })
@@ -140,16 +143,32 @@ export default function marketReports(world: World) {
   })
   world.on('GET /api/mi/location-reports/:id/pdf', ({ params }) => {
     const { title, ai_report } = reports.get(params.id)
-    return download(pdf(`${title}.pdf`, ai_report))
+    return download(pdf(`${title}.pdf`, `# ${title}\n\n${ai_report}`))
   })
 
   world.on('GET /api/mi/plans', () => ({ plans: plans.all() }))
   world.on('DELETE /api/mi/plans/:id', ({ params }) => plans.remove(params.id))
   world.on('GET /api/mi/plans/:id/download', ({ params }) => {
-    const { title } = plans.get(params.id)
-    return download(pdf(`${title}.pdf`, `${title}\nTwo visits a year for each house.`))
+    const { title, text } = plans.get(params.id)
+    return download(pdf(`${title}.pdf`, `# ${title}\n\n${text}`))
   })
 }
+
+const CARE_PLANS = `## The offer
+Two visits a year for each house, in April and in October: gutters, flashing, missing shingles, and a report with photos. $240 a year for a house, $190 from the fifth house on.
+
+## Who buys it
+Landlords with three or more houses in Port Alder. 46 of them are among our customers already; most call only once the ceiling is wet.
+
+## What it takes
+- One crew of two for six weeks in spring and six in autumn.
+- A letter in March, and a call to the twelve largest.
+
+## What it brings
+With 120 houses about $26,000 a year. Half of the visits find a repair, of $380 on average.
+
+## Risks
+A wet spring moves visits into the busiest weeks. Begin with 60 houses, and count the hours.`
 
 const FACTS: Partial<MarketReport> = {
   census: CENSUS,

@@ -1,6 +1,6 @@
-import { setPaper, type Paper } from '../../company/paper.ts'
+import { setPaper, type Cloud, type Paper } from '../../company/paper.ts'
 
-export type Severity = 'critical' | 'high' | 'medium' | 'low'
+export type Severity = keyof typeof COLOURS
 
 /** What is wrong with some words of a document. */
 export interface Concern {
@@ -26,8 +26,24 @@ export interface Found extends Concern {
   end: number | null
 }
 
+/** The severities with the colours of their clouds, the worst first. */
+export const COLOURS = {
+  critical: [0.89, 0.29, 0.29],
+  high: [0.89, 0.29, 0.29],
+  medium: [0.94, 0.62, 0.15],
+  low: [0.22, 0.54, 0.87],
+} as const
+
+export const cloudsOf = (found: readonly Pick<Found, 'start' | 'end' | 'severity'>[]): Cloud[] =>
+  found.flatMap(({ start, end, severity }) =>
+    start === null || end === null ? [] : [{ start, end, colour: COLOURS[severity] }],
+  )
+
 /** Looks the words up in the document, across its line ends. */
-export function place(text: string, concerns: readonly Concern[]): Found[] {
+export function place<Quoted extends Pick<Concern, 'quote'>>(
+  text: string,
+  concerns: readonly Quoted[],
+): (Quoted & Pick<Found, 'start' | 'end'>)[] {
   return concerns.map((concern) => {
     const words = concern.quote
       .split(/\s+/)

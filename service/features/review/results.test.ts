@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { makeFile } from '../../company/makeFile.ts'
+import { ask } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import files from '../files/files.ts'
 import documentReviews from './library.ts'
@@ -36,4 +38,50 @@ test('a reviewed file leads to its review, and says the same of it', async () =>
   const response = await world.answer(new Request(`http://local/api/reviews/${id}`))
   const answer = (await response.json()) as Answer & { review: { overall_risk: string } }
   expect([risk, findings]).toEqual([answer.review.overall_risk, answer.findings.length])
+})
+
+const reviewOf = (file: File) => {
+  const world = createWorld([reviewResults])
+  const { id } = world.use(files).add({ content: file })
+  const documents = [{ file: id, direction: 'input' as const }]
+  const review = { kind: 'review', title: file.name, status: 'completed', happened_at: '' } as const
+  return { world, id: world.use(documentReviews).add({ ...review, documents }).id }
+}
+
+test.each([
+  ['terms.pdf', true],
+  ['terms.docx', false],
+])('each finding in one’s own %s leads to its words', async (name, isDrawn) => {
+  const { world, id } = reviewOf(makeFile(name, 'Hello.\nPayment within 90 days.'))
+  const { body } = await ask(world, `GET /api/reviews/${id}`)
+  const rectangles = isDrawn ? [expect.objectContaining({ page: 1 })] : []
+  expect(body['findings']).toMatchObject([
+    { clause_text: 'Payment within 90 days.', annotation_anchor: { anchored: true, rectangles } },
+  ])
+})
+
+test('a document without text is no clean one', async () => {
+  const { world, id } = reviewOf(
+    new File([new Uint8Array(9)], 'scan.pdf', { type: 'application/pdf' }),
+  )
+  const { body } = await ask(world, `GET /api/reviews/${id}`)
+  expect(body).toMatchObject({ review: { findings_status: 'failed' }, transaction: null })
+  expect(world.use(documentReviews).get(id).status).toBe('failed')
+})
+
+test('what the first try lacks comes with the second', async () => {
+  const world = createWorld([reviewResults])
+  const { id } = world
+    .use(documentReviews)
+    .all()
+    .find(({ status }) => status === 'in_progress')!
+  const count = async () => {
+    await ask(world, `GET /api/reviews/${id}`)
+    world.jobs.finishAll()
+    const { body } = await ask(world, `GET /api/reviews/${id}`)
+    return (body['findings'] as unknown[]).length
+  }
+  const before = await count()
+  await ask(world, `POST /api/reviews/${id}/rerun-synthesis`)
+  expect(await count()).toBe(before + 1)
 })

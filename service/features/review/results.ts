@@ -1,3 +1,4 @@
+import { plural } from '../../../src/lib/text.ts'
 import { findBoxes } from '../../company/boxes.ts'
 import { drawPaper, PAGE, pictureOf, setPaper, wordsOf, type Paper } from '../../company/paper.ts'
 import { pdf } from '../../company/pdf.ts'
@@ -7,7 +8,7 @@ import type { Job } from '../../world/job.ts'
 import { refuse, type World } from '../../world/world.ts'
 import models from '../chat/models.ts'
 import files from '../files/files.ts'
-import { chapelPaper, look, place, type Found } from './findings.ts'
+import { chapelPaper, cloudsOf, COLOURS, look, place, type Found } from './findings.ts'
 import documentReviews, { type SavedReview } from './library.ts'
 import { ADVISORIES, NOTICES, SUBCONTRACT, SUBCONTRACT_CONCERNS } from './subcontract.ts'
 
@@ -32,6 +33,8 @@ interface Results {
   mime: string
   paper: Paper
   findings: Finding[]
+  /** There was nothing to read, so that no findings mean nothing. */
+  hasFailed: boolean
   /** Its findings are still being put together. */
   synthesis: Job | null
   isPartial: boolean
@@ -44,12 +47,6 @@ const SYNTHESIS_MS = 5000
 const CLOUDS_MS = 4000
 const REVIEWER_MS = 2000
 const PDF = 'application/pdf'
-const COLOURS = {
-  critical: [0.89, 0.29, 0.29],
-  high: [0.89, 0.29, 0.29],
-  medium: [0.94, 0.62, 0.15],
-  low: [0.22, 0.54, 0.87],
-} as const
 
 /** What full reviews have found, and what the user makes of it. */
 export default function reviewResults(world: World) {
@@ -72,7 +69,8 @@ export default function reviewResults(world: World) {
 
   async function read(review: SavedReview): Promise<Results> {
     const { paper, mime, found } = await readDocument(review)
-    const isPending = review.status === 'in_progress'
+    const hasFailed = review.status === 'failed' || !paper.text
+    if (hasFailed) reviews.change(review.id, { status: 'failed' })
     const results: Results = {
       mime,
       paper,
@@ -83,19 +81,30 @@ export default function reviewResults(world: World) {
         userReplacement: null,
         opinions: concern.isDisputed ? [dispute()] : [],
       })),
+      hasFailed,
       synthesis: null,
       isPartial: false,
       annotation: { job: null, isDone: review.sample === 'subcontract' },
       consensus: null,
       reviewers: [],
     }
-    if (isPending)
+    if (review.status === 'in_progress')
       results.synthesis = world.job(SYNTHESIS_MS, () => {
         results.synthesis = null
         results.isPartial = true
         reviews.change(review.id, { status: 'completed' })
+        drawClouds(results)
       })
+    else drawClouds(results)
     return results
+  }
+
+  function drawClouds({ mime, hasFailed, annotation }: Results) {
+    if (mime !== PDF || hasFailed || annotation.isDone) return
+    annotation.job ??= world.job(CLOUDS_MS, () => {
+      annotation.job = null
+      annotation.isDone = true
+    })
   }
 
   async function readDocument({ sample, documents }: SavedReview) {
@@ -124,8 +133,8 @@ export default function reviewResults(world: World) {
 
   async function record(review: SavedReview) {
     const results = await resultsOf(review)
-    const { paper, mime, synthesis, isPartial, annotation, consensus } = results
-    const findings = synthesis ? [] : results.findings
+    const { paper, mime, hasFailed, synthesis, isPartial, annotation, consensus } = results
+    const findings = synthesis ? [] : results.findings.slice(0, isPartial ? -1 : undefined)
     const isPdf = mime === PDF
     const boxes = isPdf ? wordsOf(paper) : null
     const base = `/api/reviews/${review.id}`
@@ -139,12 +148,14 @@ export default function reviewResults(world: World) {
         counterparty: isSample ? 'Calder Building' : '',
         model_used: 'balanced',
         model_display: labelOf('balanced'),
-        findings_status: isPartial ? 'partial' : 'complete',
+        findings_status: hasFailed ? 'failed' : isPartial ? 'partial' : 'complete',
         notices: isSample ? NOTICES : [],
         output_file_id: annotation.isDone ? review.id : null,
-        summary: findings.length
-          ? `${findings.length} clauses deserve a second look before you sign.\n\nBegin with those that shift the whole risk to you.`
-          : '',
+        summary: hasFailed
+          ? 'No text could be read in this document, so nothing in it was checked. A scan needs its text first.'
+          : findings.length
+            ? `${plural(findings.length, 'clause deserves', 'clauses deserve')} a second look before you sign.\n\nBegin with those that shift the whole risk to you.`
+            : '',
         key_terms: JSON.stringify(
           isSample ? { price: '$11,900', time: '20 working days', parties: PARTIES } : {},
         ),
@@ -153,22 +164,23 @@ export default function reviewResults(world: World) {
         ),
         verification_summary: isSample ? VERIFICATION : {},
       },
-      findings: findings.map((finding) => findingRecord(finding, annotation.isDone ? boxes : null)),
+      findings: findings.map((finding) => findingRecord(finding, boxes)),
       code_advisories: isSample ? ADVISORIES : [],
       synthesis: { state: synthesis ? 'running' : 'done', dropped: isPartial ? 1 : 0 },
       annotation: {
-        enabled: isPdf,
+        enabled: isPdf && !hasFailed,
         emit_annots: true,
         state: annotation.job ? 'drawing_clouds' : annotation.isDone ? 'done' : undefined,
         message: annotation.job ? 'Drawing the revision clouds' : null,
         annotated_pdf: annotation.isDone ? annotatedPdf(review) : null,
       },
-      initial_findings: synthesis
-        ? null
-        : {
-            markdown: { download_url: `${base}/findings.md` },
-            pdf: { download_url: `${base}/findings.pdf` },
-          },
+      initial_findings:
+        synthesis || hasFailed
+          ? null
+          : {
+              markdown: { download_url: `${base}/findings.md` },
+              pdf: { download_url: `${base}/findings.pdf` },
+            },
       document_meta: { mime },
       document_text: paper.text,
       pdf_pages: isPdf
@@ -180,12 +192,17 @@ export default function reviewResults(world: World) {
         : null,
       bbox_data: boxes,
       consensus,
-      transaction: {
-        status: synthesis ? 'in_progress' : 'completed',
-        supported_scope: { review_families: ['contract_terms', { label: 'insurance' }] },
-        unsupported_scope: { review_families: ['tax'], actions: [] },
-        verification: { confirmed_count: findings.length, requires_input_count: isSample ? 1 : 0 },
-      },
+      transaction: hasFailed
+        ? null
+        : {
+            status: synthesis ? 'in_progress' : 'completed',
+            supported_scope: { review_families: ['contract_terms', { label: 'insurance' }] },
+            unsupported_scope: { review_families: ['tax'], actions: [] },
+            verification: {
+              confirmed_count: findings.length,
+              requires_input_count: isSample ? 1 : 0,
+            },
+          },
       trade_scope: isSample ? ['roofing', 'gutters'] : null,
     }
   }
@@ -210,23 +227,18 @@ export default function reviewResults(world: World) {
 
   world.on('POST /api/reviews/:id/annotate', async ({ params }) => {
     const review = findReview(params.id)
-    const { annotation, mime } = await resultsOf(review)
-    if (mime !== PDF) throw refuse(422, { error: 'Only PDF documents get revision clouds.' })
-    if (annotation.isDone) return { status: 'done', annotated_pdf: annotatedPdf(review) }
-    annotation.job ??= world.job(CLOUDS_MS, () => {
-      annotation.job = null
-      annotation.isDone = true
-    })
+    const results = await resultsOf(review)
+    if (results.mime !== PDF)
+      throw refuse(422, { error: 'Only PDF documents get revision clouds.' })
+    if (results.annotation.isDone) return { status: 'done', annotated_pdf: annotatedPdf(review) }
+    drawClouds(results)
     return { status: 'queued', annotated_pdf: null }
   })
 
   const clouded = async (id: string) => {
     const { annotation, findings, paper } = await open(id)
     if (!annotation.isDone) throw refuse(404, { error: 'The clouded PDF is not ready yet.' })
-    const clouds = findings.flatMap(({ start, end, severity }) =>
-      start === null || end === null ? [] : [{ start, end, colour: COLOURS[severity] }],
-    )
-    return pdf('clouded.pdf', ...drawPaper(paper, clouds))
+    return pdf('clouded.pdf', ...drawPaper(paper, cloudsOf(findings)))
   }
   world.on(
     'GET /api/reviews/:id/annotated-pdf/preview',
@@ -343,7 +355,7 @@ export default function reviewResults(world: World) {
   )
 }
 
-/** `boxes` are those of a document whose findings have been drawn into it. */
+/** `boxes` are those of the words of a PDF. */
 function findingRecord(finding: Finding, boxes: ReturnType<typeof wordsOf> | null) {
   const { start, end } = finding
   const isAnchored = start !== null && end !== null
@@ -357,15 +369,13 @@ function findingRecord(finding: Finding, boxes: ReturnType<typeof wordsOf> | nul
     quote_source: 'text',
     clause_offset_start: start,
     clause_offset_end: end,
-    annotation_anchor: boxes
-      ? {
-          persisted: true,
-          anchored: isAnchored,
-          status: 'canonical_unique',
-          note: isAnchored ? '' : 'not in the text',
-          rectangles: isAnchored ? findBoxes(boxes, start, end) : [],
-        }
-      : null,
+    annotation_anchor: {
+      persisted: true,
+      anchored: isAnchored,
+      status: 'canonical_unique',
+      note: isAnchored ? '' : 'not in the text',
+      rectangles: boxes && isAnchored ? findBoxes(boxes, start, end) : [],
+    },
     company_standard: finding.standard,
     deviation: finding.deviation,
     recommended_action: finding.action,

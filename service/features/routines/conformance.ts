@@ -49,6 +49,11 @@ const ROWS: Row[] = [
   },
 ]
 
+/** What the target says otherwise than was agreed. */
+export const DEVIATIONS = ROWS.flatMap(({ verdict, found: quote }) =>
+  quote && verdict === 'does_not_conform' ? [{ quote, severity: 'medium' as const }] : [],
+)
+
 const evidence = (quote: string | null, page: number) =>
   quote === null
     ? {}

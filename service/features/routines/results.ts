@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { localDate } from '../../../src/lib/time.ts'
+import { dateAndTime } from '../../company/dates.ts'
 import { pdf } from '../../company/pdf.ts'
 import { writeCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
@@ -95,9 +96,10 @@ export default function routineResults(world: World) {
   world.on('GET /api/routines/runs/:id/report.pdf', ({ params, query }) => {
     const run = runs.get(params.id)
     const name = run.title ?? table.find(run.routine_id)?.name ?? 'Routine'
+    const report = `# ${name}\n\n${run.output ?? run.error_message ?? run.summary ?? ''}`
     return query.get('audit') === '1'
-      ? download(pdf('audit.pdf', `Audit of run ${run.id}\n${name}`))
-      : download(pdf('report.pdf', `${name}\n${run.summary ?? ''}`))
+      ? download(pdf('audit.pdf', auditOf(run), report))
+      : download(pdf('report.pdf', report))
   })
   world.on('GET /api/routines/runs/:id/files', ({ params }) => ({
     files: (runs.get(params.id).comparison?.documents ?? []).flatMap(({ file, direction }) => {
@@ -206,6 +208,17 @@ export default function routineResults(world: World) {
   })
   return { read: readResult }
 }
+
+const auditOf = (run: RoutineRun) =>
+  [
+    `# Audit of run ${run.id}`,
+    '',
+    `Started: ${dateAndTime(run.started_at)}`,
+    `Took: ${Math.round(run.elapsed_ms / 1000)} seconds`,
+    `Status: ${run.status}`,
+    `Significance: ${run.significance}`,
+    ...run.fallback_chain.map(({ model, status, error }) => `Model ${model}: ${error ?? status}`),
+  ].join('\n')
 
 function readRun(run: RoutineRun) {
   const { comparison, output, status } = run

@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest'
+import { plainText } from '../../company/plainText.ts'
+import { readText } from '../../company/readText.ts'
 import { ask } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
+import routineResults from './results.ts'
 import routines from './routines.ts'
 
 const withRoutines = () => {
@@ -31,4 +34,17 @@ test('a run is told by another stamp at each turn, and leaves a result', async (
   expect((await status())['in_flight']).toHaveLength(0)
   const { runsOf } = world.use(routines)
   expect(runsOf(find('storm-watch').id)[0]).toMatchObject({ status: 'success', is_dry_run: 1 })
+})
+
+test('the PDF of a run holds its report', async () => {
+  const world = createWorld([routineResults])
+  const run = world
+    .use(routines)
+    .runs.all()
+    .find(({ output }) => output)!
+  const answer = await world.answer(
+    new Request(`http://local/api/routines/runs/${run.id}/report.pdf`),
+  )
+  const said = await readText(await answer.blob())
+  for (const line of plainText(run.output!).split('\n').slice(-3)) expect(said).toContain(line)
 })

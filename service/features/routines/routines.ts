@@ -185,10 +185,12 @@ export default function routines(world: World) {
     return run
   }
   const documentsOf = ({ output_config }: Routine): Comparison['documents'] =>
-    ((output_config['documents'] ?? []) as { file_id: number }[]).map(({ file_id }) => ({
-      file: file_id,
-      direction: 'input',
-    }))
+    ((output_config['documents'] ?? []) as { file_id: number; role: string }[]).map(
+      ({ file_id, role }) => ({
+        file: file_id,
+        direction: role === 'target_submittal' ? 'output' : 'input',
+      }),
+    )
 
   world.on('GET /api/routines', ({ query }) => {
     const all = listed()
