@@ -1,3 +1,4 @@
+import { getDocument, VerbosityLevel } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { readOffice } from './readOffice.ts'
 import { fromWinAnsi } from './winAnsi.ts'
 
@@ -19,7 +20,6 @@ export async function readText(file: Blob): Promise<string> {
 }
 
 async function readPdf(data: Uint8Array): Promise<string> {
-  const { getDocument, VerbosityLevel } = await import('pdfjs-dist/legacy/build/pdf.mjs')
   const task = getDocument({ data, verbosity: VerbosityLevel.ERRORS })
   const pdf = await task.promise
   const pages: string[] = []
