@@ -56,7 +56,7 @@ export function listAbout(turn: Turn, { sentence }: Request): Answer | null {
   // Without a name all that is asked about has to be there: two shared words prove nothing.
   const words = wordsOf(sentence)
   const found = find(
-    (entry) => words.every(hearer(textOf(entry))),
+    (entry) => words.every(hearer(words.length > 1 ? textOf(entry) : entry.title)),
     ({ title }) => words.filter(hearer(title)).length,
   )
   return words.length > 0 && found.length > 0

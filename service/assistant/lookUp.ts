@@ -2,9 +2,10 @@ import { ACCOUNT } from '../company/company.ts'
 import type { Answer, Turn } from './answer.ts'
 import { openPanel } from './events.ts'
 import { listAbout } from './across.ts'
+import { explain } from './guide.ts'
 import { askFirst, drafted } from './next.ts'
 import { readRequest, titleIn, type Request } from './request.ts'
-import { actOn, canDo, linesOf, list, tell, whichOne } from './tell.ts'
+import { actOn, canDo, list, tell, whichOne } from './tell.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
 import { capitalized, hearer } from './words.ts'
 
@@ -20,18 +21,17 @@ export function lookUp(turn: Turn, text: string): Answer | null {
 
   const named = findNamed(turn, topics, request)
   const topic = topics[0] ?? named?.topic
-  if (!topic) return null
   const done = named && actOn(turn, named.topic, named.entry, request)
   if (done) return done
-  if (!named && canDo(topic, request)) return whichOne(turn, topic, request)
-  if (newThing) {
-    const [kind] = topicsIn(newThing)
-    if (kind?.make) return makeOne(turn, kind, request, named?.entry)
-  }
+  if (topic && !named && canDo(topic, request)) return whichOne(turn, topic, request)
+  const [kind] = newThing ? topicsIn(newThing) : []
+  if (kind?.make) return makeOne(turn, kind, request, named?.entry)
   const able = named ? undefined : topics.find((it) => canDo(it, request))
   if (able) return whichOne(turn, able, request)
-  if (newThing) return drafted('Here is a beginning:', draft(newThing, named?.entry))
-  if (isCommand) return cannot(turn, named?.topic ?? topic, named?.entry)
+  if (newThing && isText(newThing)) return drafted('Here is a beginning:', draft(newThing))
+  if (!topic) return null
+  if (newThing || isCommand)
+    return explain(turn, text) ?? cannot(turn, named?.topic ?? topic, named?.entry)
   return named ? tell(turn, named.topic, named.entry) : list(turn, topic, request)
 }
 
@@ -95,11 +95,15 @@ function makeOne(turn: Turn, kind: Topic, request: Request, about?: Entry): Answ
   )
 }
 
-/** A text that no tool holds. */
-function draft(wish: string, about?: Entry): string {
-  const subject = about?.title ?? titleIn(wish) ?? '[subject]'
-  const facts = about ? linesOf(about).join('\n') : ''
-  return `Dear [name],\n\nI am writing about ${subject}.\n\n${facts && `${facts}\n\n`}Kind regards\n${ACCOUNT.name}`
+const isText = (wish: string) => /\b(?:write|draft|prepare)\b/i.test(wish)
+
+/** A text that no tool holds. What only the user knows stands in brackets. */
+function draft(wish: string): string {
+  const subject = titleIn(wish) ?? '[subject]'
+  const to = / to (\p{Lu}\p{L}+(?: \p{Lu}\p{L}+)*)/u.exec(wish)?.[1] ?? '[name]'
+  return /\b(?:letter|e?mail|message|reminder|reply|answer|note)\b/i.test(wish)
+    ? `Dear ${to},\n\nI am writing about ${subject}. [What you want to say]\n\nKind regards\n${ACCOUNT.name}`
+    : `**${capitalized(subject)}**\n\n- For whom: [who should read it]\n- What they should know: [the most important sentence]\n- What they should do: [the next step]`
 }
 
 /** A list would be no answer to a command. */

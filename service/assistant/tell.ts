@@ -108,7 +108,7 @@ function nameOf({ title, link }: Entry): string {
 const stateOf = ({ is = [], on, changed }: Entry) =>
   [is.find(Boolean), formatDay(on ?? changed, { year: false })].filter(Boolean).join(', ')
 
-export const linesOf = ({ facts = {} }: Entry): string[] =>
+const linesOf = ({ facts = {} }: Entry): string[] =>
   Object.entries(facts).flatMap(([name, value]) => (value ? `- ${name}: ${value}` : []))
 
 const rowsOf = (entries: readonly Entry[], { sentence }: Request) =>
@@ -137,7 +137,8 @@ function choose(topic: Topic, all: readonly Entry[], request: Request) {
 
   const isKnown = (word: string) =>
     hears.test(word) || [...wanted, ...from].some((it) => says(it, word))
-  const words = wordsOf(sentence).filter((word) => !isKnown(word))
+  const names = namesIn(sentence).filter((name) => !isKnown(name))
+  const words = [...wordsOf(sentence).filter((word) => !isKnown(word)), ...names]
   const scored = all
     .filter(isWanted)
     .map((entry) => ({ entry, score: words.filter(hearer(textOf(entry))).length }))
@@ -146,7 +147,7 @@ function choose(topic: Topic, all: readonly Entry[], request: Request) {
   return {
     wanted,
     entries: isAboutNews ? found.toSorted(byNews) : found,
-    missed: best > 0 ? undefined : namesIn(sentence).find((name) => !isKnown(name)),
+    missed: best > 0 ? undefined : names[0],
   }
 }
 

@@ -1,7 +1,7 @@
 import type { Turn } from '../../assistant/answer.ts'
 import { openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { says } from '../../assistant/words.ts'
+import { capitalized, says } from '../../assistant/words.ts'
 import integrations from '../integrations/integrations.ts'
 import { propose } from './topics.ts'
 import workspaces from './workspaces.ts'
@@ -20,7 +20,8 @@ const skills: Skill[] = [
 ]
 export default skills
 
-function postTo(turn: Turn, place: string, text: string) {
+function postTo(turn: Turn, place: string, words: string) {
+  const text = capitalized(words)
   const { isConnected } = turn.world.use(integrations)
   if (!isConnected('slack')) return null
   const { source, listed } = turn.world.use(workspaces).workspace('slack')

@@ -57,7 +57,7 @@ function topicOf(provider: string, source: OutsideSource, kind: string): Topic {
     hears: new RegExp(`\\b${wordFor(kind)}\\b`, 'i'),
     from: [name, ...(OTHER_WORDS[`${provider} ${kind}`] ?? [])],
     isOutside: true,
-    states: [...statusesIn(records), ...STATES],
+    states: [...statusesIn(records).filter((it) => !/^(?:open|active)$/i.test(it)), ...STATES],
     panel: `${provider}_workspace`,
     entries: (world) => entriesOf(world, provider, kind),
     missing(world) {
@@ -96,8 +96,11 @@ function entriesOf(world: World, provider: string, kind: string): Entry[] {
   const scopes = new Set(source.records.map((it) => it.in).filter((it) => kindOf(it) === kind))
   const records = [...scopes].flatMap((scope) => views.get(scope)?.records ?? listed(scope))
   const me = world.use(session).user.name
-  return [...new Map(records.map((it) => [it.id, entryOf(it, me)])).values()]
+  const entries = [...new Map(records.map((it) => [it.id, entryOf(it, me)])).values()]
+  return [...entries.filter(isLate), ...entries.filter((it) => !isLate(it))]
 }
+
+const isLate = ({ is = [] }: Entry) => is.includes('overdue')
 
 function entryOf(record: OutsideRecord, me: string): Entry {
   const status = statusOf(record)
@@ -105,12 +108,12 @@ function entryOf(record: OutsideRecord, me: string): Entry {
   const person = textIn(record, 'assignee', 'owner')
   const description = record.details?.['description']
   const isOpen = !CLOSED.test(status ?? '')
-  const isLate = isOpen && due !== undefined && due.slice(0, 10) < dateFromNow(0)
+  const isOverdue = isOpen && due !== undefined && due.slice(0, 10) < dateFromNow(0)
   return {
     id: record.id,
     title: record.name ?? record.id,
     is: [
-      isLate && 'overdue',
+      isOverdue && 'overdue',
       status,
       ...(isOpen ? ['open', 'active'] : []),
       person === me && 'assigned to me',
@@ -124,6 +127,10 @@ function entryOf(record: OutsideRecord, me: string): Entry {
       Workflow: textIn(record, 'workflow'),
       Size: textIn(record, 'size_formatted'),
     },
+    next:
+      status && isOpen
+        ? 'Say “mark it as done” or “add this comment: …”, and I show you the change first.'
+        : null,
     text: typeof description === 'string' ? description : null,
   }
 }
