@@ -1,7 +1,7 @@
-import { defineTab } from '../panel/defineTab.ts'
+import { defineTab, draftAt } from '../panel/defineTab.ts'
 
 export const brandKits = defineTab({
   key: 'Brand kits',
   load: () => import('./BrandKits.tsx'),
-  draftKey: 'qv_creative_brand_draft_',
+  draft: draftAt('qv_creative_brand_draft_'),
 })

@@ -5,7 +5,6 @@ import { DESIGN_FORMATS } from '../document/formats.ts'
 import { useKeptText } from '../panel/useKeptText.ts'
 import { useStudioCore } from '../panel/useStudio.ts'
 import { briefToAssistant, describeSize, formatOf } from './briefs.ts'
-import { DESIGN_BRIEF } from './typedKeys.ts'
 import './format-chooser.css'
 
 const FORMATS = DESIGN_FORMATS.map(({ key, name }) => ({ value: key as string, label: name }))
@@ -25,7 +24,7 @@ interface BriefProps {
 /** Says what is wanted, and in which format. */
 export function DesignBrief({ disabled, onSubmit, onTemplates }: BriefProps) {
   const [format, setFormat] = useState<string>(DESIGN_FORMATS[0].key)
-  const [brief, setBrief] = useKeptText(DESIGN_BRIEF)
+  const [brief, setBrief] = useKeptText('design brief')
   const [isDictating, setDictating] = useState(false)
   const core = useStudioCore()
   const { run, busy, error } = useAction()
@@ -36,7 +35,7 @@ export function DesignBrief({ disabled, onSubmit, onTemplates }: BriefProps) {
         throw new Error(NOT_TAKEN)
       })
       // What was typed meanwhile is the next brief.
-      if (core.typedText(DESIGN_BRIEF) === brief) setBrief('')
+      if (core.typedText('design brief') === brief) setBrief('')
     })
   return (
     <section className="qv-format-chooser" aria-label="Choose a design format">

@@ -1,3 +1,8 @@
 import { defineTab } from '../panel/defineTab.ts'
+import { typedBrief } from './kept.ts'
 
-export const images = defineTab({ key: 'Media', load: () => import('./ImageStudio.tsx') })
+export const images = defineTab({
+  key: 'Media',
+  load: () => import('./ImageStudio.tsx'),
+  draft: typedBrief,
+})

@@ -5,9 +5,8 @@ import { confirmAction } from '../../kit/ui/index.ts'
 import type { FileRecord } from '../../files/index.ts'
 import { announce } from '../../lib/events.ts'
 import { RequestError } from '../../lib/http.ts'
-import { uuid } from '../../lib/ids.ts'
 import { messageOf } from '../../lib/messageOf.ts'
-import { fieldsOf, idOf, isFields } from '../../lib/read.ts'
+import { fieldsOf, idOf } from '../../lib/read.ts'
 import { createRetryIds } from '../../lib/retryIds.ts'
 import { localStore } from '../../lib/storage.ts'
 import { path } from '../../lib/urls.ts'
@@ -27,40 +26,8 @@ import {
   type ImageRevision,
   type ImageStage,
 } from './brief.ts'
+import { hasEnded, keepWork, newWork, readWork, type ImageWork } from './kept.ts'
 import { planGeneration, referencesFor } from './planGeneration.ts'
-
-interface Work {
-  brief: ImageBrief
-  /** The revisions of one picture belong together. */
-  session: string
-  job: ImageRequestRecord | null
-  /** The file on view. */
-  preview: number | null
-  dirty: boolean
-}
-
-const newWork = (): Work => ({
-  brief: newImageBrief(),
-  session: uuid(),
-  job: null,
-  preview: null,
-  dirty: false,
-})
-
-/** What was left here: a picture on its way is looked for again, one that was never ordered isn’t. */
-function readWork(key: string): Work | null {
-  const stored = localStore.readJson(key, isFields)
-  const { brief, session, job, preview, dirty } = stored ?? {}
-  if (!brief || typeof session !== 'string' || !session) return null
-  const kept = isFields(job) && job['status'] !== 'preparing' && job['id'] ? job : null
-  return {
-    brief: readBrief(brief),
-    session,
-    job: kept as ImageRequestRecord | null,
-    preview: idOf(preview),
-    dirty: dirty === true,
-  }
-}
 
 const POLL_MS = 2500
 const GONE_AFTER_MS = 60_000
@@ -70,10 +37,6 @@ const NO_RECEIPT =
 const isOnItsWay = (job: ImageRequestRecord | null): job is ImageRequestRecord =>
   job?.status === 'running' && !job.needs_attention
 
-/** Nothing more will come of it. */
-const hasEnded = ({ status, needs_attention }: ImageRequestRecord): boolean =>
-  status !== 'running' && status !== 'unknown' && !needs_attention
-
 const isRefusal = (failure: unknown): boolean =>
   failure instanceof RequestError && failure.status >= 400 && failure.status < 500
 
@@ -82,13 +45,12 @@ export type ImageStudioWork = ReturnType<typeof useImageStudio>
 /** The picture that is being made: its brief, its orders and what has come of them. */
 export function useImageStudio(isShown: boolean) {
   const { scope, threadId, model: selected_model, report } = useStudio()
-  const key = `qv-image-studio:${scope}`
   // Each picture costs.
   const [ids] = useState(() =>
-    createRetryIds({ store: localStore, key: `${key}:ids`, isEndless: true }),
+    createRetryIds({ store: localStore, key: `qv-image-studio:${scope}:ids`, isEndless: true }),
   )
-  const [work, setWork] = useState(() => readWork(key) ?? newWork())
-  const [isOpen, setOpen] = useState(() => readWork(key) !== null)
+  const [work, setWork] = useState(() => readWork(scope) ?? newWork())
+  const [isOpen, setOpen] = useState(() => readWork(scope) !== null)
   const [original, setOriginal] = useState<string | null>(null)
   const [reason, setReason] = useState('')
   const [status, setStatus] = useState('')
@@ -98,10 +60,10 @@ export function useImageStudio(isShown: boolean) {
   const latest = useRef(work)
 
   /** Each change is kept, so that nothing is lost with the page. */
-  function change(changes: Partial<Work>) {
+  function change(changes: Partial<ImageWork>) {
     latest.current = { ...latest.current, ...changes }
     setWork(latest.current)
-    localStore.writeJson(key, latest.current)
+    keepWork(scope, latest.current)
   }
   function edit(changes: Partial<ImageBrief>) {
     setProblem(null)
@@ -275,7 +237,7 @@ export function useImageStudio(isShown: boolean) {
     })
 
   /** False when the user wants to keep what is there. */
-  function startNewImage(changes: Partial<Work> = {}): boolean {
+  function startNewImage(changes: Partial<ImageWork> = {}): boolean {
     if (isLocked) return false
     if (latest.current.dirty && !confirmAction('Discard the unsaved image brief?')) {
       setOpen(true)

@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useStore } from 'zustand'
 import { Button, Notice } from '../../kit/ui/index.ts'
-import { DESIGN_BRIEF } from '../home/typedKeys.ts'
 import { results } from '../results.ts'
 import { useNewResult } from '../useNewResult.ts'
 import { useDesign, useStudio, useStudioCore } from './useStudio.ts'
@@ -25,7 +24,7 @@ export function NewDesign() {
     if (!result || busy || !results.isFirst(result, 'open design')) return
     const { document, gesture } = core.design.getState()
     const isDraftWaiting = !document && core.hasDraft()
-    const isBriefing = core.getState().tab === 'Home' && core.typedText(DESIGN_BRIEF) !== ''
+    const isBriefing = core.getState().tab === 'Home' && core.typedText('design brief') !== ''
     if (!core.isUnsaved() && !isDraftWaiting && !isBriefing && !gesture)
       void openByItself(result.id)
   }, [core, result, busy])

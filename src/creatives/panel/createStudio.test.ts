@@ -2,14 +2,7 @@ import { expect, test } from 'vitest'
 import { createStore } from '../../lib/storage.ts'
 import { newCreativeDocument } from '../document/pages.ts'
 import { createStudio } from './createStudio.ts'
-import type { Tab } from './defineTab.ts'
-
-const Content = () => null
-const tabs: Tab[] = [
-  { key: 'Designs', draftKey: 'designs_', typedKeys: ['prompt_'], Content },
-  { key: 'Brand kits', draftKey: 'kits_', Content },
-  { key: 'Templates', Content },
-]
+import { draftAt, type Tab } from './defineTab.ts'
 
 function open(drafts: Record<string, string> = {}) {
   const kept = new Map(Object.entries(drafts))
@@ -19,6 +12,12 @@ function open(drafts: Record<string, string> = {}) {
     removeItem: (key: string) => void kept.delete(key),
   } as unknown as Storage
   const store = createStore(() => storage)
+  const Content = () => null
+  const tabs: Tab[] = [
+    { key: 'Designs', draft: draftAt('designs_', store), Content },
+    { key: 'Brand kits', draft: draftAt('kits_', store), Content },
+    { key: 'Templates', Content },
+  ]
   return { kept, studio: createStudio({ tabs, scope: '7:42', tell: () => {}, store }) }
 }
 
@@ -35,18 +34,18 @@ test('a stored draft counts as unsaved until its tab has spoken, and goes when a
 
 test('a design at work holds up all tabs, a brand kit its own alone; a kept text holds up none', () => {
   const { studio } = open()
-  const resting = () => tabs.filter(({ key }) => studio.isBusy(key)).map(({ key }) => key)
+  const resting = () => studio.tabs.filter(({ key }) => studio.isBusy(key)).map(({ key }) => key)
   studio.report('Brand kits', { busy: true })
   expect(resting()).toEqual(['Brand kits'])
   studio.report('Designs', { busy: true })
   expect(resting()).toEqual(['Designs', 'Brand kits', 'Templates'])
-  studio.keepText('prompt_', 'A slate roof in the rain')
-  expect([studio.isUnsaved(), studio.typedText('prompt_')]).toEqual([
+  studio.keepText('artwork prompt', 'A slate roof in the rain')
+  expect([studio.isUnsaved(), studio.typedText('artwork prompt')]).toEqual([
     false,
     'A slate roof in the rain',
   ])
   studio.discard()
-  expect(studio.typedText('prompt_')).toBe('')
+  expect([studio.typedText('artwork prompt'), studio.getState().typed]).toEqual(['', []])
 })
 
 test('the open design speaks for its tab', () => {

@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react'
+import { sessionStore } from '../../lib/storage.ts'
 import { lazyPart } from './lazyPart.tsx'
 import type { TabKey } from './tabs.ts'
 
@@ -7,15 +8,22 @@ interface TabDefinition extends TabFacts {
   load: () => Promise<{ default: ComponentType<TabProps> }>
 }
 
+/** What a browser keeps of unsaved work, for each user by their scope. */
+export interface KeptDraft {
+  isThere: (scope: string) => boolean
+  giveUp: (scope: string) => void
+}
+
+/** A draft that is nothing but unsaved work: its key ends with the scope. */
+export const draftAt = (key: string, store = sessionStore): KeptDraft => ({
+  isThere: (scope) => store.read(key + scope) !== null,
+  giveUp: (scope) => store.remove(key + scope),
+})
+
 interface TabFacts {
   key: TabKey
-  /**
-   * Where its unsaved work is stored, followed by the scope. "×" asks about that and removes it, also
-   * when nobody has opened the tab yet.
-   */
-  draftKey?: string
-  /** Single texts that are kept as they are typed (`useKeptText`). "×" treats them in the same way. */
-  typedKeys?: readonly string[]
+  /** Its unsaved work. "×" asks about that and gives it up, also when nobody has opened the tab yet. */
+  draft?: KeptDraft
   /** False on devices that can't have it. */
   offered?: () => boolean
 }

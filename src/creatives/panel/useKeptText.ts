@@ -1,16 +1,17 @@
 import { useState } from 'react'
 import { useStore } from 'zustand'
+import type { KeptText } from './createStudio.ts'
 import { useStudioCore } from './useStudio.ts'
 
-/** A text that is found again as it was left, until "×" gives it up. Its key stands in the `tab.ts`. */
-export function useKeptText(key: string): [text: string, change: (text: string) => void] {
+/** A text that is found again as it was left, until "×" gives it up. */
+export function useKeptText(name: KeptText): [text: string, change: (text: string) => void] {
   const core = useStudioCore()
-  const [text, setText] = useState(() => core.typedText(key))
+  const [text, setText] = useState(() => core.typedText(name))
   // What is sent from a tab that was left meanwhile is given up here too.
-  const isKept = useStore(core, ({ typed }) => typed.includes(key))
+  const isKept = useStore(core, ({ typed }) => typed.includes(name))
   const change = (next: string) => {
     setText(next)
-    core.keepText(key, next)
+    core.keepText(name, next)
   }
   return [isKept ? text : '', change]
 }

@@ -1,7 +1,7 @@
-import { defineTab } from '../panel/defineTab.ts'
+import { defineTab, draftAt } from '../panel/defineTab.ts'
 
 export const video = defineTab({
   key: 'Video',
   load: () => import('./VideoStudio.tsx'),
-  draftKey: 'qv_creative_video_draft_',
+  draft: draftAt('qv_creative_video_draft_'),
 })

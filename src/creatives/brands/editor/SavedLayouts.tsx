@@ -53,11 +53,7 @@ export function SavedLayouts({ isFull }: { isFull: boolean }) {
               ...(designs.data ?? []).map(({ id, title }) => ({ value: id, label: title })),
             ]}
           />
-          <Button
-            size="small"
-            disabled={busy || chosen === NONE || isFull}
-            onClick={() => void add()}
-          >
+          <Button disabled={busy || chosen === NONE || isFull} onClick={() => void add()}>
             Add saved layout
           </Button>
         </Toolbar>

@@ -4,14 +4,13 @@ import { LIMITS } from '../../document/limits.ts'
 import { useItems } from '../../items/useItems.ts'
 import { useKeptText } from '../../panel/useKeptText.ts'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
-import { COMPONENT_NAME } from '../typedKeys.ts'
 import { insertComponent, saveComponent } from './components.ts'
 
 /** Objects that are kept for other designs, below all controls. */
 export function ReusableComponents() {
   const core = useStudioCore()
   // Whoever has begun to type a name finds it again.
-  const [isNamed] = useState(() => core.typedText(COMPONENT_NAME) !== '')
+  const [isNamed] = useState(() => core.typedText('component name') !== '')
   return (
     <Section
       title="Reusable components"
@@ -33,9 +32,9 @@ function SaveComponent() {
   const { busy } = useStudio()
   const core = useStudioCore()
   const count = useDesign((open) => open.selected.length)
-  const [name, setName] = useKeptText(COMPONENT_NAME)
+  const [name, setName] = useKeptText('component name')
   const save = async () => {
-    if ((await saveComponent(core, name)) && core.typedText(COMPONENT_NAME) === name) setName('')
+    if ((await saveComponent(core, name)) && core.typedText('component name') === name) setName('')
   }
   return (
     <div className="qv-control-group">

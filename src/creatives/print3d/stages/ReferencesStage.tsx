@@ -9,7 +9,6 @@ import { repeatable } from '../actions.ts'
 import { conceptInChat, conceptPrompt } from '../prompts.ts'
 import { targetOf, type Prototype } from '../prototype.ts'
 import { drawConcept, loadPolicy } from '../requests.ts'
-import { DIRECTION } from '../typedKeys.ts'
 import { useDesk, usePrint, usePrints, usePrintState } from '../usePrints.ts'
 import { ReferencePicture } from './ReferencePicture.tsx'
 
@@ -86,7 +85,7 @@ const REPEATS = 'Check My Files first. The unchanged request keeps its identity.
 function ConceptForm() {
   const { busy, threadId, model, ask, tell } = useStudio()
   const { run, editor, desk, ids } = usePrints()
-  const [direction, setDirection] = useKeptText(DIRECTION)
+  const [direction, setDirection] = useKeptText('concept direction')
   const target = usePrint(targetOf)
   const hasDescription = usePrint(({ design_brief }) => Boolean(design_brief.description?.trim()))
   const id = usePrintState(({ saved }) => saved?.id ?? null)

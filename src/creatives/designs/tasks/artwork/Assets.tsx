@@ -7,7 +7,6 @@ import { ArtworkPicker } from '../../../assets/ArtworkPicker.tsx'
 import { AssetLibrary } from '../../../assets/AssetLibrary.tsx'
 import { CreativeTaskHeader } from '../../../kit/CreativeTaskHeader.tsx'
 import { useStudio, useStudioCore } from '../../../panel/useStudio.ts'
-import { ARTWORK_PROMPT } from '../../typedKeys.ts'
 import { CreateArtwork } from './CreateArtwork.tsx'
 import { placeLibraryArtwork } from '../../session/artwork.ts'
 import { PageArtwork } from './PageArtwork.tsx'
@@ -22,7 +21,7 @@ export default function Assets() {
   )
   const createImage = () => host.ask(IMAGE_PROMPT_PREFIX)
   const request = useStore(artwork, (order) => order.request)
-  const [isBegun] = useState(() => core.typedText(ARTWORK_PROMPT) !== '')
+  const [isBegun] = useState(() => core.typedText('artwork prompt') !== '')
   // Whoever comes back later isn't led there again.
   useEffect(() => () => artwork.setState({ request: 0 }), [artwork])
   return (

@@ -14,7 +14,6 @@ import { useKeptText } from '../../../panel/useKeptText.ts'
 import { useDesign, useStudio, useStudioCore } from '../../../panel/useStudio.ts'
 import { primaryObject, shownPage } from '../../session/objects.ts'
 import { developArtwork } from '../prompts.ts'
-import { ARTWORK_PROMPT } from '../../typedKeys.ts'
 import {
   addGeneratedArtwork,
   canReplace,
@@ -40,7 +39,7 @@ export function CreateArtwork() {
   const core = useStudioCore()
   const { artwork, design } = core
   const { action, result, source } = useStore(artwork)
-  const [prompt, setPrompt] = useKeptText(ARTWORK_PROMPT)
+  const [prompt, setPrompt] = useKeptText('artwork prompt')
   const [isDictating, setDictating] = useState(false)
   const choose = (next: ArtworkOrder['action']) => {
     const object = primaryObject(design.getState())

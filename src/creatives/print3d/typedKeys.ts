@@ -1,2 +1,0 @@
-/** How the next concept image should look. */
-export const DIRECTION = 'qv_creative_cad_direction_'
