@@ -2,43 +2,28 @@ import { readPages } from '../kit/data/pages.ts'
 import { createClient, RequestError, type CallOptions } from '../lib/http.ts'
 import { fieldsOf, idOf, isFields, listOf, type Fields, type Reader } from '../lib/read.ts'
 
-type Options = Pick<
+export interface CreativesOptions extends Pick<
   CallOptions,
-  'accept' | 'fallback' | 'goneIsDone' | 'read' | 'signal' | 'timeoutMs'
->
+  'accept' | 'fallback' | 'goneIsDone' | 'read' | 'signal'
+> {
+  /** It makes pictures, sound, pages, plans or files, or takes large ones. */
+  takesLong?: boolean
+}
 
 /** One request of the studio: a path below `/api/creatives/`, and a body where it writes. */
 export interface CreativesRequest {
   <Answer>(
     path: string,
     body: object | null,
-    options: Options & { read: Reader<Answer> },
+    options: CreativesOptions & { read: Reader<Answer> },
   ): Promise<Exclude<Answer, undefined>>
-  <Answer = Fields>(path: string, body?: object | null, options?: Options): Promise<Answer>
+  <Answer = Fields>(path: string, body?: object | null, options?: CreativesOptions): Promise<Answer>
 }
 
-/** Saved items are written in this form. */
-const EDITOR_VERSION = 7
+/** Designs and saved items are written in this form. */
+export const EDITOR_VERSION = 7
 
 const SECONDS = 1000
-
-/** What makes pictures, sound, pages, plans or files takes its time, and so does a template with its pictures. */
-const TAKES_LONG = new RegExp(
-  `^(${[
-    'media',
-    'brand-import',
-    'uploaded-fonts',
-    'interactive',
-    'company-templates/import',
-    'site-templates/save',
-    'handoffs(/preview)?',
-    'images/(assist|generate)',
-    'cad/(preview|import|export|generate)',
-    'videos/(preview|speech|shot-prompt|shot-still)',
-    'videos/[^/]+/soundtrack(/recommend)?',
-    '(designs|workspace)/[^/]+/export',
-  ].join('|')})$`,
-)
 
 const ask = createClient({
   base: '/api/creatives/',
@@ -48,10 +33,10 @@ const ask = createClient({
 export const creativesApi: CreativesRequest = (
   path: string,
   body?: object | null,
-  options?: Options,
+  { takesLong = false, ...options }: CreativesOptions = {},
 ) =>
   ask(path, {
-    timeoutMs: (body && TAKES_LONG.test(path) ? 600 : 30) * SECONDS,
+    timeoutMs: (takesLong ? 600 : 30) * SECONDS,
     ...options,
     ...(body && {
       method: 'POST',

@@ -2,7 +2,7 @@
 // `PublishingSection` are pieces of the kit, and files have the `FilesImagePicker`.
 export { EditorialProgress } from './EditorialProgress.tsx'
 
-export type { AccessType, TeamAccess } from './access/access.ts'
+export type { TeamAccess } from './access/access.ts'
 export { TeamAccessSection } from './access/TeamAccessSection.tsx'
 
 export { FeaturedImageChooser, type FeaturedImageValue } from './images/FeaturedImageChooser.tsx'
@@ -10,13 +10,9 @@ export {
   readImageGuidance,
   useNewsletterImageAllowance,
   useSiteImageAllowance,
-  type ImageAllowance,
-  type ImageGuidance,
 } from './images/guidance.ts'
 export { ImageFormatSelect } from './images/ImageFormatSelect.tsx'
 export { ImageOptionsEditor } from './images/ImageOptionsEditor.tsx'
-export { ImageStyleHelper } from './images/ImageStyleHelper.tsx'
-export { ImageStyleSection } from './images/ImageStyleSection.tsx'
 export {
   defaultImageOptions,
   readImageOptions,
@@ -34,18 +30,10 @@ export {
   marketingFetchJson,
   PROGRAMS,
   programsPath,
-  readProgram,
-  type PublishingChannel,
   type PublishingProgram,
 } from './programs/programs.ts'
 export { ProgramStatusBadge } from './programs/ProgramStatusBadge.tsx'
 export { TimezoneSelect } from './programs/TimezoneSelect.tsx'
 export { useEditorialPlanChanges } from './programs/useEditorialPlanChanges.ts'
 export { useProgram } from './programs/useProgram.ts'
-export {
-  BLOG_PROGRAMS,
-  formatClockTime,
-  formatProgramTime,
-  NEWSLETTER_PROGRAMS,
-  type ProgramWords,
-} from './programs/words.ts'
+export { BLOG_PROGRAMS, formatProgramTime, NEWSLETTER_PROGRAMS } from './programs/words.ts'

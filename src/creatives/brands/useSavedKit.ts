@@ -1,10 +1,9 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useLoad, type Loaded } from '../../kit/data/index.ts'
-import { path } from '../../lib/urls.ts'
-import { creativesApi } from '../api.ts'
 import type { BrandKit } from '../document/brand.ts'
 import { readBrandKit } from '../document/readBrandKit.ts'
-import { readItem, type CreativeWorkspaceItem, type SavedItem } from '../items/records.ts'
+import { loadItem } from '../items/loadItem.ts'
+import { type CreativeWorkspaceItem, type SavedItem } from '../items/records.ts'
 import { useItems, type ItemList } from '../items/useItems.ts'
 
 /** All saved kits, without what is in them. */
@@ -41,7 +40,7 @@ async function loadKit(
   companyId: number | null,
   signal: AbortSignal,
 ): Promise<SavedItem<BrandKit>> {
-  const item = readItem(await creativesApi(path`workspace/${id}`, null, { signal }))
+  const item = await loadItem(id, signal)
   if (!item?.data) throw new Error('This brand kit could not be opened. Please try again.')
   const data = readBrandKit(item.data)
   if (companyId && data.company_id && data.company_id !== companyId)

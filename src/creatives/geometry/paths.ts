@@ -88,12 +88,6 @@ const intoBox =
   (box: Box) =>
   ([x, y]: PathPoint): PathPoint => [(x - box.x) / box.width, (y - box.y) / box.height]
 
-/** Leaves out the points that lie within a distance of the line without them. */
-export const simplifyPolyline = (
-  points: readonly PathPoint[],
-  tolerance: number,
-): readonly PathPoint[] => pointsBeyond(tolerance, points, weigh(points))
-
 const pointsBeyond = (
   tolerance: number,
   points: readonly PathPoint[],

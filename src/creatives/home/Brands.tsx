@@ -10,11 +10,10 @@ import {
   Section,
   Skeleton,
 } from '../../kit/ui/index.ts'
-import { path } from '../../lib/urls.ts'
-import { creativesApi } from '../api.ts'
 import type { BrandKit } from '../document/brand.ts'
 import { readBrandKit } from '../document/readBrandKit.ts'
-import { readItem, type CreativeWorkspaceItem } from '../items/records.ts'
+import { loadItem } from '../items/loadItem.ts'
+import { type CreativeWorkspaceItem } from '../items/records.ts'
 import { useItems } from '../items/useItems.ts'
 import { useFontCatalog } from '../kit/useFontCatalog.ts'
 import { useStudio } from '../panel/useStudio.ts'
@@ -84,7 +83,7 @@ async function loadPreview(
   { id, brand_thumbnail }: CreativeWorkspaceItem,
   signal: AbortSignal,
 ): Promise<BrandPreview> {
-  const item = readItem(await creativesApi(path`workspace/${id}`, null, { signal }))
+  const item = await loadItem(id, signal)
   const kit = readBrandKit(item?.data ?? {})
   const logo = item?.brand_thumbnail ?? brand_thumbnail
   return { id, kit, logo: logo ?? (kit.logo_file_id ? { file_id: kit.logo_file_id } : undefined) }

@@ -22,7 +22,7 @@ interface BriefProps {
 }
 
 /** Says what is wanted, and in which format. */
-export function DesignBrief({ disabled, onSubmit, onTemplates }: BriefProps) {
+export function DesignRequest({ disabled, onSubmit, onTemplates }: BriefProps) {
   const [format, setFormat] = useState<string>(DESIGN_FORMATS[0].key)
   const [brief, setBrief] = useKeptText('design brief')
   const [isDictating, setDictating] = useState(false)

@@ -6,7 +6,7 @@ import { lazyPart } from '../panel/lazyPart.tsx'
 import type { TabKey } from '../panel/tabs.ts'
 import { useDesign, useStudio, useStudioCore } from '../panel/useStudio.ts'
 import { Brands } from './Brands.tsx'
-import { DesignBrief } from './DesignFormatChooser.tsx'
+import { DesignRequest } from './DesignFormatChooser.tsx'
 import { RecentDesigns } from './RecentDesigns.tsx'
 import './home.css'
 
@@ -40,7 +40,7 @@ export default function Home() {
           </Button>
         )}
       </header>
-      <DesignBrief
+      <DesignRequest
         disabled={dirty}
         onSubmit={submit}
         onTemplates={offers('Templates') ? browse : undefined}

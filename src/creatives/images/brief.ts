@@ -158,11 +158,11 @@ export const assist = (
       ...(mode === 'choose' && { aspect }),
       ...more,
     },
-    { read: readAssistance },
+    { takesLong: true, read: readAssistance },
   )
 
 export const submitImage = (body: object) =>
-  creativesApi('images/generate', body, { read: readRequest })
+  creativesApi('images/generate', body, { takesLong: true, read: readRequest })
 
 export const loadRequest = (requestId: string, signal?: AbortSignal) =>
   creativesApi(path`images/requests/${requestId}`, null, {

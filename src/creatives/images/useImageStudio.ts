@@ -9,9 +9,7 @@ import { messageOf } from '../../lib/messageOf.ts'
 import { fieldsOf, idOf } from '../../lib/read.ts'
 import { createRetryIds } from '../../lib/retryIds.ts'
 import { localStore } from '../../lib/storage.ts'
-import { path } from '../../lib/urls.ts'
-import { creativesApi } from '../api.ts'
-import { readItem } from '../items/records.ts'
+import { loadItem } from '../items/loadItem.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import {
   assist,
@@ -220,8 +218,7 @@ export function useImageStudio(isShown: boolean) {
     void action.run('brand', async () => {
       edit({ brand_id })
       if (!brand_id) return
-      const answer = await creativesApi(path`workspace/${brand_id}`)
-      const kit = readItem(fieldsOf(answer['item'] ?? answer))
+      const kit = await loadItem(brand_id)
       const logo = idOf(fieldsOf(kit?.data)['logo_file_id'])
       if (!kit || !logo) return
       const file = kit.library_assets?.find(({ file_id }) => file_id === logo)

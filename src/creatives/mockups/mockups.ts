@@ -13,8 +13,8 @@ import {
   textOf,
   type Read,
 } from '../../lib/read.ts'
-import { createRetryIds } from '../../lib/retryIds.ts'
 import { creativesApi } from '../api.ts'
+import { writeOnce } from '../writes.ts'
 import type { CreativeDocument, CreativeDesign } from '../document/records.ts'
 import { readSaved } from '../designs/session/saving.ts'
 
@@ -77,8 +77,6 @@ interface Order {
   thread_id: number | null
 }
 
-const ids = createRetryIds()
-
 /** The service makes pages, and keeps each version. */
 export function requestPrototype(prototype_request: PrototypeRequest, order: Order) {
   const { design, title, selected_model, thread_id } = order
@@ -89,18 +87,22 @@ export function requestPrototype(prototype_request: PrototypeRequest, order: Ord
     selected_model,
     ...(thread_id && { thread_id }),
   }
-  return ids.send('mockup', body, async (client_request_id) => {
-    const answer = await creativesApi('interactive', { ...body, client_request_id })
-    if (!answer['design'])
-      throw new RequestError(
-        textOf(answer['message']) || 'No saved prototype was returned.',
-        'json',
-        0,
-        fieldsOf(answer),
-      )
-    const saved = readSaved(answer)
-    // It may be open as a design, too.
-    emitResourceChanged(['creatives'])
-    return saved
+  return writeOnce({
+    path: 'interactive',
+    takesLong: true,
+    body,
+    read(answer) {
+      if (!fieldsOf(answer)['design'])
+        throw new RequestError(
+          textOf(fieldsOf(answer)['message']) || 'No saved prototype was returned.',
+          'json',
+          0,
+          fieldsOf(answer),
+        )
+      const saved = readSaved(answer)
+      // It may be open as a design, too.
+      emitResourceChanged(['creatives'])
+      return saved
+    },
   })
 }

@@ -1,4 +1,4 @@
-import type { DesignBrief } from './prototype.ts'
+import type { PrintBrief } from './prototype.ts'
 import { isInRange, SIZE } from './prototype.ts'
 import type { CadJob, CadModelFile } from './requests.ts'
 
@@ -37,7 +37,7 @@ interface Situation {
   hasCheckFailed: boolean
   /** Null while nobody has said so. */
   isAvailable: boolean | null
-  brief: DesignBrief
+  brief: PrintBrief
   threadId: number | null
 }
 

@@ -18,12 +18,12 @@ export interface Prototype {
   project_id: number | null
   /** The model: a stored STL. */
   mesh_file_id?: number | null
-  design_brief: DesignBrief
+  design_brief: PrintBrief
   references: readonly VideoReference[]
 }
 
 /** What is known of the object. Every part may be missing. */
-export type DesignBrief = Partial<
+export type PrintBrief = Partial<
   Record<(typeof CAD_BRIEF_FIELDS)[number]['key'] | BriefText, string>
 > & {
   /** "concept": there is only a brief until a model exists. Anything else is a simple shape. */

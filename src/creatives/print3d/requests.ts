@@ -4,18 +4,17 @@ import {
   fieldsOf,
   flag,
   id,
-  idOf,
   list,
   maybe,
   number,
   orElse,
   record,
   text,
-  textOf,
   type Read,
 } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 import { creativesApi } from '../api.ts'
+import { readMadeFile } from '../writes.ts'
 import { readReferencePolicy } from '../references/records.ts'
 import { normalizeCadDocument, type Prototype } from './prototype.ts'
 import type { CadPreviewMesh } from './viewer/triangles.ts'
@@ -50,7 +49,11 @@ export async function loadMesh(
 ): Promise<CadPreviewMesh> {
   for (;;) {
     const order = { data, full_mesh: true, packed_mesh: true, wait_for_capacity: true }
-    const answer = await creativesApi('cad/preview', order, { signal, read: readPreview })
+    const answer = await creativesApi('cad/preview', order, {
+      takesLong: true,
+      signal,
+      read: readPreview,
+    })
     if (!answer.preview_pending) {
       if (answer.mesh) return answer.mesh
       throw new Error(answer.message || 'No model preview is available.')
@@ -98,7 +101,7 @@ export const loadJobs = (prototype: number, signal: AbortSignal) =>
 const readNewJob = record({ job: maybe(readJob) })
 
 export async function orderModel(body: object): Promise<CadJob> {
-  const { job } = await creativesApi('cad/generate', body, { read: readNewJob })
+  const { job } = await creativesApi('cad/generate', body, { takesLong: true, read: readNewJob })
   if (!job) throw new Error('No model request was confirmed. Retry to check the same request.')
   return job
 }
@@ -143,7 +146,11 @@ const readChoice = record({
 
 /** A model of My Files: a prototype made of it, or the models that an archive holds. */
 export const importModel = (file_id: number, entry?: string) =>
-  creativesApi('cad/import', { file_id, ...(entry && { entry }) }, { read: readChoice })
+  creativesApi(
+    'cad/import',
+    { file_id, ...(entry && { entry }) },
+    { takesLong: true, read: readChoice },
+  )
 
 export const NO_BACKUP = 'Choose an editable Quorvin prototype JSON file.'
 
@@ -152,7 +159,7 @@ export async function checkBackup(document: unknown): Promise<Prototype> {
   const data = fieldsOf(document)
   if (data['schema'] !== 'qv_creative_cad_v1') throw new Error(NO_BACKUP)
   const own = { ...data, company_id: null, project_id: null, references: [] }
-  const answer = fieldsOf(await creativesApi('cad/preview', { data: own }))
+  const answer = fieldsOf(await creativesApi('cad/preview', { data: own }, { takesLong: true }))
   return normalizeCadDocument(fieldsOf(answer['document'] ?? own))
 }
 
@@ -169,22 +176,16 @@ export async function exportModel(body: {
   format: ExportFormat
   [name: string]: unknown
 }): Promise<ExportedModel> {
-  const { success, file_id, response } = fieldsOf(await creativesApi('cad/export', body))
-  const file = idOf(file_id)
-  if (success !== true || !file)
-    throw new Error(textOf(response) || 'No verified export was created.')
-  return { file, format: body.format, message: textOf(response) }
+  const made = readExport(await creativesApi('cad/export', body, { takesLong: true }))
+  return { ...made, format: body.format }
 }
 
-export async function drawConcept(body: object): Promise<number> {
-  const { success, file_id, message } = fieldsOf(await creativesApi('media', body))
-  const file = idOf(file_id)
-  if (success !== true || !file)
-    throw new Error(
-      textOf(message) || 'No concept image was verified. Check My Files before retrying.',
-    )
-  return file
-}
+const readExport = readMadeFile('No verified export was created.')
+
+export const drawConcept = async (body: object): Promise<number> =>
+  readConcept(await creativesApi('media', body, { takesLong: true })).file
+
+const readConcept = readMadeFile('No concept image was verified. Check My Files before retrying.')
 
 const readOptions = record({ references: maybe(readReferencePolicy) })
 

@@ -3,7 +3,7 @@ import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import type { ItemState } from '../items/createItemEditor.ts'
 import type { Desk, Prints } from './createPrints.ts'
-import { newCadDocument, type DesignBrief, type Prototype } from './prototype.ts'
+import { newCadDocument, type PrintBrief, type Prototype } from './prototype.ts'
 
 interface Around extends Prints {
   /** Nothing else in the studio begins meanwhile; why it has failed stands in the panel's notice. */
@@ -35,10 +35,10 @@ export const usePrint = <Picked>(pick: (prototype: Prototype) => Picked): Picked
 const NOTHING = newCadDocument()
 
 /** One field of the brief, and the way to change it. */
-export function useBrief<Name extends keyof DesignBrief>(name: Name) {
+export function usePrintBrief<Name extends keyof PrintBrief>(name: Name) {
   const { change } = usePrints()
   const value = usePrint(({ design_brief }) => design_brief[name])
-  const edit = (next: DesignBrief[Name]) =>
+  const edit = (next: PrintBrief[Name]) =>
     change(
       (prototype) => ({
         ...prototype,

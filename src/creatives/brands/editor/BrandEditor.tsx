@@ -13,10 +13,8 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { fieldsOf } from '../../../lib/read.ts'
-import { path } from '../../../lib/urls.ts'
-import { creativesApi } from '../../api.ts'
 import { readBrandKit } from '../../document/readBrandKit.ts'
-import { readItem } from '../../items/records.ts'
+import { loadItem } from '../../items/loadItem.ts'
 import { useFontCatalog } from '../../kit/useFontCatalog.ts'
 import { useCompanies } from '../../owners.ts'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
@@ -224,7 +222,7 @@ const exportedWithout = (omissions: readonly string[]) =>
 
 /** Tells what was left out. */
 async function exportSaved(id: number, revision: number): Promise<readonly string[]> {
-  const item = readItem(await creativesApi(path`workspace/${id}`))
+  const item = await loadItem(id)
   if (item?.revision !== revision)
     throw new Error('This brand kit changed. Reopen it before exporting.')
   const kit = readBrandKit(fieldsOf(item.data))

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react'
 import { FileLibraryPicker, FileUploadButton } from '../../../files/index.ts'
 import { Button, Hint, Toolbar } from '../../../kit/ui/index.ts'
 import { fieldsOf, isFields, listOf, textOf } from '../../../lib/read.ts'
-import { writeOnce } from '../../designs/session/work.ts'
+import { writeOnce } from '../../writes.ts'
 import { emptyBrandLibrary, type BrandAsset, type BrandKit } from '../../document/brand.ts'
 import { readBrandKit } from '../../document/readBrandKit.ts'
 import { useStudio } from '../../panel/useStudio.ts'
@@ -64,6 +64,7 @@ export function GuidelineImport() {
 async function importGuidelines(file_id: number, selected_model: string) {
   return writeOnce({
     path: 'brand-import',
+    takesLong: true,
     body: { file_id, selected_model },
     read(answer) {
       const { brand, message, coverage } = fieldsOf(answer)

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { CheckboxField, FileButton, Hint, Section } from '../../../kit/ui/index.ts'
 import { blobToBase64 } from '../../../lib/blobToBase64.ts'
-import { writeOnce } from '../../designs/session/work.ts'
+import { writeOnce } from '../../writes.ts'
 import { useWorkspace } from '../../items/useItems.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { useBrands } from '../useKit.ts'
@@ -22,6 +22,7 @@ export function UploadFont({ request }: { request: number }) {
       const bytes = await blobToBase64(file)
       await writeOnce({
         path: 'uploaded-fonts',
+        takesLong: true,
         body: { bytes, license_confirmed: true },
         read: (answer) => answer,
       })

@@ -1,5 +1,4 @@
 import {
-  BRAND_ASSET_ROLES,
   brandAssets,
   brandLibrary,
   type BrandAsset,
@@ -151,8 +150,3 @@ export const ASSET_CATEGORIES: Record<BrandAssetCategory, { title: string; uploa
   },
   video_audio: { title: 'Video & audio assets', upload: 'Upload video & audio assets' },
 }
-
-/** "Stacked logo". What nobody here knows is said as it is stored. */
-export const roleLabel = (category: BrandAssetCategory, role: string): string =>
-  (BRAND_ASSET_ROLES[category] as Record<string, string> | undefined)?.[role] ??
-  role.replaceAll('_', ' ')

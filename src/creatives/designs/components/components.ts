@@ -1,16 +1,16 @@
 import { uuid } from '../../../lib/ids.ts'
-import { path } from '../../../lib/urls.ts'
-import { creativesApi } from '../../api.ts'
 import { LIMITS } from '../../document/limits.ts'
 import { newElementId } from '../../document/pages.ts'
 import { readCreativeDocument } from '../../document/readDesign.ts'
 import { DOCUMENT_SCHEMA, type DesignElement } from '../../document/records.ts'
+import { loadItem } from '../../items/loadItem.ts'
 import { readItem } from '../../items/records.ts'
 import { showItem } from '../../items/shownItems.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import { hasRoomFor } from '../canvas/actions.ts'
 import { addObjects, selectedObjects, shownPage } from '../session/objects.ts'
-import { work, writeOnce } from '../session/work.ts'
+import { work } from '../session/work.ts'
+import { writeOnce } from '../../writes.ts'
 
 /** Keeps the selected objects for other designs. */
 export async function saveComponent(studio: StudioCore, name: string): Promise<boolean> {
@@ -47,7 +47,7 @@ export async function saveComponent(studio: StudioCore, name: string): Promise<b
 export const insertComponent = (studio: StudioCore, id: number): Promise<boolean> =>
   work(studio, async (isCurrent) => {
     const { design, tell } = studio
-    const item = readItem(await creativesApi(path`workspace/${id}`))
+    const item = await loadItem(id)
     const component = item?.kind === 'component' ? readCreativeDocument(item.data) : null
     if (!component) throw new Error('That component is unavailable.')
     if (!isCurrent()) return

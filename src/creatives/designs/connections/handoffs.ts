@@ -13,6 +13,7 @@ import { createRetryIds } from '../../../lib/retryIds.ts'
 import { sessionStore } from '../../../lib/storage.ts'
 import { path } from '../../../lib/urls.ts'
 import { creativesApi } from '../../api.ts'
+import { writeOnce } from '../../writes.ts'
 import { announceAll } from '../announceAll.ts'
 
 /** Where a copy can go: the tools that take artwork, in their order. */
@@ -102,7 +103,10 @@ const readPreview = record({
 export type HandoffPreview = Read<typeof readPreview>['targets']
 
 export async function previewHandoff(handoff: CreativeHandoff): Promise<HandoffPreview> {
-  const { targets } = await creativesApi('handoffs/preview', handoff, { read: readPreview })
+  const { targets } = await creativesApi('handoffs/preview', handoff, {
+    takesLong: true,
+    read: readPreview,
+  })
   return targets
 }
 
@@ -122,18 +126,17 @@ const SLOT = 'copies'
 
 export async function createHandoff(scope: string, handoff: CreativeHandoff) {
   const client_request_id = keptIds(scope).idFor(SLOT, handoff)
-  const answer = await creativesApi('handoffs', { ...handoff, client_request_id })
+  const answer = await creativesApi(
+    'handoffs',
+    { ...handoff, client_request_id },
+    { takesLong: true },
+  )
   announceAll(fieldsOf(answer['tool_result']))
   return { message: textOf(answer['message']), isComplete: answer['status'] === 'succeeded' }
 }
 
-const revokes = createRetryIds()
-
 export async function revokeHandoff(scope: string, handoffId: number): Promise<void> {
-  const address = path`handoffs/${handoffId}/revoke`
-  await revokes.send(address, handoffId, (client_request_id) =>
-    creativesApi(address, { client_request_id }),
-  )
+  await writeOnce({ path: path`handoffs/${handoffId}/revoke`, body: {}, read: fieldsOf })
   // The same page may be shared with that project again.
   keptIds(scope).release(SLOT)
 }

@@ -1,13 +1,13 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { downloadFromService } from '../../../kit/ui/index.ts'
-import { fieldsOf, idOf, textOf } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { creativesApi } from '../../api.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
+import { saveTemplate } from '../../items/saveTemplate.ts'
 import { createRequestIds } from '../../requestIds.ts'
+import { readMadeFile } from '../../writes.ts'
 import type { ExportedFile, OpenDesign } from '../session/createDesignSession.ts'
 import { shownPage } from '../session/objects.ts'
-import { EDITOR_VERSION } from '../session/saving.ts'
 import { work } from '../session/work.ts'
 import { BACKUP, isPreviewableExportFormat, type ExportFormat } from './formats.ts'
 
@@ -30,12 +30,11 @@ export async function exportDesign(
       { id, revision, format, page },
       async (client_request_id) =>
         readMade(
-          await creativesApi(path`designs/${id}/export`, {
-            client_request_id,
-            expected_revision: revision,
-            format,
-            page,
-          }),
+          await creativesApi(
+            path`designs/${id}/export`,
+            { client_request_id, expected_revision: revision, format, page },
+            { takesLong: true },
+          ),
         ),
       ({ file }) => ({ file }),
     )
@@ -50,13 +49,7 @@ export async function exportDesign(
   })
 }
 
-function readMade(answer: object): { file: number; message: string } {
-  const { success, file_id, message, error } = fieldsOf(answer)
-  const file = idOf(file_id)
-  if (success !== true || !file)
-    throw new Error(textOf(message) || textOf(error) || 'No saved file was verified.')
-  return { file, message: textOf(message) }
-}
+const readMade = readMadeFile('No saved file was verified.')
 
 function describe(open: OpenDesign, file: number, format: string): ExportedFile {
   const { width = 0, height = 0 } = shownPage(open) ?? {}
@@ -102,26 +95,7 @@ export async function saveAsReusableTemplate(studio: StudioCore): Promise<boolea
   if (!document || !saved || dirty || viewed) return false
   return work(studio, async (isCurrent) => {
     const { id, revision } = saved
-    await createRequestIds(studio.scope).send(
-      'template',
-      { id, revision },
-      async (client_request_id) => {
-        const template = idOf(
-          (
-            await creativesApi('workspace', {
-              kind: 'template',
-              editor_version: EDITOR_VERSION,
-              data: document,
-              client_request_id,
-            })
-          )['id'],
-        )
-        if (!template) throw new Error('The template could not be verified. Please try again.')
-        return template
-      },
-      (item) => ({ item }),
-    )
-    emitResourceChanged(['creatives'])
+    await saveTemplate(studio.scope, 'template', { id, revision }, document)
     if (isCurrent())
       tell('Saved a reusable template. Open Templates and refresh the list to use it.')
   })

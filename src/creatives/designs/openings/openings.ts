@@ -26,34 +26,26 @@ export async function openDesign(
 ): Promise<boolean> {
   const { design, tell } = studio
   if (studio.isBusy() || !mayDiscardDesign(studio)) return false
-  const isCurrent = design.latest.take()
-  studio.report('Designs', { busy: true })
-  design.rest(true)
-  try {
+  let isOpen = false
+  const open = async (isCurrent: () => boolean) => {
     const saved = await loadDesign(id)
-    if (!isCurrent()) return false
+    if (!isCurrent()) return
     if (saved.archived) {
       design.letGo()
       studio.show('Designs', { archived: true })
       tell('This design is archived. Restore it to open the editor.', 'info')
-      return false
+      return
     }
+    isOpen = true
     if (saved.document.interactive && !interactive && studio.offers('Prototypes')) {
       studio.show('Prototypes', { initialId: id })
-      return true
+      return
     }
     design.take({ saved, section })
     studio.show('Designs')
-    return true
-  } catch (failure) {
-    if (isCurrent()) tell(messageOf(failure), 'error')
-    return false
-  } finally {
-    if (isCurrent()) {
-      studio.report('Designs', { busy: false })
-      design.rest(false)
-    }
   }
+  await work(studio, open, { replaces: true })
+  return isOpen
 }
 
 /** Opens a layout, a template or a copy as a new design, which isn't saved yet. */

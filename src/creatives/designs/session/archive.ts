@@ -4,7 +4,8 @@ import { fieldsOf, textOf } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { DesignSummary } from '../../document/records.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
-import { work, writeOnce } from './work.ts'
+import { writeOnce } from '../../writes.ts'
+import { work } from './work.ts'
 
 export type Archivable = Pick<DesignSummary, 'id' | 'revision' | 'title'>
 

@@ -1,7 +1,9 @@
 import { uploadToFiles } from '../../../files/index.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
-import { EDITOR_VERSION, readSaved } from './saving.ts'
-import { work, writeOnce } from './work.ts'
+import { EDITOR_VERSION } from '../../api.ts'
+import { readSaved } from './saving.ts'
+import { writeOnce } from '../../writes.ts'
+import { work } from './work.ts'
 
 const MOST_BYTES = 25 * 1024 * 1024
 
@@ -17,6 +19,7 @@ export async function restoreDesignBackup(studio: StudioCore, file: File): Promi
     tell('Restoring your backup…', 'info', Infinity)
     const answer = await writeOnce({
       path: 'designs',
+      takesLong: true,
       body: { ...(await contentOf(file)), editor_version: EDITOR_VERSION },
       about: ['backup', file.name, file.size, file.lastModified],
       read: readSaved,

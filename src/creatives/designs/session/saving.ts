@@ -4,16 +4,14 @@ import { fieldsOf, textOf } from '../../../lib/read.ts'
 import { isUnanswered } from '../../../lib/retryIds.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { path } from '../../../lib/urls.ts'
-import { creativesApi } from '../../api.ts'
+import { creativesApi, EDITOR_VERSION } from '../../api.ts'
 import { readDesign } from '../../document/readDesign.ts'
 import type { CreativeDesign, CreativeDocument } from '../../document/records.ts'
 import { layOver } from '../../items/layOver.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import { offerRestoring } from './offerRestoring.tsx'
-import { work, writeOnce } from './work.ts'
-
-/** Designs are written in this form. */
-export const EDITOR_VERSION = 7
+import { writeOnce } from '../../writes.ts'
+import { work } from './work.ts'
 
 /** Saves what is seen as a new version. What is changed meanwhile stays above it, as unsaved. */
 export async function saveDesign(studio: StudioCore): Promise<boolean> {

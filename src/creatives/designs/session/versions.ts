@@ -5,7 +5,8 @@ import { creativesApi } from '../../api.ts'
 import { readRevision } from '../../document/readDesign.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import { loadDesign, readSaved } from './saving.ts'
-import { work, writeOnce } from './work.ts'
+import { writeOnce } from '../../writes.ts'
+import { work } from './work.ts'
 
 /** Shows an earlier version, which can't be changed. Without a number, or with the current one, the design itself. */
 export async function openSavedVersion(

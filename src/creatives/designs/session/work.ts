@@ -1,7 +1,5 @@
 import { catchUp } from '../../../kit/data/shownLists.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
-import { createRetryIds } from '../../../lib/retryIds.ts'
-import { creativesApi } from '../../api.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 
 /**
@@ -36,20 +34,3 @@ export async function work(
     end()
   }
 }
-
-const ids = createRetryIds()
-
-interface Write<Answer> {
-  path: string
-  body: object
-  /** What makes it the same write: by default all that is sent. Leave versions out. */
-  about?: unknown
-  /** Throws for what is no answer: then the next press repeats the same request. */
-  read: (answer: object) => Answer
-}
-
-/** A write that a press after a lost answer repeats, in place of writing a second time. */
-export const writeOnce = <Answer>({ path, body, about = body, read }: Write<Answer>) =>
-  ids.send(path, about, async (client_request_id) =>
-    read(await creativesApi(path, { ...body, client_request_id })),
-  )

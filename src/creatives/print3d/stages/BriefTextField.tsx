@@ -1,11 +1,11 @@
 import { TextAreaField, TextField } from '../../../kit/ui/index.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { CAD_BRIEF_FIELDS, type DesignBrief } from '../prototype.ts'
-import { useBrief } from '../usePrints.ts'
+import { CAD_BRIEF_FIELDS, type PrintBrief } from '../prototype.ts'
+import { usePrintBrief } from '../usePrints.ts'
 
 type TextName = {
-  [Name in keyof DesignBrief]-?: string extends NonNullable<DesignBrief[Name]> ? Name : never
-}[keyof DesignBrief]
+  [Name in keyof PrintBrief]-?: string extends NonNullable<PrintBrief[Name]> ? Name : never
+}[keyof PrintBrief]
 
 interface BriefTextFieldProps {
   name: TextName
@@ -22,7 +22,7 @@ interface BriefTextFieldProps {
 export function BriefTextField(props: BriefTextFieldProps) {
   const { name, label, limit, rows, placeholder, field = `cad_brief_${name}` } = props
   const { busy } = useStudio()
-  const [value = '', edit] = useBrief(name)
+  const [value = '', edit] = usePrintBrief(name)
   const rest = {
     label,
     field,

@@ -13,7 +13,7 @@ import { useCompanies, useOwnProjects } from '../../owners.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { shapeTheIdea } from '../prompts.ts'
 import { MAX_NOTES, targetOf } from '../prototype.ts'
-import { useBrief, usePrint, usePrints } from '../usePrints.ts'
+import { usePrintBrief, usePrint, usePrints } from '../usePrints.ts'
 import { BriefQuestions, BriefTextField } from './BriefTextField.tsx'
 import { ReferencePicture } from './ReferencePicture.tsx'
 import { ShapeForm } from './ShapeForm.tsx'
@@ -67,7 +67,7 @@ const EXAMPLES: Readonly<Record<string, string>> = {
 function Idea() {
   const { busy, ask } = useStudio()
   const { run, editor, show } = usePrints()
-  const [type = '', setType] = useBrief('object_type')
+  const [type = '', setType] = usePrintBrief('object_type')
   const hasReferences = usePrint(({ references }) => references.length > 0)
   const develop = () =>
     void run(async () => {
@@ -155,7 +155,7 @@ function References() {
 
 function SimpleShape() {
   const { busy } = useStudio()
-  const [mode, setMode] = useBrief('model_mode')
+  const [mode, setMode] = usePrintBrief('model_mode')
   const hasModel = usePrint(({ mesh_file_id }) => Boolean(mesh_file_id))
   return (
     <CreativeTaskStep

@@ -21,7 +21,7 @@ import { changeUnits, isConcept, returnToShape, targetOf } from '../prototype.ts
 import { orderModel, type CadJob } from '../requests.ts'
 import type { Jobs } from '../useJobs.ts'
 import { useMesh } from '../useMesh.ts'
-import { useBrief, usePrint, usePrints, usePrintState } from '../usePrints.ts'
+import { usePrintBrief, usePrint, usePrints, usePrintState } from '../usePrints.ts'
 import { FileLinks } from '../versions/FileLinks.tsx'
 import { StlModelViewer } from '../viewer/StlModelViewer.tsx'
 import { BriefTextField } from './BriefTextField.tsx'
@@ -139,9 +139,9 @@ const DETAIL = [
 
 function Options() {
   const { busy } = useStudio()
-  const [matching = 'match', setMatching] = useBrief('reference_mode')
-  const [format = 'stl', setFormat] = useBrief('output_format')
-  const [quality = 'draft', setQuality] = useBrief('mesh_quality')
+  const [matching = 'match', setMatching] = usePrintBrief('reference_mode')
+  const [format = 'stl', setFormat] = usePrintBrief('output_format')
+  const [quality = 'draft', setQuality] = usePrintBrief('mesh_quality')
   return (
     <>
       <SelectField

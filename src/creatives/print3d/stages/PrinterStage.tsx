@@ -14,7 +14,7 @@ import { setUpPrint } from '../prompts.ts'
 import { isConcept } from '../prototype.ts'
 import { exportModel, type ExportFormat } from '../requests.ts'
 import { useMesh } from '../useMesh.ts'
-import { useBrief, useDesk, usePrint, usePrints, usePrintState } from '../usePrints.ts'
+import { usePrintBrief, useDesk, usePrint, usePrints, usePrintState } from '../usePrints.ts'
 import type { CadPreviewMesh } from '../viewer/triangles.ts'
 import { BriefTextField } from './BriefTextField.tsx'
 import { describeSize } from './describeSize.ts'
@@ -171,7 +171,7 @@ function Scale({ mesh }: { mesh: CadPreviewMesh | undefined }) {
   const { busy, tell } = useStudio()
   const hasModel = usePrint(({ mesh_file_id }) => Boolean(mesh_file_id))
   const space = usePrint(({ design_brief }) => design_brief)
-  const [height, setHeight] = useBrief('scale_height_mm')
+  const [height, setHeight] = usePrintBrief('scale_height_mm')
   const sides = spaceOf(space)
   const bounds = mesh?.proof.bounds_mm
   const fit = () => {

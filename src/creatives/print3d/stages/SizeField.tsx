@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react'
 import { NumberField } from '../../../kit/ui/index.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { SIZE, type DesignBrief } from '../prototype.ts'
-import { useBrief } from '../usePrints.ts'
+import { SIZE, type PrintBrief } from '../prototype.ts'
+import { usePrintBrief } from '../usePrints.ts'
 
 interface SizeFieldProps {
-  name: Extract<keyof DesignBrief, `${string}_mm`>
+  name: Extract<keyof PrintBrief, `${string}_mm`>
   label: string
   field?: string
   placeholder?: string
@@ -16,7 +16,7 @@ interface SizeFieldProps {
 /** A length of the brief, in millimetres. */
 export function SizeField({ name, disabled = false, ...rest }: SizeFieldProps) {
   const { busy } = useStudio()
-  const [value = null, edit] = useBrief(name)
+  const [value = null, edit] = usePrintBrief(name)
   return (
     <NumberField
       {...rest}

@@ -1,9 +1,9 @@
-import { isInRange, type DesignBrief } from '../prototype.ts'
+import { isInRange, type PrintBrief } from '../prototype.ts'
 
 type Sizes = readonly (number | null | undefined)[]
 
 /** Width, depth and height of what the printer can make. */
-export const spaceOf = (brief: DesignBrief): Sizes => [
+export const spaceOf = (brief: PrintBrief): Sizes => [
   brief.build_width_mm,
   brief.build_depth_mm,
   brief.build_height_mm,

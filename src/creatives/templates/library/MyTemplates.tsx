@@ -14,13 +14,12 @@ import {
   ToolWelcome,
 } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
-import { path } from '../../../lib/urls.ts'
-import { creativesApi } from '../../api.ts'
 import { saveAsReusableTemplate } from '../../designs/download/exports.ts'
 import { DESIGN_FORMATS, type DesignFormatKey } from '../../document/formats.ts'
 import { readCreativeDocument } from '../../document/readDesign.ts'
 import type { CreativeDocument } from '../../document/records.ts'
-import { readItem, type CreativeWorkspaceItem } from '../../items/records.ts'
+import { loadItem } from '../../items/loadItem.ts'
+import { type CreativeWorkspaceItem } from '../../items/records.ts'
 import { removeItem } from '../../items/removeItem.ts'
 import { useItems } from '../../items/useItems.ts'
 import { CreativeLibrary } from '../../kit/CreativeLibrary.tsx'
@@ -103,7 +102,7 @@ function TemplateEntry({ item, isCard }: TemplateEntryProps) {
 }
 
 async function loadTemplate(id: number, signal?: AbortSignal): Promise<CreativeDocument> {
-  const item = readItem(await creativesApi(path`workspace/${id}`, null, { signal }))
+  const item = await loadItem(id, signal)
   const document = readCreativeDocument(item?.data)
   if (!document) throw new Error('This template could not be opened. Please try again.')
   return document

@@ -2,7 +2,7 @@ import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { withQuery } from '../../../lib/http.ts'
 import { fieldsOf, id, idOf, list, record, text, textOf, type Read } from '../../../lib/read.ts'
 import { creativesApi } from '../../api.ts'
-import { writeOnce } from '../../designs/session/work.ts'
+import { writeOnce } from '../../writes.ts'
 import { readDesign } from '../../document/readDesign.ts'
 
 const readTemplates = record({
@@ -34,6 +34,7 @@ export async function copyCompanyTemplate(
 ): Promise<number> {
   const design = await writeOnce({
     path: 'company-templates/import',
+    takesLong: true,
     body: { company_id, template_id },
     read(answer) {
       const { design: made, message } = fieldsOf(answer)

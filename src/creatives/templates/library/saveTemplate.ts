@@ -1,34 +1,12 @@
-import { emitResourceChanged } from '../../../kit/context/index.ts'
-import { idOf, parseFields } from '../../../lib/read.ts'
-import { creativesApi } from '../../api.ts'
+import { parseFields } from '../../../lib/read.ts'
 import { isBrandImageFile } from '../../document/brand.ts'
 import type { DesignFormat } from '../../document/formats.ts'
 import { newCreativeDocument } from '../../document/pages.ts'
 import { DOCUMENT_SCHEMA, type CreativeDocument } from '../../document/records.ts'
-import { showItem } from '../../items/shownItems.ts'
-import { readItem } from '../../items/records.ts'
-import { createRequestIds } from '../../requestIds.ts'
+import { saveTemplate } from '../../items/saveTemplate.ts'
 
 const MOST_FILE_BYTES = 20_000_000
 const MOST_ARTWORK_BYTES = 8 * 1024 * 1024
-
-/** `key` names what it is made from: the same again is the same template, until that is removed. */
-async function saveTemplate(scope: string, key: string, data: object): Promise<void> {
-  await createRequestIds(scope).send(
-    key,
-    null,
-    async (client_request_id) => {
-      const answer = await creativesApi('workspace', { kind: 'template', data, client_request_id })
-      const id = idOf(answer['id'])
-      if (!id) throw new Error('No saved template was verified.')
-      const item = readItem({ kind: 'template', data, ...answer })
-      if (item) showItem(item)
-      return id
-    },
-    (item) => ({ item }),
-  )
-  emitResourceChanged(['creatives'])
-}
 
 /** Keeps an exported design as a template, exactly as it is in its file. */
 export async function importDesignFile(scope: string, file: File): Promise<void> {
@@ -37,7 +15,7 @@ export async function importDesignFile(scope: string, file: File): Promise<void>
   const document = parseFields(text)
   if (document?.['schema'] !== DOCUMENT_SCHEMA)
     throw new Error('Choose an editable Quorvin design JSON.')
-  await saveTemplate(scope, `json:${await digestOf(text)}`, document)
+  await saveTemplate(scope, `json:${await digestOf(text)}`, null, document)
 }
 
 async function digestOf(text: string): Promise<string> {
@@ -61,7 +39,7 @@ export async function saveArtworkTemplate(
   const isPicture = file.mime === undefined || isBrandImageFile(file)
   if (!isPicture || (file.size ?? 0) > MOST_ARTWORK_BYTES)
     throw new Error('Choose PNG, JPG, WebP or simplified SVG artwork up to 8 MB.')
-  await saveTemplate(scope, `art:${file.id}:${format.key}`, artworkTemplate(file, format))
+  await saveTemplate(scope, `art:${file.id}:${format.key}`, null, artworkTemplate(file, format))
 }
 
 /** A page that one picture fills. */

@@ -96,9 +96,11 @@ export function LengthField({ most, ...words }: LengthFieldProps) {
 
 export const useMostSeconds = () => useVideo(({ options }) => maxSecondsOf(options))
 
-const nameOfRatio = (ratio: string) => (ratio === '16:9' ? 'Landscape' : 'Portrait')
-
-export const shapeOf = (ratio: string) => (ratio === '9:16' ? 'Portrait' : 'Landscape')
+export function shapeOf(ratio: string): string {
+  const [width = 1, height = 1] = ratio.split(':').map(Number)
+  if (width === height) return 'Square'
+  return width > height ? 'Landscape' : 'Portrait'
+}
 
 export const sizeOf = ({ output_size }: Pick<VideoProduction, 'output_size'>) =>
   output_size === 'web' ? '480p' : '720p'
@@ -108,7 +110,7 @@ const SHAPES = ['16:9', '9:16'].map((value) => ({ value, label: shapeOf(value) }
 export function FormatField({ isSimple = false }) {
   const studio = useVideoStudio()
   const offered = useVideo(({ options }) => aspectRatiosOf(options))
-  const full = offered.map((value) => ({ value, label: `${nameOfRatio(value)} · ${value}` }))
+  const full = offered.map((value) => ({ value, label: `${shapeOf(value)} · ${value}` }))
   return (
     <SelectField
       label={isSimple ? 'Shape' : 'Format'}

@@ -82,7 +82,7 @@ export async function preparePrompt(
       ),
       selected_model: studio.around().model,
     },
-    { read: readProposal, fallback: 'The edit prompt was not prepared.' },
+    { takesLong: true, read: readProposal, fallback: 'The edit prompt was not prepared.' },
   )
   if (!proposal.prompt)
     throw new Error('The edit prompt was not prepared. The current movie is unchanged.')

@@ -32,7 +32,7 @@ export async function askForStill(studio: VideoStudioCore): Promise<void> {
         return await studio.request(
           'videos/shot-still',
           { ...order, client_request_id },
-          { read: readStill },
+          { takesLong: true, read: readStill },
         )
       } catch (failure) {
         // The answer may be lost while the picture is on its way.

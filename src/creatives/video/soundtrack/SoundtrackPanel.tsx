@@ -103,6 +103,7 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
   const order = async (body: object, done: () => void) => {
     const words = await studio.once({
       path: path`videos/${video}/soundtrack`,
+      takesLong: true,
       body,
       read: (answer) => textOf(fieldsOf(answer)['message']),
     })
@@ -120,6 +121,7 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
           path`videos/${video}/soundtrack/recommend`,
           { render_id: render.id },
           {
+            takesLong: true,
             read: readSuggestion,
             fallback: 'An audio recommendation is unavailable for this video.',
           },

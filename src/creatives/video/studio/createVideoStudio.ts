@@ -4,10 +4,10 @@ import type { CreativeChatEvent } from '../../../kit/panels/index.ts'
 import type { NoticeTone } from '../../../kit/ui/index.ts'
 import { createLatest } from '../../../lib/latest.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
-import { createRetryIds } from '../../../lib/retryIds.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { sessionStore, type Store } from '../../../lib/storage.ts'
 import { creativesApi, type CreativesRequest } from '../../api.ts'
+import { createWrites } from '../../writes.ts'
 import { createItemEditor } from '../../items/createItemEditor.ts'
 import type { SavedItem } from '../../items/records.ts'
 import type { ShotEdit, SoundtrackMix, StillPreview, TimelineDraft } from '../edits.ts'
@@ -112,17 +112,6 @@ interface VideoStudioPorts {
   store?: Store
 }
 
-interface Write<Answer> {
-  path: string
-  body: object
-  /** What makes it the same write: by default all that is sent. Leave versions out. */
-  about?: unknown
-  /** False for a refusal with a good status: the next press is a new request. */
-  accept?: (answer: Record<string, unknown>) => boolean
-  /** Throws for what is no answer: then the next press repeats the same request. */
-  read: (answer: object) => Answer
-}
-
 export type VideoStudioCore = ReturnType<typeof createVideoStudio>
 
 /** Notices about what has worked as expected go by themselves. */
@@ -181,8 +170,6 @@ export function createVideoStudio(ports: VideoStudioPorts) {
     unread: 'The saved video could not be verified. Try opening it again.',
     unsaved: 'No saved video brief was verified. Reload before retrying.',
   })
-  /** Footage and sound cost. */
-  const ids = createRetryIds({ isEndless: true })
 
   const studio = {
     getState: store.getState,
@@ -248,11 +235,8 @@ export function createVideoStudio(ports: VideoStudioPorts) {
       }
     },
 
-    /** A write that a press after a lost answer repeats, in place of ordering a second time. */
-    once: <Answer>({ path, body, about = body, accept, read }: Write<Answer>): Promise<Answer> =>
-      ids.send(path, about, async (client_request_id) =>
-        read(await request(path, { ...body, client_request_id }, accept && { accept })),
-      ),
+    /** Footage and sound cost: a press after a lost answer never orders a second time. */
+    once: createWrites(request, { isEndless: true }),
   }
   brief.store.subscribe(({ dirty, saved }, before) => {
     if (dirty !== before.dirty) around().report({ unsaved: dirty })

@@ -1,7 +1,7 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { isNoRefusal } from '../../../lib/http.ts'
-import { fieldsOf, idOf, textOf } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
+import { readMadeFile } from '../../writes.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 
 /** "Save brief export to My Files". */
@@ -14,18 +14,13 @@ export async function exportBrief(studio: VideoStudioCore): Promise<void> {
       path: path`workspace/${saved.id}/export`,
       body: { expected_revision: saved.revision },
       accept: isNoRefusal,
+      takesLong: true,
       read: readExport,
     })
     if (isSame()) studio.set({ exported: file })
-    studio.tell(message, 'success')
+    studio.tell(message || 'The brief is in My Files.', 'success')
     emitResourceChanged(['files'])
   })
 }
 
-function readExport(answer: object) {
-  const { success, file_id, message } = fieldsOf(answer)
-  const file = idOf(file_id)
-  if (success !== true || !file)
-    throw new Error(textOf(message) || 'No saved brief export was verified.')
-  return { file, message: textOf(message) || 'The brief is in My Files.' }
-}
+const readExport = readMadeFile('No saved brief export was verified.')

@@ -45,7 +45,7 @@ export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
           studio.request(
             'media',
             { ...order, expected_revision: saved.revision, client_request_id },
-            { read: readLook },
+            { takesLong: true, read: readLook },
           ),
         (answer) => ({ file: answer.file_id }),
       )

@@ -57,7 +57,7 @@ export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =
           studio.request(
             'videos/speech',
             { ...order, expected_revision: saved.revision, client_request_id },
-            { read: readSpeechTake },
+            { takesLong: true, read: readSpeechTake },
           ),
         ({ file_id }) => ({ file: file_id }),
       )

@@ -50,6 +50,7 @@ export async function requestRender(
     if (planned.notice) studio.tell(planned.notice)
     const answer = await studio.once({
       path: 'videos/preview',
+      takesLong: true,
       body: { ...planned.body, thread_id, selected_model: studio.around().model },
       // Another revision is another order: a plan of the earlier words would be no answer to it. So is
       // what is asked for once the last version is done.

@@ -2,7 +2,6 @@ import { createStore } from 'zustand/vanilla'
 import { emitResourceChanged } from '../../../../kit/context/index.ts'
 import { confirmAction } from '../../../../kit/ui/index.ts'
 import { RequestError } from '../../../../lib/http.ts'
-import { fieldsOf, idOf, textOf } from '../../../../lib/read.ts'
 import { isUnanswered } from '../../../../lib/retryIds.ts'
 import { messageOf } from '../../../../lib/messageOf.ts'
 import { creativesApi, isRetryable } from '../../../api.ts'
@@ -10,6 +9,7 @@ import { LIMITS } from '../../../document/limits.ts'
 import type { DesignElement, DesignPage, ImageElement } from '../../../document/records.ts'
 import type { StudioCore } from '../../../panel/createStudio.ts'
 import { createRequestIds } from '../../../requestIds.ts'
+import { readMadeFile } from '../../../writes.ts'
 import { focusCanvas } from '../../canvas/focusCanvas.ts'
 import type { OpenDesign } from '../../session/createDesignSession.ts'
 import { newImage } from '../../session/newObjects.ts'
@@ -88,7 +88,9 @@ export function generateArtwork(studio: StudioCore, wish: Wish): Promise<boolean
         SLOT,
         body,
         async (client_request_id) =>
-          readMade(await creativesApi('media', { ...body, client_request_id })),
+          readMade(
+            await creativesApi('media', { ...body, client_request_id }, { takesLong: true }),
+          ),
         (made) => ({ file: made.file }),
       )
       .catch((failure: unknown) => {
@@ -120,12 +122,7 @@ const REPEATS =
 const isSameAgain = (failure: unknown): boolean =>
   failure instanceof RequestError && isUnanswered(failure) && !isRetryable(failure)
 
-function readMade(answer: object): { file: number; message: string } {
-  const { success, file_id, message } = fieldsOf(answer)
-  const file = idOf(file_id)
-  if (success !== true || !file) throw new Error(textOf(message) || 'Artwork could not be created.')
-  return { file, message: textOf(message) }
-}
+const readMade = readMadeFile('Artwork could not be created.')
 
 /** The shape that fits the page best. */
 export function aspectRatioOf({ width, height }: Pick<DesignPage, 'width' | 'height'>): string {

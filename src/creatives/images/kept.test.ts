@@ -1,0 +1,41 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { newImageBrief } from './brief.ts'
+import { keepWork, newWork, readWork, typedBrief } from './kept.ts'
+
+afterEach(() => vi.unstubAllGlobals())
+
+const order = {
+  id: 'a',
+  session_id: 's',
+  status: 'running',
+  stage: 'generating',
+  needs_attention: true,
+  file_id: null,
+  message: '',
+  submitted_at: 0,
+}
+
+test.each([
+  ['a typed brief goes', true, null, undefined],
+  [
+    'one whose order has ended goes, too',
+    true,
+    { ...order, status: 'completed', needs_attention: false },
+    undefined,
+  ],
+  ['an order that something may come of stays', true, order, ['', 'a']],
+  ['what was ordered as it stands stays with its order', false, order, ['A roof', 'a']],
+])('%s', (_what, dirty, job, left) => {
+  const kept = new Map<string, string>()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, text: string) => void kept.set(key, text),
+    removeItem: (key: string) => void kept.delete(key),
+  })
+  keepWork('1:11', { ...newWork(), brief: { ...newImageBrief(), prompt: 'A roof' }, dirty, job })
+  expect(typedBrief.isThere('1:11')).toBe(dirty)
+  typedBrief.giveUp('1:11')
+  const work = readWork('1:11')
+  expect(work ? [work.brief.prompt, work.job?.id] : undefined).toEqual(left)
+  expect(typedBrief.isThere('1:11')).toBe(false)
+})

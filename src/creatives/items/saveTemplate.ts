@@ -1,0 +1,32 @@
+import { emitResourceChanged } from '../../kit/context/index.ts'
+import { creativesApi } from '../api.ts'
+import { createRequestIds } from '../requestIds.ts'
+import { readItem } from './records.ts'
+import { showItem } from './shownItems.ts'
+
+/** `slot` and `of` name what it is made from: the same again is the same template, until that is removed. */
+export async function saveTemplate(
+  scope: string,
+  slot: string,
+  of: object | null,
+  data: object,
+): Promise<void> {
+  await createRequestIds(scope).send(
+    slot,
+    of,
+    async (client_request_id) => {
+      const template = { kind: 'template', data }
+      const answer = await creativesApi(
+        'workspace',
+        { ...template, client_request_id },
+        { takesLong: true },
+      )
+      const item = readItem({ ...template, ...answer })
+      if (!item) throw new Error('No saved template was verified.')
+      showItem(item)
+      return item.id
+    },
+    (item) => ({ item }),
+  )
+  emitResourceChanged(['creatives'])
+}
