@@ -4,12 +4,14 @@ import { answerDialogs, press } from './user.ts'
 
 const WRITES = 'POST /api/website-manager/qv-sites/*'
 
-test.beforeEach(async ({ page }) => {
+async function openSite(page: Page) {
   await page.goto('/?openWebsiteManager=1')
   await press(page, 'Open Quorvin Sites')
   await press(page, 'Manage site')
   await expect(page.getByText('What your insurer wants to see')).toBeVisible()
-})
+}
+
+test.beforeEach(({ page }) => openSite(page))
 
 const openSection = (page: Page, name: string) =>
   page.getByRole('combobox', { name: 'Site section' }).selectOption(name)
@@ -111,6 +113,33 @@ test('a page that was left while it was saved is there again when that fails', a
   await expect(text).toContainText('Call now.')
   await press(page, 'Save changes')
   await expect(page.getByText('Saved and verified on your site.')).toBeVisible()
+})
+
+test('two people who correct one page keep each other’s sections', async ({ page }) => {
+  const changes = followChanges(page)
+  const colleague = await page.context().newPage()
+  await openSite(colleague)
+  for (const [each, title, heading] of [
+    [page, '1. Storm damage?', 'Storm last night?'],
+    [colleague, '2. Three steps', 'Four steps'],
+  ] as const) {
+    await openSection(each, 'Pages')
+    await press(each, 'Edit Home')
+    await each.getByText(title).click()
+    await each.getByLabel('Section heading').filter({ visible: true }).fill(heading)
+  }
+  await press(colleague, 'Save changes')
+  await expect(colleague.getByText('Saved and verified on your site.')).toBeVisible()
+  await press(page, 'Save changes')
+  await expect(page.getByRole('alert')).toContainText('has changed on your site meanwhile')
+  await expect(page.getByText('2. Four steps')).toBeVisible()
+  await press(page, 'Save changes')
+  await expect(page.getByText('Saved and verified on your site.')).toBeVisible()
+  expect(changes.at(-1)?.values['sections']).toMatchObject([
+    { heading: 'Storm last night?' },
+    { heading: 'Four steps' },
+    {},
+  ])
 })
 
 test('correcting an article leaves what is no text as the site has it', async ({ page }) => {
@@ -265,7 +294,14 @@ test('an automation plans its articles, which can be moved', async ({ page }) =>
   await press(page, 'Create automation')
   await expect(page.getByText('Automation created.')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Create automation' })).toBeDisabled()
-  await press(page, 'Calendar')
+  // Events have none yet, and articles still have theirs.
+  await openSection(page, 'Events')
+  await press(page, 'Automations')
+  await page.getByText('Create a publishing automation').click()
+  await expect(page.getByRole('button', { name: 'Create automation' })).toBeEnabled()
+  await page.getByLabel('Create', { exact: true }).selectOption('Blog articles')
+  await expect(page.getByRole('button', { name: 'Create automation' })).toBeDisabled()
+  await openSection(page, 'Articles & calendar')
   await press(page, 'Next month')
   await page
     .getByRole('button', { name: /^Roof care/ })
@@ -273,7 +309,11 @@ test('an automation plans its articles, which can be moved', async ({ page }) =>
     .click()
   await expect(page.getByText('Content will appear here after')).toBeVisible()
   const time = page.getByLabel('Publication date (America/New_York)')
-  await time.fill(`${(await time.inputValue()).slice(0, 10)}T17:45`)
+  const planned = (await time.inputValue()).slice(0, 10)
+  await time.fill('2020-03-04T17:45')
+  await press(page, 'Move this publication')
+  await expect(time).toHaveAccessibleDescription('This time has passed.')
+  await time.fill(`${planned}T17:45`)
   await press(page, 'Move this publication')
   await expect(page.getByText('Publication date updated.')).toBeVisible()
   await expect(page.getByRole('button', { name: /^Roof care.* 17:45/ })).toBeVisible()

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useMemo, useRef, useState, type ReactNode } from 'react'
 import { usePanelAdapter } from '../../../../kit/context/index.ts'
-import { useForm, useRecord, useRefreshed, type Form } from '../../../../kit/data/index.ts'
+import { useForm, useRecord, useRefreshed } from '../../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../../kit/motion/index.ts'
 import {
   Button,
@@ -23,12 +23,11 @@ import {
   detailsOf,
   draftOf,
   KINDS,
-  mergeSections,
   NEW_CONTENT,
   readContent,
+  rebaseSections,
   type ContentDraft,
   type ContentKind,
-  type PageSection,
   type SiteContent,
 } from './content.ts'
 import { ContentImages } from './ContentImages.tsx'
@@ -95,7 +94,6 @@ function ContentEditor(props: ContentEditorProps) {
   const { noun, copies } = KINDS[kind]
   const [areCopiesShown, setCopiesShown] = useState(false)
   const given = useMemo(() => draftOf(content), [content])
-  const sections = useBegunSections(content)
   const form = useForm(
     given,
     async (draft, changed) => {
@@ -106,9 +104,7 @@ function ContentEditor(props: ContentEditorProps) {
       )
       tell('Saved and verified on your site.')
       void connection.refreshes.run()
-      const record = saved ? draftOf(saved) : { ...draft, details: detailsOf(draft), options: {} }
-      sections.begin(record.sections)
-      return record
+      return draftOf(saved ?? { ...draft, details: detailsOf(draft) })
     },
     {
       onSaved: onClose,
@@ -120,8 +116,9 @@ function ContentEditor(props: ContentEditorProps) {
       },
     },
   )
-  sections.follow(form)
   const draft = form.values
+  const rebased = rebaseSections(draft)
+  if (rebased) form.change(rebased)
   const latest = useRef(draft)
   useLayoutEffect(() => {
     latest.current = draft
@@ -212,22 +209,7 @@ function ContentEditor(props: ContentEditorProps) {
   )
 }
 
-type ContentForm = Form<ContentDraft>
-
-/** Sections are saved as one: when somebody else has saved the page, what is typed is laid over theirs. */
-function useBegunSections({ sections: latest }: SiteContent) {
-  const [known, setKnown] = useState({ latest, begun: latest })
-  return {
-    /** What is typed from now on differs from these. */
-    begin: (begun: PageSection[]) => setKnown((before) => ({ ...before, begun })),
-    follow({ values, change }: ContentForm) {
-      if (known.latest === latest) return
-      setKnown({ latest, begun: latest })
-      if (values.sections !== latest)
-        change({ sections: mergeSections(known.begun, values.sections, latest) })
-    },
-  }
-}
+type ContentForm = ReturnType<typeof useForm<ContentDraft>>
 
 const STATES = [
   { value: 'draft', label: 'Draft' },

@@ -53,13 +53,6 @@ const readSections = (value: unknown): PageSection[] =>
     key: `${section.id ?? `at ${place}`}`,
   }))
 
-/** What is typed in some sections, over what somebody else has saved in others. */
-export const mergeSections = (
-  begun: readonly PageSection[],
-  typed: readonly PageSection[],
-  latest: readonly PageSection[],
-): PageSection[] => mergeItems(begun, typed, latest, { keyOf: ({ key }) => key })
-
 /** A page, an article or an event, in whole. */
 export type SiteContent = Read<typeof readContent>
 export const readContent = record({
@@ -87,9 +80,33 @@ export const readContent = record({
 /** What is typed: `options` are the changed details alone, which are laid over newer ones one by one. */
 export interface ContentDraft extends SiteContent {
   options: Fields
+  /** The sections as they are saved. */
+  saved_sections: PageSection[]
+  /** Those that the typed ones were made from. */
+  begun_sections: PageSection[] | null
 }
 
-export const draftOf = (content: SiteContent): ContentDraft => ({ ...content, options: {} })
+export const draftOf = (content: SiteContent): ContentDraft => ({
+  ...content,
+  options: {},
+  saved_sections: content.sections,
+  begun_sections: null,
+})
+
+/**
+ * Sections are saved as one. What has to change in a draft so that those which somebody else has saved
+ * since stay, with what is typed in others; nothing where all is well.
+ */
+export function rebaseSections(draft: ContentDraft): Partial<ContentDraft> | null {
+  const { sections: typed, saved_sections: saved, begun_sections: begun } = draft
+  const base = sameJsonContent(typed, saved) ? null : saved
+  if (sameJsonContent(begun, base)) return null
+  const isBehind = begun !== null && base !== null
+  return {
+    begun_sections: base,
+    ...(isBehind && { sections: mergeItems(begun, typed, saved, { keyOf: ({ key }) => key }) }),
+  }
+}
 
 export const NEW_CONTENT = draftOf(
   readContent({
@@ -124,6 +141,8 @@ const NOT_SENT = [
   'created_at',
   'updated_at',
   'sections',
+  'saved_sections',
+  'begun_sections',
   'sections_mode',
   'options',
 ]

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { mergeSections, type PageSection } from './content.ts'
+import { draftOf, readContent, rebaseSections, type PageSection } from './content.ts'
 import { linkDestination } from './linkDestination.ts'
 
 const section = (key: string, heading: string): PageSection => ({
@@ -13,14 +13,23 @@ const section = (key: string, heading: string): PageSection => ({
 })
 
 test('what is typed in one section puts nothing back that somebody else has saved in another', () => {
+  const page = readContent({ id: 1 })!
   const begun = [section('1', 'Hours'), section('2', 'Prices'), section('3', 'Old news')]
   const typed = [section('2', 'Prices'), section('1', 'My hours'), section('new', 'Mine')]
+  const before = { ...draftOf({ ...page, sections: begun }), sections: typed }
+  const started = { ...before, ...rebaseSections(before) }
+  expect(started.sections).toEqual(typed)
+  expect(rebaseSections(started)).toBeNull()
+
   const latest = [section('1', 'Hours'), section('2', 'New prices'), section('3', 'Old news')]
-  expect(mergeSections(begun, typed, latest).map(({ heading }) => heading)).toEqual([
-    'New prices',
-    'My hours',
-    'Mine',
-  ])
+  const merged = {
+    ...started,
+    saved_sections: latest,
+    ...rebaseSections({ ...started, saved_sections: latest }),
+  }
+  expect(merged.sections.map(({ heading }) => heading)).toEqual(['New prices', 'My hours', 'Mine'])
+  expect(rebaseSections(merged)).toBeNull()
+  expect(rebaseSections({ ...merged, sections: latest })).toEqual({ begun_sections: null })
 })
 
 test.each([
