@@ -126,6 +126,20 @@ test('pictures stand in the message that brought them', async ({ page, service }
   // It comes with the next look at what has been finished.
   const made = answers(page).getByRole('img', { name: 'harbor-street.svg' })
   await expect(made).toBeVisible({ timeout: 15_000 })
+
+  // Sent again, a question takes its file along, however it came.
+  const resend = page.getByRole('button', { name: 'Edit and resend message' })
+  const sends = async () => (await service.log('POST /api/v2/chat/send')).length
+  for (let time = 1; time <= 2; time++) {
+    const before = await sends()
+    await page.reload()
+    await resend.last().click()
+    await expect(field(page)).toHaveValue(/^demo media\n\[Attached: roof\.svg\] #FILE_ID:\d+#$/)
+    await field(page).press('Enter')
+    await expect.poll(sends).toBe(before + 1)
+    await expect(question.last().getByRole('img', { name: 'roof.svg' })).toBeVisible()
+    await expect(answers(page).last()).toContainText('I am drawing it.')
+  }
 })
 
 const ROOF =
