@@ -15,6 +15,7 @@ import {
   Stats,
   Toolbar,
   ToolHint,
+  useElementWidth,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
 import { formatCount, plural } from '../../../lib/text.ts'
@@ -28,12 +29,16 @@ interface WebsiteChatsPanelProps extends PanelProps {
   onViewConversation: (conversationId: number) => void
 }
 
+/** Its header has room for the title and both buttons from this width on. */
+const HEADER = 480
+
 const LEAVE_QUESTION = 'Discard unsaved Website Chat changes?'
 
 /** What visitors have asked on the company's websites. */
 export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
   const { onViewConversation, ...frame } = props
-  const phone = useIsPhone()
+  const { ref, width } = useElementWidth<HTMLUListElement>()
+  const isNarrow = useIsPhone() || width < HEADER
   const [isInstalling, setInstalling] = useState(false)
   const [method, setMethod] = useState<InstallMethod>('snippet')
   const typed = useTypedPart()
@@ -98,11 +103,11 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
       title="Website Chats"
       note="Public widget conversations"
       closeLabel="Close"
-      actions={!phone && install}
+      actions={!isNarrow && install}
     >
       <TeamAccessSection type="website_chats" />
       <ToolHint tool="website-chats" />
-      {phone && install && (
+      {isNarrow && install && (
         <CommunicationsSection title="Install on your website">
           <Toolbar>{install}</Toolbar>
         </CommunicationsSection>
@@ -119,7 +124,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
       )}
       {meta && (
         <CommunicationsSection title="Conversation totals">
-          <Stats className="qv-chat-totals">
+          <Stats ref={ref} className="qv-chat-totals">
             <Stat label="Total" value={formatCount(meta.stats.total)} />
             <Stat label="Today" tone="success" value={formatCount(meta.stats.today)} />
             <Stat

@@ -198,8 +198,8 @@ function Notes({ chat, canWork, onSaved }: NotesProps) {
         readOnly={!canWork}
         {...form.field('notesDraft')}
       />
+      <Refusal>{form.error}</Refusal>
       <footer>
-        <Refusal>{form.error}</Refusal>
         <span role="status">{!form.dirty && saved}</span>
         <Button type="submit" tone="primary" size="small" busy={form.saving} disabled={!canWork}>
           Save Notes
