@@ -1,6 +1,16 @@
 import { useState } from 'react'
 import { tieFields, useLoad } from '../../../kit/data/index.ts'
-import { Button, Chip, Chips, List, Row, Section, Select, Toolbar } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  Chip,
+  Chips,
+  FieldGrid,
+  List,
+  Row,
+  Section,
+  SelectField,
+  TextField,
+} from '../../../kit/ui/index.ts'
 import { RequestError } from '../../../lib/http.ts'
 import { ALL_REVIEWS, loadReport, VERDICTS } from './reviews.ts'
 
@@ -51,15 +61,15 @@ export function ReviewReport({ reviews: all, onOpenBug }: ReviewReportProps) {
   ]
   return (
     <Section title="Live Review Reports" hint={figures.join(' · ')} named={false}>
-      <Toolbar>
-        <Select
-          aria-label="Reviewer verdict"
+      <FieldGrid columns={3}>
+        <SelectField
+          label="Reviewer verdict"
           options={[{ value: 'all', label: 'All reviewer verdicts' }, ...VERDICTS]}
           {...field('review_verdict')}
           field="qaVerdictFilter"
         />
-        <Select
-          aria-label="Subsystem"
+        <SelectField
+          label="Subsystem"
           options={[
             { value: 'all', label: 'All subsystems' },
             ...subsystems.map((subsystem) => ({ value: subsystem, label: subsystem })),
@@ -67,29 +77,20 @@ export function ReviewReport({ reviews: all, onOpenBug }: ReviewReportProps) {
           {...field('likely_subsystem')}
           field="qaSubsystemFilter"
         />
-        <Select
-          aria-label="Human status"
+        <SelectField
+          label="Human status"
           options={HUMAN_STATUSES}
           {...field('status')}
           field="qaStatusFilter"
         />
-        {(
-          [
-            ['date_from', 'Review date from', 'qaDateFrom'],
-            ['date_to', 'Review date to', 'qaDateTo'],
-          ] as const
-        ).map(([name, label, key]) => (
-          <input
-            key={name}
-            type="date"
-            aria-label={label}
-            title={label}
-            data-panel-field={key}
-            value={query[name]}
-            onChange={({ target }) => field(name).onChange(target.value)}
-          />
-        ))}
-      </Toolbar>
+        <TextField
+          type="date"
+          label="Review date from"
+          {...field('date_from')}
+          field="qaDateFrom"
+        />
+        <TextField type="date" label="Review date to" {...field('date_to')} field="qaDateTo" />
+      </FieldGrid>
       {patterns.length > 0 && (
         <Chips>
           {patterns.slice(0, 8).map(({ subsystem, file_pointer: place, count }) => (

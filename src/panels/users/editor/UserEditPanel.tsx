@@ -47,6 +47,8 @@ export default function UserEditPanel(props: UserEditPanelProps) {
       {...frame}
       family="admin"
       icon="person"
+      // A new user's form begins at its top once it is their editor.
+      subject={`user ${userId}`}
       title={userId === null ? 'Create User' : `Edit User: ${name}`}
       note={userId === null ? 'Add a new user to this account' : textOf(user['email'])}
       noteLabel={userId === null ? undefined : 'Panel details'}
