@@ -35,11 +35,13 @@ test('somebody is let in, gets another role, and a new user is edited on', async
     .getByLabel(/^Password/)
     .first()
     .fill('ladders')
+  await editor.getByLabel('Bio').fill('Learns to roof.')
   await service.stage('GET /admin/users/*/edit', { status: 503 })
   await press(editor, 'Create User')
 
   // The form is the new user's editor now, read anew or not: the next press makes no second one.
   const edited = page.getByRole('region', { name: 'Edit User: Lena Marsh' })
+  await expect(edited.getByText('Admin Controls')).toBeInViewport()
   await edited.getByLabel('Nationality').fill('Danish')
   await press(edited, 'Save Changes')
   await expect(edited.getByText('✓ Saved')).toBeVisible()
