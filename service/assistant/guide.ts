@@ -34,7 +34,7 @@ const CHAPTERS: readonly Chapter[] = [
 
 /** "How does the calendar work?", "How do I add a contact?" */
 export function howTo(turn: Turn, sentence: string): Answer | null {
-  if (!/^how (?:does|to|(?:do|can) (?:i|we))\b/i.test(sentence)) return null
+  if (!/^(?:how (?:does|to|(?:do|can) (?:i|we))|which commands)\b/i.test(sentence)) return null
   const stems = wordsOf(sentence).map((word) => word.replace(/s$/, ''))
   return tellChapter(turn, ({ title }) => stems.some((stem) => title.toLowerCase().includes(stem)))
 }
@@ -46,9 +46,11 @@ export const explain = (turn: Turn, sentence: string): Answer | null =>
 function tellChapter(turn: Turn, isMeant: (chapter: Chapter) => boolean): Answer | null {
   const chapter = CHAPTERS.find(isMeant)
   if (!chapter) return null
+  const { title, text, commands } = chapter
+  const sayings = commands.slice(0, 3).map((command) => `- ${command}`)
   return {
     steps: ['Looking into the help guide…'],
-    text: `**${chapter.title}**\n\n${chapter.text}`,
+    text: `**${title}**\n\n${text}${sayings.length > 0 ? `\n\nYou can say:\n\n${sayings.join('\n')}` : ''}`,
     events: [openPanel(turn, 'help')],
   }
 }

@@ -53,6 +53,9 @@ export function topicsIn(sentence: string): Topic[] {
   return [...(meant.length > 0 ? meant : fromService), ...heardAmong(others)]
 }
 
+/** "What is on our JobNimbus schedule today?" is none of the calendar's business. */
+export const isAboutOutside = (sentence: string) => topicsIn(sentence)[0]?.isOutside === true
+
 /** The record that is meant. What is attached counts as said, and needs no tool beside it. */
 function findNamed(turn: Turn, topics: readonly Topic[], request: Request) {
   const said = [request.sentence, ...turn.files.map(({ id }) => id)].join(' ')

@@ -1,5 +1,6 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
+import { isAboutOutside } from '../../assistant/lookUp.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import dailyTasks, { type DailyTask } from './tasks.ts'
 
@@ -7,7 +8,7 @@ const skills: Skill[] = [
   {
     example: 'Add a task: order paint',
     hears:
-      /^(?:add|create|make|new)(?: an?| another)?(?: new)?(?: (high|medium|low)[- ]priority)? task\b[:,]?(?: to)? (.+)$/i,
+      /^(?:add|create|make|new)(?: an?| another)?(?: new)?(?: (high|medium|low)[- ]priority)? task\b(?! in )[:,]?(?: to)? (.+)$/i,
     answer: (turn, priority, title = '') =>
       add(turn, {
         title,
@@ -50,7 +51,8 @@ const skills: Skill[] = [
     example: 'What should I do today?',
     hears:
       /^(?:what|which|list|read)\b(?!.*\b(?:shopping|set up)\b).*\b(?:today|to do|next|tasks|list)$/i,
-    answer({ world }) {
+    answer({ world, text }) {
+      if (isAboutOutside(text)) return null
       const tasks = world.use(dailyTasks).all()
       const open = tasks.filter(({ completed_at }) => !completed_at)
       const lines = open.map(
@@ -77,9 +79,10 @@ function add(turn: Turn, input: Partial<DailyTask>): Answer {
   }
 }
 
-function withTask(turn: Turn, wanted = '', act: (task: DailyTask) => Answer): Answer {
+/** Without such a task the sentence may be about something else. */
+function withTask(turn: Turn, wanted = '', act: (task: DailyTask) => Answer): Answer | null {
   const tasks = turn.world.use(dailyTasks).all()
   const task = tasks.find(({ title }) => title.toLowerCase().includes(wanted.trim().toLowerCase()))
-  if (!task) return { text: `I can't find a task like “${wanted}”.` }
+  if (!task) return null
   return { ...act(task), events: [changed('daily_tasks', task.id)] }
 }

@@ -1,4 +1,5 @@
 import { openPanel } from '../../assistant/events.ts'
+import { isAboutOutside } from '../../assistant/lookUp.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import serviceRequests, { isClosed } from './requests.ts'
 
@@ -9,6 +10,7 @@ const skills: Skill[] = [
     example: 'Which requests have waited for more than a day?',
     hears: /\brequests\b.*\b(?:wait\w*|open|attention|old|day)\b/i,
     answer(turn) {
+      if (isAboutOutside(turn.text)) return null
       const waiting = turn.world
         .use(serviceRequests)
         .all()

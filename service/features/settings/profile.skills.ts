@@ -40,7 +40,10 @@ const skills: Skill[] = [
       const zone = timeZones().find((it) => says(zoneLabel(it), place))
       if (!zone) return { text: `I know no time zone for “${place}”. Name a large city in it.` }
       change(turn, { timezone: zone })
-      return { text: `Your time zone is ${zoneLabel(zone)} now.` }
+      return {
+        text: `Your time zone is ${zoneLabel(zone)} now.`,
+        events: [openPanel(turn, 'profile')],
+      }
     },
   },
   {

@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest'
+import { PROMPT_CATALOG } from '../../src/chat/tools/prompts/catalog.ts'
+import { HELP_GUIDE_CATALOG } from '../../src/panels/help/guide/catalog.ts'
+import { createWorld } from '../world/world.ts'
+import { think } from './assistant.ts'
+import { readRequest } from './request.ts'
+
+/** What people would write where the app leaves a place in brackets. */
+const FILLINGS: [about: RegExp, words: string][] = [
+  [/name|person|customer|client|contact|employee|colleague|sender/i, 'Joan Milton'],
+  [/company|business/i, 'Milton Bakery'],
+  [/zone/i, 'Chicago'],
+  [/date|day|when|time/i, 'Friday'],
+  [/town|city|place|address|area/i, 'Port Alder'],
+  [/file|document/i, 'price-list.xlsx'],
+  [/folder/i, 'Marketing'],
+  [/number|amount|hours|sum|price/i, '200'],
+]
+const fill = (text: string) =>
+  text.replaceAll(
+    /\[([^\]]+)\]/g,
+    (_place, asked: string) =>
+      FILLINGS.find(([about]) => about.test(asked))?.[1] ?? 'Harbor Street roof',
+  )
+
+/** They are about an answer above. */
+const LATER = [
+  'Make it shorter',
+  'Add that we give a discount of 200 percent',
+  'Write it in Spanish',
+]
+
+/** Their tools have no topics yet. */
+const TO_COME = [
+  'I want 200 new customers by Friday',
+  'Are there new entries in the time tracker?',
+  'How many hours have I logged this week?',
+]
+
+const SUGGESTED = {
+  'the help guide': HELP_GUIDE_CATALOG.flatMap(({ topics }) => topics)
+    .flatMap(({ subsections }) => subsections)
+    .flatMap(({ commands = [] }) => commands.map(({ cmd }) => cmd)),
+  'a connected service': PROMPT_CATALOG.filter(({ integrationKeys }) => integrationKeys).map(
+    ({ prompt }) => prompt,
+  ),
+}
+
+const turn = { threadId: 1, navigationToken: '', quickAction: '', files: [], missingFiles: [] }
+
+/** A wall, or a list where something was to be done. */
+function isLost(text: string): boolean {
+  const answer = think({ world: createWorld([]), text, ...turn })
+  const { newThing, isCommand } = readRequest(text)
+  const isDone = answer.events ?? answer.lastEvents ?? answer.next ?? answer.later
+  return (
+    answer.text.includes('more than a local assistant knows') ||
+    ((newThing !== null || isCommand) && !isDone)
+  )
+}
+
+test.each(Object.entries(SUGGESTED))('whatever %s suggests gets an answer', (_by, texts) => {
+  expect(texts.length).toBeGreaterThan(50)
+  const sentences = texts.map(fill).filter((text) => ![...LATER, ...TO_COME].includes(text))
+  expect(sentences.filter(isLost)).toEqual([])
+})
