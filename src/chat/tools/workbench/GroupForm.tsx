@@ -15,13 +15,16 @@ export function GroupForm({ renames, isBusy, onAct, onCancel }: GroupFormProps) 
   const [began] = useState(renames?.title ?? '')
   const [title, setTitle] = useState(began)
   const unsaved = useUnsaved(title !== began && title)
-  const save = () =>
+  const [sent, setSent] = useState<string>()
+  const save = () => {
+    setSent(title)
     onAct(
       renames
         ? { action: 'rename', title, context_id: renames.id, revision: renames.revision }
         : { action: 'create', title },
       unsaved.save,
     )
+  }
   return (
     <form
       className="qv-workbench-form"
@@ -36,7 +39,7 @@ export function GroupForm({ renames, isBusy, onAct, onCancel }: GroupFormProps) 
         onChange={setTitle}
         required
         maxLength={190}
-        readOnly={isBusy}
+        readOnly={isBusy && title === sent}
         ref={focusMeanwhile}
         onKeyDown={(event) => {
           if (event.key !== 'Escape' || event.nativeEvent.isComposing) return

@@ -94,6 +94,12 @@ test('what has changed meanwhile is loaded before the refusal shows, so that the
     record: { items: [{ revision: 2 }] },
     isBusy: false,
   })
+
+  // What is typed stays through what is done elsewhere.
+  answer({})
+  answer({ items: [{ id: 'w1', title: 'The roof', revision: 2 }] })
+  await workbench.act({ action: 'applied', entry_id: 1 })
+  expect(workbench.getState()).toMatchObject({ error: '', form: { renames: { id: 'w1' } } })
 })
 
 /** The next answer comes when the result is called. */

@@ -124,7 +124,9 @@ export function createWorkbench(threadId: number) {
       try {
         const created = await send(() => sendAction(threadId, action))
         if (!isCurrent()) return
-        setState({ form: null, ...(created && action.action === 'create' && { viewed: created }) })
+        // Of the other actions none takes along the name that is being typed.
+        if (['create', 'rename'].includes(action.action)) setState({ form: null })
+        if (created && action.action === 'create') setState({ viewed: created })
         running = null
         await load()
       } catch (error) {

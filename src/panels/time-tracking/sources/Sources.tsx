@@ -134,6 +134,8 @@ function Source({ panel, source, load }: SourceProps) {
 function PaymoKey({ load }: { load: Loaded<SourceStatus> }) {
   const form = useForm({ key: '' }, async ({ key }) => {
     await connectPaymo(key)
+    // Even if its state can't be read now, no other key is asked for.
+    load.change((known) => ({ ...known, status: 'connected' }))
     await load.reload()
     return { key: '' }
   })
@@ -143,6 +145,7 @@ function PaymoKey({ load }: { load: Loaded<SourceStatus> }) {
         label="Paymo API key"
         hideLabel
         placeholder="Paste your Paymo API key..."
+        readOnly={form.saving}
         value={form.values.key}
         onChange={(key) => form.change({ key })}
       />
