@@ -26,10 +26,17 @@ async function readPdf(data: Uint8Array): Promise<string> {
   for (let number = 1; number <= pdf.numPages; number++) {
     const { items } = await (await pdf.getPage(number)).getTextContent()
     const words = items.map((item) => ('str' in item ? item.str + (item.hasEOL ? '\n' : '') : ''))
-    pages.push(words.join(''))
+    pages.push(joinLines(words.join('')))
   }
   await task.destroy()
   return pages.join('\f')
+}
+
+/** A line that reaches the edge of the page goes on in the next one, unless that begins a list. */
+function joinLines(page: string): string {
+  const longest = Math.max(...page.split('\n').map(({ length }) => length))
+  const edge = Math.max(50, Math.floor(longest * 0.8))
+  return page.replace(new RegExp(`(.{${edge}}) *\\n(?![-•\\d])`, 'g'), '$1 ')
 }
 
 /** Programs on Windows still write the letters of their own country. */

@@ -108,7 +108,7 @@ export default function catalogImport(world: World) {
     if (source === 'files') {
       const { content, description } = stored.get(file_ids?.[0])
       const isFromSupplier = /^From /.test(description ?? '')
-      review.rows = readCsv(await readText(content)).flatMap((line) =>
+      review.rows = linesIn(await readText(content)).flatMap((line) =>
         rowOf(line, content.name, isFromSupplier ? 'supplier_cost' : 'selling'),
       )
       review.notes = isFromSupplier ? ['The prices are what you pay, not what you charge.'] : []
@@ -242,7 +242,7 @@ export default function catalogImport(world: World) {
         products.add({
           company_id: table.get(params.company).id,
           source: 'csv_import',
-          price: Number(price) || null,
+          price: priceIn(price),
           ...{ name: name ?? '', description, category, sku, unit },
         })
       const book = bookOf(params.company)
@@ -253,21 +253,35 @@ export default function catalogImport(world: World) {
 
 const countOf = ({ length }: unknown[]) => `${length} ${length === 1 ? 'product' : 'products'}`
 
+/** A sheet says what its columns are; elsewhere a line that ends in a number is an offer. */
+function linesIn(text: string): Record<string, string>[] {
+  const rows = readCsv(text)
+  if (rows.some((row) => row['item'] || row['name'])) return rows
+  const offers = text.matchAll(
+    /^(.{0,79}?[^\s.:|])[\s.:|]+((?:[A-Z]{3}|[$€£])? ?\d[\d,]*(?:\.\d+)?)$/gm,
+  )
+  return Array.from(offers, ([, item = '', price = '']) => ({ item, price }))
+}
+
+/** "$1,250.00" is 1250. */
+const priceIn = (written = '') => Number.parseFloat(written.replaceAll(/[^\d.]/g, '')) || null
+
+const SIGNS: Record<string, string> = { '€': 'EUR', '£': 'GBP' }
+
 /** "EUR 4.20" names its currency, "4.20" leaves it open. */
 function rowOf(line: Record<string, string>, source: string, role: Row['price_role']): Row[] {
   const name = line['item'] || line['name'] || ''
   if (!name) return []
   const written = line['price'] ?? ''
-  const price = Number.parseFloat(written.replaceAll(/[^\d.]/g, ''))
   return [
     {
       row_id: randomUUID(),
       name,
       kind: line['kind'] === 'service' ? 'service' : 'product',
-      price: Number.isNaN(price) ? null : price,
+      price: priceIn(written),
       price_range_min: null,
       price_range_max: null,
-      currency: /[A-Z]{3}/.exec(written)?.[0] ?? null,
+      currency: /[A-Z]{3}/.exec(written)?.[0] ?? SIGNS[written.trim().charAt(0)] ?? null,
       unit: line['unit'] ?? '',
       price_role: role,
       description: line['description'] ?? '',

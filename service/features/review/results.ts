@@ -117,8 +117,10 @@ export default function reviewResults(world: World) {
       return { paper, mime: PDF, found: look(paper.text, 200) }
     }
     const file = stored.find(documents[0]?.file)?.content
-    const paper = setPaper(file ? await readText(file) : '')
-    return { paper, mime: file?.type ?? '', found: look(paper.text) }
+    const text = file ? await readText(file) : ''
+    const mime = file?.type ?? ''
+    const paper = mime === PDF ? setPaper(text) : { text, pages: [] }
+    return { paper, mime, found: look(paper.text) }
   }
 
   const dispute = (): Opinion => ({
