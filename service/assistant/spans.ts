@@ -92,7 +92,8 @@ export function momentOf(text: string): string | null {
   const span = spanOf(text)
   const time = timeOf(text)
   if (!span && !time) return null
-  const moment = new Date(`${span?.to ?? dateFromNow(0)}T${time ?? '09:00'}`).toISOString()
+  const day = /\b(?:by|until|before)\b/i.test(text) ? span?.to : span?.from
+  const moment = new Date(`${day ?? dateFromNow(0)}T${time ?? '09:00'}`).toISOString()
   const isOver = !span && moment < new Date().toISOString()
   return isOver ? daysFromNow(1, time ?? '09:00') : moment
 }

@@ -1,0 +1,37 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { localDateTime } from '../../src/lib/time.ts'
+import { momentOf, spanOf } from './spans.ts'
+
+// A Thursday.
+beforeEach(() => vi.useFakeTimers({ now: new Date('2026-12-24T10:00') }))
+afterEach(() => vi.useRealTimers())
+
+test.each([
+  ['What is due today?', '2026-12-24', '2026-12-24'],
+  ['What is due this week?', '2026-12-21', '2026-12-27'],
+  ['Who called in the last seven days?', '2026-12-17', '2026-12-24'],
+  ['What has changed since Monday?', '2026-12-21', '2026-12-24'],
+  ['What changed since yesterday?', '2026-12-23', '2026-12-24'],
+  ['What has to be paid by Friday?', '2026-12-24', '2026-12-25'],
+  ['What did we spend in November?', '2026-11-01', '2026-11-30'],
+  ['Which posts are planned for March?', '2027-03-01', '2027-03-31'],
+  ['How did last month go?', '2026-11-01', '2026-11-30'],
+  ['Which ladders may we use?', undefined, undefined],
+])('“%s” is about %s to %s', (text, from, to) => {
+  expect(spanOf(text) ?? {}).toEqual(from ? { from, to } : {})
+})
+
+test.each([
+  ['tomorrow at ten', '2026-12-25T10:00'],
+  ['on Monday at four', '2026-12-28T16:00'],
+  ['by Friday at noon', '2026-12-25T12:00'],
+  ['in two hours', '2026-12-24T12:00'],
+  ['today at 2:30 pm', '2026-12-24T14:30'],
+  // Nine is over today.
+  ['at nine', '2026-12-25T09:00'],
+  ['next week', '2026-12-28T09:00'],
+  ['for the roof', null],
+])('“%s” is %s', (text, moment) => {
+  const meant = momentOf(text)
+  expect(meant && localDateTime(new Date(meant))).toBe(moment)
+})
