@@ -7,10 +7,14 @@ test('notes about oneself become fields, and what was typed since stays', async 
 }) => {
   await page.goto('/?openProfile=1')
   // Whether there is a review can't be read at first: the one that is begun shows all the same.
-  await service.stage('GET /api/guided-setup/current', { status: 500 })
+  await service.stage('GET /api/guided-setup/current', { status: 500, times: 2 })
   await page.getByText('Update profile with Quorvin').click()
   const setup = page.getByRole('form', { name: 'Guided setup' })
   await setup.getByLabel('Paste your About information').fill('unreadable')
+  await press(page, 'Prepare suggestions')
+  await expect(setup.getByRole('alert')).toBeVisible()
+  await expect(page.getByRole('alert')).toHaveCount(1)
+  expect(await service.log('POST /api/guided-setup')).toHaveLength(0)
   await press(page, 'Prepare suggestions')
   await expect(page.getByText('Working in the background')).toBeVisible()
   await service.finishJobs()

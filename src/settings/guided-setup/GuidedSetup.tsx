@@ -138,7 +138,8 @@ function Content(props: GuidedSetupProps & { isOpen: boolean }) {
         />
       )}
       <Refusal>{action.error}</Refusal>
-      {current.error && (
+      {/* A start that has read it once more says the same. */}
+      {current.error && current.error !== form.error && (
         <Notice tone="error" onRetry={() => void current.reload()} retrying={current.refreshing}>
           {current.error}
         </Notice>
