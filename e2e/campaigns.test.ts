@@ -165,6 +165,14 @@ test('a report comes in once, and a changed one is refused with its rows', async
   )
   await bringIn('21.00')
   await expect(panel(page).getByText('Overlap review — nothing was imported')).toBeVisible()
+  // Nobody knows what has come in of a report whose answer was lost.
+  await service.stage(`POST ${await pathOf(service, 'Storm season')}/performance/import`, {
+    lose: true,
+  })
+  await bringIn('20.50')
+  await expect(panel(page).getByText('Overlap review — nothing was imported')).toBeHidden()
+  await expect(panel(page).getByRole('alert')).toBeVisible()
+  await expect(panel(page).getByText(/^Inserted/)).toBeHidden()
 
   // The goal is typed, looked away from, and saved over nobody else's.
   const goal = panel(page).getByLabel('Your goal')
