@@ -118,7 +118,7 @@ export function ReviewForm(props: ReviewFormProps) {
           })),
         ]}
         {...form.field('entry_id')}
-        error={isListed ? undefined : 'The expense that you chose is in another month.'}
+        error={isListed ? undefined : 'The expense that you chose isn’t in this month.'}
       />
       {entry_id === '' && (
         <>

@@ -1,4 +1,4 @@
-import { memo, useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react'
+import { memo, useEffect, useRef, useState, type ReactNode } from 'react'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Badge, bringIntoView, Button, IconButton, Row } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
@@ -48,16 +48,9 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
   const findings = dive && (
     <DiveSummary dive={dive} onOpen={() => market.change({ showsDives: true })} />
   )
-  const row = useRef<HTMLLIElement>(null)
-  const comeBack = useEffectEvent(() => {
-    if (isOpen) row.current?.scrollIntoView({ block: 'start' })
-  })
-  // Whoever comes back from a report goes on at its business.
-  useEffect(() => comeBack(), [])
   const study = () => business.id && onDive(business.id, key)
   return (
     <Row
-      ref={row}
       data-mi-result-id={business.id}
       tabIndex={-1}
       {...(isTickable && { lead: <TickBox entry={entry} /> })}

@@ -1,7 +1,17 @@
-import { useEffect, useMemo, useRef, type ReactNode, type Ref, type RefObject } from 'react'
+import {
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  useRef,
+  useState,
+  type ReactNode,
+  type Ref,
+  type RefObject,
+} from 'react'
 import { useGrowing } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Failures, List, ListEnd, Select } from '../../../kit/ui/index.ts'
+import { currentSlot } from '../createMarket.ts'
 import { averageRating, figuresOf, inOrder, SORTS, type Business, type Entry } from '../records.ts'
 import { leadTo } from '../leadTo.ts'
 import { useMarketPanel, useSlot } from '../useMarket.ts'
@@ -69,15 +79,23 @@ export function Rows({ entries, subject, draw }: RowsProps) {
   const sort = useSlot((slot) => slot.sort)
   const place = useSlot((slot) => slot.place)
   const sorted = useMemo(() => inOrder(entries, sort), [entries, sort])
-  const at = place?.resultId
-    ? sorted.findIndex(({ business }) => business.id === place.resultId)
-    : -1
+  const market = useMarketPanel()
+  const [opened] = useState(() => currentSlot(market.store.getState()).openKey)
+  const at = sorted.findLastIndex(
+    ({ key, business }) => key === opened || (place?.resultId && business.id === place.resultId),
+  )
   const part = useGrowing(
     sorted,
     `${subject} ${sort} ${place?.token ?? ''}`,
     Math.max(FIRST_ROWS, at + 10),
   )
   const list = useRef<HTMLUListElement>(null)
+  const comeBack = useEffectEvent(() => {
+    const row = list.current?.children[sorted.findIndex(({ key }) => key === opened)]
+    row?.scrollIntoView({ block: 'start' })
+  })
+  // Whoever comes back from a report goes on at its business.
+  useEffect(() => comeBack(), [])
   useFocusOn(list, place?.resultId ?? null, place?.token ?? 0)
   return (
     <>
