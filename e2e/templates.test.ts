@@ -12,12 +12,20 @@ test('a layout starts a design in the look of a kit', async ({ page }) => {
   await panel.getByLabel('Choose brand kit').selectOption('Milton Bakery')
   await press(panel, 'Use for next layout')
   await expect(panel.getByText('Current design: Milton Bakery')).toBeVisible()
+  // It stays the kit of that name, whatever becomes of it.
+  await panel.getByRole('tab', { name: 'Brand Kits' }).click()
+  await press(panel, 'Milton Bakery')
+  await panel.getByLabel('Brand / client name').fill('Milton & Daughters')
+  await press(panel, 'Save brand kit')
+  await expect(panel.getByText('Brand kit saved.')).toBeVisible()
+  await panel.getByRole('tab', { name: 'Templates' }).click()
+  await expect(panel.getByText('Current design: Milton & Daughters')).toBeVisible()
   await panel.getByLabel('Category').selectOption('Menu · US Letter')
   await panel.getByLabel('Artwork theme').selectOption('Halloween')
   await press(panel, 'Use layout Studio')
   await expect(canvas(page)).toBeVisible()
   await expect(panel.getByLabel('Design title')).toHaveValue('Halloween · Menu · US Letter')
-  await expect(panel.getByRole('button', { name: 'Brand kit: Milton Bakery' })).toBeVisible()
+  await expect(panel.getByRole('button', { name: 'Brand kit: Milton & Daughters' })).toBeVisible()
 })
 
 test('small print stays in its box', async ({ page }) => {

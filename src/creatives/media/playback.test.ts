@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { keepToClip, showMoment } from './playback.ts'
+import { keepToClip, playAlone, showMoment } from './playback.ts'
 
 class Player extends EventTarget {
   paused = true
@@ -20,6 +20,14 @@ class Player extends EventTarget {
 }
 
 const open = () => new Player() as Player & HTMLMediaElement
+
+test('one is heard at a time', () => {
+  const players = [open(), open()]
+  const stops = players.map(playAlone)
+  for (const player of players) player.play()
+  expect(players.map(({ paused }) => paused)).toEqual([true, false])
+  for (const stop of stops) stop()
+})
 
 test.each([
   [7.5, 6, 5.9],

@@ -37,14 +37,14 @@ test('files go in until 50 MB are full, and later ones that still fit', async ()
   const brand = kit([
     asset({ file_id: 1 }),
     asset({ file_id: 2, title: 'Film' }),
-    asset({ file_id: 3 }),
+    asset({ file_id: 3, title: 'Second.PNG' }),
     asset({ file_id: 4, title: 'Gone' }),
     asset({ design_id: 9, title: 'Flyer' }),
   ])
   const { names, omissions, text } = await read(brand, { 1: 30, 2: 25, 3: 10 })
   expect(names).toEqual([
     'assets/1-Sign.png',
-    'assets/3-Sign.png',
+    'assets/3-Second.PNG',
     'brand-kit.json',
     'assets.json',
     'colors.csv',
