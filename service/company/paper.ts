@@ -80,15 +80,22 @@ export interface Cloud {
   colour: readonly [red: number, green: number, blue: number]
 }
 
-/** The whole document, with a numbered frame around some of its words. */
-export function drawPaper(paper: Paper, clouds: readonly Cloud[] = []): Sheet[] {
+/** The whole document, with a numbered frame around some of its words, and some lines in bold. */
+export function drawPaper(
+  paper: Paper,
+  clouds: readonly Cloud[],
+  bold: readonly string[] = [],
+): Sheet[] {
   const boxes = clouds.length > 0 ? wordsOf(paper) : { words: [] }
   const frames = clouds.flatMap(({ start, end, colour }, index) =>
     findBoxes(boxes, start, end).map((box) => ({ ...box, colour, number: index + 1 })),
   )
   return paper.pages.map((lines, index) => {
     const text = lines
-      .map((line) => `(${toWinAnsi(line).replace(/[()\\]/g, '\\$&')}) Tj T*`)
+      .map((line) => {
+        const written = `(${toWinAnsi(line).replace(/[()\\]/g, '\\$&')}) Tj T*`
+        return line && bold.includes(line) ? `2 Tr ${written} 0 Tr` : written
+      })
       .join(' ')
     const marks = frames
       .filter(({ page }) => page === index + 1)
@@ -96,7 +103,7 @@ export function drawPaper(paper: Paper, clouds: readonly Cloud[] = []): Sheet[] 
         const bottom = PAGE.height - y - h
         return `${colour.join(' ')} RG ${colour.join(' ')} rg 1.5 w ${x - 3} ${bottom - 1} ${w + 6} ${h + 1} re S BT /F1 7 Tf ${x + w + 5} ${bottom + 3} Td (${number}) Tj ET`
       })
-    const drawn = `BT /F1 ${SIZE} Tf ${MARGIN} ${PAGE.height - MARGIN - SIZE} Td ${LINE} TL ${text} ET ${marks.join(' ')}`
+    const drawn = `0.4 w BT /F1 ${SIZE} Tf ${MARGIN} ${PAGE.height - MARGIN - SIZE} Td ${LINE} TL ${text} ET ${marks.join(' ')}`
     return { ...PAGE, drawn }
   })
 }

@@ -13,9 +13,7 @@ export function pdf(name: string, ...parts: readonly (string | Sheet)[]): File {
   const add = (object: string) => `${objects.push(object)} 0 R`
   const stream = (content: string, facts = '') =>
     add(`<</Length ${content.length}${facts}>>stream\n${content}\nendstream`)
-  const sheets = parts.flatMap((part) =>
-    typeof part === 'string' ? drawPaper(setPaper(plainText(part).replace(EMOJI, ''))) : part,
-  )
+  const sheets = parts.flatMap((part) => (typeof part === 'string' ? drawText(part) : part))
   const pages = sheets.map(({ width, height, drawn, photo }) => {
     const image =
       photo &&
@@ -41,8 +39,14 @@ export function pdf(name: string, ...parts: readonly (string | Sheet)[]): File {
   return new File([Buffer.from(file, 'latin1')], name, { type: 'application/pdf' })
 }
 
+function drawText(markdown: string): Sheet[] {
+  const headings = markdown.match(/^#.*/gm) ?? []
+  return drawPaper(setPaper(withoutEmoji(markdown)), [], headings.map(withoutEmoji))
+}
+
 /** The font has none. */
-const EMOJI = /\p{Emoji_Presentation}\s*/gu
+const withoutEmoji = (markdown: string) =>
+  plainText(markdown).replace(/\p{Emoji_Presentation}\s*/gu, '')
 
 /** A picture as it is, and of anything else what it says. */
 export const sheetOf = async (file: File): Promise<string | Sheet> =>

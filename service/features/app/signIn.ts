@@ -1,4 +1,5 @@
 import { ACCOUNT } from '../../company/company.ts'
+import { toXml } from '../../company/xml.ts'
 import type { World } from '../../world/world.ts'
 import session from './session.ts'
 
@@ -31,8 +32,7 @@ export default function signIn(world: World) {
 
 /** Whoever the browser knows goes on by it. */
 export function continueLink(world: World, address: string): string {
-  const name = world.use(session).user.name.replaceAll('&', '&amp;').replaceAll('<', '&lt;')
-  return `<p><a href="${address}">Continue as ${name}</a></p>`
+  return `<p><a href="${address}">Continue as ${toXml(world.use(session).user.name)}</a></p>`
 }
 
 const signedOut = () => new Response(null, { status: 302, headers: { Location: '/login' } })

@@ -232,7 +232,7 @@ export default function catalogImport(world: World) {
     'POST /admin/companies/:company/products/import',
     async ({ params, form, files: sent }) => {
       const [file] = sent('csv_file')
-      const rows = file ? readCsv(await file.text()) : []
+      const rows = file ? readCsv(await readText(file)) : []
       if (rows.length === 0 || !('name' in (rows[0] ?? {})))
         throw refuse(422, 'This file has no column “name”. Start from the CSV template.')
       if (form.get('import_mode') === 'replace')

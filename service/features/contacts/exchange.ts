@@ -1,3 +1,4 @@
+import { readText } from '../../company/readText.ts'
 import { readCsv, writeCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
 import { createDrafts } from '../../world/drafts.ts'
@@ -204,7 +205,7 @@ export default function contactExchange(world: World) {
 
 async function readPeople(file: File | undefined): Promise<Person[]> {
   if (!file) throw refuse(422, 'Choose a contact file first.')
-  const rows = readCsv(await file.text())
+  const rows = readCsv(await readText(file))
   if (rows.length === 0) throw refuse(422, 'There are no contacts in this file.')
   return rows.map((row) => {
     const pick = (...names: string[]) => names.map((name) => row[name]).find(Boolean) ?? ''

@@ -1,4 +1,5 @@
 import { newBrandKit } from '../../../src/creatives/document/brand.ts'
+import { readText } from '../../company/readText.ts'
 import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
 
@@ -9,7 +10,7 @@ export default function brands(world: World): void {
     const { content } = library.get(json<{ file_id: number }>().file_id)
     if (!/\.(pdf|docx?|txt)$/i.test(content.name))
       throw refuse(422, 'Choose a PDF, Word or text document.')
-    const text = await content.text()
+    const text = await readText(content)
     const colors = [...new Set(text.match(/#[\da-f]{6}\b/gi) ?? [])].slice(0, 12)
     const kit = newBrandKit()
     const name = content.name.replace(/\.\w+$/, '').replace(/[-_]+/g, ' ')

@@ -1,6 +1,7 @@
 import type { CreativeDocument, TextElement } from '../../../src/creatives/document/records.ts'
 import type { Mockup, MockupVersion } from '../../../src/creatives/mockups/mockups.ts'
 import { daysFromNow } from '../../company/dates.ts'
+import { toXml } from '../../company/xml.ts'
 import { download } from '../../world/download.ts'
 import { pageOf } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -239,8 +240,6 @@ const OFFERS: CreativeDocument = {
   },
 }
 
-const escape = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;')
-
 /** The texts of each screen, one screen at a time, and what leads from one to the other. */
 function flowPage(document: CreativeDocument): string {
   const { screens = [], links = [], start = '' } = document.prototype ?? {}
@@ -252,11 +251,11 @@ function flowPage(document: CreativeDocument): string {
         const link = links.find(({ screen, object_id }) => screen === id && object_id === each.id)
         const target = screens.findIndex((screen) => screen.id === link?.target)
         return target < 0
-          ? `<p>${escape(each.text)}</p>`
-          : `<button onclick="go(${target})">${escape(each.text)}</button>`
+          ? `<p>${toXml(each.text)}</p>`
+          : `<button onclick="go(${target})">${toXml(each.text)}</button>`
       })
       return `<section${id === start ? '' : ' hidden'} id="screen-${place}">${texts?.join('') ?? ''}</section>`
     })
     .join('')
-  return `<!doctype html><html lang="en"><meta charset="utf-8"><title>${escape(document.title)}</title><style>body{font:24px/1.5 system-ui;margin:0;padding:32px;background:#f7f4ee;color:#16324f}button{font:inherit;padding:8px 16px}</style>${body}<script>function go(to){document.querySelectorAll('section').forEach((each,place)=>{each.hidden=place!==to})}</script></html>`
+  return `<!doctype html><html lang="en"><meta charset="utf-8"><title>${toXml(document.title)}</title><style>body{font:24px/1.5 system-ui;margin:0;padding:32px;background:#f7f4ee;color:#16324f}button{font:inherit;padding:8px 16px}</style>${body}<script>function go(to){document.querySelectorAll('section').forEach((each,place)=>{each.hidden=place!==to})}</script></html>`
 }

@@ -3,6 +3,7 @@ import { formatMoney, sumMoney } from '../../../src/lib/money.ts'
 import { periodOf } from '../../../src/lib/period.ts'
 import { localDate } from '../../../src/lib/time.ts'
 import { dateFromNow, shortDate } from '../../company/dates.ts'
+import { readText } from '../../company/readText.ts'
 import { readCsv, writeCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
@@ -147,7 +148,7 @@ export default function expenses(world: World) {
   world.on('POST /api/budget/import-statement', async ({ files }) => {
     const [statement] = files('statement')
     if (!statement) throw refuse(422, 'Choose a statement.')
-    const text = await statement.text()
+    const text = await readText(statement)
     const key = createHash('sha256').update(text).digest('hex')
     if (imported.has(key))
       return { success: true, imported: 0, skipped: 0, total: 0, already_imported: true }

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import { zipSync } from 'fflate'
 import { dateFromNow } from '../../company/dates.ts'
 import { pdf, sheetOf } from '../../company/pdf.ts'
+import { toXml } from '../../company/xml.ts'
 import { download } from '../../world/download.ts'
 import { pageOf } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -234,7 +235,7 @@ const SVG = 'image/svg+xml'
 function drawn({ vendor, amount, currency, description, transaction_date }: Reading): string {
   const total = `${(amount ?? 118.4).toFixed(2)} ${currency}`
   const line = (y: number, text: string, size = 15) =>
-    `<text x="30" y="${y}" font-size="${size}">${text.replaceAll('&', '&amp;')}</text>`
+    `<text x="30" y="${y}" font-size="${size}">${toXml(text)}</text>`
   return `<svg xmlns="http://www.w3.org/2000/svg" width="300" height="420" viewBox="0 0 300 420" font-family="monospace" fill="#222">
 <path d="M0 0h300v405l-15 12-15-12-15 12-15-12-15 12-15-12-15 12-15-12-15 12-15-12-15 12-15-12-15 12-15-12-15 12-15-12-15 12-15-12-15 12-15-12z" fill="#fdfcf7"/>
 ${line(55, vendor, 22)}${line(85, transaction_date)}

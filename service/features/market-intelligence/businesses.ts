@@ -1,4 +1,5 @@
 import { daysFromNow } from '../../company/dates.ts'
+import { readText } from '../../company/readText.ts'
 import { writeCsv, readCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
 import type { Job } from '../../world/job.ts'
@@ -421,7 +422,7 @@ function sampleLists(): SampleList[] {
 
 async function rowsIn(file: File | undefined) {
   if (!file) throw refuse(422, 'Choose a file first.')
-  const rows = readCsv(await file.text())
+  const rows = readCsv(await readText(file))
   if (rows.length === 0) throw refuse(422, 'There are no businesses in this file.')
   return rows
 }

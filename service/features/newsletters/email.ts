@@ -1,4 +1,5 @@
 import type { DesignPage } from '../../../src/creatives/document/records.ts'
+import { toXml } from '../../company/xml.ts'
 
 /** One part of an email, from its top to its bottom. */
 export type Block = TextBlock | ImageBlock
@@ -25,7 +26,7 @@ export const imagesIn = (blocks: readonly Block[]) =>
 
 /** The whole email, in one column, as mail programs like it. */
 export const emailOf = (subject: string, blocks: readonly Block[]) => `<!doctype html>
-<html lang="en"><head><meta charset="utf-8"><title>${escape(subject)}</title></head>
+<html lang="en"><head><meta charset="utf-8"><title>${toXml(subject)}</title></head>
 <body style="margin:0;background:#f7f4ee;font-family:Arial,sans-serif;color:#16324f">
 <table role="presentation" width="100%"><tr><td align="center" style="padding:16px">
 <table role="presentation" width="100%" style="max-width:600px;background:#ffffff">
@@ -36,13 +37,10 @@ ${blocks.map((block) => `<tr><td style="padding:12px 24px">${draw(block)}</td></
 
 const draw = (block: Block) =>
   block.kind === 'image'
-    ? `<img src="${addressOf(block)}" alt="${escape(block.alt)}" style="display:block;width:100%;height:auto">`
+    ? `<img src="${addressOf(block)}" alt="${toXml(block.alt)}" style="display:block;width:100%;height:auto">`
     : block.isHeading
-      ? `<h1 style="margin:0;font-size:28px;line-height:34px">${escape(block.text)}</h1>`
-      : `<p style="margin:0;font-size:16px;line-height:24px">${escape(block.text)}</p>`
-
-const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
-const escape = (text: string) => text.replace(/[&<>"]/g, (letter) => ENTITIES[letter] ?? letter)
+      ? `<h1 style="margin:0;font-size:28px;line-height:34px">${toXml(block.text)}</h1>`
+      : `<p style="margin:0;font-size:16px;line-height:24px">${toXml(block.text)}</p>`
 
 const HEADING_FROM = 60
 
