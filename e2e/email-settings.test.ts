@@ -40,9 +40,15 @@ test.describe('in an inbox', () => {
     await save.click()
     await expect(page.getByText('Saved. Mailbox permissions are up to date.')).toBeVisible()
     await expect(page.getByText('Mailbox permissions saved')).toBeVisible()
-    const [, saved] = await service.log(
-      'PUT /api/email-management/inbox/5f0c8f0e-6f6e-4f0b-9a53-0d1f5f6f7a02/settings',
-    )
+    // What was said once isn't said again with the next save.
+    await choose(page, 'Archive permission', 'Off')
+    await save.click()
+    const log = () =>
+      service.log('PUT /api/email-management/inbox/5f0c8f0e-6f6e-4f0b-9a53-0d1f5f6f7a02/settings')
+    await expect.poll(async () => (await log()).length).toBe(3)
+    const [, saved, next] = await log()
+    expect(next?.body).toMatchObject({ consent_acceptances: { archive: false } })
+    expect(next?.body).not.toHaveProperty('consent_acceptances.trash')
     expect(saved?.body).toMatchObject({
       permissions: { trash: 'ask', archive: 'ask' },
       folders: { trash: 'Trash' },
