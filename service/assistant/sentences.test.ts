@@ -31,11 +31,7 @@ const LATER = [
 ]
 
 /** Their tools have no topics yet. */
-const TO_COME = [
-  'I want 200 new customers by Friday',
-  'Are there new entries in the time tracker?',
-  'How many hours have I logged this week?',
-]
+const TO_COME = ['I want 200 new customers by Friday']
 
 const SUGGESTED = {
   'the help guide': HELP_GUIDE_CATALOG.flatMap(({ topics }) => topics)

@@ -418,6 +418,12 @@ export default function calendarWorkspace(world: World) {
       const source = sources().find((it) => it.source_key === source_key)
       return source ? eventsOf(source, span) : []
     },
+    /** The same for all that the user has chosen to see. */
+    between: (span: Span) =>
+      sources()
+        .filter(({ visible }) => visible)
+        .flatMap((source) => eventsOf(source, span)),
+    save,
   }
 }
 

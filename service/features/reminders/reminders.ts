@@ -229,11 +229,13 @@ export default function reminders(world: World) {
         return { response: `Nothing will come on ${input.date}.` }
     }
   })
+  const reschedule = (id: unknown, remind_at: string) =>
+    change(id, { remind_at, event_id: null }, 'rescheduled')
   // The zone doesn't come along: it is the machine's own.
   world.on('PATCH /api/reminders/:id/reschedule', ({ params, json }) => {
     const at = instantOf(json<{ remind_at: string }>().remind_at ?? '', ownZone)
     if (Number.isNaN(at.getTime())) throw refuse(422, 'Choose a date and a time.')
-    change(params.id, { remind_at: at.toISOString(), event_id: null }, 'rescheduled')
+    reschedule(params.id, at.toISOString())
     return { response: 'The reminder has its new time.' }
   })
   world.on('PATCH /api/reminders/:id/pause', ({ params }) => {
@@ -312,6 +314,8 @@ export default function reminders(world: World) {
 
   return {
     table,
+    nextOf,
+    reschedule,
     /** One that was never in the list. */
     fallsDue: (thread: number, text: string) => present(world.nextId(), thread, text),
   }

@@ -1,0 +1,35 @@
+import type { Topic } from '../../assistant/topics.ts'
+import { daysFromNow } from '../../company/dates.ts'
+import calendarWorkspace from './calendar.ts'
+
+const timeOf = (time: string) =>
+  new Date(time).toLocaleTimeString('en-US', { hour: 'numeric', minute: '2-digit' })
+
+export const topics: readonly Topic[] = [
+  {
+    called: 'appointments',
+    hears: /\b(?:calendars?|appointments?|agenda|planned|schedule for|my week|site visits?)\b/i,
+    panel: 'calendar',
+    example: 'What is on my calendar today?',
+    entries(world) {
+      const now = Date.now()
+      const events = world.use(calendarWorkspace).between({
+        from: Date.parse(daysFromNow(-30, '00:00')),
+        to: Date.parse(daysFromNow(60, '00:00')),
+      })
+      return events
+        .toSorted((a, b) => Number(a.to < now) - Number(b.to < now) || a.from - b.from)
+        .map((event) => ({
+          id: event.key,
+          title: event.summary,
+          on: event.start,
+          facts: {
+            When: event.isAllDay ? 'all day' : `${timeOf(event.start)} to ${timeOf(event.end)}`,
+            Where: event.location,
+            Calendar: event.calendar_name,
+          },
+          text: event.description,
+        }))
+    },
+  },
+]

@@ -1,0 +1,75 @@
+import { changed } from '../../assistant/events.ts'
+import { offer } from '../../assistant/next.ts'
+import { momentOf } from '../../assistant/spans.ts'
+import type { Topic } from '../../assistant/topics.ts'
+import { dateAndTime } from '../../company/dates.ts'
+import reminders from './reminders.ts'
+import { inWords } from './times.ts'
+
+export const topics: readonly Topic[] = [
+  {
+    called: 'reminders',
+    hears: /\breminders?\b/i,
+    states: ['active', 'paused', 'delivered'],
+    panel: 'reminders',
+    example: 'Which reminders are coming up?',
+    entries(world) {
+      const { table, nextOf } = world.use(reminders)
+      return table
+        .all()
+        .map((reminder) => {
+          const {
+            id,
+            message,
+            delivered_at,
+            completed_at,
+            series_status,
+            resource_kind,
+            schedule,
+          } = reminder
+          const isOver = delivered_at ?? completed_at
+          const next = isOver ? null : nextOf(reminder)
+          return {
+            id,
+            title: message,
+            is: [isOver ? 'delivered' : (series_status ?? 'active')],
+            on: next ?? isOver,
+            facts: {
+              Next: next && dateAndTime(next),
+              Repeats: resource_kind === 'series' ? inWords(schedule) : null,
+            },
+          }
+        })
+        .toSorted(
+          (a, b) =>
+            Number(!a.facts.Next) - Number(!b.facts.Next) || (a.on ?? '').localeCompare(b.on ?? ''),
+        )
+    },
+    acts: [
+      {
+        hears: /\b(?:delete|remove|cancel)\b/i,
+        answer: (_turn, { id, title }) =>
+          offer(
+            { text: `This reminder would go: **${title}**.` },
+            'Shall I delete it?',
+            ({ world }) => {
+              world.use(reminders).table.remove(id)
+              return { text: 'It is gone.', events: [changed('reminders', Number(id))] }
+            },
+          ),
+      },
+      {
+        hears: /\b(?:move|postpone|reschedule|snooze)\b/i,
+        answer({ world }, { id, title }, { sentence }) {
+          const at = momentOf(sentence)
+          if (!at) return null
+          world.use(reminders).reschedule(id, at)
+          return {
+            text: `“${title}” comes on ${dateAndTime(at)} now.`,
+            events: [changed('reminders', Number(id))],
+          }
+        },
+      },
+    ],
+  },
+]
