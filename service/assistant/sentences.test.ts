@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { PROMPT_CATALOG } from '../../src/chat/tools/prompts/catalog.ts'
 import { HELP_GUIDE_CATALOG } from '../../src/panels/help/guide/catalog.ts'
-import { createWorld } from '../world/world.ts'
+import { createWorld, type World } from '../world/world.ts'
 import { think } from './assistant.ts'
 import { readRequest } from './request.ts'
 
@@ -42,11 +42,11 @@ const SUGGESTED = {
   ),
 }
 
-const turn = { threadId: 1, navigationToken: '', quickAction: '', files: [], missingFiles: [] }
+const turn = { navigationToken: '', quickAction: '', files: [], missingFiles: [] }
 
-/** A wall, or a list where something was to be done. */
-function isLost(text: string): boolean {
-  const answer = think({ world: createWorld([]), text, ...turn })
+/** A wall, or a list where something was to be done. Each begins a conversation of its own. */
+function isLost(world: World, text: string, threadId: number): boolean {
+  const answer = think({ world, text, threadId, ...turn })
   const { newThing, isCommand } = readRequest(text)
   const isDone = answer.events ?? answer.lastEvents ?? answer.next ?? answer.later
   return (
@@ -58,5 +58,6 @@ function isLost(text: string): boolean {
 test.each(Object.entries(SUGGESTED))('whatever %s suggests gets an answer', (_by, texts) => {
   expect(texts.length).toBeGreaterThan(50)
   const sentences = texts.map(fill).filter((text) => ![...LATER, ...TO_COME].includes(text))
-  expect(sentences.filter(isLost)).toEqual([])
+  const world = createWorld([])
+  expect(sentences.filter((text, place) => isLost(world, text, -place))).toEqual([])
 })

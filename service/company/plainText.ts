@@ -2,6 +2,15 @@
 export const plainText = (markdown: string): string =>
   SIGNS.reduce((text, [sign, words]) => text.replace(sign, words), markdown)
 
+/** The paragraphs that a page shows. */
+export const plainHtml = (html: string): string =>
+  html
+    .replaceAll(/<style[^]*?<\/style>/g, '')
+    .replaceAll(/<\/(?:p|h\d|li|div)>/g, '\n\n')
+    .replaceAll(/<[^>]+>/g, '')
+    .replaceAll(/\s*\n\s*/g, '\n\n')
+    .trim()
+
 const SIGNS: [sign: RegExp, words: string][] = [
   // Rules, the line below a table's headings, and the fences around code.
   [/^(?:[ \t:|-]*---[ \t:|-]*|```.*)(?:\n|$)/gm, ''],

@@ -1,11 +1,15 @@
 import { formatDay } from '../../../src/lib/time.ts'
+import type { Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
+import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import { actOn, tell } from '../../assistant/tell.ts'
+import { dateFromNow } from '../../company/dates.ts'
 import type { World } from '../../world/world.ts'
-import blogPosts, { type BlogPost } from './posts.ts'
-import blogWriting from './writing.ts'
-
-const titleOf = ({ generated_title: title, topic }: BlogPost) => title ?? topic
+import { TOPICS } from '../publishing/plans.ts'
+import blogPosts from './posts.ts'
+import blogSites from './sites.ts'
+import { entryOf, POSTS, titleOf } from './topics.ts'
 
 /** What is still to come, the next first. */
 const planned = (world: World) =>
@@ -15,13 +19,10 @@ const planned = (world: World) =>
     .filter(({ status }) => !['published', 'cancelled'].includes(status))
     .toReversed()
 
-const inMonth = (world: World, month: string) =>
-  planned(world).filter(({ scheduled_date: date }) =>
-    new Date(`${date.slice(0, 10)}T12:00`)
-      .toLocaleString('en-US', { month: 'long' })
-      .toLowerCase()
-      .startsWith(month.toLowerCase()),
-  )
+const monthOf = (date: string) =>
+  new Date(`${date.slice(0, 10)}T12:00`).toLocaleString('en-US', { month: 'long' }).toLowerCase()
+
+const COUNTS = ['one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight', 'nine', 'ten']
 
 const skills: Skill[] = [
   {
@@ -39,17 +40,58 @@ const skills: Skill[] = [
     },
   },
   {
-    hears: /^(?:generate|write) the ([a-z]{3,9}) (?:blog )?post(?: now)?$/i,
-    answer({ world }, month = '') {
-      const post = inMonth(world, month).find(({ status }) => status === 'pending')
-      if (!post) return { text: `No post of ${month} waits to be written.` }
-      void world.use(blogWriting).generate(post.id)
-      return {
-        steps: ['Writing the article…'],
-        text: `I’m writing “${post.topic}” now. Read it in a moment under Scheduled Posts; it goes online only when you publish it.`,
-        events: [changed('websites', post.id)],
-      }
+    example: 'Generate the February post now',
+    hears:
+      /^(?:show(?: me)?|read|change|approve|generate|write|publish) the (january|february|march|april|may|june|july|august|september|october|november|december) (?:blog )?post\b/i,
+    answer(turn, month = '') {
+      const request = readRequest(turn.text)
+      const posts = planned(turn.world).filter(
+        ({ scheduled_date }) => monthOf(scheduled_date) === month.toLowerCase(),
+      )
+      // Whoever wants one written doesn't mean the one that is.
+      const isWriting = /^(?:generate|write)\b/i.test(request.sentence)
+      const post = posts.find((it) => Boolean(it.generated_content) !== isWriting) ?? posts[0]
+      if (!post) return { text: `No post is planned for ${month}.` }
+      const entry = entryOf(post)
+      return actOn(turn, POSTS, entry, request) ?? tell(turn, POSTS, entry)
     },
+  },
+  {
+    example: 'Plan 6 months of blog posts about roof care',
+    hears: /^plan (\w+) (months of )?(?:blog )?posts(?: (?:around|about|for) (.+))?$/i,
+    answer: planPosts,
+  },
+  {
+    // A password has no place in a conversation.
+    hears: /\bconnect my wordpress site\b/i,
+    answer: (turn) => ({
+      text: 'I open Website Manager for you: choose “Add WordPress Site” there, and enter the address, your username and an application password. Never write a password into this conversation.',
+      events: [openPanel(turn, 'website_manager')],
+    }),
   },
 ]
 export default skills
+
+/** One a month, or all of them in the weeks to come. */
+function planPosts(turn: Turn, number = '', months = '', about = '') {
+  const count = Math.min(12, Number(number) || COUNTS.indexOf(number.toLowerCase()) + 1)
+  const [site] = turn.world.use(blogSites).all()
+  if (!count || !site) return null
+  const posts = turn.world.use(blogPosts)
+  const keywords =
+    [...about.matchAll(/[“"]([^”"]+)[”"]/g)].map(([, word]) => word).join(', ') || about
+  const made = Array.from({ length: count }, (_, place) =>
+    posts.add({
+      site_id: site.id,
+      topic: TOPICS[place % TOPICS.length] ?? about,
+      keywords,
+      scheduled_date: dateFromNow((place + 1) * (months ? 30 : 7)),
+    }),
+  )
+  const lines = made.map(({ topic, scheduled_date: day }) => `- ${formatDay(day)}: ${topic}`)
+  return {
+    steps: ['Looking for topics…'],
+    text: `These are planned for ${site.site_name}:\n\n${lines.join('\n')}\n\nSay “change the … post to …” where you want something else. Each is written before its day, and you read it first.`,
+    events: [openPanel(turn, 'website_manager'), changed('websites', site.id)],
+  }
+}

@@ -96,5 +96,5 @@ export default function blogWriting(world: World) {
     const { review_flags, ...post } = posts.get(params.id)
     return { post: { ...post, site_name: sites.find(post.site_id)?.site_name }, review_flags }
   })
-  return { generate, publish }
+  return { generate, publish, changeable }
 }

@@ -59,7 +59,7 @@ interface Link {
   final_url: string
 }
 
-const STATUSES = ['planning', 'ready', 'active', 'paused', 'completed']
+export const STATUSES = ['planning', 'ready', 'active', 'paused', 'completed']
 
 /** What is advertised. Changing a campaign here does nothing to the ads themselves. */
 export default function campaigns(world: World) {
@@ -148,11 +148,14 @@ export default function campaigns(world: World) {
       .filter(({ is_archived }) => is_archived)
       .map(view),
   }))
-  world.on('POST /api/campaigns', ({ json }) => {
-    const { platforms: _, ...input } = json<StoredCampaign>()
+  function begin(input: Partial<StoredCampaign>): StoredCampaign {
     const campaign = table.add(known(input, BLANK))
     write(campaign.id, { entry_type: 'status_change', content: 'The campaign was created.' })
-    return { success: true, campaign: view(campaign) }
+    return campaign
+  }
+  world.on('POST /api/campaigns', ({ json }) => {
+    const { platforms: _, ...input } = json<StoredCampaign>()
+    return { success: true, campaign: view(begin(input)) }
   })
   world.on('GET /api/campaigns/:id', ({ params }) => ({ campaign: view(table.get(params.id)) }))
   world.on('PUT /api/campaigns/:id', ({ params, json }) => {
@@ -200,10 +203,11 @@ export default function campaigns(world: World) {
     table.change(campaign.id, { platforms: campaign.platforms.filter((each) => each !== found) })
   })
 
-  const of = <Item extends { campaign_id: number }>(all: Item[], id: string) =>
+  const of = <Item extends { campaign_id: number }>(all: Item[], id: unknown) =>
     all.filter(({ campaign_id }) => campaign_id === table.get(id).id)
+  const logOf = (id: unknown) => of(entries.all(), id)
   world.on('GET /api/campaigns/:id/log', ({ params }) => ({
-    entries: of(entries.all(), params.id),
+    entries: logOf(params.id),
   }))
   world.on('POST /api/campaigns/:id/log', ({ params, json }) => {
     const { content, entry_type } = json<LogEntry>()
@@ -232,7 +236,15 @@ export default function campaigns(world: World) {
   })
   world.use(media).destination('campaign', () => current().map(({ id, name }) => ({ id, name })))
 
-  return { table, change, write, view }
+  return {
+    table,
+    current,
+    begin,
+    change,
+    write,
+    view,
+    logOf,
+  }
 }
 
 const BLANK: Omit<StoredCampaign, 'id'> = {

@@ -132,11 +132,13 @@ export default function campaignResults(world: World) {
     const campaign = find(params.id)
     return pacingOf(campaign, rowsOf(campaign.id))
   })
-  world.on('GET /api/campaigns/:id/anomalies', ({ params }) => {
+  const alertsOf = (id: number) => {
     fill()
-    const { id } = find(params.id)
-    return { anomalies: alerts.all().filter(({ campaign_id }) => campaign_id === id) }
-  })
+    return alerts.all().filter(({ campaign_id }) => campaign_id === id)
+  }
+  world.on('GET /api/campaigns/:id/anomalies', ({ params }) => ({
+    anomalies: alertsOf(find(params.id).id),
+  }))
   world.on('POST /api/campaigns/:id/anomalies/:alert/dismiss', ({ params }) => {
     alerts.remove(params.alert)
   })
@@ -280,7 +282,7 @@ export default function campaignResults(world: World) {
     }
   })
 
-  return { spentOn: (id: number) => sum(rowsOf(id), 'spend'), rowsOf }
+  return { spentOn: (id: number) => sum(rowsOf(id), 'spend'), rowsOf, alertsOf }
 }
 
 const FIGURES = ['spend', 'clicks', 'conversions', 'impressions'] as const
@@ -292,7 +294,7 @@ const sum = (all: Figures[], name: keyof Figures) =>
 const figure = (value: string | null | undefined) =>
   value === null || value === undefined || value === '' ? null : Number(value)
 
-function groupBy<Item, Key>(all: Item[], keyOf: (item: Item) => Key): Map<Key, Item[]> {
+export function groupBy<Item, Key>(all: Item[], keyOf: (item: Item) => Key): Map<Key, Item[]> {
   const groups = new Map<Key, Item[]>()
   for (const item of all) {
     const group = groups.get(keyOf(item))

@@ -268,6 +268,19 @@ export default function reviews(world: World) {
 
   return {
     copies,
+    /** What people have said about a design, in all its versions and copies. */
+    commentsOn(designId: number) {
+      const shared = copies.all().filter(({ design_id }) => design_id === designId)
+      const isAbout = ({ about }: Entry) =>
+        about.startsWith(`design ${designId} `) || shared.some(({ id }) => about === `copy ${id}`)
+      const own = entries.all().filter(isAbout)
+      return own
+        .filter(({ action }) => action === 'comment')
+        .map(({ id, text, user_id, created_at }) => ({
+          ...{ text, created_at, by: world.use(people).nameOf(user_id) ?? 'Somebody' },
+          isSettled: own.findLast(({ comment_id }) => comment_id === id)?.action === 'resolve',
+        }))
+    },
     /** The copies that a project has. */
     inProject: (project: number) =>
       copies

@@ -1,8 +1,10 @@
+import { DESIGN_FORMATS, formatNamed } from '../../../src/creatives/document/formats.ts'
 import { newCreativeDocument } from '../../../src/creatives/document/pages.ts'
 import type { CreativeDocument, DesignPage } from '../../../src/creatives/document/records.ts'
 import type { Answer } from '../../assistant/answer.ts'
 import { changed } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import { capitalized } from '../../assistant/words.ts'
 import { ACCOUNT } from '../../company/company.ts'
 import type { World } from '../../world/world.ts'
 import session from '../app/session.ts'
@@ -20,34 +22,16 @@ const skills: Skill[] = [
   {
     example: 'Design a flyer for our spring roof check',
     hears:
-      /^design (?:me )?an? (?:new )?(flyer|poster|business card|social post)(?: for| about)? (.+)$/i,
-    answer({ world }, kind = '', subject = '') {
-      const [width, height] = SIZES[kind.toLowerCase()] ?? [1080, 1080]
-      return makeDesign(world, drawDesign(subject, width, height, /card/i.test(kind)))
-    },
-  },
-  {
-    // Whatever the studio asks about a saved design.
-    hears: /creatives design #(\d+), revision \d+/i,
-    answer({ world }, id = '') {
-      const document = world.use(designs).find(Number(id))?.document
-      if (!document) return { text: 'I can’t find this design any more.' }
-      const { title, brief, pages = [] } = document
-      const count = pages.length === 0 ? 'its one page' : `all ${pages.length + 1} pages`
-      const goal = brief ? `Your brief says: “${brief}”` : 'It has no brief yet.'
-      return {
-        steps: ['Opening the design…', 'Looking at its pages…'],
-        text: `I looked at ${count} of “${title}”. ${goal}\n\n- The headline reads well from afar.\n- The smallest text could be a little larger.\n- Who should call you after seeing it, and by when?\n\nI have changed nothing.`,
-      }
-    },
+      /^(?:design|make|create)(?: me)? an? (?:new )?(flyer|poster|yard sign|business card|logo|menu|invitation|brochure|social post)(?: for| about| with)? (.+)$/i,
+    answer: ({ world }, kind = '', subject = '') => designFor(world, subject, kind),
   },
 ]
 export default skills
 
-const SIZES: Record<string, readonly [number, number]> = {
-  flyer: [816, 1056],
-  poster: [1728, 2304],
-  'business card': [336, 192],
+/** In the format that its words name. */
+export function designFor(world: World, brief: string, kind = brief): Answer {
+  const { key, width, height } = formatNamed(kind) ?? DESIGN_FORMATS[0]
+  return makeDesign(world, drawDesign(brief, width, height, key === 'card'))
 }
 
 function makeDesign(world: World, document: CreativeDocument): Answer {
@@ -76,16 +60,20 @@ function makeDesign(world: World, document: CreativeDocument): Answer {
 
 const [NAVY, AMBER, PAPER] = ['#16324f', '#f5a623', '#f7f4ee']
 
+const LONGEST_HEADLINE = 60
+
+/** The headline ends where the brief has its first comma, or between two words; the rest follows. */
 function drawDesign(
   brief: string,
   width: number,
   height: number,
   hasBack: boolean,
 ): CreativeDocument {
-  const words = brief.trim().replace(/^(?:an?|our|the) /i, '')
-  const title = words.charAt(0).toUpperCase() + words.slice(1, 60)
-  const front = drawPage(title, width, height, PAPER, NAVY)
-  const back = drawPage('(555) 010-0100', width, height, NAVY, PAPER)
+  const words = capitalized(brief.trim().replace(/^(?:an?|our|the) /i, ''))
+  const [, title = words, rest = ''] =
+    new RegExp(`^([^,.:;]{1,${LONGEST_HEADLINE}})(?:[,.:;]\\s*|\\s+|$)([^]*)$`).exec(words) ?? []
+  const front = drawPage(title, rest, width, height, PAPER, NAVY)
+  const back = drawPage('(555) 010-0100', '', width, height, NAVY, PAPER)
   return {
     ...newCreativeDocument(),
     ...front,
@@ -96,6 +84,7 @@ function drawDesign(
 
 function drawPage(
   title: string,
+  more: string,
   width: number,
   height: number,
   background: string,
@@ -111,12 +100,26 @@ function drawPage(
     background,
     elements: [
       rect('Band', [0, height - 2 * margin, width, 2 * margin], AMBER),
-      text('Headline', [margin, margin, wide, height * 0.5], title, ink, {
+      text('Headline', [margin, margin, wide, height * 0.4], title, ink, {
         font: 'Georgia',
         font_size: size,
         bold: true,
         line_height: 1.1,
       }),
+      ...(more
+        ? [
+            text(
+              'Offer',
+              [margin, margin + height * 0.42, wide, height * 0.28],
+              capitalized(more),
+              ink,
+              {
+                font_size: Math.round(size * 0.5),
+                line_height: 1.3,
+              },
+            ),
+          ]
+        : []),
       text(
         'Details',
         [margin, height - 1.6 * margin, wide, margin],

@@ -14,7 +14,7 @@ const skills: Skill[] = [
     example: 'Make a video about Harbor Street',
     hears:
       /^(?:make|create|start|plan)(?: me)?(?: an?| another)?(?: new| short)* video (?:about|of|for|on) (.+)$/i,
-    answer: (turn, subject = '') => make(turn, subject),
+    answer: (turn, subject = '') => makeVideo(turn, subject),
   },
   {
     example: 'Shorten my video to 12 seconds',
@@ -41,7 +41,7 @@ const skills: Skill[] = [
 ]
 export default skills
 
-function make(turn: Turn, subject: string): Answer {
+export function makeVideo(turn: Turn, subject: string): Answer {
   const title = `${subject.charAt(0).toUpperCase()}${subject.slice(1)}`.slice(0, 190)
   const video = turn.world.use(videos).briefs.add({
     kind: 'video',

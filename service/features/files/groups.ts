@@ -12,6 +12,8 @@ const GROUPS = {
   archive: 'zip',
 }
 
+export const FILE_KINDS = Object.keys(GROUPS)
+
 /** "image" and "image_png" for a picture; "other" for what has no group. */
 export function groupsOf({ name }: File): string[] {
   const extension = fileNameExtension(name)

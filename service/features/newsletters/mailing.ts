@@ -3,6 +3,27 @@ import type { World } from '../../world/world.ts'
 import integrations from '../integrations/integrations.ts'
 import audiences from '../publishing/audiences.ts'
 
+interface Issue {
+  id: string
+  status: string
+  list_id: number | undefined
+  list_name: string | undefined
+  create_time: string
+  title?: string
+  subject_line?: string
+  preview_text?: string
+  send_time?: string | null
+  archive_url?: string | null
+  type?: string
+}
+
+interface Figures {
+  open_rate: number
+  click_rate?: number
+  emails_sent: number
+  unsubscribed: number
+}
+
 /** What the connected mailing service has: nothing of it is written here. */
 export default function mailingService(world: World) {
   const lists = world.use(audiences)
@@ -20,7 +41,7 @@ export default function mailingService(world: World) {
     send_time: daysFromNow(days, '09:00'),
     archive_url: `https://mail.example/archive/${id}`,
   })
-  const drafts = [
+  const drafts: Issue[] = [
     {
       ...issue('c81f0a', 'Ice dams, and how to stop them', -1),
       preview_text: 'Three signs that you can see from the street.',
@@ -30,7 +51,7 @@ export default function mailingService(world: World) {
     },
     { id: 'c81f0b', status: 'save', ...to(neighbors), create_time: daysFromNow(-12) },
   ]
-  const scheduled = [
+  const scheduled: Issue[] = [
     {
       ...issue('c77d21', 'Spring roof check: book your free look', 6, neighbors),
       preview_text: 'It takes half an hour, and you get the photos.',
@@ -38,12 +59,12 @@ export default function mailingService(world: World) {
       create_time: daysFromNow(-2),
     },
   ]
-  const sent = [
+  const sent: Issue[] = [
     issue('c70a93', 'What our guarantee covers', -24),
     issue('c6b4e8', 'Storm season: the first hour', -41, neighbors),
     issue('c61d02', 'Ready for the storm season', -55),
   ]
-  const figures = [
+  const figures: Figures[] = [
     { open_rate: 44.3, click_rate: 5.1, emails_sent: 212, unsubscribed: 0 },
     { open_rate: 31.8, click_rate: 2.4, emails_sent: 1376, unsubscribed: 9 },
     { open_rate: 48, emails_sent: 209, unsubscribed: 1 },

@@ -114,4 +114,5 @@ export default function newsletterTemplates(world: World) {
     const { id } = table.add({ name, source_revision: revision ?? 0, source_page: 0, blocks })
     return { success: true, message: `Saved as the template “${name}”.`, template_id: id }
   })
+  return table
 }

@@ -55,7 +55,7 @@ interface Wishes {
 }
 
 const PENDING = ['planned', 'preparing', 'needs_input', 'awaiting_approval', 'scheduled']
-const WAITING = ['needs_input', 'awaiting_approval', 'failed']
+export const WAITING = ['needs_input', 'awaiting_approval', 'failed']
 
 /** Recurring newsletters and articles. A brief that holds "refuse" is refused. */
 export default function publishingPlans(world: World) {
@@ -128,9 +128,8 @@ export default function publishingPlans(world: World) {
     }
   })
 
-  world.on('POST /api/marketing/:channel/programs/:id/status', ({ params, json }) => {
-    const program = getChangeable(params.id)
-    const { status } = json<Pick<Program, 'status'>>()
+  function setStatus(id: unknown, status: Program['status'] | undefined) {
+    const program = getChangeable(id)
     if (!status || !(status in SAID)) throw refuse(422, 'Choose a status.')
     if (status === 'active' && program.authorization_expires_at < daysFromNow(0))
       return answerOf('failed', 'This plan has run out. Set up a new schedule to go on.')
@@ -145,7 +144,29 @@ export default function publishingPlans(world: World) {
     return status === 'completed' && running
       ? answerOf('partial', `${SAID.completed.text} “${running.topic}” is on its way already.`)
       : answerOf('completed', SAID[status].text)
-  })
+  }
+  world.on('POST /api/marketing/:channel/programs/:id/status', ({ params, json }) =>
+    setStatus(params.id, json<Pick<Program, 'status'>>().status),
+  )
+
+  /** Lets an issue that waits for it go out on its day. */
+  function approve(id: number, issueId: unknown): Occurrence {
+    const { name, occurrences, events } = getChangeable(id)
+    const issue = occurrences.find((it) => it.id === issueId)
+    if (issue?.status !== 'awaiting_approval') throw refuse(409, 'This doesn’t wait for approval.')
+    const { input_request: _, ...approved } = { ...issue, status: 'scheduled' }
+    const event = {
+      id: world.nextId(),
+      title: 'Issue approved',
+      created_at: new Date().toISOString(),
+      message: `**${issue.topic}** goes out with **${name}**.`,
+    }
+    programs.change(id, {
+      occurrences: occurrences.map((it) => (it === issue ? approved : it)),
+      events: [event, ...events],
+    })
+    return approved
+  }
 
   world.on('DELETE /api/marketing/editorial-plans/:id', ({ params }) => {
     const { id, status, channel } = getChangeable(params.id)
@@ -180,6 +201,11 @@ export default function publishingPlans(world: World) {
     if (!wishes) throw refuse(422, 'These topics are no longer on offer. Suggest new ones.')
     if (topics.length === 0) throw refuse(422, 'Choose a topic.')
     proposals.delete(token)
+    start(wishes, topics)
+  })
+
+  /** The first issue is ready a while later. */
+  function start(wishes: Wishes & { ends: string }, topics: readonly string[]): Program {
     const { brief, ends, channel, cadence, timezone, approval_mode } = wishes
     const moments = momentsOf(cadence, timezone, topics.length)
     const program = programs.add({
@@ -209,7 +235,8 @@ export default function publishingPlans(world: World) {
       const status = approval_mode === 'standing' ? 'scheduled' : 'awaiting_approval'
       if (first) programs.change(program.id, { occurrences: [{ ...first, status }, ...rest] })
     })
-  })
+    return program
+  }
 
   world.use(marketing).count('newsletters', () => {
     const newsletters = ofChannel('mailchimp')
@@ -218,7 +245,7 @@ export default function publishingPlans(world: World) {
       needs_attention: waitingIn(newsletters.flatMap(({ occurrences }) => occurrences)),
     }
   })
-  return programs
+  return { ...programs, setStatus, approve, start }
 }
 
 const countOf = (records: readonly { status: string }[], wanted: string) =>
@@ -237,7 +264,7 @@ const SAID = {
   completed: { title: 'Schedule ended', text: 'Nothing further goes out.' },
 }
 
-const TOPICS = [
+export const TOPICS = [
   'What a roof wants before the first frost',
   'Gutters that overflow: three causes and their cures',
   'How to read a roofing quote',

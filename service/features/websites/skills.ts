@@ -1,6 +1,9 @@
-import { openPanel } from '../../assistant/events.ts'
+import { changed, openPanel } from '../../assistant/events.ts'
+import { askFirst, drafted } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import { capitalized } from '../../assistant/words.ts'
 import { dateFromNow, dateAndTime } from '../../company/dates.ts'
+import { toXml } from '../../company/xml.ts'
 import blogPosts from '../blog/posts.ts'
 import blogSites from '../blog/sites.ts'
 import hostedContent from './hostedContent.ts'
@@ -35,6 +38,30 @@ const skills: Skill[] = [
         events: [openPanel(turn, 'website_manager')],
       }
     },
+  },
+  {
+    hears: /^put (?:our |my |the )?(?:new )?(.+?) on (?:our|my|the) website$/i,
+    answer: (_turn, subject = '') =>
+      askFirst([`what should it say about ${subject}`], ({ world, ...turn }, words) => {
+        const title = capitalized(subject)
+        const content_html = `<p>${toXml(words)}</p>`
+        const { id } = world
+          .use(hostedContent)
+          .add({ kind: 'pages', title, content_html, status: 'draft' })
+        return {
+          steps: ['Writing the page…'],
+          text: `The page “${title}” is a draft on your website. Read it there, then publish it.`,
+          events: [openPanel({ world, ...turn }, 'website_manager'), changed('websites', id)],
+        }
+      }),
+  },
+  {
+    hears: /^how can our (?:homepage|website) win the trust\b/i,
+    answer: () =>
+      drafted(
+        'People trust what they can check. These three could stand on your first page:',
+        `“You get the same two people from the first look to the last nail.”\n\n“Licensed in Port Alder, insured up to 40 feet.” [Link to your licence]\n\n“[What a customer on your street said], with a photo of the finished roof.”`,
+      ),
   },
 ]
 export default skills

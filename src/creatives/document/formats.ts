@@ -30,6 +30,15 @@ export const DESIGN_FORMATS = [
 
 export type DesignFormatKey = (typeof DESIGN_FORMATS)[number]['key']
 
+const NAMED =
+  /\b(?:(?<flyer>flyer)|(?<poster>poster)|(?<menu>menu)|(?<invitation>invitation)|(?<brochure>brochure)|(?<logo>logo)|(?<tray>(?:table|yard) sign)|(?<letter>letterhead)|(?<card>business card)|(?<presentation>presentation|slides))/i
+
+/** The format that a brief names first: "A flyer for our open house". */
+export function formatNamed(brief: string): (typeof DESIGN_FORMATS)[number] | undefined {
+  const named = NAMED.exec(brief)?.groups ?? {}
+  return DESIGN_FORMATS.find(({ key }) => named[key])
+}
+
 /** The sizes that a page can be given at once. */
 export const CANVAS_SIZE_PRESETS: readonly Omit<DesignFormat, 'key'>[] = [
   { name: 'Square · 1080 × 1080', width: 1080, height: 1080 },

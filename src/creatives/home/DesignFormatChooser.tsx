@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useAction } from '../../kit/data/index.ts'
 import { Button, DictatedField, Hint, Refusal, SelectField, Toolbar } from '../../kit/ui/index.ts'
-import { DESIGN_FORMATS } from '../document/formats.ts'
+import { DESIGN_FORMATS, formatNamed } from '../document/formats.ts'
 import { useKeptText } from '../panel/useKeptText.ts'
 import { useStudioCore } from '../panel/useStudio.ts'
 import { briefToAssistant, describeSize, formatOf } from './briefs.ts'
@@ -23,12 +23,12 @@ interface BriefProps {
 
 /** Says what is wanted, and in which format. */
 export function DesignRequest({ disabled, onSubmit, onTemplates }: BriefProps) {
-  const [format, setFormat] = useState<string>(DESIGN_FORMATS[0].key)
   const [brief, setBrief] = useKeptText('design brief')
+  const [picked, setPicked] = useState<string>()
   const [isDictating, setDictating] = useState(false)
   const core = useStudioCore()
   const { run, busy, error } = useAction()
-  const chosen = formatOf(format)
+  const chosen = picked === undefined ? (formatNamed(brief) ?? DESIGN_FORMATS[0]) : formatOf(picked)
   const send = () =>
     run('send', async () => {
       await onSubmit(briefToAssistant(chosen, brief)).catch(() => {
@@ -52,9 +52,9 @@ export function DesignRequest({ disabled, onSubmit, onTemplates }: BriefProps) {
       <Toolbar>
         <SelectField
           label="Format"
-          value={format}
+          value={chosen.key}
           disabled={disabled}
-          onChange={setFormat}
+          onChange={setPicked}
           options={FORMATS}
         />
         <Button
@@ -66,7 +66,7 @@ export function DesignRequest({ disabled, onSubmit, onTemplates }: BriefProps) {
           {busy ? 'Sending…' : 'Create with Quorvin'}
         </Button>
         {onTemplates && (
-          <Button disabled={disabled} onClick={() => onTemplates(format)}>
+          <Button disabled={disabled} onClick={() => onTemplates(chosen.key)}>
             Browse templates
           </Button>
         )}

@@ -1,0 +1,144 @@
+import type { Answer } from '../../assistant/answer.ts'
+import { changed } from '../../assistant/events.ts'
+import { offer } from '../../assistant/next.ts'
+import type { Act, Entry, Topic } from '../../assistant/topics.ts'
+import { capitalized } from '../../assistant/words.ts'
+import { dateFromNow } from '../../company/dates.ts'
+import { plainHtml } from '../../company/plainText.ts'
+import type { World } from '../../world/world.ts'
+import blogPosts, { countPosts, type BlogPost } from './posts.ts'
+import blogSites from './sites.ts'
+import blogWriting from './writing.ts'
+
+export const titleOf = ({ generated_title: title, topic }: BlogPost) => title ?? topic
+
+/** What can be done with a post. Nothing goes online without a yes. */
+function act(
+  hears: RegExp,
+  answer: (world: World, post: BlogPost, sentence: string) => Answer,
+): Act {
+  return {
+    hears,
+    answer({ world }, { id }, { sentence }) {
+      const post = world.use(blogWriting).changeable(id)
+      return { events: [changed('websites', post.id)], ...answer(world, post, sentence) }
+    },
+  }
+}
+
+const acts: readonly Act[] = [
+  act(/\b(?:change|rename)\b.* to ./i, (world, post, sentence) => {
+    const topic = capitalized(sentence.replace(/^.*? to /i, '').replace(/[.!]$/, ''))
+    if (post.status === 'published')
+      return { text: `“${titleOf(post)}” is online already. Change it in WordPress.` }
+    world.use(blogPosts).change(post.id, {
+      ...{ topic, status: 'pending', content_hash: null },
+      ...{ generated_title: null, generated_excerpt: null, generated_content: null },
+    })
+    return { text: `The post is about “${topic}” now, and will be written anew.` }
+  }),
+  act(/\bapprove\b/i, (world, post) => {
+    if (!post.generated_content)
+      return { text: `“${titleOf(post)}” isn’t written yet. Say “write it”, and read it first.` }
+    if (post.status === 'review') world.use(blogPosts).change(post.id, { status: 'approved' })
+    return { text: `“${titleOf(post)}” is approved, and goes online on its day.` }
+  }),
+  act(/\b(?:generate|write)\b/i, (world, post) => {
+    if (post.generated_content) return { text: `“${titleOf(post)}” is written already.` }
+    void world.use(blogWriting).generate(post.id)
+    return {
+      steps: ['Writing the article…'],
+      text: `I’m writing “${post.topic}” now. Read it in a moment under Scheduled Posts; it goes online only when you publish it.`,
+    }
+  }),
+  act(/\bpublish\b/i, (world, post) => {
+    if (!post.generated_content || post.status === 'published')
+      return {
+        text: `“${titleOf(post)}” ${post.status === 'published' ? 'is online already' : 'isn’t written yet'}.`,
+      }
+    const site = world.use(blogSites).find(post.site_id)?.site_name ?? 'your website'
+    const answer = { text: `**${titleOf(post)}** would go online at ${site}:\n\n${wordsOf(post)}` }
+    return offer(answer, 'Shall I publish it?', () => {
+      void world.use(blogWriting).publish(post.id)
+      return { text: 'It is on its way to the website.', events: [changed('websites', post.id)] }
+    })
+  }),
+]
+
+export const POSTS: Topic = {
+  called: 'posts',
+  hears: /\b(?:blog|posts|articles?|(?:the|a|blog) post)\b/i,
+  from: ['WordPress'],
+  states: ['scheduled', 'published', 'failed'],
+  panel: 'website_manager',
+  example: 'Show my scheduled posts',
+  entries(world) {
+    const today = dateFromNow(0)
+    const [past, coming] = [[], []] as [BlogPost[], BlogPost[]]
+    for (const post of world.use(blogPosts).all())
+      if (post.scheduled_date < today) past.push(post)
+      else coming.push(post)
+    return [...coming.toReversed(), ...past].map(entryOf)
+  },
+  acts,
+  make({ world }, topic) {
+    const [site] = world.use(blogSites).all()
+    const post = world.use(blogPosts).add({
+      topic,
+      scheduled_date: dateFromNow(7),
+      ...(site && { site_id: site.id }),
+    })
+    void world.use(blogWriting).generate(post.id)
+    return {
+      steps: ['Writing the article…'],
+      text: `I’m writing “${topic}” for ${site?.site_name}. Read it in a moment under Scheduled Posts. It is planned for next week, and nothing goes online before you publish it.`,
+      events: [changed('websites', post.id)],
+    }
+  },
+}
+
+const SITES: Topic = {
+  called: 'websites',
+  hears: /\b(?:websites?|sites)\b/i,
+  from: ['WordPress'],
+  panel: 'website_manager',
+  entries(world) {
+    const posts = world.use(blogPosts)
+    return world
+      .use(blogSites)
+      .all()
+      .map(({ id, site_name, site_url, company_context }) => {
+        const { scheduled_count, review_count } = countPosts(posts, id)
+        return {
+          id,
+          title: site_name,
+          is: ['WordPress'],
+          about: [site_url],
+          needs: review_count > 0 ? `Posts that wait to be read: ${review_count}.` : null,
+          facts: { Address: site_url, Scheduled: `${scheduled_count} posts to come` },
+          text: company_context,
+        }
+      })
+  },
+}
+
+export const topics: readonly Topic[] = [POSTS, SITES]
+
+export const entryOf = (post: BlogPost): Entry => ({
+  id: post.id,
+  title: titleOf(post),
+  is: [
+    post.status === 'published' ? 'published' : post.status === 'failed' ? 'failed' : 'scheduled',
+    'WordPress',
+  ],
+  on: post.scheduled_date,
+  changed: post.published_at,
+  about: [post.topic],
+  needs:
+    post.error_message ??
+    (post.status === 'review' ? `It waits to be read. ${post.review_flags.join(' ')}` : null),
+  text: wordsOf(post),
+  next: post.status === 'pending' ? 'It isn’t written yet. Say “write it”, and I begin.' : null,
+})
+
+const wordsOf = ({ generated_content: html }: BlogPost) => plainHtml(html ?? '')

@@ -1,0 +1,208 @@
+import { formatDay } from '../../../src/lib/time.ts'
+import { formatMoney } from '../../../src/lib/money.ts'
+import { plural } from '../../../src/lib/text.ts'
+import type { Answer, Turn } from '../../assistant/answer.ts'
+import { changed, openPanel } from '../../assistant/events.ts'
+import { askFirst } from '../../assistant/next.ts'
+import { spanOf } from '../../assistant/spans.ts'
+import type { Act, Entry, Topic } from '../../assistant/topics.ts'
+import type { World } from '../../world/world.ts'
+import campaigns, { STATUSES, type StoredCampaign } from './campaigns.ts'
+import campaignPieces from './pieces.ts'
+import results, { groupBy } from './results.ts'
+
+const campaignOf = ({ world }: Turn, { id }: Entry) => world.use(campaigns).table.get(id)
+
+/** What it says is in its panel, too. */
+const about = (turn: Turn, { title }: Entry, ...parts: (string | null | undefined)[]): Answer => ({
+  steps: ['Reading the campaign…'],
+  text: [`**${title}**`, ...parts].filter(Boolean).join('\n\n'),
+  events: [openPanel(turn, 'campaigns')],
+})
+
+/** What a campaign should say of itself, with the question that asks for it. */
+const BRIEF = {
+  objective: 'What should people do after they have seen it, and how many of them?',
+  target_audience: 'Who is it for?',
+  target_geo: 'Where do they live?',
+  budget: 'What may it cost?',
+  end_date: 'When does it end?',
+} satisfies Partial<Record<keyof StoredCampaign, string>>
+
+const acts: readonly Act[] = [
+  {
+    hears: /\blog\b/i,
+    answer(turn, entry) {
+      const lines = turn.world
+        .use(campaigns)
+        .logOf(entry.id)
+        .slice(0, 6)
+        .map(({ created_at, content }) => `- ${formatDay(created_at)}: ${content}`)
+      return about(turn, entry, lines.join('\n') || 'Its log is still empty.')
+    },
+  },
+  {
+    hears: /\btracking labels?\b|\butm\b/i,
+    answer(turn, entry) {
+      const { platforms } = campaignOf(turn, entry)
+      const rows = platforms.map(
+        ({ platform }) =>
+          `- ${platform}: source \`${platform}\`, medium \`${MEDIA[platform] ?? 'referral'}\``,
+      )
+      return about(
+        turn,
+        entry,
+        'The source says where somebody comes from, the medium by which kind of ad:',
+        rows.join('\n') || 'It has no channels yet. Add one first.',
+        'Write them in small letters, and always the same way. Links are made under Tracking.',
+      )
+    },
+  },
+  {
+    hears: /\b(?:brief|assets)\b/i,
+    answer(turn, entry) {
+      const campaign = campaignOf(turn, entry)
+      const pieces = turn.world
+        .use(campaignPieces)
+        .all()
+        .filter(({ campaign_id }) => campaign_id === campaign.id)
+      const gap = Object.entries(BRIEF).find(([field]) => !campaign[field as keyof typeof BRIEF])
+      const answer = about(
+        turn,
+        entry,
+        Object.entries(entry.facts ?? {})
+          .flatMap(([name, value]) => (value ? `- ${name}: ${value}` : []))
+          .join('\n'),
+        `${plural(pieces.length, 'text or picture', 'texts and pictures')} are saved with it. ${nextPiece(pieces)}`,
+      )
+      if (!gap) return answer
+      const [field, question] = gap
+      const asked = askFirst([question.replace(/\?$/, '')], (later, words) =>
+        fillIn(later, campaign.id, field, words),
+      )
+      return { ...answer, ...asked, text: `${answer.text}\n\n${question}` }
+    },
+  },
+  {
+    hears: /\b(?:performance|analy[sz]e|results|how (?:is|did|does|do)|calls|brought)\b/i,
+    answer(turn, entry) {
+      const rows = turn.world.use(results).rowsOf(Number(entry.id))
+      const [latest] = rows
+      if (!latest)
+        return about(
+          turn,
+          entry,
+          'No report has come in yet. Bring in the first one once the ads have run for a week.',
+        )
+      const since = rows.at(-1)?.date_from
+      const bySource = [...groupBy(rows, ({ source }) => source)].map(([source, own]) => {
+        const sum = (name: 'spend' | 'clicks' | 'conversions') =>
+          own.reduce((all, row) => all + (row[name] ?? 0), 0)
+        const [spend, found] = [sum('spend'), sum('conversions')]
+        return {
+          source: source.replace(/^csv_/, ''),
+          spend,
+          clicks: sum('clicks'),
+          found,
+          each: spend / found,
+        }
+      })
+      const [best, ...others] = bySource.toSorted((one, other) => one.each - other.each)
+      const worst = others.at(-1)
+      return about(
+        turn,
+        entry,
+        `Reports from ${formatDay(since)} to ${formatDay(latest.date_to)}:`,
+        [
+          '| Channel | Cost | Clicks | Results | Each |\n| --- | ---: | ---: | ---: | ---: |',
+          ...bySource.map(
+            ({ source, spend, clicks, found, each }) =>
+              `| ${source} | ${formatMoney(spend)} | ${clicks} | ${found} | ${found ? formatMoney(each) : '—'} |`,
+          ),
+        ].join('\n'),
+        `Your goal: ${entry.facts?.['Goal'] ?? 'not written down yet'}.`,
+        best &&
+          worst &&
+          `A result costs least through ${best.source}. Look at ${worst.source} first, and change one thing at a time.`,
+      )
+    },
+  },
+]
+
+const MEDIA: Record<string, string> = {
+  google: 'cpc',
+  meta: 'paid-social',
+  linkedin: 'paid-social',
+  radio: 'audio',
+}
+
+const nextPiece = (pieces: readonly { type: string }[]) => {
+  const missing = Object.entries(PIECES).find(([type]) => !pieces.some((it) => it.type === type))
+  return missing ? `What it lacks most is ${missing[1]}.` : 'Nothing that an ad needs is missing.'
+}
+
+const PIECES = {
+  headline: 'a headline',
+  ad_copy: 'the text of an ad',
+  image_generated: 'a picture',
+}
+
+/** The answer to a question about the brief becomes part of it. */
+function fillIn(turn: Turn, id: number, field: string, words: string): Answer {
+  const value =
+    field === 'budget'
+      ? Number(words.replaceAll(/[^\d.]/g, ''))
+      : field === 'end_date'
+        ? spanOf(words)?.to
+        : words
+  if (!value)
+    return { text: 'I can’t read that as a part of the brief. Write it into the campaign itself.' }
+  const { name } = turn.world.use(campaigns).change(id, { [field]: value })
+  return {
+    text: `It stands in the brief of “${name}” now.`,
+    events: [openPanel(turn, 'campaigns'), changed('campaigns', id)],
+  }
+}
+
+export const topics: readonly Topic[] = [
+  {
+    called: 'campaigns',
+    hears: /\b(?:campaigns?|ads?|advertising)\b/i,
+    states: STATUSES,
+    panel: 'campaigns',
+    example: 'How is my campaign “Spring roof check” doing?',
+    entries: entriesOf,
+    acts,
+    make(turn, title) {
+      const { id, name } = turn.world.use(campaigns).begin({ name: title })
+      return {
+        steps: ['Setting up the campaign…'],
+        text: `“${name}” is in Campaigns, still in planning. Next it needs a goal: what should people do after they have seen it?`,
+        events: [openPanel(turn, 'campaigns'), changed('campaigns', id)],
+        next: { reply: (later, words) => fillIn(later, id, 'objective', words) },
+      }
+    },
+  },
+]
+
+function entriesOf(world: World): Entry[] {
+  const { alertsOf, spentOn } = world.use(results)
+  return world
+    .use(campaigns)
+    .current()
+    .map(({ id, name, objective, notes, budget, end_date, ...campaign }) => ({
+      id,
+      title: name,
+      is: [campaign.overall_status],
+      about: [campaign.target_geo],
+      needs: alertsOf(id)[0]?.message ?? (objective ? null : 'Its goal isn’t written down yet.'),
+      facts: {
+        Goal: objective,
+        Spent: formatMoney(spentOn(id)),
+        Budget: budget && formatMoney(budget),
+        For: campaign.target_audience,
+        Until: formatDay(end_date),
+      },
+      text: notes,
+    }))
+}

@@ -1,0 +1,148 @@
+import { newBrandKit } from '../../../src/creatives/document/brand.ts'
+import { newCadDocument } from '../../../src/creatives/print3d/prototype.ts'
+import { textOf } from '../../../src/lib/read.ts'
+import type { Answer, Turn } from '../../assistant/answer.ts'
+import { changed, openPanel } from '../../assistant/events.ts'
+import type { Entry, Topic } from '../../assistant/topics.ts'
+import type { World } from '../../world/world.ts'
+import companyTemplates from '../companies/documentTemplates.ts'
+import items, { type StoredItem } from './items.ts'
+import { makeVideo } from './videos.skills.ts'
+
+type Kind = StoredItem['kind']
+
+const ofKind = (world: World, kind: Kind) =>
+  world
+    .use(items)
+    .all()
+    .filter((item) => item.kind === kind)
+
+const entriesOf =
+  (kind: Kind) =>
+  (world: World): Entry[] =>
+    ofKind(world, kind).map(({ id, name, updated_at, data }) => ({
+      id,
+      title: name,
+      changed: updated_at,
+      text: textOf(data['brief']) || textOf(data['notes']),
+    }))
+
+/** What the user adds stands in its notes from then on. */
+const discuss = (turn: Turn, { id }: Entry, questions: string): Answer => {
+  const { name, data } = turn.world.use(items).get(id)
+  const known = [data['brief'], data['script'], data['notes']].map(textOf).filter(Boolean)
+  return {
+    steps: ['Reading what is saved…'],
+    text: `**${name}**\n\n${known.join('\n\n') || 'Nothing is written about it yet.'}\n\n${questions} What you answer I write into its notes.`,
+    events: [openPanel(turn, 'creatives')],
+    next: {
+      reply({ world }, words) {
+        const table = world.use(items)
+        const now = table.get(id).data
+        table.change(id, {
+          data: { ...now, notes: [textOf(now['notes']), words].filter(Boolean).join('\n') },
+          updated_at: new Date().toISOString(),
+        })
+        return {
+          text: `It stands in the notes of “${name}” now.`,
+          events: [changed('creatives', Number(id))],
+        }
+      },
+    },
+  }
+}
+
+/** A prepared request about one that is saved. */
+const DISCUSSED = /\b(?:help|read|review|let['’]s|creative_video_save)\b/i
+
+const begin = (turn: Turn, kind: Kind, name: string, data: object, text: string): Answer => {
+  const { id } = turn.world.use(items).add({ kind, name, data: { ...data } })
+  return { text, events: [openPanel(turn, 'creatives'), changed('creatives', id)] }
+}
+
+export const topics: readonly Topic[] = [
+  {
+    called: 'videos',
+    hears: /\b(?:videos?|films?|creative_video_save)\b/i,
+    panel: 'creatives',
+    entries: entriesOf('video'),
+    acts: [
+      {
+        hears: DISCUSSED,
+        answer: (turn, entry) =>
+          discuss(
+            turn,
+            entry,
+            'What should be seen, what should be said, and how long may it take?',
+          ),
+      },
+    ],
+    make: makeVideo,
+  },
+  {
+    called: 'brand kits',
+    hears: /\bbrand(?: kits?|s)?\b/i,
+    panel: 'creatives',
+    entries: (world) =>
+      ofKind(world, 'brand').map(({ id, name, data }) => ({
+        id,
+        title: name,
+        facts: {
+          Colors: [data['colors']].flat().join(', '),
+          Fonts: [...new Set([data['heading_font'], data['body_font']])].join(', '),
+        },
+        text: textOf(Object.values(data['questionnaire'] ?? {})[0]),
+      })),
+    make: (turn, words) =>
+      begin(
+        turn,
+        'brand',
+        'New brand kit',
+        { ...newBrandKit(), name: 'New brand kit', notes: words },
+        'A new brand kit is in Creatives, with what you have said in its notes. Choose its colours and add your logo there.',
+      ),
+  },
+  {
+    called: '3D prototypes',
+    hears: /\b(?:prototypes?|3d (?:designs?|models?))\b/i,
+    panel: 'creatives',
+    entries: entriesOf('cad'),
+    acts: [
+      {
+        hears: DISCUSSED,
+        answer: (turn, entry) =>
+          discuss(
+            turn,
+            entry,
+            'What is it for, what does it have to hold, and how large may it be?',
+          ),
+      },
+    ],
+    make: (turn, words) =>
+      begin(
+        turn,
+        'cad',
+        words.slice(0, 60),
+        { ...newCadDocument(), title: words.slice(0, 60), notes: words },
+        'The prototype is in Creatives, under 3D & Print, with what you have said in its notes. Give it its measurements there.',
+      ),
+  },
+  {
+    called: 'templates',
+    hears: /\b(?:templates?|layouts?)\b/i,
+    panel: 'creatives',
+    entries: (world) => [
+      ...entriesOf('template')(world),
+      ...world
+        .use(companyTemplates)
+        .templates.all()
+        .map(({ id, name, doc_type, status }) => ({
+          id,
+          title: name,
+          is: [status],
+          facts: { Kind: doc_type },
+          next: 'Creatives copies it as a design of its own, under Templates. The original stays as it is.',
+        })),
+    ],
+  },
+]

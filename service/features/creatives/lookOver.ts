@@ -1,0 +1,49 @@
+import { covers, middleOf } from '../../../src/creatives/document/covers.ts'
+import { pagesOf } from '../../../src/creatives/document/pages.ts'
+import type {
+  CreativeDocument,
+  DesignElement,
+  DesignPage,
+  TextElement,
+} from '../../../src/creatives/document/records.ts'
+import { contrastRatio } from '../../../src/lib/colours.ts'
+
+const READABLE = 3
+const PLACEHOLDER = /\[[^\]]+\]/
+
+const textsOf = ({ elements }: DesignPage) =>
+  elements.filter((element): element is TextElement => element.type === 'text')
+
+/** What lies behind an object; a picture there has no one colour. */
+function colourBehind({ elements, background }: DesignPage, object: DesignElement): string | null {
+  const behind = elements
+    .slice(0, elements.indexOf(object))
+    .findLast((it) => covers(it, middleOf(object)))
+  if (!behind) return background
+  return behind.type === 'image' ? null : behind.fill
+}
+
+/** Texts that are lost on what lies behind them. */
+const paleTexts = (page: DesignPage) =>
+  textsOf(page).filter((element) => {
+    const behind = colourBehind(page, element)
+    return (contrastRatio(element.fill, behind ?? '') ?? READABLE) < READABLE
+  })
+
+/** What of a design deserves a look before it goes out. */
+export function lookOver(document: CreativeDocument): string[] {
+  const pages = pagesOf(document)
+  const texts = pages.flatMap(textsOf)
+  const open = texts.filter(({ text }) => PLACEHOLDER.test(text))
+  const pale = pages.flatMap(paleTexts)
+  const small = texts.filter(({ font_size = 24 }) => font_size < document.height / 60)
+  const words = texts.map(({ text }) => text).join(' ')
+  return [
+    ...open.map(({ text }) => `${PLACEHOLDER.exec(text)?.[0]} still has to be filled in.`),
+    ...pale.map(({ name }) => `“${name}” stands out little from what is behind it.`),
+    ...small.map(({ name }) => `“${name}” is small for this page.`),
+    ...(/\d{3}.?\d{4}|@|\.\w{2,}\b/.test(words)
+      ? []
+      : ['Nothing says how people can reach you: add your phone number.']),
+  ].slice(0, 5)
+}

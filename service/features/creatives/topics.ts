@@ -1,0 +1,214 @@
+import { applyBrandKit } from '../../../src/creatives/document/applyBrandKit.ts'
+import type { BrandKit } from '../../../src/creatives/document/brand.ts'
+import { pageAt, pagesOf, withPage } from '../../../src/creatives/document/pages.ts'
+import type { CreativeDocument } from '../../../src/creatives/document/records.ts'
+import { plural } from '../../../src/lib/text.ts'
+import { formatDay } from '../../../src/lib/time.ts'
+import type { Answer, Turn } from '../../assistant/answer.ts'
+import { drawPicture } from '../../assistant/demos.ts'
+import { changed, openPanel } from '../../assistant/events.ts'
+import { offer } from '../../assistant/next.ts'
+import type { Act, Topic } from '../../assistant/topics.ts'
+import { hearer, says } from '../../assistant/words.ts'
+import projects from '../projects/projects.ts'
+import designs, { type StoredDesign } from './designs.ts'
+import items from './items.ts'
+import { lookOver } from './lookOver.ts'
+import reviews from './reviews.ts'
+import { designFor } from './skills.ts'
+
+type Tell = (turn: Turn, design: StoredDesign, sentence: string) => Answer | null
+
+const act = (hears: RegExp, answer: Tell): Act => ({
+  hears,
+  answer: (turn, { id }, { sentence }) => answer(turn, turn.world.use(designs).get(id), sentence),
+})
+
+const listed = (lines: readonly string[]) => lines.map((line) => `- ${line}`).join('\n')
+
+/** Saves a further version, once the user has said yes. */
+const propose = (
+  { id }: StoredDesign,
+  text: string,
+  draw: (document: CreativeDocument) => CreativeDocument,
+): Answer =>
+  offer({ text }, 'Shall I do that?', ({ world }) => {
+    const table = world.use(designs)
+    const { revision } = table.change(id, {
+      document: draw(table.get(id).document),
+      updated_at: new Date().toISOString(),
+    })
+    return {
+      text: `It is saved as version ${revision}. The one before is still there.`,
+      events: [changed('creatives', id)],
+    }
+  })
+
+/** In the colours and fonts of the company, which are legible on each other. */
+function proposeBrand({ world }: Turn, design: StoredDesign): Answer | null {
+  const kit = world
+    .use(items)
+    .all()
+    .find(({ kind }) => kind === 'brand')
+  if (!kit) return null
+  const { title } = design.document
+  return propose(
+    design,
+    `I would put “${title}” into the colours and fonts of **${kit.name}**, so that all of it can be read. Its words, and what you have protected, stay as they are.`,
+    (document) => applyBrandKit(document, kit.data as unknown as BrandKit),
+  )
+}
+
+/** One object that is named moves alone, else all of the page. */
+function proposeMotion(design: StoredDesign, sentence: string): Answer {
+  const place = Number(/\bpage (\d+)/.exec(sentence)?.[1] ?? 1) - 1
+  const name = /\bobject (\w+)/.exec(sentence)?.[1]
+  const isMeant = ({ name: own, id }: { name: string; id: string }) =>
+    name !== undefined && (says(own, name) || id === name)
+  const { elements } = pageAt(design.document, place)
+  const one = elements.find(isMeant)
+  return propose(
+    design,
+    one
+      ? `“${one.name}” would fade in gently. Everything else stays as it is.`
+      : 'The objects of this page would come in one after the other, calmly. What moves in its own way keeps it.',
+    (document) => {
+      const page = pageAt(document, place)
+      return {
+        ...withPage(document, place, {
+          ...page,
+          ...(one
+            ? {
+                elements: page.elements.map((it) =>
+                  it.id === one.id && !it.locked
+                    ? { ...it, animation: { mode: 'custom', enter: 'fade', duration: 0.8 } }
+                    : it,
+                ),
+              }
+            : { animation: { ...page.animation, preset: 'subtle', phase: 'in' } }),
+        }),
+        motion: document.motion ?? MOTION,
+      }
+    },
+  )
+}
+
+const MOTION = {
+  scene_seconds: 4,
+  transition: 'fade',
+  text_effect: 'rise',
+  photo_effect: 'none',
+} as const
+
+const acts: readonly Act[] = [
+  act(/\bcompare\b/i, ({ world }, { id, document }, sentence) => {
+    const isSaid = hearer(sentence)
+    const other = world
+      .use(designs)
+      .all()
+      .find((it) => it.id !== id && isSaid(String(it.id)))
+    if (!other) return null
+    return {
+      steps: ['Opening both designs…'],
+      text: [document, other.document]
+        .map((it) => `**${it.title}** (${it.width} × ${it.height})\n\n${listed(lookOver(it))}`)
+        .join('\n\n'),
+    }
+  }),
+  act(/\bfeedback\b/i, ({ world }, { id, document }) => {
+    const said = world.use(reviews).commentsOn(id)
+    return {
+      text:
+        said.length > 0
+          ? `This was said about “${document.title}”:\n\n${listed(said.map((it) => `${it.by}, ${formatDay(it.created_at)}: “${it.text}”${it.isSettled ? ' (settled)' : ''}`))}`
+          : `Nobody has said anything about “${document.title}” yet.`,
+    }
+  }),
+  act(/\bprivate notes\b/i, (_turn, { document }) => ({
+    text: document.notes
+      ? `These are your notes for “${document.title}”:\n\n${document.notes}`
+      : `“${document.title}” has no notes yet. Write down who should see it, and what they should do then.`,
+  })),
+  act(/\bproject\b/i, ({ world }, { id, document }, sentence) => {
+    const isSaid = hearer(sentence)
+    const project = world
+      .use(projects)
+      .all()
+      .find((it) => isSaid(it.project_name))
+    if (!project) return null
+    world.use(reviews).share(id, project.id)
+    return {
+      text: `“${document.title}” is in the project “${project.project_name}” now: its members can look at it and comment on it.`,
+      events: [changed('projects', project.id)],
+    }
+  }),
+  act(/\b(?:background artwork|artwork prompt)\b/i, (turn) => ({
+    ...drawPicture(turn),
+    text: 'I am drawing an artwork for it. It comes here and into Files in a moment; you put it onto the page under Assets.',
+  })),
+  act(/\b(?:animat\w+|entrance)\b/i, (_turn, design, sentence) => proposeMotion(design, sentence)),
+  act(/\b(?:contrast and text fit|visual style)\b/i, proposeBrand),
+  act(/\bdestinations\b/i, ({ world }, { id, document }) => {
+    const copies = world
+      .use(reviews)
+      .copies.all()
+      .filter(({ design_id }) => design_id === id)
+    const known = copies.map(
+      (it) => `${it.destination}: version ${it.revision}, ${formatDay(it.created_at)}`,
+    )
+    return {
+      text: `“${document.title}” can go to a project, a campaign, a newsletter and your website. ${known.length > 0 ? `These copies are there:\n\n${listed(known)}` : 'No copy has gone out yet.'}\n\nBefore it does:\n\n${listed(lookOver(document))}`,
+    }
+  }),
+  act(
+    /\b(?:review|read|inspect|assess|improve|refine|develop|revise|implement|write)\b/i,
+    (turn, { document }) => {
+      const found = lookOver(document)
+      return {
+        steps: ['Opening the design…', 'Looking at its pages…'],
+        text: [
+          `I looked at ${plural(pagesOf(document).length, 'page')} of “${document.title}”, as it is saved.`,
+          document.brief
+            ? `Your brief says: “${document.brief}”`
+            : 'It has no brief yet: who should see it, and what should they do then?',
+          found.length > 0 ? listed(found) : 'Its words can be read, and nothing is left open.',
+          'I have changed nothing.',
+        ].join('\n\n'),
+        events: [openPanel(turn, 'creatives')],
+      }
+    },
+  ),
+]
+
+export const topics: readonly Topic[] = [
+  {
+    called: 'designs',
+    hears: /\b(?:designs?|flyers?|posters?|yard signs?|artwork|interactive prototype)\b/i,
+    panel: 'creatives',
+    example: 'Which designs do we have?',
+    entries(world) {
+      const { copies, commentsOn } = world.use(reviews)
+      return world
+        .use(designs)
+        .all()
+        .filter(({ archived }) => !archived)
+        .map(({ id, document, updated_at }) => {
+          const open = commentsOn(id).filter(({ isSettled }) => !isSettled).length
+          return {
+            id,
+            title: document.title,
+            changed: updated_at,
+            about: copies.all().flatMap((copy) => (copy.design_id === id ? String(copy.id) : [])),
+            needs: open > 0 ? `${plural(open, 'comment')} on it still open.` : null,
+            facts: {
+              Pages: plural(pagesOf(document).length, 'page'),
+              Size: `${document.width} × ${document.height}`,
+            },
+            text: document.brief,
+          }
+        })
+    },
+    acts,
+    make: ({ world }, title) => designFor(world, title),
+  },
+]

@@ -1,0 +1,133 @@
+import { plural } from '../../../src/lib/text.ts'
+import { changed, openPanel } from '../../assistant/events.ts'
+import type { Entry, Topic } from '../../assistant/topics.ts'
+import type { World } from '../../world/world.ts'
+import integrations from '../integrations/integrations.ts'
+import audiences from '../publishing/audiences.ts'
+import newsletterDrafts from './drafts.ts'
+import mailingService from './mailing.ts'
+import newsletterTemplates from './templates.ts'
+
+const service: Pick<Topic, 'from' | 'panel' | 'missing'> = {
+  from: ['Mailchimp'],
+  panel: 'newsletters',
+  missing: (world) =>
+    world.use(integrations).isConnected('mailchimp') ? null : 'Mailchimp isn’t connected.',
+}
+
+export const topics: readonly Topic[] = [
+  {
+    ...service,
+    called: 'newsletters',
+    hears: /\b(?:newsletters?|(?:last|next) issue|mailings?|link was pressed)\b/i,
+    states: ['draft', 'scheduled', 'sent'],
+    example: 'How did our last newsletter do?',
+    entries: (world) => [...draftsOf(world), ...issuesOf(world)],
+    make(turn, subject) {
+      const { world } = turn
+      const [customers] = world.use(audiences).all()
+      const { id } = world.use(newsletterDrafts).add({
+        subject,
+        list_id: customers?.id ?? null,
+        blocks: [
+          { kind: 'text', text: subject, isHeading: true },
+          {
+            kind: 'text',
+            text: `[Why ${subject.replace(/^./, (it) => it.toLowerCase())} matters now, in two sentences]`,
+          },
+          { kind: 'text', text: 'Questions? Answer this email, and we call you back.' },
+        ],
+      })
+      return {
+        steps: ['Writing the newsletter…'],
+        text: `The draft “${subject}” for ${customers?.name ?? 'your readers'} is in Newsletters. What only you know stands in brackets. Nothing is sent before you approve it.`,
+        events: [openPanel(turn, 'newsletters'), changed('newsletters', id)],
+      }
+    },
+  },
+  {
+    ...service,
+    called: 'audiences',
+    hears: /\b(?:audiences?|subscribers?|mailing lists?)\b/i,
+    entries: (world) =>
+      world
+        .use(audiences)
+        .all()
+        .map(({ id, name, member_count, unsubscribe_count, campaign_count }) => ({
+          id,
+          title: name,
+          is: ['Mailchimp'],
+          facts: {
+            Subscribers: plural(member_count, 'subscriber'),
+            Unsubscribed: `${unsubscribe_count} unsubscribed`,
+            Newsletters: plural(campaign_count, 'newsletter'),
+          },
+        })),
+  },
+  {
+    ...service,
+    called: 'email templates',
+    hears: /\b(?:mailchimp|email|newsletter) templates?\b/i,
+    entries: (world) => [
+      ...world
+        .use(mailingService)
+        .desk()
+        .templates.map(({ id, name, active, date_edited }) => ({
+          id,
+          title: name,
+          is: ['Mailchimp', active ? 'active' : 'inactive'],
+          changed: date_edited,
+          text: /large picture/i.test(name)
+            ? 'It fits news with one story and one good photo, such as a finished roof. For several short items choose a plainer one.'
+            : 'It fits one occasion a year. For anything else it would look out of place.',
+        })),
+      ...world
+        .use(newsletterTemplates)
+        .all()
+        .map(({ id, name }) => ({
+          id,
+          title: name,
+          is: ['Quorvin'],
+          text: 'It was made from a page of your studio, and can be chosen under Templates.',
+        })),
+    ],
+  },
+]
+
+const draftsOf = (world: World): Entry[] =>
+  world
+    .use(newsletterDrafts)
+    .all()
+    .map(({ id, subject, status, list_id, blocks }) => ({
+      id,
+      title: subject,
+      is: ['draft', status],
+      needs: status === 'review' ? 'It waits to be read and approved.' : null,
+      facts: { To: world.use(audiences).find(list_id)?.name ?? 'nobody yet' },
+      text: blocks.flatMap((block) => (block.kind === 'text' ? [block.text] : [])).join('\n\n'),
+    }))
+
+const STATES: Record<string, string> = { save: 'draft', schedule: 'scheduled' }
+
+function issuesOf(world: World): Entry[] {
+  const { campaigns, reports } = world.use(mailingService).desk()
+  return campaigns.map((issue) => {
+    const { id, title, status, subject_line: subject, send_time, create_time } = issue
+    const report = reports.find((it) => it.id === id)
+    const next = subject ? 'Read it once more, then choose its time.' : 'It has no subject yet.'
+    return {
+      id,
+      title: title ?? 'Untitled newsletter',
+      is: [STATES[status] ?? status, 'Mailchimp'],
+      on: send_time ?? create_time,
+      needs: status === 'save' ? `It isn’t sent yet. ${next}` : null,
+      facts: {
+        To: issue.list_name,
+        Opened: report?.open_rate && `opened by ${report.open_rate}%`,
+        Clicked: report?.click_rate && `a link pressed by ${report.click_rate}%`,
+        Unsubscribed: report?.unsubscribed && `${report.unsubscribed} unsubscribed`,
+      },
+      text: issue.preview_text ?? null,
+    }
+  })
+}

@@ -1,0 +1,141 @@
+import { formatDay } from '../../../src/lib/time.ts'
+import { changed, openPanel } from '../../assistant/events.ts'
+import { offer } from '../../assistant/next.ts'
+import type { Entry, Topic } from '../../assistant/topics.ts'
+import { daysFromNow } from '../../company/dates.ts'
+import type { World } from '../../world/world.ts'
+import blogSites from '../blog/sites.ts'
+import audiences from './audiences.ts'
+import publishingPlans, { TOPICS, WAITING, type Occurrence, type Program } from './plans.ts'
+
+const SERVICES = { mailchimp: 'Mailchimp', wordpress: 'WordPress' }
+const panelOf = ({ channel }: Program) =>
+  channel === 'mailchimp' ? 'newsletters' : 'website_manager'
+
+export const topics: readonly Topic[] = [
+  {
+    called: 'schedules',
+    hears:
+      /\b(?:programs?|schedules|next topics|recurring|(?:newsletters?|posts?|articles?) every (?:week|month))\b/i,
+    from: Object.values(SERVICES),
+    states: ['active', 'paused', 'completed'],
+    example: 'What are the next topics of our newsletter?',
+    entries: (world) =>
+      world
+        .use(publishingPlans)
+        .all()
+        .map((it) => scheduleOf(world, it)),
+    opens: (turn, { id }) => openPanel(turn, panelOf(turn.world.use(publishingPlans).get(id))),
+    acts: [
+      {
+        hears: /\b(?:pause|resume)\b/i,
+        answer(turn, { id, title }, { sentence }) {
+          const plans = turn.world.use(publishingPlans)
+          const status = /\bpause\b/i.test(sentence) ? 'paused' : 'active'
+          const { response } = plans.setStatus(id, status).tool_result.legacy_response
+          const panel = panelOf(plans.get(id))
+          return {
+            text: `**${title}**: ${response}`,
+            events: [openPanel(turn, panel), changed(panel, Number(id))],
+          }
+        },
+      },
+    ],
+    make(turn, title, { sentence }) {
+      const { world } = turn
+      const isForWebsite = /\b(?:wordpress|blog|posts?|articles?|site)\b/i.test(sentence)
+      const program = world.use(publishingPlans).start(
+        {
+          channel: isForWebsite ? 'wordpress' : 'mailchimp',
+          site_id: isForWebsite ? (world.use(blogSites).all()[0]?.id ?? 0) : 0,
+          list_id: isForWebsite ? '' : String(world.use(audiences).all()[0]?.id ?? ''),
+          brief: title,
+          timezone: 'America/New_York',
+          cadence: {
+            frequency: /\bweek/i.test(sentence) ? 'weekly' : 'monthly',
+            weekday: 2,
+            time: '09:00',
+          },
+          approval_mode: 'approve_each',
+          ends: daysFromNow(180),
+        },
+        TOPICS,
+      )
+      const days = program.occurrences.map(
+        ({ scheduled_for, topic }) => `- ${formatDay(scheduled_for)}: ${topic}`,
+      )
+      return {
+        steps: ['Looking for topics…', 'Setting up the schedule…'],
+        text: `“${program.name}” is set up. These are its first topics:\n\n${days.join('\n')}\n\nNothing goes out before you have approved it.`,
+        events: [openPanel(turn, panelOf(program)), changed(panelOf(program), program.id)],
+      }
+    },
+  },
+  {
+    called: 'issues',
+    hears: /\b(?:issues? (?:that|which)|approve|waits? for (?:my )?approval)\b/i,
+    states: ['planned', 'scheduled', 'failed', 'waiting'],
+    entries: (world) =>
+      world
+        .use(publishingPlans)
+        .all()
+        .flatMap((program) => program.occurrences.map((issue) => issueOf(issue, program)))
+        .toSorted((one, other) => Number(Boolean(other.needs)) - Number(Boolean(one.needs))),
+    acts: [
+      {
+        hears: /\bapprove\b/i,
+        answer({ world }, { id, title }) {
+          const plans = world.use(publishingPlans)
+          const program = plans
+            .all()
+            .find(({ occurrences }) => occurrences.some((it) => it.id === id))
+          const issue = program?.occurrences.find((it) => it.id === id)
+          if (!program || issue?.status !== 'awaiting_approval') return null
+          const when = formatDay(issue.scheduled_for)
+          const answer = { text: `**${title}** would go out on ${when}, with “${program.name}”.` }
+          return offer(answer, 'Do you approve it?', () => {
+            plans.approve(program.id, id)
+            return {
+              text: `“${title}” is approved and goes out on ${when}.`,
+              events: [changed(panelOf(program), program.id)],
+            }
+          })
+        },
+      },
+    ],
+  },
+]
+
+function scheduleOf(world: World, program: Program): Entry {
+  const { id, name, status, channel, occurrences, objective } = program
+  const next = occurrences.find((it) => it.status === 'planned')
+  const audience = world.use(audiences).find(program.list_id)?.name
+  return {
+    id,
+    title: name,
+    is: [status, SERVICES[channel]],
+    needs: needsOf(occurrences.find((it) => WAITING.includes(it.status))),
+    facts: {
+      For: audience ?? world.use(blogSites).find(program.site_id)?.site_name,
+      Next: next && `${formatDay(next.scheduled_for)}: ${next.topic}`,
+      Approval: program.approval_mode === 'standing' ? 'none needed' : 'yours, each time',
+    },
+    text: objective,
+  }
+}
+
+const issueOf = (issue: Occurrence, { name }: Program): Entry => ({
+  id: issue.id,
+  title: issue.topic,
+  is: [WAITING.includes(issue.status) ? 'waiting' : issue.status, issue.status],
+  on: issue.scheduled_for,
+  needs: needsOf(issue),
+  facts: { Schedule: name },
+  next:
+    issue.status === 'awaiting_approval' ? 'Say “approve it”, and it goes out on its day.' : null,
+})
+
+const needsOf = (issue: Occurrence | undefined) =>
+  issue && (issue.error_message ?? issue.input_request)
+    ? `“${issue.topic}”: ${issue.error_message ?? issue.input_request}`
+    : null
