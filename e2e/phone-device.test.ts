@@ -32,12 +32,12 @@ async function keepFiles(service: ServiceControl, sizes: Record<string, number>)
   return Object.keys(sizes).map((name) => ({ path: `${origin}/api/device/${name}`, name }))
 }
 
-/** The next alert's text. */
-const nextAlert = (page: Page) =>
-  page.waitForEvent('dialog').then(async (dialog) => {
-    await dialog.accept()
-    return dialog.message()
-  })
+/** What the app says next. The browser, which asks before it leaves attached files, may go on. */
+async function nextAlert(page: Page): Promise<string> {
+  const dialog = await page.waitForEvent('dialog')
+  await dialog.accept()
+  return dialog.type() === 'beforeunload' ? nextAlert(page) : dialog.message()
+}
 
 async function openThreads(page: Page): Promise<number[]> {
   const answer = await page.request.get('/api/chat/threads')

@@ -77,7 +77,7 @@ test('what is typed on a project’s page is asked about on every way out', asyn
   await expect(field(page)).toHaveValue('Order the gutters')
   await openFromMenu(page, /^MY FOLDERS/, /^Quotes and prices/)
   await expect(name).toHaveValue('Gutters')
-  expect(told).toEqual(Array(3).fill('Discard unsaved changes?'))
+  expect(told).toEqual(Array(3).fill('Discard unsaved Calendar changes?'))
   answerDialogs(page, 'yes')
   await press(main(page), /Back to Chat/)
   await expect(name).toBeHidden()

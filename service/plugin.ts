@@ -78,8 +78,11 @@ async function mount(host: Host) {
     if (!answers(path)) return next()
     answer(incoming, outgoing).catch(next)
   })
+  const server = httpServer as Server | null
+  // On a busy machine a resting connection would be closed just as its next request arrives.
+  if (server) server.keepAliveTimeout = 0
   const sockets = new WebSocketServer({ noServer: true })
-  ;(httpServer as Server | null)?.on('upgrade', (request: IncomingMessage, socket, head) => {
+  server?.on('upgrade', (request: IncomingMessage, socket, head) => {
     // The rest is the development server's own socket.
     if (!request.url?.startsWith('/app/')) return
     const headers = new Headers({ cookie: request.headers.cookie ?? '' })
