@@ -29,7 +29,7 @@ function answerTo(turn: Turn): Answer {
   const sentence = withoutPoliteness(turn.text)
   if (turn.quickAction === 'web_search')
     return searchWeb(sentence.replace(/^search the web for:? /i, ''))
-  if (/^(?:help|what can you do(?: for me)?|who are you|what is this)$/i.test(sentence))
+  if (/^(?:help|what can you do(?: for .+)?|who are you|what is this)$/i.test(sentence))
     return help()
   try {
     return (

@@ -6,13 +6,12 @@ import notifications from '../features/chat/notifications.ts'
 import workspaces from '../features/integration-workspaces/workspaces.ts'
 import memories from '../features/settings/memories.ts'
 import { think } from './assistant.ts'
+import { say } from './say.ts'
 
 /** One conversation: each message with what its answer has to say. */
 function talk(...messages: [text: string, says: RegExp][]) {
   const world = createWorld([finance])
-  const rest = { threadId: 1, navigationToken: '', quickAction: '', files: [], missingFiles: [] }
-  for (const [text, says] of messages)
-    expect(think({ world, text, ...rest }).text, text).toMatch(says)
+  for (const [text, says] of messages) expect(say(world, text), text).toMatch(says)
   return world
 }
 
@@ -86,7 +85,7 @@ test('colleagues get what is meant for them', () => {
 })
 
 test.each([
-  ['Show the Stripe payments', /^There are no Stripe/],
+  ['Show the Stripe payments', /^Stripe isn’t connected/],
   ['Which invoices are due yesterday?', /^There are no invoices and payments in that time/],
   ['Which invoices has Quarry Farm?', /^I find nothing about “Quarry Farm” there/],
   ['What do we know about Milton Bakery?', /inspection/],

@@ -34,9 +34,13 @@ const CHAPTERS: readonly Chapter[] = [
 
 /** "How does the calendar work?", "How do I add a contact?" */
 export function howTo(turn: Turn, sentence: string): Answer | null {
-  if (!/^(?:how (?:does|to|(?:do|can) (?:i|we))|which commands)\b/i.test(sentence)) return null
+  if (!/^(?:how (?:does|to|(?:do|can) (?:i|we))|what can i do in|which commands)\b/i.test(sentence))
+    return null
   const stems = wordsOf(sentence).map((word) => word.replace(/s$/, ''))
-  return tellChapter(turn, ({ title }) => stems.some((stem) => title.toLowerCase().includes(stem)))
+  const sharedBy = ({ title }: Chapter) =>
+    stems.filter((stem) => title.toLowerCase().includes(stem)).length
+  const most = Math.max(1, ...CHAPTERS.map(sharedBy))
+  return tellChapter(turn, (chapter) => sharedBy(chapter) === most)
 }
 
 /** For what the guide suggests to ask and the assistant can't do itself: how it is done by hand. */

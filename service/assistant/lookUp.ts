@@ -1,8 +1,8 @@
-import { ACCOUNT } from '../company/company.ts'
 import type { Answer, Turn } from './answer.ts'
 import { openPanel } from './events.ts'
 import { listAbout } from './across.ts'
 import { explain } from './guide.ts'
+import { letterTo } from './letter.ts'
 import { askFirst, drafted } from './next.ts'
 import { readRequest, titleIn, type Request } from './request.ts'
 import { actOn, canDo, list, tell, whichOne } from './tell.ts'
@@ -16,7 +16,7 @@ export function lookUp(turn: Turn, text: string): Answer | null {
   const topics = topicsIn(request.sentence)
   const known = topics.length === 0 && turn.files.length === 0 && listAbout(turn, request)
   if (known) return known
-  const missing = topics[0]?.missing?.(turn.world)
+  const missing = topics[0]?.missing?.(turn.world, request.sentence)
   if (missing) return connectFirst(turn, missing)
 
   const named = findNamed(turn, topics, request)
@@ -105,7 +105,7 @@ function draft(wish: string): string {
   const subject = titleIn(wish) ?? '[subject]'
   const to = / to (\p{Lu}\p{L}+(?: \p{Lu}\p{L}+)*)/u.exec(wish)?.[1] ?? '[name]'
   return /\b(?:letter|e?mail|message|reminder|reply|answer|note)\b/i.test(wish)
-    ? `Dear ${to},\n\nI am writing about ${subject}. [What you want to say]\n\nKind regards\n${ACCOUNT.name}`
+    ? letterTo(to, `I am writing about ${subject}. [What you want to say]`)
     : `**${capitalized(subject)}**\n\n- For whom: [who should read it]\n- What they should know: [the most important sentence]\n- What they should do: [the next step]`
 }
 

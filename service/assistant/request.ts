@@ -54,7 +54,7 @@ const verbs = (words: string) =>
 
 const MAKING = verbs('write draft create make add plan prepare start new generate build design log')
 const CHANGING = verbs(
-  'approve archive assign cancel change close comment complete delete finish forward mark merge move pause pay post publish refund remove rename reply resend resume schedule send set share stop submit sync update',
+  'approve archive assign cancel change close comment complete delete finish forward hand mark merge move pause pay post publish refund remove rename reply resend resume schedule send set share stop submit sync update',
 )
 
 /** What the new thing is about: "write a post about gutters" is about "gutters". */

@@ -1,19 +1,8 @@
 import { ACCOUNT } from '../company/company.ts'
-import { OPEN_QUOTES, OPEN_QUOTES_SUM } from '../company/openQuotes.ts'
 import people from '../features/users/people.ts'
 import type { Skill } from './skills.ts'
 
 const skills: Skill[] = [
-  {
-    example: 'Which quotes are open?',
-    hears: /^(?:which|what|show|list|any)\b.*\bquotes\b/i,
-    answer: () => ({
-      steps: ['Checking your open quotes…', 'Checking your email…'],
-      text: `Three quotes are waiting, worth **${OPEN_QUOTES_SUM}** together. Call about Harbor Street first: it runs out this week.
-
-${OPEN_QUOTES}`,
-    }),
-  },
   {
     example: 'Who works here?',
     hears: /^who (?:works|is) (?:here|in the company|in the team)$/i,

@@ -1,3 +1,4 @@
+import { formatMoney, sumMoney } from '../../src/lib/money.ts'
 import { formatDay, localDate, parseServiceTime } from '../../src/lib/time.ts'
 import type { Answer, Turn } from './answer.ts'
 import { openPanel } from './events.ts'
@@ -37,7 +38,7 @@ export function list(turn: Turn, topic: Topic, request: Request): Answer {
   const found =
     entries.length === 0
       ? `There are no ${which}${request.span ? ' in that time' : ''}.`
-      : `${beginning(which, entries.length, missed)}\n\n${rowsOf(entries, request)}`
+      : `${beginning(which, entries.length, missed)}\n\n${rowsOf(entries, request)}${totalOf(entries)}`
   return {
     steps: [`Looking at your ${topic.called}…`],
     text: [found, topic.asOf?.(turn.world)].filter(Boolean).join('\n\n'),
@@ -50,6 +51,18 @@ function beginning(which: string, count: number, missed?: string): string {
   if (missed) return `I find nothing about “${missed}” there. These are your ${which}:`
   if (count === 1) return 'There is one:'
   return `There are ${count} ${which}${count > MOST ? '. First come' : ''}:`
+}
+
+/** What all of them come to, each currency by itself. */
+function totalOf(entries: readonly Entry[]): string {
+  const sums = entries.flatMap(({ money }) => money ?? [])
+  if (sums.length < 2) return ''
+  const currencies = [...new Set(sums.map(({ currency }) => currency ?? 'USD'))]
+  const totals = currencies.map((currency) => {
+    const amounts = sums.filter((it) => (it.currency ?? 'USD') === currency)
+    return formatMoney(sumMoney(amounts.map(({ amount }) => amount)), { currency })
+  })
+  return `\n\nTogether: **${totals.join('** and **')}**.`
 }
 
 export function actOn(
@@ -70,9 +83,14 @@ export const canDo = ({ acts = [] }: Topic, { sentence }: Request) =>
 
 /** What is wanted is done with the record that the user chooses. */
 export function whichOne(turn: Turn, topic: Topic, request: Request): Answer {
-  const { entries, wanted } = choose(topic, topic.entries(turn.world), request)
-  if (entries.length === 0)
-    return { text: `There are no ${[...wanted, topic.called].join(' ')} for that.` }
+  // "Mark it as ordered": it isn't among the ordered ones yet.
+  const sentence = request.sentence.replace(/ (?:as|to) “?[\p{L} ]+”?(?: for .+)?$/u, '')
+  const all = topic.entries(turn.world)
+  const { entries, wanted, missed } = choose(topic, all, { ...request, sentence })
+  const [only, ...others] = entries
+  if (!only) return { text: `There are no ${[...wanted, topic.called].join(' ')} for that.` }
+  const done = others.length === 0 && !missed && actOn(turn, topic, only, request)
+  if (done) return done
   return {
     text: `Which one do you mean?\n\n${rowsOf(entries, request)}`,
     next: choicesOf(
@@ -135,8 +153,11 @@ function choose(topic: Topic, all: readonly Entry[], request: Request) {
     wanted.every((word) => is.some((it) => it && it.toLowerCase() === word.toLowerCase())) &&
     (!span || isWithin((isAboutNews && changed) || (on ?? changed), span))
 
+  const heard = hears.exec(sentence)?.[0] ?? ''
   const isKnown = (word: string) =>
-    hears.test(word) || [...wanted, ...from].some((it) => says(it, word))
+    hears.test(word) ||
+    [heard, ...wanted].some((it) => says(it, word)) ||
+    from.some((it) => says(word, it))
   const names = namesIn(sentence).filter((name) => !isKnown(name))
   const words = [...wordsOf(sentence).filter((word) => !isKnown(word)), ...names]
   const scored = all

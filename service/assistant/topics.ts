@@ -3,6 +3,11 @@ import type { World } from '../world/world.ts'
 import type { Answer, Turn } from './answer.ts'
 import type { Request } from './request.ts'
 
+interface Money {
+  amount: number
+  currency?: string | null
+}
+
 /** A record as the assistant tells it. */
 export interface Entry {
   id: number | string
@@ -17,6 +22,8 @@ export interface Entry {
   about?: readonly (string | null | undefined)[]
   /** Why somebody should look at it: "Nine days overdue, and no reminder was sent." */
   needs?: string | null | undefined
+  /** What it is worth or costs: a list says what all of them come to. */
+  money?: Money | null
   /** The columns of a table, and the lines of the record alone. */
   facts?: Readonly<Record<string, string | number | null | undefined>>
   /** Its own words, for whoever asks what it says. */
@@ -52,7 +59,7 @@ export interface Topic {
   /** Those that matter most come first. */
   entries: (world: World) => readonly Entry[]
   /** Why they can't be read now, as a sentence: "Jira isn’t connected yet." */
-  missing?: (world: World) => string | null
+  missing?: (world: World, question?: string) => string | null
   /** Of when they are, and how many: stands below each answer. */
   asOf?: (world: World) => string
   acts?: readonly Act[]

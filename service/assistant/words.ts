@@ -20,7 +20,7 @@ export const wordsOf = (text: string): string[] =>
   [...new Set(text.toLowerCase().match(/\p{L}{4,}/gu))].filter((word) => !COMMON.has(word))
 
 const COMMON = new Set(
-  'about after also anything attention been before here could does each first from give have help into just last later list long make many more most much need needs next only other over please read record records review saved scope should show some still summarize tell than that their them then there these they this those using view want were what when where which will with work workspace would write your'.split(
+  'about after also anything attention been before here could does each find first from give have help into just last later list long make many more most much need needs next only other over please read record records review saved scope should show some still summarize tell than that their them then there these they this those using view want were what when where which will with work workspace would write your'.split(
     ' ',
   ),
 )

@@ -33,7 +33,13 @@ export default function commerce(world: World) {
   const manager = () => {
     if (!mayManage()) throw refuse(403, 'Only an account administrator can do this.')
   }
-  const factsOf = ({ vendor, connected }: Store) => (connected ? FACTS[vendor] : NO_FACTS)
+  const known = structuredClone(FACTS)
+  const factsOf = ({ vendor, connected }: Store) => (connected ? known[vendor] : NO_FACTS)
+  /** What was wrong with an order or an item is dealt with. */
+  const settle = (resource: string) => {
+    for (const of of Object.values(known))
+      of.attention = of.attention.filter(({ resource_id }) => resource_id !== resource)
+  }
 
   world.on('GET /api/commerce/dashboard', ({ query }) => {
     const store = find(query.get('vendor') ?? 'shopify')
@@ -131,6 +137,21 @@ export default function commerce(world: World) {
       actions: { commerce_desk: true, purchasing: true },
     }
   })
+
+  return {
+    all: () => [...stores.values()],
+    factsOf,
+    refund(order: Order) {
+      order.financial_status = 'refunded'
+      settle(String(order.id))
+    },
+    restock(item: StockItem, available: number) {
+      item.available = available
+      if (available < ENOUGH) return
+      for (const of of Object.values(known)) of.low = of.low.filter(({ id }) => id !== item.id)
+      settle(item.id)
+    },
+  }
 }
 
 /** One of these sets of keys has to be complete. */
@@ -138,6 +159,9 @@ const NEEDED: Record<Store['vendor'], string[][]> = {
   shopify: [['client_id', 'client_secret'], ['access_token']],
   woocommerce: [['consumer_key', 'consumer_secret']],
 }
+
+/** From this many on, an item doesn't run low. */
+const ENOUGH = 10
 
 const BLANK = {
   enabled: true,
@@ -166,10 +190,35 @@ const STORES: Store[] = [
 ]
 
 interface Facts {
-  attention: object[]
-  orders: object[]
-  low: object[]
-  payouts: object[]
+  attention: Attention[]
+  orders: Order[]
+  low: StockItem[]
+  payouts: { id: string; title: string; amount: string; currency: string; status: string }[]
+}
+
+interface Attention {
+  item_key: string
+  kind: string
+  severity: string
+  title: string
+  message: string
+  resource_type: string
+  resource_id: string
+}
+
+export interface Order {
+  id: number
+  name: string
+  total_price: string
+  currency: string
+  financial_status: string
+  fulfillment_status: string
+}
+
+export interface StockItem {
+  id: string
+  title: string
+  available: number
 }
 
 const NO_FACTS: Facts = { attention: [], orders: [], low: [], payouts: [] }

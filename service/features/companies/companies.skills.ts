@@ -1,6 +1,10 @@
-import { changed } from '../../assistant/events.ts'
+import { capitalized } from '../../assistant/words.ts'
+import type { Answer, Turn } from '../../assistant/answer.ts'
+import { changed, openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import companies from './companies.ts'
+import { titleCaseKey } from '../../../src/lib/text.ts'
+import companies, { type Company } from './companies.ts'
+import { PROFILE } from './topics.ts'
 
 const skills: Skill[] = [
   {
@@ -8,10 +12,9 @@ const skills: Skill[] = [
     hears:
       /^(?:add|create|new)(?: an?| another)?(?: new)? product\b[:,]? (.+?)(?:,| for| at)? \$ ?(\d+(?:\.\d+)?)(?: (?:a|per|an) (\w+))?$/i,
     answer({ world }, name = '', price = '', unit = '') {
-      const capital = name.replace(/^./, (first) => first.toUpperCase())
       const product = world
         .use(companies)
-        .products.add({ name: capital, price: Number(price), unit })
+        .products.add({ name: capitalized(name), price: Number(price), unit })
       return {
         steps: ['Adding a product…'],
         text: `“${product.name}” is in your price book for $${product.price}.`,
@@ -19,5 +22,67 @@ const skills: Skill[] = [
       }
     },
   },
+  {
+    example: 'Add a service: moss removal, from $240',
+    hears:
+      /^(?:add|create|new)(?: an?| another)?(?: new)? service\b[:,]? (.+?)(?:,? (from|for|at)? ?\$ ?(\d+(?:\.\d+)?)(?: (?:a|per|an) (\w+))?)?$/i,
+    answer({ world }, name = '', from = '', price = '', unit = '') {
+      const service = world.use(companies).services.add({
+        name: capitalized(name),
+        ...(price && { price_min: Number(price), price_type: from === 'from' ? 'range' : 'fixed' }),
+        unit: unit || 'job',
+      })
+      return {
+        steps: ['Adding a service…'],
+        text: `“${service.name}” is among the services that you offer${price && `, ${from} $${price}`}.`,
+        events: [changed('companies', service.id)],
+      }
+    },
+  },
+  {
+    hears: /^(?:add|save) (.+) as an? (?:new )?(?:client|customer|partner)(?: company)?$/i,
+    answer(turn, name = '') {
+      const table = turn.world.use(companies).companies
+      const known = table.all().find((it) => it.company_name.toLowerCase() === name.toLowerCase())
+      const { id, company_name } = known ?? table.add({ company_name: name })
+      return {
+        text: `“${company_name}” is among your companies${known ? ' already' : ''}.`,
+        events: [openPanel(turn, 'companies'), changed('companies', id)],
+      }
+    },
+  },
+  {
+    example: 'Help me set up our company profile',
+    hears: /\bset up (?:our|my|the) company profile\b/i,
+    answer: (turn) => askNext(turn),
+  },
 ]
 export default skills
+
+const ownCompany = ({ world }: Turn) => {
+  const table = world.use(companies).companies
+  return { table, own: table.all().find(({ is_internal }) => is_internal) }
+}
+
+/** Asks for what the profile lacks, one after the other, until the user has had enough. */
+function askNext(turn: Turn, begin = '', skipped: readonly string[] = []): Answer {
+  const { table, own } = ownCompany(turn)
+  const missing = own && PROFILE.find((name) => !own[name] && !skipped.includes(name))
+  if (!missing)
+    return {
+      text: `${begin}Your company profile is complete.`,
+      events: [openPanel(turn, 'companies')],
+    }
+  const name = titleCaseKey(missing)
+  return {
+    text: `${begin}What should your profile say under **${name}**? “Skip” leads to the next question.`,
+    next: {
+      reply(later, words) {
+        if (/^skip\b/i.test(words)) return askNext(later, '', [...skipped, missing])
+        table.change(own.id, { [missing]: later.text.trim() } satisfies Partial<Company>)
+        const answer = askNext(later, `${name} is saved. `, skipped)
+        return { ...answer, events: [...(answer.events ?? []), changed('companies', own.id)] }
+      },
+    },
+  }
+}

@@ -1,29 +1,39 @@
 import { changed } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { CUSTOMERS } from '../../company/company.ts'
+import { CUSTOMERS, JOBS } from '../../company/company.ts'
 import companyTemplates from './documentTemplates.ts'
 
 const skills: Skill[] = [
   {
     example: 'Make an estimate for Joan Milton',
     hears:
-      /^(?:make|create|write|prepare)(?: me)?(?: an?| another)?(?: new)? (estimate|quote|invoice|contract) for (.+)$/i,
-    answer({ world }, type = '', name = '') {
+      /^(?:make|create|write|prepare|use our)(?: me)?(?: an?| another)?(?: \w+)? (estimate|quote|proposal|invoice|contract) for (.+?)(?:(?::| for) (.+))?$/i,
+    answer({ world }, type = '', name = '', about = '') {
       const { templates, generate } = world.use(companyTemplates)
       const template = templates.all().find(({ doc_type }) => doc_type === type.toLowerCase())
       if (!template) return { text: `There is no template for that yet.` }
-      const known = CUSTOMERS.find((customer) => customer.name.toLowerCase() === name.toLowerCase())
+      const known = customerOf(name)
       const made = generate(template, {
         client_name: known?.name ?? name,
         client_address: known?.address ?? '',
         client_email: known?.email ?? '',
       })
+      const left = about ? `Fill in “${about}”, and read` : 'Read'
       return {
         steps: ['Filling the template…'],
-        text: `“${made.name}” is among your company’s documents, number ${made.doc_number}. Read it before you send it.`,
+        text: `“${made.name}” is among your company’s documents, number ${made.doc_number}. ${left} it before you send it.`,
         events: [changed('company_documents', made.id)],
       }
     },
   },
 ]
 export default skills
+
+/** By their own name, their company's or that of their job. */
+function customerOf(name: string) {
+  const isMeant = (known: string | null) => known?.toLowerCase() === name.toLowerCase()
+  return (
+    CUSTOMERS.find((customer) => isMeant(customer.name) || isMeant(customer.company)) ??
+    JOBS.find((job) => isMeant(job.name))?.customer
+  )
+}

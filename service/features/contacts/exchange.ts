@@ -141,8 +141,7 @@ export default function contactExchange(world: World) {
       }))
       .filter(({ key }) => filters.keys?.includes(key) ?? true)
   }
-  world.on('POST /api/contact-exchange/export-preview', ({ json }) => {
-    const filters = json<Filters>()
+  const preview = (filters: Partial<Filters>) => {
     const rows = peopleIn(filters)
       .filter(({ email }) => email || !filters.email_only)
       .map(({ key, name, company, email, phone, subscription_status }) => ({
@@ -154,18 +153,20 @@ export default function contactExchange(world: World) {
         subscription_status,
       }))
     return { token: exports.keep(rows), rows, count: rows.length, crm_available: true }
-  })
+  }
+  world.on('POST /api/contact-exchange/export-preview', ({ json }) => preview(json<Filters>()))
   const chosen = ({ token, keys = [] }: Partial<Chosen>) => {
     const rows = exports.get(token).filter(({ key }) => keys.includes(key))
     if (rows.length === 0) throw refuse(422, 'Choose at least one person.')
     return rows
   }
-  world.on('POST /api/contact-exchange/export-link', ({ json }) => {
-    const rows = chosen(json<Chosen>()).map((row) => [row.name, row.company, row.email, row.phone])
+  const linkTo = (choice: Partial<Chosen>) => {
+    const rows = chosen(choice).map((row) => [row.name, row.company, row.email, row.phone])
     const text = writeCsv([['Name', 'Company', 'Email', 'Phone'], ...rows])
     const token = files.keep(new File([text], 'contacts.csv', { type: 'text/csv' }))
     return { url: `/api/contact-exchange/download/${token}` }
-  })
+  }
+  world.on('POST /api/contact-exchange/export-link', ({ json }) => linkTo(json<Chosen>()))
   world.on('GET /api/contact-exchange/download/:token', ({ params }) =>
     download(files.get(params.token)),
   )
@@ -201,6 +202,7 @@ export default function contactExchange(world: World) {
     const message = found ? 'Already a lead, ready to send.' : 'Saved as a lead, ready to send.'
     return { name: name || company || email, message, status: 'prepared', lead_id, revision }
   }
+  return { preview, linkTo }
 }
 
 async function readPeople(file: File | undefined): Promise<Person[]> {

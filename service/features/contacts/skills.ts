@@ -1,28 +1,91 @@
+import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
+import { letterTo } from '../../assistant/letter.ts'
+import { drafted } from '../../assistant/next.ts'
+import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import contacts from './contacts.ts'
+import { list } from '../../assistant/tell.ts'
+import { capitalized, says } from '../../assistant/words.ts'
+import contacts, { nameOf, type Contact } from './contacts.ts'
+import contactExchange from './exchange.ts'
+import { CONTACTS } from './topics.ts'
 
 const skills: Skill[] = [
   {
     example: 'Add a contact: Ada Fenwick',
     hears: /^(?:add|create|make|new)(?: an?| another)?(?: new)? contact\b[:,]?(?: for)? (.+)$/i,
-    answer(turn, words = '') {
-      const email = /[^\s,]+@[^\s,]+/.exec(words)?.[0] ?? ''
-      const phone = /[+(]?\d[\d ()-]{5,}\d/.exec(words)?.[0] ?? ''
-      const name = words
-        .replace(email, '')
-        .replace(phone, '')
-        .replaceAll(/[\s,]+/g, ' ')
-        .trim()
-      const [first_name = '', ...others] = name.split(' ')
-      const person = { first_name, last_name: others.join(' '), email, phone }
-      const { id } = turn.world.use(contacts).add(person)
+    answer: (turn, words = '') => add(turn, words),
+  },
+  {
+    hears: /^(?:add|save|put) (.+?)(?: from (.+?))? (?:to|in) my contacts\b[, ]*(.*)$/i,
+    answer: (turn, name = '', company = '', words = '') =>
+      add(turn, `${name}, ${words}`, { company }),
+  },
+  {
+    example: 'Who decides at Milton Bakery?',
+    hears: /^who (?:decides )?at (.+?)(?: (?:decides|is|does|can|looks)\b.*)?$/i,
+    answer(turn, company = '') {
+      const entries = CONTACTS.entries(turn.world).filter(({ facts }) =>
+        says(String(facts?.['Company']), company),
+      )
+      const people = { ...CONTACTS, called: `contacts at ${company}`, entries: () => entries }
+      return entries.length > 0 ? list(turn, people, readRequest('contacts')) : null
+    },
+  },
+  {
+    hears:
+      /^(?:write|draft)(?: me)?(?: an?)?(?: \w+)? (?:message|text|note|e?mail) that asks (.+? .+?) to (.+)$/i,
+    answer({ world }, name = '', what = '') {
+      const person = world
+        .use(contacts)
+        .all()
+        .find((it) => says(nameOf(it), name))
+      return drafted(
+        `This is for ${name}${person ? ` (${person.phone || person.email})` : ''}:`,
+        letterTo(name, `Could you ${what.replace(/\bme\b/, 'us')}?`),
+      )
+    },
+  },
+  {
+    example: 'Export all my contacts as a CSV file',
+    hears: /^(?:export|download) (?:all )?(?:of )?(?:my|our|the) contacts\b/i,
+    answer({ world }) {
+      const { preview, linkTo } = world.use(contactExchange)
+      const { token, rows } = preview({ source: 'contacts' })
+      const { url } = linkTo({ token, keys: rows.map(({ key }) => key) })
+      const without = rows.filter(({ email }) => !email).length
       return {
-        steps: ['Adding a contact…'],
-        text: `${name || words} is in your contacts.`,
-        events: [openPanel(turn, 'contacts'), changed('contacts', id)],
+        steps: ['Writing the file…'],
+        text: `Here are your ${rows.length} contacts: [contacts.csv](${url}). ${without} of them have no email address.`,
       }
     },
   },
 ]
 export default skills
+
+/** "Ada Fenwick, Quay Bookshop, (555) 010-0177, ada@quaybooks.example" */
+function add(turn: Turn, words: string, more: Partial<Contact> = {}): Answer {
+  const email = /[^\s,]+@[^\s,]+/.exec(words)?.[0] ?? ''
+  const phone = /[+(]?\d[\d ()-]{5,}\d/.exec(words)?.[0] ?? ''
+  const [name = '', company = '', ...notes] = words
+    .replace(email, '')
+    .replace(phone, '')
+    .split(',')
+    .map((part) => part.replaceAll(/\b(?:phone|e?mail)\b/gi, '').trim())
+    .filter(Boolean)
+  const [first_name = '', ...others] = name.split(/\s+/)
+  const { id } = turn.world.use(contacts).add({
+    first_name,
+    last_name: others.join(' '),
+    email,
+    phone,
+    company,
+    notes: capitalized(notes.join(', ')),
+    ...more,
+  })
+  return {
+    steps: ['Adding a contact…'],
+    text: `${name || words} is in your contacts.`,
+    events: [openPanel(turn, 'contacts'), changed('contacts', id)],
+  }
+}

@@ -82,6 +82,13 @@ export default function expenses(world: World) {
       .filter(
         ({ user_id, transaction_date: day }) => user_id === user && day >= start && day <= end,
       )
+  /** What each category has cost this month. */
+  const budgets = () => {
+    const month = totalsBy(own(periodOf('month')).filter(isSpent))
+    return categories
+      .all()
+      .map((it) => ({ ...it, spent: month.find(([name]) => name === it.name)?.[1] ?? 0 }))
+  }
   const find = (id: string) => {
     const entry = entries.get(id)
     if (entry.user_id !== facts.user.id) throw refuse(404, 'There is no such entry.')
@@ -104,7 +111,6 @@ export default function expenses(world: World) {
   world.on('GET /api/budget/summary', ({ query }) => {
     const listed = own(daysOf(query))
     const spent = listed.filter(isSpent)
-    const month = totalsBy(own(periodOf('month')).filter(isSpent))
     const total_expenses = sumOf(spent)
     const total_income = sumOf(listed.filter((entry) => !isSpent(entry)))
     return {
@@ -112,9 +118,7 @@ export default function expenses(world: World) {
       total_income,
       net: sumMoney([total_income, -total_expenses]),
       by_category: Object.fromEntries(totalsBy(spent).map(([name, total]) => [name, { total }])),
-      categories: categories
-        .all()
-        .map((it) => ({ ...it, spent: month.find(([name]) => name === it.name)?.[1] ?? 0 })),
+      categories: budgets(),
       weekly_trend: Array.from({ length: 12 }, (_, at) => {
         const [start, end] = [7 * (at - 12) + 1, 7 * (at - 11)]
         const week = own({ start: dateFromNow(start), end: dateFromNow(end) })
@@ -166,7 +170,7 @@ export default function expenses(world: World) {
       already_imported: false,
     }
   })
-  return { entries, own, offer }
+  return { entries, own, budgets, offer }
 }
 
 export const ALL: Days = { start: '1000-01-01', end: '9999-12-31' }

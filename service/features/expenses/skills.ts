@@ -1,26 +1,119 @@
+import { formatMoney } from '../../../src/lib/money.ts'
+import { periodOf } from '../../../src/lib/period.ts'
+import { formatDay } from '../../../src/lib/time.ts'
+import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
+import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import expenses from './expenses.ts'
+import { spanOf, type Span } from '../../assistant/spans.ts'
+import { list } from '../../assistant/tell.ts'
+import { capitalized, hearer } from '../../assistant/words.ts'
+import expenses, { isSpent, sumOf, totalsBy, type Expense } from './expenses.ts'
+import receipts from './receipts.ts'
 import { VANS } from './sample.ts'
+import { EXPENSES } from './topics.ts'
+
+const DAY = / ?\b(?:today|yesterday|on (?:mon|tues|wednes|thurs|fri|satur|sun)day)$/i
 
 const skills: Skill[] = [
   {
     example: 'I spent $84 on diesel',
     hears: /^i(?: have|'ve)?(?: just)? spent \$?([\d,]+(?:\.\d+)?)(?: dollars)? (?:on|for) (.+)$/i,
-    answer(turn, amount = '', what = '') {
-      const description = what.charAt(0).toUpperCase() + what.slice(1)
-      const entry = turn.world.use(expenses).entries.add({
-        amount: Number(amount.replaceAll(',', '')),
-        description,
-        category: /diesel|fuel|gas|petrol|van/i.test(what) ? VANS : 'Other',
-        source: 'chat',
+    answer: (turn, amount = '', what = '') => add(turn, amount, what),
+  },
+  {
+    example: 'Log an income of $4,280 from Joan Milton',
+    hears:
+      /^(?:record|log|add|enter)(?: an?)? (expense|income) of \$?([\d,]+(?:\.\d+)?)(?: (?:at|from) (.+?))?(?: for (.+))?$/i,
+    answer: (turn, type = '', amount = '', vendor = '', what = '') =>
+      add(turn, amount, what || vendor, {
+        type: type.toLowerCase() as Expense['type'],
+        vendor: vendor.replace(DAY, ''),
+      }),
+  },
+  {
+    example: 'How much did we spend this month, and on what?',
+    hears: /^(?:how much|what)\b.*?\b(?:spend|spent)\b(?: (?:on|at) (.+)|.*)$/i,
+    answer: tellSpent,
+  },
+  {
+    hears: /^which receipts are missing$/i,
+    answer(turn) {
+      const { receiptsOf } = turn.world.use(receipts)
+      const without = EXPENSES.entries(turn.world).filter(
+        ({ id, is = [] }) => receiptsOf(Number(id)).length === 0 && !is.includes('income'),
+      )
+      const missing = { ...EXPENSES, called: 'expenses without a receipt', entries: () => without }
+      return list(turn, missing, readRequest('expenses'))
+    },
+  },
+  {
+    hears: /^compare this month with last month$/i,
+    answer(turn) {
+      const [now = [], before = []] = ['this month', 'last month'].map((it) =>
+        totalsBy(spentIn(turn, spanOf(it))),
+      )
+      const rows = [...new Map([...before, ...now]).keys()].map((name) => {
+        const [one, other] = [now, before].map((all) => new Map(all).get(name) ?? 0)
+        return `| ${name} | ${formatMoney(one)} | ${formatMoney(other)} |`
       })
       return {
-        steps: ['Writing it down…'],
-        text: `$${entry.amount.toFixed(2)} for “${description}” is among your expenses.`,
-        events: [openPanel(turn, 'expenses'), changed('budget', entry.id)],
+        steps: ['Adding up your expenses…'],
+        text: `| Spent on | This month | Last month |\n| --- | ---: | ---: |\n${rows.join('\n')}`,
+        events: [openPanel(turn, 'expenses')],
       }
     },
   },
 ]
 export default skills
+
+function add(turn: Turn, amount: string, what: string, more?: Partial<Expense>): Answer {
+  const day = spanOf(turn.text.replace(/\bon (?=\w+day\b)/i, 'last '))
+  const description = capitalized(what.replace(DAY, '').replace(/^the /i, ''))
+  const entry = turn.world.use(expenses).entries.add({
+    amount: Number(amount.replaceAll(',', '')),
+    description,
+    category: /diesel|fuel|gas|petrol|van/i.test(what) ? VANS : 'Other',
+    source: 'chat',
+    ...(day && { transaction_date: day.from }),
+    ...more,
+  })
+  return {
+    steps: ['Writing it down…'],
+    text: `${formatMoney(entry.amount)} for “${description}” is in your Expense Tracker.`,
+    events: [openPanel(turn, 'expenses'), changed('budget', entry.id)],
+  }
+}
+
+function spentIn({ world }: Turn, span: Span | null): Expense[] {
+  const days = span ? { start: span.from, end: span.to } : periodOf('month')
+  return world.use(expenses).own(days).filter(isSpent)
+}
+
+/** "On fuel in November": by what was bought and where, else by category or job. */
+function tellSpent(turn: Turn, words = ''): Answer | null {
+  const about = words.replace(TIME, '').replace(/^the /i, '')
+  const spent = spentIn(turn, spanOf(turn.text))
+  const fits = (...fields: (keyof Expense)[]) =>
+    spent.filter((it) => hearer(fields.map((name) => it[name]).join(' '))(about))
+  const found = about
+    ? (WAYS.map((fields) => fits(...fields)).find(({ length }) => length > 0) ?? [])
+    : spent
+  if (about && found.length === 0) return { text: `I find no expense for “${about}”.` }
+  const when = TIME.exec(turn.text)?.[1] ?? 'this month'
+  const rows = about
+    ? found.map(
+        (it) =>
+          `- ${formatDay(it.transaction_date, { year: false })}: ${it.description}, ${it.vendor}, ${formatMoney(it.amount)}`,
+      )
+    : totalsBy(found).map(([name, sum]) => `- ${name}: ${formatMoney(sum)}`)
+  return {
+    steps: ['Adding up your expenses…'],
+    text: `You have spent **${formatMoney(sumOf(found))}**${about && ` on ${about}`} ${when}.\n\n${rows.join('\n')}`.trim(),
+    events: [openPanel(turn, 'expenses')],
+  }
+}
+
+const WAYS: (keyof Expense)[][] = [['vendor', 'description'], ['category'], ['project_tag']]
+const TIME =
+  / ((?:this|last) (?:month|week)|today|yesterday|in (?:january|february|march|april|may|june|july|august|september|october|november|december))\b.*$/i

@@ -1,7 +1,7 @@
 import { periodOf } from '../../../src/lib/period.ts'
 import { JOBS } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
-import { refuse, type Table, type World } from '../../world/world.ts'
+import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import expenses, { isSpent, sumOf, totalsBy } from '../expenses/expenses.ts'
 import dashboard from '../home/dashboard.ts'
@@ -27,7 +27,7 @@ export interface FinanceItem {
 }
 
 /** What the company's accounts say. */
-export default function finance(world: World): Table<FinanceItem> {
+export default function finance(world: World) {
   const facts = world.use(session)
   const { isConnected } = world.use(integrations)
   const items = world.table<FinanceItem>({
@@ -76,21 +76,22 @@ export default function finance(world: World): Table<FinanceItem> {
     resolved.add(uuid)
     groups = groups.filter(({ item_uuids }) => !item_uuids.every((it) => resolved.has(it)))
   })
-  world.on('POST /api/finance/attention/approve', ({ json }) => {
+  const approve = (pending_uuid = '') => {
     if (!permissions().can_manage_connections)
       throw refuse(403, 'Only who manages the finance connections can approve this.')
-    const { pending_uuid } = json<{ pending_uuid: string }>()
     if (!approvals.some((it) => it.pending_uuid === pending_uuid))
       throw refuse(409, 'This proposal was decided already.')
     approvals = approvals.filter((it) => it.pending_uuid !== pending_uuid)
     world.use(expenses).entries.add({
       vendor: 'QuickBooks',
-      amount: 31.4,
-      description: 'Card fee, invoice 2032',
+      ...CARD_FEE,
       source: 'quickbooks',
     })
     return { success: true, message: 'The expense was recorded.\nIts receipt is linked.' }
-  })
+  }
+  world.on('POST /api/finance/attention/approve', ({ json }) =>
+    approve(json<{ pending_uuid: string }>().pending_uuid),
+  )
 
   world.use(dashboard).section('finance', () => {
     const open = items.all().filter(({ item_state }) => item_state === 'open')
@@ -113,8 +114,16 @@ export default function finance(world: World): Table<FinanceItem> {
       actions: { expense_tracker: true, finance_desk: true },
     }
   })
-  return items
+  return Object.assign(items, {
+    approvals: () => approvals,
+    groups: () => groups,
+    readAt: () => generated_at,
+    approve,
+  })
 }
+
+/** The expense that waits for an approval. */
+export const CARD_FEE = { amount: 31.4, description: 'Card fee, invoice 2032' }
 
 const PROVIDERS = ['quickbooks', 'square', 'paypal', 'stripe']
 
@@ -175,7 +184,7 @@ const NOTES = [
   },
 ]
 
-const ACTIVITY = [
+export const ACTIVITY = [
   {
     operation_uuid: 'op-5117',
     action: 'invoice.reminder.sent',

@@ -1,40 +1,169 @@
 import { formatMoney } from '../../../src/lib/money.ts'
-import { changed } from '../../assistant/events.ts'
+import { titleCaseKey } from '../../../src/lib/text.ts'
+import { formatMoment } from '../../../src/lib/time.ts'
+import type { Turn } from '../../assistant/answer.ts'
+import { changed, openPanel } from '../../assistant/events.ts'
+import { letterTo } from '../../assistant/letter.ts'
 import { drafted, offer } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
-import { ACCOUNT } from '../../company/company.ts'
-import finance, { type FinanceItem } from './attention.ts'
+import { says } from '../../assistant/words.ts'
+import expenses from '../expenses/expenses.ts'
+import integrations from '../integrations/integrations.ts'
+import finance, { ACTIVITY, CARD_FEE, type FinanceItem } from './attention.ts'
 
 const SERVICES = ['QuickBooks', 'Square', 'PayPal', 'Stripe']
 
+export const INVOICES: Topic = {
+  called: 'invoices and payments',
+  hears: /\b(?:invoices?|payments?|payouts?|owes?|receivables|subscriptions?|finance)\b/i,
+  from: SERVICES,
+  states: ['overdue', 'failed', 'open'],
+  panel: 'finance_desk',
+  example: 'Which invoices are overdue?',
+  missing(world, question = '') {
+    const service = SERVICES.find((name) => says(question, name))
+    const isThere = !service || world.use(integrations).isConnected(service.toLowerCase())
+    return isThere ? null : `${service} isn’t connected.`
+  },
+  entries(world) {
+    const desk = world.use(finance)
+    return [
+      ...desk.all().map(entryOf),
+      ...desk.groups().map(({ group_id, title, provider, reason, remediation }) => ({
+        id: group_id,
+        title,
+        is: [serviceOf(provider), 'failed'],
+        needs: reason,
+        next: remediation,
+      })),
+    ]
+  },
+  acts: [
+    {
+      hears: /\b(?:proposal|adjustment|expense tracker)\b/i,
+      answer(turn, { about = [] }) {
+        const resource = about[0] ?? ''
+        const waiting = turn.world.use(finance).approvals()
+        const proposal = waiting.find(({ resource_id }) => resource_id === resource)
+        if (proposal) return askApproval(turn, proposal)
+        const { entries } = turn.world.use(expenses)
+        const known = entries.all().find(({ description }) => says(description ?? '', resource))
+        return {
+          text: known
+            ? `It is in the Expense Tracker already: “${known.description}”, ${formatMoney(known.amount)}.`
+            : 'Nothing of it is in the Expense Tracker, and no proposal waits for an approval.',
+          events: [openPanel(turn, 'expenses')],
+        }
+      },
+    },
+    {
+      hears: /\b(?:draft|write|send|prepare)\b.*\b(?:reminder|follow-up)\b|\bresend\b/i,
+      answer(_turn, { id, title, facts = {} }) {
+        const { Customer: customer, Open: sum } = facts
+        const text = letterTo(
+          String(customer),
+          `${sum} for “${title}” is still open. Could you tell us when we can expect it?`,
+        )
+        const answer = drafted(`This would go to ${customer}:`, text)
+        return offer(answer, 'Shall I send it like this?', ({ world }) => {
+          world.use(finance).change(Number(id), { reason: 'A reminder went out today.' })
+          return {
+            text: `The reminder is on its way to ${customer}.`,
+            events: [changed('finance', Number(id))],
+          }
+        })
+      },
+    },
+  ],
+}
+
 export const topics: readonly Topic[] = [
   {
-    called: 'invoices and payments',
-    hears: /\b(?:invoices?|payments?|payouts?|owes?|receivables|finance)\b/i,
-    from: SERVICES,
-    states: ['overdue', 'failed'],
+    called: 'approvals',
+    hears: /\b(?:finance )?approvals?\b(?! before)/i,
     panel: 'finance_desk',
-    example: 'Which invoices are overdue?',
-    entries: (world) => world.use(finance).all().map(entryOf),
+    example: 'Which finance approvals wait for me?',
+    entries: (world) =>
+      world
+        .use(finance)
+        .approvals()
+        .map(({ pending_uuid, provider, resource_id }) => ({
+          id: pending_uuid,
+          title: CARD_FEE.description,
+          is: ['waiting', serviceOf(provider)],
+          about: [resource_id],
+          facts: { Amount: formatMoney(CARD_FEE.amount), 'Would go to': 'the Expense Tracker' },
+        })),
     acts: [
       {
-        hears: /\b(?:draft|write|send|prepare)\b.*\b(?:reminder|follow-up)\b|\bresend\b/i,
-        answer(_turn, { id, title, facts = {} }) {
-          const { Customer: customer, Open: sum } = facts
-          const text = `Dear ${customer},\n\n${sum} for “${title}” is still open. Could you tell us when we can expect it?\n\nKind regards\n${ACCOUNT.name}`
-          const answer = drafted(`This would go to ${customer}:`, text)
-          return offer(answer, 'Shall I send it like this?', ({ world }) => {
-            world.use(finance).change(Number(id), { reason: 'A reminder went out today.' })
-            return {
-              text: `The reminder is on its way to ${customer}.`,
-              events: [changed('finance', Number(id))],
-            }
-          })
+        hears: /\b(?:approve|preview|decide)\b/i,
+        answer(turn, { id }) {
+          const proposal = turn.world
+            .use(finance)
+            .approvals()
+            .find((it) => it.pending_uuid === id)
+          return proposal ? askApproval(turn, proposal) : null
         },
       },
     ],
   },
+  {
+    called: 'finance operations',
+    hears: /\bfinance operations?\b|\bop-\d+\b/i,
+    panel: 'finance_desk',
+    entries: () =>
+      ACTIVITY.map((it) => ({
+        id: it.operation_uuid,
+        title: titleCaseKey(it.action.replaceAll('.', '_')),
+        is: [it.status],
+        on: it.created_at,
+        facts: { Proof: titleCaseKey(it.verification_level) },
+        next: 'It is complete, so nothing has to be repeated.',
+      })),
+  },
+  {
+    called: 'finance services',
+    hears:
+      /\b(?:finance connections?|connection status|payment services)\b|\bfinance and payment\b/i,
+    panel: 'finance_desk',
+    entries(world) {
+      const { isConnected, service } = world.use(integrations)
+      const readAt = formatMoment(world.use(finance).readAt())
+      return SERVICES.map((name) => {
+        const key = name.toLowerCase()
+        return {
+          id: key,
+          title: name,
+          is: [isConnected(key) ? 'connected' : 'not connected'],
+          needs: isConnected(key) ? service(key).connection_error : null,
+          facts: { Read: isConnected(key) ? `last read ${readAt}` : null },
+        }
+      })
+    },
+  },
+  INVOICES,
 ]
+
+/** What is approved is what was shown. */
+function askApproval(
+  turn: Turn,
+  { pending_uuid, resource_id }: { pending_uuid: string; resource_id: string },
+) {
+  const { amount, description } = CARD_FEE
+  return offer(
+    {
+      text: `This would be new in the Expense Tracker, for invoice ${resource_id}:\n\n- ${description}\n- ${formatMoney(amount)}\n- From QuickBooks`,
+      events: [openPanel(turn, 'finance_desk')],
+    },
+    'Do you approve it?',
+    ({ world }) => {
+      const { message } = world.use(finance).approve(pending_uuid)
+      return { text: message, events: [changed('finance', 0), changed('budget', 0)] }
+    },
+  )
+}
+
+const serviceOf = (provider: string) => SERVICES.find((name) => name.toLowerCase() === provider)
 
 function entryOf(item: FinanceItem): Entry {
   const { summary, due_at, provider, resource_type, item_state } = item
@@ -43,15 +172,11 @@ function entryOf(item: FinanceItem): Entry {
   return {
     id: item.id,
     title: item.title,
-    is: [
-      isOverdue && 'overdue',
-      SERVICES.find((name) => name.toLowerCase() === provider),
-      item_state,
-      resource_type,
-    ],
+    is: [isOverdue && 'overdue', serviceOf(provider), item_state, resource_type],
     on: due_at,
     about: [item.resource_id, item.item_uuid],
     needs: item.reason,
+    money: { amount: cents / 100 },
     facts: { Customer: String(summary['customer']), Open: formatMoney(cents / 100) },
     next:
       item.remediation ?? (isOverdue ? 'A reminder comes first: say “draft a reminder”.' : null),

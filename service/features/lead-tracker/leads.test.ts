@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { PEOPLE } from '../../company/company.ts'
 import { ask } from '../../world/ask.ts'
+import { say } from '../../assistant/say.ts'
 import { createWorld } from '../../world/world.ts'
 import leadTracker, { type Lead } from './leads.ts'
 
@@ -34,4 +35,22 @@ test('sales count by the month of their close, in one currency, for whom they ar
   expect(mine).toMatchObject({ won_value: 100, pipeline_value: 50, win_rate: 67 })
   expect(mine).toMatchObject({ open: 1, needs_attention: 1, other_currency_count: 1 })
   expect(await summary('company')).toMatchObject({ won_value: 140, average_deal: 70 })
+})
+
+test('a lead goes to an outside CRM after a yes, and only once', () => {
+  const world = createWorld([leadTracker])
+  const { leads } = world.use(leadTracker)
+  const [shed, barn] = [
+    leads.add({ title: 'Shed', contact_name: 'Ada Fenwick', email: 'ada@fenwick.example' }),
+    leads.add({ title: 'Barn', contact_name: 'Otto' }),
+  ]
+  const handoff = `Help me review and send these saved Lead Tracker records to my connected CRM: lead ${shed.id}, revision 1; lead ${barn.id}, revision 1.`
+  expect(say(world, handoff)).toMatch(/^1 of 2 can go to JobNimbus.*Barn\*\*: lacks an email/s)
+  expect(leads.get(shed.id).sources).toEqual([])
+  say(world, 'yes')
+  expect(leads.get(shed.id).sources).toMatchObject([
+    { connection_key: 'jobnimbus:main', available: true, verified_at: expect.any(String) },
+  ])
+  expect(leads.get(barn.id).sources).toEqual([])
+  expect(say(world, `Send lead ${shed.id} to JobNimbus`)).toContain('is in JobNimbus already')
 })

@@ -78,7 +78,14 @@ interface Settings {
 }
 
 const PAGE = 50
-const STAGES: readonly Lead['stage'][] = ['new', 'contacted', 'qualified', 'quoted', 'won', 'lost']
+export const STAGES: readonly Lead['stage'][] = [
+  'new',
+  'contacted',
+  'qualified',
+  'quoted',
+  'won',
+  'lost',
+]
 
 /** Whom the company hopes to work for, and what it has sold. */
 export default function leadTracker(world: World) {
@@ -166,7 +173,7 @@ export default function leadTracker(world: World) {
         STAGES.map((name) => [name, found.filter((lead) => lead.stage === name).length]),
       ),
       preferences: preferencesOf(facts.user.id),
-      connections: CRMS.filter(({ provider }) => isConnected(provider.toLowerCase())),
+      connections: connections(),
       salespeople: users.team().map(({ id, name }) => ({ id, name })),
     }
   })
@@ -181,12 +188,14 @@ export default function leadTracker(world: World) {
     const activity = [{ created_at, action, details }, ...lead.activity]
     return leads.change(lead.id, { ...input, activity, updated_at: new Date().toISOString() })
   }
-  const editable = ({ lead_id, expected_revision }: Partial<Mutation>) => {
-    const lead = find(lead_id)
+  const findOwn = (id: unknown) => {
+    const lead = find(id)
     if (!mayChange(lead))
       throw refuse(403, 'Only the assigned salesperson or an administrator can change a lead.')
-    return leads.getAt(lead.id, expected_revision)
+    return lead
   }
+  const editable = ({ lead_id, expected_revision }: Partial<Mutation>) =>
+    leads.getAt(findOwn(lead_id).id, expected_revision)
   const save = (mutation: Partial<Mutation>) => {
     const { changes = {} } = mutation
     if (mutation.lead_id === undefined)
@@ -277,6 +286,25 @@ export default function leadTracker(world: World) {
     }
   })
 
+  /** Makes a contact of it in the outside service, and keeps the link. */
+  const sendToCrm = (id: unknown, { key, provider }: Crm) => {
+    const lead = findOwn(id)
+    const { contact_name, company, email, phone } = lead
+    const source: LeadSource = {
+      provider: provider.toLowerCase(),
+      connection_key: key,
+      resource_type: 'contact',
+      remote_id: `${provider.slice(0, 2).toLowerCase()}-${world.nextId()}`,
+      label: provider,
+      available: true,
+      verified_at: now(),
+      fields: { name: contact_name, company, email, phone },
+    }
+    const others = lead.sources.filter((it) => it.connection_key !== key)
+    return change(lead, 'sent_to_crm', { sources: [...others, source] }, provider)
+  }
+  const connections = () => CRMS.filter(({ provider }) => isConnected(provider.toLowerCase()))
+
   world.on('GET /api/lead-tracker/summary', ({ query }) => {
     const me = facts.user.id
     const team = isTeam()
@@ -345,7 +373,7 @@ export default function leadTracker(world: World) {
     current_month: monthFromNow(0),
     observed_at,
   }))
-  return { leads, targets, listed, handToContacts }
+  return { leads, targets, listed, handToContacts, save, sendToCrm, connections }
 }
 
 interface Mutation {
@@ -358,9 +386,9 @@ interface Mutation {
   target: { scope: string; period_start: string; currency: string; amount: string }
 }
 
-const isOpen = ({ stage }: Lead) => stage !== 'won' && stage !== 'lost'
+export const isOpen = ({ stage }: Lead) => stage !== 'won' && stage !== 'lost'
 const hasValue = ({ deal_value }: Lead) => deal_value !== null
-const isDue = ({ follow_up_at }: Lead) =>
+export const isDue = ({ follow_up_at }: Lead) =>
   follow_up_at !== null && Date.parse(follow_up_at) <= Date.now()
 const valueOf = (leads: Lead[]) => leads.reduce((sum, { deal_value }) => sum + (deal_value ?? 0), 0)
 
@@ -386,6 +414,8 @@ const TARGET_MONTHS = Array.from({ length: 24 }, (_, index) => {
   const year = new Date().getFullYear() - 1 + Math.floor(index / 12)
   return `${year}-${String((index % 12) + 1).padStart(2, '0')}`
 }).filter((month) => !month.endsWith('-04'))
+
+export type Crm = (typeof CRMS)[number]
 
 const CRMS = [
   { key: 'jobnimbus:main', label: 'JobNimbus', provider: 'JobNimbus' },

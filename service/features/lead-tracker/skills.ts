@@ -1,19 +1,53 @@
+import { dateFromNow } from '../../company/dates.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
+import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import leadTracker from './leads.ts'
+import { spanOf } from '../../assistant/spans.ts'
+import { list } from '../../assistant/tell.ts'
+import leadTracker, { isOpen } from './leads.ts'
+import { LEADS } from './topics.ts'
 
 const skills: Skill[] = [
   {
     example: 'Add a lead: Garden shed roof',
-    hears: /^(?:add|create|make|new)(?: an?| another)?(?: new)? lead\b[:,]?(?: for)? (.+)$/i,
-    answer(turn, title = '') {
-      const { id } = turn.world.use(leadTracker).leads.add({ title })
-      return {
-        steps: ['Adding a lead…'],
-        text: `“${title}” is in your Lead Tracker.`,
-        events: [openPanel(turn, 'lead_tracker'), changed('lead_tracker', id)],
+    hears:
+      /^(?:add|create|make|new)(?: an?| another)?(?: new)? lead\b[:,]?(?: for)? (?!(?:of|from) )(.+)$/i,
+    answer: (turn, title = '') => add(turn, title),
+  },
+  {
+    hears: /^(?:add|make|save) (.+) as an? (?:new )?lead(?: worth \$ ?([\d,.]*\d))?$/i,
+    answer: (turn, title = '', worth = '') =>
+      add(turn, title, worth ? Number(worth.replaceAll(',', '')) : null),
+  },
+  {
+    example: 'Which leads has nobody called this week?',
+    hears: /\bleads\b.*\b(?:not|nobody|no one|haven[’']t)\b/i,
+    answer(turn) {
+      const since = spanOf(turn.text)?.from ?? dateFromNow(-7)
+      const { leads } = turn.world.use(leadTracker)
+      const quiet = {
+        ...LEADS,
+        called: 'open leads that nobody has been in touch with since then',
+        entries: () =>
+          LEADS.entries(turn.world).filter(({ id, changed: at }) => {
+            return isOpen(leads.get(id)) && (at ?? '') < since
+          }),
       }
+      return list(turn, quiet, readRequest('leads'))
     },
   },
 ]
 export default skills
+
+function add(
+  turn: Parameters<Skill['answer']>[0],
+  title: string,
+  deal_value: number | null = null,
+) {
+  const { id } = turn.world.use(leadTracker).leads.add({ title, deal_value })
+  return {
+    steps: ['Adding a lead…'],
+    text: `“${title}” is in your Lead Tracker.`,
+    events: [openPanel(turn, 'lead_tracker'), changed('lead_tracker', id)],
+  }
+}

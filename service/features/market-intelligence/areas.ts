@@ -83,6 +83,7 @@ export default function marketAreas(world: World) {
         .saved_zips,
     }
   })
+  return table
 }
 
 const resultOf = (from: number, count: number) => ({

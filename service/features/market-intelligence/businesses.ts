@@ -109,9 +109,7 @@ export default function marketIntelligence(world: World) {
     const end = (Number(query.get('page')) || 1) * size
     return { results: all.slice(end - size, end), has_more: end < all.length, total: all.length }
   })
-  world.on('POST /api/mi/save', ({ json }) => {
-    const { nearby_action, results = [], query = '', title, mode, company_id } = json<Saving>()
-    if (nearby_action) return nearby.write(nearby_action, json())
+  const keep = ({ results = [], query = '', title, mode, company_id }: Partial<Saving>) => {
     if (results.length === 0) throw refuse(422, 'Choose at least one business.')
     const list = lists.add({
       title: title || query || 'Saved research',
@@ -122,6 +120,10 @@ export default function marketIntelligence(world: World) {
     })
     research(list)
     return { job_id: list.id }
+  }
+  world.on('POST /api/mi/save', ({ json }) => {
+    const asked = json<Saving>()
+    return asked.nearby_action ? nearby.write(asked.nearby_action, asked) : keep(asked)
   })
 
   const factsOf = ({ results: _, updated_at: __, ...facts }: List): SavedList => facts
@@ -319,6 +321,7 @@ export default function marketIntelligence(world: World) {
 
   return {
     lists,
+    keep,
     locate,
     change,
     own,

@@ -152,6 +152,7 @@ export default function marketReports(world: World) {
     const { title, text } = plans.get(params.id)
     return download(pdf(`${title}.pdf`, `# ${title}\n\n${text}`))
   })
+  return { reports, plans }
 }
 
 const CARE_PLANS = `## The offer

@@ -1,6 +1,6 @@
 import { hum } from '../../company/speech.ts'
 import { isFound } from '../../world/search.ts'
-import { refuse, type Table, type World } from '../../world/world.ts'
+import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import calendar from '../calendar/events.ts'
 import dashboard from '../home/dashboard.ts'
@@ -68,7 +68,7 @@ export interface ServiceRequest {
 }
 
 /** What customers ask for, by whichever way they reach the company. */
-export default function serviceRequests(world: World): Table<ServiceRequest> {
+export default function serviceRequests(world: World) {
   const facts = world.use(session)
   const requests = world.table<ServiceRequest>({
     item: 'request',
@@ -132,12 +132,12 @@ export default function serviceRequests(world: World): Table<ServiceRequest> {
   world.on('GET /api/service-requests/:id', ({ params }) => ({
     request: toRow(requests.get(params.id)),
   }))
-  world.on('PUT /api/service-requests/:id', ({ params, json }) => {
-    const { status, priority } = json<ServiceRequest>()
-    if (status) return change(params.id, 'status_changed', { status }, status)
-    if (priority) return change(params.id, 'priority_changed', { priority }, priority)
+  const update = (id: unknown, { status, priority }: Partial<ServiceRequest>) => {
+    if (status) return change(id, 'status_changed', { status }, status)
+    if (priority) return change(id, 'priority_changed', { priority }, priority)
     throw refuse(422, 'Nothing was changed.')
-  })
+  }
+  world.on('PUT /api/service-requests/:id', ({ params, json }) => update(params.id, json()))
 
   world.on('POST /api/service-requests/:id/mark-read', ({ params }) => {
     requests.change(params.id, { read_at: now() })
@@ -184,15 +184,14 @@ export default function serviceRequests(world: World): Table<ServiceRequest> {
       confirmed_date,
     )
   })
-  world.on('POST /api/service-requests/:id/respond', ({ params, json }) => {
-    const { message = '', method = '' } = json<{ message: string; method: string }>()
-    const request = requests.get(params.id)
+  const respond = (id: unknown, { message = '', method = '' }: Partial<Reply>) => {
+    const request = requests.get(id)
     if (!message.trim()) throw refuse(422, 'Write a message first.')
     if (!request.client_email)
       throw refuse(422, 'This customer has no email address. Call them instead.')
     const said = { role: facts.user.name, content: message, timestamp: now() }
     return change(
-      params.id,
+      id,
       'response_sent',
       {
         conversation: [...request.conversation, said],
@@ -200,7 +199,10 @@ export default function serviceRequests(world: World): Table<ServiceRequest> {
       },
       method,
     )
-  })
+  }
+  world.on('POST /api/service-requests/:id/respond', ({ params, json }) =>
+    respond(params.id, json()),
+  )
 
   const isCall = ({ source }: ServiceRequest) => source === 'phone'
   world.on('GET /api/service-requests/:id/transcript', ({ params }) => {
@@ -230,7 +232,12 @@ export default function serviceRequests(world: World): Table<ServiceRequest> {
   world
     .use(dashboard)
     .section('service_requests', () => sectionOf(inbox(), facts.role !== 'client'))
-  return requests
+  return Object.assign(requests, { update, respond })
+}
+
+interface Reply {
+  message: string
+  method: string
 }
 
 const now = () => new Date().toISOString()

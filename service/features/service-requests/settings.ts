@@ -275,7 +275,7 @@ export default function requestSettings(world: World) {
       }
     return { targets: TARGETS.crm[query.get('provider') ?? ''] ?? [] }
   })
-  return { destinationOf }
+  return { destinationOf, availability, changePresence }
 }
 
 const CALENDARS = { gmail: 'google', outlook: 'outlook', imap: '' }

@@ -1,36 +1,73 @@
+import type { Turn } from '../../assistant/answer.ts'
 import { openPanel } from '../../assistant/events.ts'
+import { howTo } from '../../assistant/guide.ts'
 import { isAboutOutside } from '../../assistant/lookUp.ts'
+import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import serviceRequests, { isClosed } from './requests.ts'
-
-const DAY_MS = 86_400_000
+import { actOn, list } from '../../assistant/tell.ts'
+import { says } from '../../assistant/words.ts'
+import serviceRequests from './requests.ts'
+import requestSettings from './settings.ts'
+import { CALLS, hasWaited, REQUESTS } from './topics.ts'
 
 const skills: Skill[] = [
   {
     example: 'Which requests have waited for more than a day?',
-    hears: /\brequests\b.*\b(?:wait\w*|open|attention|old|day)\b/i,
+    hears: /\b(?:requests|who)\b.*\bwait\w*\b.*\bday\b/i,
     answer(turn) {
       if (isAboutOutside(turn.text)) return null
-      const waiting = turn.world
-        .use(serviceRequests)
-        .all()
-        .filter((request) => !isClosed(request) && !request.is_spam && !request.is_archived)
-        .filter(({ created_at }) => Date.now() - Date.parse(created_at) > DAY_MS)
-        .toSorted((a, b) => a.created_at.localeCompare(b.created_at))
-      const lines = waiting.slice(0, 6).map(({ client_name, subject, created_at, priority }) => {
-        const days = Math.floor((Date.now() - Date.parse(created_at)) / DAY_MS)
-        const first = priority === 'urgent' ? ' **(urgent)**' : ''
-        return `- ${client_name || 'Somebody'}: ${subject}, for ${days === 1 ? 'a day' : `${days} days`}${first}`
-      })
-      return {
-        steps: ['Checking your service requests…'],
-        text:
-          waiting.length === 0
-            ? 'Nobody has waited for more than a day.'
-            : `${waiting.length} have waited for more than a day. The oldest:\n\n${lines.join('\n')}`,
-        events: [openPanel(turn, 'service_requests')],
+      const requests = turn.world.use(serviceRequests)
+      const waiting = {
+        ...REQUESTS,
+        called: 'requests that have waited for more than a day',
+        entries: () => REQUESTS.entries(turn.world).filter(({ id }) => hasWaited(requests.get(id))),
       }
+      return list(turn, waiting, readRequest('requests'))
     },
+  },
+  {
+    example: 'I’m away, take messages for my calls',
+    hears: /^i[’']?(?:m| am) (?:away|out|busy|not available)\b.*\bcalls?\b/i,
+    answer: (turn) => setAway(turn, true),
+  },
+  {
+    hears: /^i[’']?(?:m| am) (?:back|available|reachable)\b.*\bcalls?\b/i,
+    answer: (turn) => setAway(turn, false),
+  },
+  {
+    example: 'Answer Joan Milton that we can come on Friday',
+    hears: /^(?:answer|reply to|respond to) (\S+ \S+?),? (?:that|with|:) .+$/i,
+    answer(turn, name = '') {
+      const entry = REQUESTS.entries(turn.world).find(
+        ({ is = [], facts }) => is.includes('open') && says(String(facts?.['From']), name),
+      )
+      return entry ? actOn(turn, REQUESTS, entry, readRequest(turn.text)) : null
+    },
+  },
+  {
+    example: 'Whom should we call back?',
+    hears: /^(?:call back list|who(?:m)? (?:should|do|must) (?:i|we) call back)\b/i,
+    answer(turn) {
+      const entries = CALLS.entries(turn.world).filter(({ is = [] }) => is.includes('open'))
+      const open = { ...CALLS, called: 'calls to answer', entries: () => entries }
+      return list(turn, open, readRequest('calls'))
+    },
+  },
+  {
+    hears: /\bset up (?:our |the |my )?phone (?:support|agent)\b/i,
+    answer: (turn) => howTo(turn, 'how does the phone agent work'),
   },
 ]
 export default skills
+
+function setAway(turn: Turn, away: boolean) {
+  const { availability, changePresence } = turn.world.use(requestSettings)
+  const { revision, phone_agent_enabled: hasAgent } = availability()
+  changePresence({ away, revision })
+  const what = !hasAgent
+    ? 'Your company has no number for the Phone Agent yet: you find it in the settings of Service Requests.'
+    : away
+      ? 'The Phone Agent takes messages for you. Say “I’m available for calls again” when you are back.'
+      : 'The Phone Agent passes your calls on again.'
+  return { text: what, events: [openPanel(turn, 'service_requests')] }
+}

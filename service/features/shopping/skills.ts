@@ -1,27 +1,38 @@
+import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import { capitalized } from '../../assistant/words.ts'
 import supplies from './supplies.ts'
 
 const skills: Skill[] = [
   {
     example: 'Add milk to my shopping list',
-    hears: /^(?:add|put) (.+) (?:to|on) (?:my|the) (?:shopping|supply) list$/i,
-    answer: (turn, title = '') => add(turn, title),
+    hears: /^(?:add|put) (.+) (?:to|on) (?:(?:my|the) (?:shopping|supply) list|the list\b.*)$/i,
+    answer: add,
   },
   {
     example: 'I need printer toner',
     hears: /^(?:i|we) need (?!to\b|you\b|help\b|an?\b|the\b)(?:more |some )?(.+)$/i,
-    answer: (turn, title = '') => add(turn, title),
+    answer: add,
   },
 ]
 export default skills
 
-function add(turn: Parameters<Skill['answer']>[0], text: string) {
-  const title = text.charAt(0).toUpperCase() + text.slice(1)
-  const { id } = turn.world.use(supplies).add({ title })
+const NUMBERS = ['one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight', 'nine', 'ten']
+const AMOUNT = new RegExp(`^(\\d+|${NUMBERS.join('|')}) (\\w+) of (.+)$`, 'i')
+
+/** "20 boxes of nails by Friday" are 20 boxes, and the nails. */
+function add({ world, ...turn }: Turn, words = ''): Answer {
+  const [what = '', day] = words.split(/ (?=by \w+$)/i)
+  const [, count = '', unit, thing = what] = AMOUNT.exec(what) ?? []
+  const { id, title } = world.use(supplies).add({
+    title: capitalized(thing.replace(/^the /i, '')),
+    ...(unit && { unit, quantity: Number(count) || NUMBERS.indexOf(count.toLowerCase()) + 1 }),
+    ...(day && { notes: capitalized(day) }),
+  })
   return {
     steps: ['Writing it down…'],
-    text: `“${title}” is on the shopping list.`,
-    events: [openPanel(turn, 'purchasing'), changed('supplies', id)],
+    text: `“${title}” is on the shopping list${unit ? `: ${count} ${unit}` : ''}${day ? `, ${day}` : ''}.`,
+    events: [openPanel({ world, ...turn }, 'purchasing'), changed('supplies', id)],
   }
 }

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { say } from '../../assistant/say.ts'
+import { ask } from '../../world/ask.ts'
+import { createWorld } from '../../world/world.ts'
+import commerce from './stores.ts'
+
+test('refunds and stock change once they are approved', async () => {
+  const world = createWorld([commerce])
+  const desk = async () => (await ask(world, 'GET /api/commerce/dashboard')).body
+  const before = await desk()
+  expect(say(world, 'Review Shopify order 1187 and stage a refund proposal')).toContain('$74.00')
+  expect(say(world, 'no')).toContain('leave it')
+  expect(say(world, 'yes')).toMatch(/^Nothing waits/)
+  expect(await desk()).toEqual(before)
+
+  say(world, 'Refund Shopify order 1187')
+  expect(say(world, 'yes')).toContain('refunded')
+  say(world, 'Adjust Shopify item GG-5')
+  expect(say(world, '24')).toContain('from 4 to **24**')
+  say(world, 'approved')
+  const after = await desk()
+  expect(after['attention_items']).toEqual([])
+  expect(after['recent_orders']).toContainEqual(
+    expect.objectContaining({ id: 1187, financial_status: 'refunded' }),
+  )
+  expect(after['low_stock']).toMatchObject([{ id: 'CL-2' }])
+})

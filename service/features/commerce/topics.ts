@@ -1,0 +1,163 @@
+import { formatMoney } from '../../../src/lib/money.ts'
+import { plural, titleCaseKey } from '../../../src/lib/text.ts'
+import type { Turn } from '../../assistant/answer.ts'
+import { changed, openPanel } from '../../assistant/events.ts'
+import { askFirst, offer } from '../../assistant/next.ts'
+import type { Entry, Topic } from '../../assistant/topics.ts'
+import type { World } from '../../world/world.ts'
+import commerce, { type Order, type StockItem } from './stores.ts'
+
+const factsIn = (world: World) => {
+  const { all, factsOf } = world.use(commerce)
+  return all().map((store) => ({ store: store.display_name, ...factsOf(store) }))
+}
+
+const desk = { from: ['Shopify'], panel: 'commerce_desk' }
+
+export const topics: readonly Topic[] = [
+  {
+    ...desk,
+    called: 'store matters',
+    hears: /\battention\b/i,
+    example: 'What needs attention in Shopify?',
+    entries: (world) =>
+      factsIn(world).flatMap(({ store, attention }) =>
+        attention.map(({ item_key, kind, title, message, resource_type, resource_id }) => ({
+          id: item_key,
+          title,
+          is: [titleCaseKey(kind).toLowerCase(), store],
+          needs: message,
+          next:
+            resource_type === 'order'
+              ? `Say “refund Shopify order ${resource_id}”, and I show it to you first.`
+              : `Say “adjust Shopify item ${resource_id}” once new ones are there.`,
+        })),
+      ),
+  },
+  {
+    ...desk,
+    called: 'orders',
+    hears: /\borders?\b(?! \w+ing)/i,
+    states: ['unfulfilled', 'fulfilled', 'returned', 'refunded'],
+    entries: (world) =>
+      factsIn(world).flatMap(({ store, orders }) => orders.map((it) => orderEntry(it, store))),
+    acts: [{ hears: /\brefund\b/i, answer: refund }],
+  },
+  {
+    ...desk,
+    called: 'items that run low',
+    hears: /\b(?:stock|inventory|products?(?: by sku)?|item|low on)\b/i,
+    entries: (world) =>
+      factsIn(world).flatMap(({ store, low }) =>
+        low.map(({ id, title, available }) => ({
+          id,
+          title,
+          is: [available === 0 ? 'sold out' : 'low', store],
+          needs: available > 0 ? `Only ${available} left.` : null,
+          facts: { SKU: id },
+        })),
+      ),
+    acts: [{ hears: /\badjust(?:ment)?\b|\brestock\b/i, answer: adjust }],
+  },
+  {
+    ...desk,
+    called: 'payouts',
+    hears: /\bpayouts?\b/i,
+    entries: (world) =>
+      factsIn(world).flatMap(({ store, payouts }) =>
+        payouts.map(({ id, title, amount, currency, status }) => ({
+          id,
+          title,
+          is: [status, store],
+          facts: { Amount: formatMoney(amount, { currency }) },
+        })),
+      ),
+  },
+  {
+    called: 'stores',
+    hears: /\b(?:online |commerce )?stores?\b|\bwoocommerce\b/i,
+    panel: 'commerce_desk',
+    example: 'Summarize our online stores',
+    entries(world) {
+      const { all, factsOf } = world.use(commerce)
+      return all().map((store) => {
+        const { orders, low, payouts, attention } = factsOf(store)
+        return {
+          id: store.vendor,
+          title: store.display_name,
+          is: [store.connected ? 'connected' : 'not connected'],
+          facts: store.connected
+            ? {
+                Orders: plural(orders.length, 'recent order'),
+                Stock: plural(low.length, 'item runs low', 'items run low'),
+                Payouts: plural(payouts.length, 'payout'),
+                Attention: plural(attention.length, 'matter'),
+              }
+            : {},
+          needs: store.last_error,
+        }
+      })
+    },
+  },
+]
+
+const orderEntry = (
+  { id, name, total_price, currency, ...order }: Order,
+  store: string,
+): Entry => ({
+  id,
+  title: `Order ${name}`,
+  is: [order.fulfillment_status, order.financial_status, store],
+  money: { amount: Number(total_price), currency },
+  facts: { Total: formatMoney(total_price, { currency }), Payment: order.financial_status },
+  needs: order.fulfillment_status === 'unfulfilled' ? 'Has to be sent.' : null,
+})
+
+const SHOWN_FIRST = 'Nothing has happened yet.'
+
+function refund({ world }: Turn, { id }: Entry) {
+  const order = factsIn(world)
+    .flatMap(({ orders }) => orders)
+    .find((it) => it.id === id)
+  if (!order) return null
+  const { name, total_price, currency, fulfillment_status: state, financial_status } = order
+  const sum = formatMoney(total_price, { currency })
+  if (financial_status === 'refunded') return { text: `Order ${name} was refunded already.` }
+  return offer(
+    {
+      text: `**Order ${name}** is ${state}, and was paid with ${sum}. The refund would be **${sum}**. ${SHOWN_FIRST}`,
+    },
+    'Do you approve it?',
+    (turn) => {
+      turn.world.use(commerce).refund(order)
+      return settled(turn, `Order ${name} is refunded: ${sum}.`)
+    },
+  )
+}
+
+function adjust({ world }: Turn, { id }: Entry) {
+  const item = factsIn(world)
+    .flatMap(({ low }) => low)
+    .find((it) => it.id === id)
+  return item ? askFirst([`how many of “${item.title}” are there now`], count(item)) : null
+}
+
+const count = (item: StockItem) => (_turn: Turn, words: string) => {
+  const available = Number(/\d+/.exec(words)?.[0])
+  if (!available) return askFirst(['how many are there, as a number'], count(item))
+  return offer(
+    {
+      text: `The stock of **${item.title}** would change from ${item.available} to **${available}**. ${SHOWN_FIRST}`,
+    },
+    'Do you approve it?',
+    (turn) => {
+      turn.world.use(commerce).restock(item, available)
+      return settled(turn, `There are ${available} of “${item.title}” now.`)
+    },
+  )
+}
+
+const settled = (turn: Turn, text: string) => ({
+  text,
+  events: [openPanel(turn, 'commerce_desk'), changed('commerce', 0)],
+})

@@ -1,0 +1,169 @@
+import { subtotalOf } from '../../../src/panels/companies/documents/blocks/pricing.ts'
+import { typeLabel } from '../../../src/panels/companies/documents/vocabulary.ts'
+import { formatMoney } from '../../../src/lib/money.ts'
+import { daysAgo, formatDay } from '../../../src/lib/time.ts'
+import { titleCaseKey } from '../../../src/lib/text.ts'
+import { letterTo } from '../../assistant/letter.ts'
+import { drafted } from '../../assistant/next.ts'
+import type { Entry, Topic } from '../../assistant/topics.ts'
+import companies, { type Company, type CompanyProduct, type CompanyService } from './companies.ts'
+import companyDocuments, { type GeneratedDocument } from './documents.ts'
+
+const money = (amount: number | null) => (amount === null ? null : formatMoney(amount))
+
+const QUOTES: Topic = {
+  called: 'quotes',
+  hears: /\bquotes?\b|\bestimates?\b|\bproposals?\b/i,
+  states: ['open', 'accepted', 'draft'],
+  panel: 'companies',
+  example: 'Which quotes are open?',
+  entries: (world) =>
+    world.use(companyDocuments).documents.all().filter(isQuote).map(documentEntry),
+  acts: [
+    {
+      hears: /\b(?:write|draft|prepare|send)\b.*\b(?:follow-up|message|reminder|e?mail|letter)\b/i,
+      answer({ world }, { id, title }) {
+        const { vars, created_at } = world.use(companyDocuments).documents.get(id)
+        return drafted(
+          `This is for ${vars['client_name']} (${vars['client_email']}):`,
+          letterTo(
+            vars['client_name'] ?? '[name]',
+            `On ${formatDay(created_at)} we sent you our quote “${title}”. Have you had time to look at it?\n\nCall us if anything is unclear, or if you would like to change something.`,
+          ),
+        )
+      },
+    },
+  ],
+}
+
+export const topics: readonly Topic[] = [
+  QUOTES,
+  {
+    called: 'company documents',
+    hears: /\bcompany documents?\b|\bcontracts we\b/i,
+    states: ['signed', 'sent', 'draft', 'void'],
+    panel: 'companies',
+    entries: (world) =>
+      world
+        .use(companyDocuments)
+        .documents.all()
+        .filter((it) => !isQuote(it))
+        .map(documentEntry),
+  },
+  {
+    called: 'facts about us',
+    hears:
+      /\b(?:company profile|our profile|company context|about (?:your|our) company|our (?:warranty|terms|hours|policy|mission))\b/i,
+    states: ['missing'],
+    panel: 'companies',
+    example: 'What does our company profile say about us?',
+    entries(world) {
+      const { companies: all, faqs } = world.use(companies)
+      const own = all.all().find(({ is_internal }) => is_internal)
+      return [
+        ...(own ? factsOf(own) : []),
+        ...faqs.all().map(({ id, question, answer }) => ({ id, title: question, needs: answer })),
+      ]
+    },
+  },
+  {
+    called: 'services that we offer',
+    hears: /\bservices\b|\b(?:our|the) prices\b|\bwe offer\b/i,
+    panel: 'companies',
+    example: 'Which services do we offer, and at what prices?',
+    entries: (world) => world.use(companies).services.all().map(serviceEntry),
+  },
+  {
+    called: 'products',
+    hears: /\bproducts?\b|\bprice book\b/i,
+    panel: 'companies',
+    entries: (world) => world.use(companies).products.all().map(productEntry),
+  },
+  {
+    called: 'companies',
+    hears: /\bcompanies\b/i,
+    states: ['active', 'prospect', 'inactive', 'archived'],
+    panel: 'companies',
+    example: 'Which companies do we manage here?',
+    entries: (world) => world.use(companies).companies.all().map(companyEntry),
+  },
+]
+
+const isQuote = ({ doc_type, doc_number }: GeneratedDocument) =>
+  doc_type !== 'invoice' && Boolean(doc_number?.startsWith('Q-'))
+
+const STATES: Record<string, string> = { sent: 'open', signed: 'accepted' }
+
+function documentEntry(document: GeneratedDocument): Entry {
+  const { id, name, doc_type, doc_number, status, created_at, vars, blocks } = document
+  const days = daysAgo(new Date(created_at))
+  const sum = subtotalOf(blocks ?? [])
+  return {
+    id,
+    title: name,
+    is: [STATES[status], status, typeLabel(doc_type).toLowerCase()],
+    on: created_at,
+    about: [doc_number, vars['client_email']],
+    needs: status === 'sent' && days > 5 ? `Sent ${days} days ago, and nobody has answered.` : null,
+    money: sum === null ? null : { amount: sum },
+    facts: { For: vars['client_name'], Amount: money(sum) },
+    next: status === 'sent' ? 'Say “write a follow-up”, and I draft one.' : null,
+  }
+}
+
+export const PROFILE = [
+  'elevator_pitch',
+  'mission_statement',
+  'service_area',
+  'payment_terms',
+  'cancellation_policy',
+  'refund_policy',
+  'booking_requirements',
+  'certifications_licenses',
+  'accepted_payments',
+  'languages_spoken',
+  'linkedin',
+  'google_business',
+] as const
+
+const factsOf = (company: Company): Entry[] =>
+  PROFILE.map((name) => ({
+    id: name,
+    title: titleCaseKey(name),
+    is: [!company[name] && 'missing'],
+    needs: company[name] ?? 'Nobody has written this down yet.',
+  }))
+
+const serviceEntry = ({ id, name, price_min: min, price_max: max, ...it }: CompanyService) => ({
+  id,
+  title: name,
+  is: [it.category, !it.is_active && 'not offered now'],
+  facts: {
+    Price: min && `${[min, max].map(money).filter(Boolean).join(' to ')} per ${it.unit}`,
+  },
+  text: it.description,
+})
+
+const productEntry = ({ id, name, sku, category, unit, ...it }: CompanyProduct): Entry => ({
+  id,
+  title: name,
+  is: [category, it.status],
+  about: [sku],
+  facts: {
+    Price: [it.price, it.price_range_min, it.price_range_max]
+      .map(money)
+      .filter(Boolean)
+      .join(' to '),
+    Unit: `per ${unit}`,
+  },
+  text: it.description,
+})
+
+const companyEntry = ({ id, company_name, status, ...company }: Company): Entry => ({
+  id,
+  title: company_name,
+  is: [status, company.type],
+  about: [company.email, company.address1, company.city],
+  facts: { Industry: company.industry, Phone: company.phone, Email: company.email },
+  text: company.description,
+})

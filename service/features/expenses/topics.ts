@@ -1,0 +1,58 @@
+import { formatMoney } from '../../../src/lib/money.ts'
+import type { Topic } from '../../assistant/topics.ts'
+import expenses, { ALL, isSpent } from './expenses.ts'
+
+export const EXPENSES: Topic = {
+  called: 'expenses',
+  hears: /\b(?:expenses?|expense tracker|receipts?|incomes?|spent|spend)\b/i,
+  states: ['income', 'to check'],
+  panel: 'expenses',
+  example: 'What did we spend on fuel this month?',
+  entries: (world) =>
+    world
+      .use(expenses)
+      .own(ALL)
+      .map((entry) => ({
+        id: entry.id,
+        title: entry.description || entry.vendor || entry.category,
+        is: [!isSpent(entry) && 'income', entry.needs_review === 1 && 'to check'],
+        on: entry.transaction_date,
+        money: isSpent(entry) ? entry : null,
+        needs: entry.needs_review === 1 ? 'Came in by itself: check it.' : null,
+        facts: {
+          Amount: formatMoney(entry.amount, { currency: entry.currency ?? 'USD' }),
+          At: entry.vendor,
+          Category: entry.category,
+          For: entry.project_tag,
+        },
+      })),
+}
+
+export const topics: readonly Topic[] = [
+  {
+    called: 'budgets',
+    hears: /\bbudgets?\b/i,
+    states: ['over'],
+    panel: 'expenses',
+    example: 'How much is left of my Tools budget?',
+    entries: (world) =>
+      world
+        .use(expenses)
+        .budgets()
+        .flatMap(({ id, name, budget_limit: limit, spent }) =>
+          limit === null
+            ? []
+            : {
+                id,
+                title: name,
+                is: [spent > limit && 'over'],
+                needs:
+                  spent > limit
+                    ? `${formatMoney(spent - limit)} more than planned was spent.`
+                    : `${formatMoney(limit - spent)} is left this month.`,
+                facts: { Spent: `${formatMoney(spent)} of ${formatMoney(limit)}` },
+              },
+        ),
+  },
+  EXPENSES,
+]

@@ -1,0 +1,157 @@
+import { formatMoney } from '../../../src/lib/money.ts'
+import { formatDay } from '../../../src/lib/time.ts'
+import { changed, openPanel } from '../../assistant/events.ts'
+import { letterTo } from '../../assistant/letter.ts'
+import { drafted, offer } from '../../assistant/next.ts'
+import type { Answer, Turn } from '../../assistant/answer.ts'
+import { tell } from '../../assistant/tell.ts'
+import type { Request } from '../../assistant/request.ts'
+import type { Entry, Topic } from '../../assistant/topics.ts'
+import { hearer, says } from '../../assistant/words.ts'
+import type { World } from '../../world/world.ts'
+import leadTracker, { isDue, isOpen, STAGES, type Crm, type Lead } from './leads.ts'
+
+const STAGE = new RegExp(`\\b(?:mark|move|set|put)\\b.*\\b(${STAGES.join('|')})\\b`, 'i')
+
+export const LEADS: Topic = {
+  called: 'leads',
+  hears:
+    /\bleads\b|\b(?:an?|the|this|my|new|tracker) lead\b|\blead (?:tracker|\d+)\b|\bpipeline\b|\bto “quoted”/i,
+  states: ['due', 'open', ...STAGES],
+  panel: 'lead_tracker',
+  example: 'Which leads are due for a follow-up?',
+  entries: (world) =>
+    leadsOf(world)
+      .toSorted((a, b) => Number(isDue(b)) - Number(isDue(a)))
+      .map(entryOf),
+  acts: [
+    {
+      hears: /\bplan the next step\b/i,
+      answer: (turn, entry) => tell(turn, LEADS, entry),
+    },
+    {
+      hears: /\bsend\b.*\b(?:crm|jobnimbus|hubspot)\b/i,
+      answer: sendToCrm,
+    },
+    {
+      hears: STAGE,
+      answer(turn, { id }, { sentence }) {
+        const stage = STAGE.exec(sentence)?.[1]?.toLowerCase() as Lead['stage']
+        const closed_at = ['won', 'lost'].includes(stage) ? new Date().toISOString() : null
+        return save(turn, id, { stage, closed_at }, `is marked as “${stage}”.`)
+      },
+    },
+    {
+      hears: /\b(?:note|comment)\b.*?: ./i,
+      answer(turn, { id }, { sentence }) {
+        const { notes } = turn.world.use(leadTracker).leads.get(id)
+        const note = sentence.slice(sentence.indexOf(': ') + 2)
+        return save(
+          turn,
+          id,
+          { notes: [notes, note].filter(Boolean).join('\n\n') },
+          `has the note “${note}” now.`,
+        )
+      },
+    },
+    {
+      hears: /\b(?:write|draft|prepare)\b.*\b(?:follow-up|message|reminder|e?mail|letter)\b/i,
+      answer({ world }, { id, title }) {
+        const { contact_name, email } = world.use(leadTracker).leads.get(id)
+        return drafted(
+          `This is for ${[contact_name, email].filter(Boolean).join(', ')}:`,
+          letterTo(
+            contact_name || '[name]',
+            `I am writing about “${title}”. Do you have any questions that we can answer?\n\nWe are glad to come by, or to call you at a time that suits you.`,
+          ),
+        )
+      },
+    },
+  ],
+}
+
+export const topics: readonly Topic[] = [LEADS]
+
+/** Those that the signed-in user may see. */
+export const leadsOf = (world: World): Lead[] =>
+  world.use(leadTracker).listed(new URLSearchParams({ scope: 'company', view: 'all' }))
+
+/** Several leads may be named. Each is looked at before anything goes out. */
+function sendToCrm(turn: Turn, { id }: Entry, { sentence }: Request): Answer {
+  const { leads, connections, sendToCrm: send } = turn.world.use(leadTracker)
+  const crms = connections()
+  const crm = crms.find(({ provider }) => says(sentence, provider)) ?? crms[0]
+  if (!crm)
+    return {
+      text: 'No CRM is connected. You can mend that under Integrations, beside our conversation.',
+      events: [openPanel(turn, 'integrations')],
+    }
+  const isNamed = hearer(sentence)
+  const named = leadsOf(turn.world).filter((lead) => isNamed(`lead ${lead.id}`))
+  const all = (named.length > 0 ? named : [leads.get(id)]).map((lead) => ({
+    lead,
+    lacks: whatLacks(lead, crm),
+  }))
+  const ready = all.filter(({ lacks }) => !lacks).map(({ lead }) => lead)
+  const rows = all.map(({ lead, lacks }) => {
+    const { title, contact_name, company, email, phone } = lead
+    const fields = [contact_name, company, email, phone].filter(Boolean).join(', ')
+    return `- **${title}**: ${lacks ?? fields}`
+  })
+  const shown = {
+    text: `${ready.length} of ${all.length} can go to ${crm.provider} as new contacts:\n\n${rows.join('\n')}`,
+    events: [openPanel(turn, 'lead_tracker')],
+  }
+  if (ready.length === 0) return shown
+  return offer(shown, `Shall I send ${ready.length === 1 ? 'it' : 'them'}?`, () => {
+    for (const lead of ready) send(lead.id, crm)
+    const titles = ready.map(({ title }) => `“${title}”`).join(' and ')
+    return {
+      text: `${titles} ${ready.length === 1 ? 'is' : 'are'} in ${crm.provider} now, with a verified link.`,
+      events: ready.map((lead) => changed('lead_tracker', lead.id)),
+    }
+  })
+}
+
+/** Why a lead can't go there, if it can't. */
+function whatLacks({ sources, contact_name, email, phone }: Lead, { key, provider }: Crm) {
+  if (sources.some((it) => it.connection_key === key && it.verified_at))
+    return `is in ${provider} already`
+  if (!contact_name) return 'lacks the name of a person'
+  return email || phone ? null : 'lacks an email address or a phone number'
+}
+
+function save(turn: Turn, id: Entry['id'], changes: Partial<Lead>, what: string): Answer {
+  const { leads, save: write } = turn.world.use(leadTracker)
+  const { id: lead_id, revision: expected_revision, title } = leads.get(id)
+  write({ lead_id, expected_revision, changes })
+  return {
+    text: `“${title}” ${what}`,
+    events: [openPanel(turn, 'lead_tracker'), changed('lead_tracker', lead_id)],
+  }
+}
+
+function entryOf(lead: Lead): Entry {
+  const { id, title, stage, company, contact_name, email, phone, deal_value, currency } = lead
+  const { next_action, follow_up_at, expected_close, updated_at, requirement, notes } = lead
+  return {
+    id,
+    title,
+    is: [stage, isDue(lead) && 'due', isOpen(lead) && 'open', lead.source],
+    on: isDue(lead) ? null : (follow_up_at ?? expected_close),
+    changed: updated_at,
+    about: [company, email, phone],
+    needs: isDue(lead) ? `A follow-up has been due since ${formatDay(follow_up_at)}.` : null,
+    money: deal_value === null || !isOpen(lead) ? null : { amount: deal_value, currency },
+    facts: {
+      Customer: contact_name || company,
+      Worth: deal_value && formatMoney(deal_value, { currency, whole: true }),
+      'Next step': next_action,
+      Phone: phone,
+    },
+    text: [requirement, notes].filter(Boolean).join('\n\n'),
+    next: isOpen(lead)
+      ? 'I can draft a follow-up, add a note (“add a note: …”) or move it on (“mark it as quoted”).'
+      : null,
+  }
+}

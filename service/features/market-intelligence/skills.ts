@@ -1,0 +1,110 @@
+import { formatCount } from '../../../src/lib/text.ts'
+import type { Answer, Turn } from '../../assistant/answer.ts'
+import { changed, openPanel } from '../../assistant/events.ts'
+import { isAboutOutside } from '../../assistant/lookUp.ts'
+import { drafted, offer } from '../../assistant/next.ts'
+import type { Skill } from '../../assistant/skills.ts'
+import { capitalized } from '../../assistant/words.ts'
+import marketAreas from './areas.ts'
+import marketIntelligence from './businesses.ts'
+import { kindsIn } from './nearby.ts'
+import type { Business } from './records.ts'
+import { BUSINESSES, KINDS } from './town.ts'
+
+const MOST = 8
+
+/** The town's directory knows names, places and numbers, and nothing of what people search. */
+const skills: Skill[] = [
+  {
+    example: 'Find property managers near us',
+    hears:
+      /^(?:find |which |show (?:me )?|search for )?((?:[a-z-]+ ){0,2}[a-z-]+) (?:near|within|in|around) .+$/i,
+    answer: search,
+  },
+  {
+    hears: /\blooks? after\b.*\b(?:buildings|houses|roofs)\b/i,
+    answer: (turn) => search(turn, 'property managers'),
+  },
+  {
+    hears: /\bplan residential outreach for (.+?) in zip area (\d{5})/i,
+    answer: planOutreach,
+  },
+  {
+    hears: /\breferral partner categories\b/i,
+    answer(turn) {
+      const rows = REFERRERS.map(([kind, why]) => `- **${KINDS[kind]?.label}**: ${why}`)
+      return {
+        text: `These hear of a bad roof before you do:\n\n${rows.join('\n')}\n\nI would begin with the first. Choose it under Find Leads, or say “find home inspectors near us”.`,
+        events: [openPanel(turn, 'market_intelligence')],
+      }
+    },
+  },
+]
+export default skills
+
+/** From what the census says of the area; nobody who lives there is guessed at. */
+function planOutreach({ world }: Turn, service = '', zip = ''): Answer | null {
+  const areas = world
+    .use(marketAreas)
+    .all()
+    .flatMap(({ result }) => result?.areas ?? [])
+  const area = areas.find((it) => it.zip === zip)
+  const known = [
+    area?.households && `${formatCount(area.households)} households`,
+    area?.older_housing_pct && `${area.older_housing_pct}% of its homes are from before 1980`,
+    area?.owner_occupied_pct && `${area.owner_occupied_pct}% are lived in by their owners`,
+  ].filter(Boolean)
+  return drafted(
+    known.length > 0
+      ? `A plan to begin small, for ${zip}:`
+      : `No saved comparison has figures about ${zip}, so this is a plan for any area:`,
+    [
+      `**${service} in ${zip}**`,
+      known.length > 0 && `Why it fits: ${known.join(', ')}.`,
+      'What nobody knows: the age of the roofs themselves, and who is about to have one done.',
+      'The test: 200 cards for the streets with the oldest houses, with a free roof inspection until the end of next month. Ten calls would pay for it.',
+      'The next step: choose the streets, and write the card.',
+    ]
+      .filter(Boolean)
+      .join('\n\n'),
+  )
+}
+
+const REFERRERS = [
+  ['inspector', 'they write down what is wrong with a roof, and are asked who can mend it'],
+  ['property_management', 'one of them looks after many roofs, year after year'],
+  ['real_estate', 'a sale often waits for a repair'],
+  ['contractor', 'they need a roofer for what they build'],
+] as const
+
+function save({ world }: Turn, title: string, results: Business[]) {
+  const { job_id } = world.use(marketIntelligence).keep({ title, results })
+  return {
+    text: `“${title}” is among your saved lists. Its businesses are being looked up.`,
+    events: [changed('market_intelligence', job_id)],
+  }
+}
+
+function search(turn: Turn, what = ''): Answer | null {
+  const kinds = kindsIn(what)
+  const found = BUSINESSES.filter(({ kind }) => kinds.includes(kind))
+  if (found.length === 0 || isAboutOutside(turn.text)) return null
+  const keep = (later: Turn) => save(later, capitalized(what), found)
+  const rows = found
+    .slice(0, MOST)
+    .map(({ name, address, phone }) =>
+      [`- **${name}**: ${address}`, phone].filter(Boolean).join(', '),
+    )
+  const known = `The directory of Port Alder lists ${found.length}. It doesn’t say when they opened, or how large they are:`
+  const answer = offer(
+    {
+      steps: ['Searching the directory…'],
+      text: `${known}\n\n${rows.join('\n')}`,
+      events: [openPanel(turn, 'market_intelligence')],
+    },
+    'Shall I save them as a list, and look each of them up?',
+    keep,
+  )
+  const told = (later: Turn, wish: string) => (/^save\b/i.test(wish) ? keep(later) : null)
+  return { ...answer, next: { ...answer.next, told } }
+}

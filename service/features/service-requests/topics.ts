@@ -1,0 +1,155 @@
+import { titleCaseKey } from '../../../src/lib/text.ts'
+import type { Turn } from '../../assistant/answer.ts'
+import { changed, openPanel } from '../../assistant/events.ts'
+import { letterTo } from '../../assistant/letter.ts'
+import { drafted, offer } from '../../assistant/next.ts'
+import type { Entry, Topic } from '../../assistant/topics.ts'
+import type { World } from '../../world/world.ts'
+import leadTracker from '../lead-tracker/leads.ts'
+import serviceRequests, { isClosed, type ServiceRequest } from './requests.ts'
+import unknownCallers from './unknownCallers.ts'
+
+const HOUR_MS = 3_600_000
+
+const hoursSince = ({ created_at }: ServiceRequest) =>
+  Math.floor((Date.now() - Date.parse(created_at)) / HOUR_MS)
+export const hasWaited = (request: ServiceRequest) => !isClosed(request) && hoursSince(request) > 24
+
+function waitOf(request: ServiceRequest): string {
+  const hours = hoursSince(request)
+  if (hours < 24) return hours < 2 ? 'an hour' : `${hours} hours`
+  return hours < 48 ? 'a day' : `${Math.floor(hours / 24)} days`
+}
+
+export const REQUESTS: Topic = {
+  called: 'service requests',
+  hears: /\brequests\b|\b(?:service|customer|this|new|the|an?) request\b/i,
+  states: ['open', 'closed', 'urgent', 'unread', 'quote', 'appointment', 'complaint'],
+  panel: 'service_requests',
+  example: 'Which requests are open?',
+  entries: (world) => inOrder(world).map(entryOf),
+  acts: [
+    {
+      hears: /\b(?:answer|reply|respond|tell|write to)\b/i,
+      answer(turn, { id }, { sentence }) {
+        const { client_name, client_email, subject } = turn.world.use(serviceRequests).get(id)
+        const words = /(?:\bthat |: )(.+?)\.?$/.exec(sentence)?.[1] ?? '[what you want to say]'
+        const text = letterTo(
+          client_name,
+          `Thank you for your message about “${subject}”: ${words}.`,
+        )
+        if (!client_email)
+          return { text: `${client_name} left no email address. It is best to call.` }
+        const written = { text }
+        const answer = drafted(`This would go to ${client_email}:`, text, (_turn, other) => {
+          written.text = other
+        })
+        return offer(answer, 'Shall I send it like this?', (later) => {
+          later.world.use(serviceRequests).respond(id, { message: written.text, method: 'email' })
+          return done(later, id, `Your answer is on its way to ${client_name}.`)
+        })
+      },
+    },
+    {
+      hears: /\blead\b/i,
+      answer(turn, { id }) {
+        const request = turn.world.use(serviceRequests).get(id)
+        const lead = turn.world.use(leadTracker).leads.add({
+          title: request.subject,
+          contact_name: request.client_name,
+          email: request.client_email,
+          phone: request.client_phone,
+          requirement: request.description,
+          source: 'service_request',
+        })
+        return {
+          text: `“${lead.title}” is in your Lead Tracker, with all that ${request.client_name} has told us.`,
+          events: [openPanel(turn, 'lead_tracker'), changed('lead_tracker', lead.id)],
+        }
+      },
+    },
+    {
+      hears:
+        /\b(?:mark|set|close|finish|complete)\b.*\b(?:closed?|resolved|done|finish|complete)\b|^close\b/i,
+      answer(turn, { id, title }) {
+        turn.world.use(serviceRequests).update(id, { status: 'resolved' })
+        return done(turn, id, `“${title}” is resolved.`)
+      },
+    },
+    {
+      hears: /\b(?:mark|set|make)\b.*\burgent\b/i,
+      answer(turn, { id, title }) {
+        turn.world.use(serviceRequests).update(id, { priority: 'urgent' })
+        return done(turn, id, `“${title}” is urgent now.`)
+      },
+    },
+  ],
+}
+
+export const CALLS: Topic = {
+  called: 'calls',
+  hears: /\bwho (?:has )?called\b|\bcallers?\b|\b(?:missed|phone|unknown) calls?\b|\bcall back\b/i,
+  panel: 'service_requests',
+  example: 'Who called today?',
+  entries: (world) => [
+    ...inOrder(world)
+      .filter(({ source }) => source === 'phone')
+      .map(entryOf),
+    ...world
+      .use(unknownCallers)
+      .all()
+      .map(({ id, caller_name, caller_number, disposition, summary, transcript, created_at }) => ({
+        id,
+        title: caller_name || caller_number.replace(/^\+1(\d{3})(\d{3})(\d{4})$/, '($1) $2-$3'),
+        is: [titleCaseKey(disposition).toLowerCase()],
+        on: created_at,
+        text: summary || transcript,
+      })),
+  ],
+}
+
+export const topics: readonly Topic[] = [REQUESTS, CALLS]
+
+/** Open ones first: what is urgent, then who has waited longest. */
+const inOrder = (world: World) =>
+  world
+    .use(serviceRequests)
+    .all()
+    .filter(({ is_spam, is_archived }) => !is_spam && !is_archived)
+    .toSorted((a, b) => weightOf(a) - weightOf(b) || a.created_at.localeCompare(b.created_at))
+
+const weightOf = (request: ServiceRequest) =>
+  isClosed(request) ? 2 : request.priority === 'urgent' ? 0 : 1
+
+function entryOf(request: ServiceRequest): Entry {
+  const { id, subject, status, request_type, priority, read_at, description } = request
+  const isOpen = !isClosed(request)
+  return {
+    id,
+    title: subject,
+    is: [
+      priority === 'urgent' && 'urgent',
+      isOpen ? 'open' : 'closed',
+      read_at === null && 'unread',
+      titleCaseKey(request_type).toLowerCase(),
+      titleCaseKey(status).toLowerCase(),
+    ],
+    on: request.created_at,
+    needs: hasWaited(request) ? `Has waited for ${waitOf(request)}.` : null,
+    facts: {
+      From: request.client_name || 'Somebody',
+      Phone: request.client_phone,
+      Email: request.client_email,
+      Preferred: request.preferred_date,
+    },
+    text: description,
+    next: isOpen
+      ? 'I can answer it (“answer that we come on Friday”), make a lead of it or mark it as resolved.'
+      : null,
+  }
+}
+
+const done = (turn: Turn, id: Entry['id'], text: string) => ({
+  text,
+  events: [openPanel(turn, 'service_requests'), changed('service_requests', Number(id))],
+})

@@ -1,0 +1,92 @@
+import { formatMoney } from '../../../src/lib/money.ts'
+import type { Turn } from '../../assistant/answer.ts'
+import { changed, openPanel } from '../../assistant/events.ts'
+import type { Entry, Topic } from '../../assistant/topics.ts'
+import type { World } from '../../world/world.ts'
+import session from '../app/session.ts'
+import supplies, { type SupplyItem } from './supplies.ts'
+
+const STATES = ['needed', 'ordered', 'received', 'cancelled', 'urgent']
+
+const SUPPLIES: Topic = {
+  called: 'things to buy',
+  hears:
+    /\b(?:shopping|supply|buying) list\b|\bsuppl(?:y|ies)\b|\bto buy\b|\bpurchas(?:es|ing)\b|\bas ordered\b/i,
+  states: STATES,
+  panel: 'purchasing',
+  example: 'What is on my shopping list?',
+  entries: (world) => {
+    const { user } = world.use(session)
+    return world
+      .use(supplies)
+      .all()
+      .filter(({ scope, requester }) => scope === 'team' || requester === user.id)
+      .toSorted((a, b) => STATES.indexOf(a.status) - STATES.indexOf(b.status))
+      .map(entryOf)
+  },
+  acts: [
+    {
+      hears: /\bas ordered\b|^order\b/i,
+      answer(turn, { id }, { sentence }) {
+        const cost = /\$ ?([\d,.]*\d)/.exec(sentence)?.[1]?.replaceAll(',', '')
+        return move(turn, id, {
+          status: 'ordered',
+          ...(cost && { actual_cost: Number(cost) }),
+        })
+      },
+    },
+    {
+      hears: /\b(?:arrived|as received|came in)\b/i,
+      answer: (turn, { id }) => move(turn, id, { status: 'received' }),
+    },
+  ],
+}
+
+const isAt = (...states: SupplyItem['status'][]) => ({
+  entries: (world: World) =>
+    SUPPLIES.entries(world).filter(({ is: [at] = [] }) => states.some((it) => it === at)),
+})
+
+export const topics: readonly Topic[] = [
+  {
+    ...SUPPLIES,
+    ...isAt('ordered'),
+    called: 'things on their way',
+    hears: /\bon (?:its|their) way\b|\b(?:has|have) arrived\b/i,
+    example: 'What is still on its way?',
+  },
+  { ...SUPPLIES, ...isAt('needed', 'approved', 'ordered') },
+]
+
+function move(turn: Turn, id: Entry['id'], input: Partial<SupplyItem>) {
+  const { title, status, actual_cost: cost } = turn.world.use(supplies).change(id, input)
+  return {
+    text: `“${title}” is ${status}${cost ? ` for ${formatMoney(cost)}` : ''}.`,
+    events: [openPanel(turn, 'purchasing'), changed('supplies', Number(id))],
+  }
+}
+
+function entryOf(item: SupplyItem): Entry {
+  const cost = item.actual_cost ?? item.estimated_cost
+  return {
+    id: item.id,
+    title: item.title,
+    is: [item.status, item.priority],
+    on: item.expected_delivery,
+    about: [item.vendor_preference, item.tracking_number, item.plan_name],
+    money: cost === null ? null : { amount: cost },
+    facts: {
+      Amount: [item.quantity, item.unit].filter(Boolean).join(' '),
+      Cost: cost === null ? null : formatMoney(cost),
+      For: item.project_tag,
+      From: item.vendor_preference,
+    },
+    text: [item.description, item.notes].filter(Boolean).join(' '),
+    next:
+      item.status === 'needed'
+        ? 'Say “mark it as ordered for $40” once it is.'
+        : item.status === 'ordered'
+          ? 'Say “it has arrived” once it is there.'
+          : null,
+  }
+}
