@@ -39,7 +39,12 @@ export function listAbout(turn: Turn, { sentence }: Request): Answer | null {
         entries
           .filter(isMeant)
           .slice(0, 2)
-          .map((entry) => ({ topic, entry, weight: weightOf(entry) })),
+          // What is next to be done comes before the rest, and the first of each tool before any second.
+          .map((entry, place) => ({
+            topic,
+            entry,
+            weight: weightOf(entry) + (entry.needs ? 1 : 0) - place,
+          })),
       )
       .toSorted((a, b) => b.weight - a.weight)
       .slice(0, MOST)

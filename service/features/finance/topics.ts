@@ -7,6 +7,7 @@ import { letterTo } from '../../assistant/letter.ts'
 import { drafted, offer } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { says } from '../../assistant/words.ts'
+import { CUSTOMERS } from '../../company/company.ts'
 import expenses from '../expenses/expenses.ts'
 import integrations from '../integrations/integrations.ts'
 import finance, { ACTIVITY, CARD_FEE, type FinanceItem } from './attention.ts'
@@ -15,7 +16,7 @@ const SERVICES = ['QuickBooks', 'Square', 'PayPal', 'Stripe']
 
 export const INVOICES: Topic = {
   called: 'invoices and payments',
-  hears: /\b(?:invoices?|payments?|payouts?|owes?|receivables|subscriptions?|finance)\b/i,
+  hears: /\b(?:invoices?|payments?|payouts?|owes?|paid|receivables|subscriptions?|finance)\b/i,
   from: SERVICES,
   states: ['overdue', 'failed', 'open'],
   panel: 'finance_desk',
@@ -165,6 +166,8 @@ function askApproval(
 
 const serviceOf = (provider: string) => SERVICES.find((name) => name.toLowerCase() === provider)
 
+const personAt = (customer: unknown) => CUSTOMERS.find(({ company }) => company === customer)?.name
+
 function entryOf(item: FinanceItem): Entry {
   const { summary, due_at, provider, resource_type, item_state } = item
   const isOverdue = due_at !== null && Date.parse(due_at) < Date.now()
@@ -174,7 +177,7 @@ function entryOf(item: FinanceItem): Entry {
     title: item.title,
     is: [isOverdue && 'overdue', serviceOf(provider), item_state, resource_type],
     on: due_at,
-    about: [item.resource_id, item.item_uuid],
+    about: [item.resource_id, item.item_uuid, personAt(summary['customer'])],
     needs: item.reason,
     money: { amount: cents / 100 },
     facts: { Customer: String(summary['customer']), Open: formatMoney(cents / 100) },
