@@ -47,6 +47,8 @@ export function listAbout(turn: Turn, { sentence }: Request): Answer | null {
           })),
       )
       .toSorted((a, b) => b.weight - a.weight)
+      // A call is a request as well: it is told once.
+      .filter(({ entry }, place, all) => all.findIndex((it) => it.entry.id === entry.id) === place)
       .slice(0, MOST)
 
   for (const name of namesIn(sentence)) {
