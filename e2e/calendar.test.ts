@@ -268,6 +268,24 @@ test('one occurrence whose cancellation was answered to nobody is cancelled by t
   await expect(weekly).toHaveCount(1)
 })
 
+test('a series can still be cancelled from an occurrence that is gone already', async ({
+  page,
+  service,
+}) => {
+  await openCalendar(page)
+  const weekly = panel(page).getByRole('button', { name: /^View Safety talk/ })
+  await weekly.first().click()
+  await service.stage(`DELETE ${C}/events/*`, { lose: true })
+  await press(page, 'Cancel event')
+  await press(page, 'This occurrence')
+  await expect(panel(page).getByRole('alert')).toBeVisible()
+  await press(page, 'Entire series')
+  await expect(panel(page).getByRole('alert')).toContainText('changed')
+  await press(page, 'Entire series')
+  await expect(panel(page)).toContainText('Event cancelled.')
+  await expect(weekly).toHaveCount(0)
+})
+
 test('typed text asks at every way out but “Cancel”', async ({ page }) => {
   await openCalendar(page)
   const asked = answerDialogs(page, 'no')

@@ -130,6 +130,8 @@ test('two people who correct one page keep each other’s sections', async ({ pa
   }
   await press(colleague, 'Save changes')
   await expect(colleague.getByText('Saved and verified on your site.')).toBeVisible()
+  // A look at the site's news agrees to nothing that would be written over.
+  await press(page, 'Refresh site view')
   await press(page, 'Save changes')
   await expect(page.getByRole('alert')).toContainText('has changed on your site meanwhile')
   await expect(page.getByText('2. Four steps')).toBeVisible()

@@ -1,4 +1,8 @@
-import { definePanel } from '../../kit/panels/index.ts'
+import { definePanel, type OwnHost } from '../../kit/panels/index.ts'
+
+/** What a routine has made is among the outputs. */
+const openFilesOf = (host: Pick<OwnHost, 'offers' | 'open'>) =>
+  host.offers('files') ? () => host.open('files', { origin: 'outputs' }) : undefined
 
 export const routines = definePanel({
   id: 'routines',
@@ -15,7 +19,7 @@ export const routines = definePanel({
     onEdit: (subagentId) =>
       host.step('routine_edit', { subagentId, initialMode: null, backTo: 'list' }),
     onRuns: (subagentId) => host.step('routine_runs', { subagentId, backTo: 'list' }),
-    onFiles: host.offers('files') ? () => host.open('files') : undefined,
+    onFiles: openFilesOf(host),
   }),
 })
 
@@ -25,7 +29,7 @@ export const routineFindings = definePanel({
   called: { dashboard: 'routineFindings', address: 'openFindings' },
   wide: true,
   opensOn: { backTo: 'list' },
-  props: (host) => ({ onFiles: host.offers('files') ? () => host.open('files') : undefined }),
+  props: (host) => ({ onFiles: openFilesOf(host) }),
 })
 
 export const routineRuns = definePanel({
@@ -39,7 +43,7 @@ export const routineRuns = definePanel({
     routineId: subagentId ?? 0,
     onEdit: (id) =>
       host.step('routine_edit', { subagentId: id, initialMode: null, backTo: 'runs' }),
-    onFiles: host.offers('files') ? () => host.open('files') : undefined,
+    onFiles: openFilesOf(host),
   }),
 })
 

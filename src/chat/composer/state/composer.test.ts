@@ -304,6 +304,15 @@ test('what made way for another text is back as soon as that has left', async ()
   expect(shown()).toBe('')
 })
 
+test('who deletes a text from elsewhere can put back what had made way for it', async () => {
+  const { composer } = await setUp()
+  composer.onTypedChange('Half a letter')
+  composer.takeInput({ text: 'Ask about the roof' })
+  composer.onTypedChange('')
+  composer.improve()
+  expect(composer.getState()).toMatchObject({ text: 'Half a letter', aside: '', undo: null })
+})
+
 test('while an answer is made, a text is added to its request; what was typed since stays', async () => {
   followups = { ...followups, enabled: true, isActive: true }
   const { composer, send } = await setUp()

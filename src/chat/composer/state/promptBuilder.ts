@@ -12,7 +12,7 @@ const request = createClient({ fallback: 'There is no suggestion.', xhr: true })
 
 /** Only what the user wrote is improved. */
 export const isBuilderVisible = ({ text, isTyped, undo }: ComposerState, isVoiceBusy: boolean) =>
-  !isVoiceBusy && (isTyped || undo !== null) && hasWords(text)
+  !isVoiceBusy && (undo !== null || (isTyped && hasWords(text)))
 
 const mayImprove = (core: ComposerCore): boolean =>
   !isBusy(core) && isBuilderVisible(core.getState(), core.voice.getState().input !== 'idle')

@@ -31,7 +31,7 @@ export function clearText(core: ComposerCore): void {
   setInput(core, '')
   core.given = ''
   const { aside } = core.getState()
-  if (aside) core.setState({ text: aside, isTyped: true, aside: '' })
+  if (aside) core.setState({ text: aside, isTyped: true, aside: '', undo: null })
 }
 
 /** All that is being written, for when the page goes. */
@@ -39,11 +39,13 @@ export const allWords = ({ text, aside }: ComposerState): string =>
   [text, aside].filter(hasWords).join('\n')
 
 function changeText(core: ComposerCore, change: TextChange, isTyped: boolean): void {
-  const { text, undo } = core.getState()
+  const { text, undo, aside } = core.getState()
   const next = typeof change === 'string' ? change : change(text)
   if (next === text) return
   cancelImprovement(core)
-  core.setState({ text: next, isTyped, undo: isTyped && hasWords(next) ? undo : null })
+  // Whoever has deleted what took its place wants it back.
+  const wayBack = aside && !hasWords(next) ? { original: aside, rewritten: next } : null
+  core.setState({ text: next, isTyped, undo: isTyped && hasWords(next) ? undo : wayBack })
 }
 
 /** The text on a line of its own below what is there. */

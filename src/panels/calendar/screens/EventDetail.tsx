@@ -24,12 +24,14 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
   const { recurrence, occurrence } = event
   const webLink = httpsUrlOrNull(event.webLink)
 
+  /** An occurrence that is gone doesn't know how its series has changed since. */
+  const series = calendar.load.data?.events.find(({ id }) => id === event.id) ?? event
   const isGoneByNow = async () =>
     (await calendar.load.reload()) &&
     !(await calendar.load.current()).events.some(({ key }) => key === event.key)
   const cancel = async (single?: string) => {
     try {
-      await cancelEvent(event, single)
+      await cancelEvent(single ? event : series, single)
     } catch (failure) {
       // Its answer may have been lost the first time: the series is newer by that.
       if (!single || !isOutdated(failure) || !(await isGoneByNow())) throw failure

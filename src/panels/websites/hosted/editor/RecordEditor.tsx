@@ -1,6 +1,6 @@
 import { useLayoutEffect, useMemo, useRef, useState, type ReactNode } from 'react'
 import { usePanelAdapter } from '../../../../kit/context/index.ts'
-import { useForm, useRecord, useRefreshed } from '../../../../kit/data/index.ts'
+import { useBegun, useForm, useRecord, useRefreshed } from '../../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../../kit/motion/index.ts'
 import {
   Button,
@@ -93,10 +93,11 @@ function ContentEditor(props: ContentEditorProps) {
   const { site, connection, kind, content, tell, approval, onRestored, onClose } = props
   const { noun, copies } = KINDS[kind]
   const [areCopiesShown, setCopiesShown] = useState(false)
-  const given = useMemo(() => draftOf(content), [content])
+  const { begun, saving, follow } = useBegun(content)
+  const given = useMemo(() => draftOf(begun), [begun])
   const form = useForm(
     given,
-    async (draft, changed) => {
+    saving(async (draft, changed) => {
       const saved = await connection.change(
         `${kind}.save`,
         bodyOf(draft, changed),
@@ -105,7 +106,7 @@ function ContentEditor(props: ContentEditorProps) {
       tell('Saved and verified on your site.')
       void connection.refreshes.run()
       return draftOf(saved ?? { ...draft, details: detailsOf(draft) })
-    },
+    }),
     {
       onSaved: onClose,
       keptAs: `${kind} ${site.id} ${content.id}`,
@@ -116,6 +117,7 @@ function ContentEditor(props: ContentEditorProps) {
       },
     },
   )
+  follow(form)
   const draft = form.values
   const rebased = rebaseSections(draft)
   if (rebased) form.change(rebased)
