@@ -5,7 +5,7 @@ import { createDrafts } from '../../world/drafts.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import integrations from '../integrations/integrations.ts'
-import leadTracker from '../lead-tracker/leads.ts'
+import leadTracker, { type Lead } from '../lead-tracker/leads.ts'
 import marketPeople from '../market-intelligence/people.ts'
 import contacts, { isAskedFor, listContacts, nameOf, type Contact } from './contacts.ts'
 
@@ -184,9 +184,12 @@ export default function contactExchange(world: World) {
   const handOver = ({ key, name, company, email, phone }: ExportRow) => {
     const [kind, id] = key.split(':')
     const person = kind === 'contact' ? book.get(id) : null
-    const found = person
-      ? leads.all().find(({ contact_id, deleted_at }) => contact_id === person.id && !deleted_at)
-      : leads.get(id)
+    const isSame = (lead: Lead) =>
+      person
+        ? lead.contact_id === person.id
+        : lead.contact_name === name && lead.company === company
+    const found =
+      kind === 'lead' ? leads.get(id) : leads.all().find((lead) => !lead.deleted_at && isSame(lead))
     const lead =
       found ??
       leads.add({

@@ -246,14 +246,19 @@ const read = (input: Partial<Expense>): Partial<Expense> =>
 function readLine(line: Record<string, string>): Partial<Expense> | null {
   const first = (...names: string[]) => names.map((name) => line[name]).find(Boolean) ?? ''
   const number = (text: string) => Number(text.replaceAll(/[$,\s]/g, '')) || 0
-  const date = new Date(`${first('date', 'posted date', 'transaction date')} 12:00`)
-  const credit = number(first('credit'))
-  const amount = number(first('amount', 'debit')) || -credit
-  if (Number.isNaN(date.getTime()) || amount === 0) return null
-  const isIncome = /credit|income/i.test(first('type', 'transaction type')) || amount < 0
+  const date = new Date(`${first('date', 'posted date', 'posting date', 'transaction date')} 12:00`)
+  const type = first('type', 'transaction type')
+  const amount = number(first('amount'))
+  // Above zero for what was spent: beside a type, banks write that with a minus.
+  const spent =
+    (type ? -amount : amount) ||
+    Math.abs(number(first('debit'))) ||
+    -Math.abs(number(first('credit')))
+  if (Number.isNaN(date.getTime()) || spent === 0) return null
+  const isIncome = /credit|income/i.test(type) || (spent < 0 && !/debit|expense/i.test(type))
   return {
     type: isIncome ? 'income' : 'expense',
-    amount: Math.abs(amount),
+    amount: Math.abs(spent),
     vendor: first('description', 'payee', 'vendor', 'name') || null,
     transaction_date: localDate(date),
   }

@@ -1,5 +1,6 @@
+import { plural } from '../../../src/lib/text.ts'
 import { OWNER, PEOPLE } from '../../company/company.ts'
-import { daysFromNow } from '../../company/dates.ts'
+import { daysFromNow, minutesAgo } from '../../company/dates.ts'
 import { pdf } from '../../company/pdf.ts'
 import { pageOf } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -58,16 +59,17 @@ export default function team(world: World) {
     currency: entry.currency ?? 'USD',
     receipt_ids: receiptsOf(entry.id),
   })
-  const submit = (user_id: number, title: string, days: number, first: number, last: number) =>
+  const submit = (user_id: number, title: string, time: string, first: number, last: number) =>
     submissions.add({
       user_id,
       title,
-      submitted_at: writtenTime(daysFromNow(days, '17:20')),
+      submitted_at: writtenTime(time),
       entries: own(ALL, user_id).filter(isSpent).slice(first, last).map(copy),
     })
-  submit(tom.id, 'Oak Lane, this week', -1, 0, 2)
-  submit(noor.id, 'Trade fair and office', 0, 0, 2)
-  submissions.change(submit(tom.id, 'Oak Lane, first try', -2, 0, 3).id, { status: 'withdrawn' })
+  submit(tom.id, 'Oak Lane, this week', daysFromNow(-1, '17:20'), 0, 2)
+  submit(noor.id, 'Trade fair and office', minutesAgo(50), 0, 2)
+  const first = submit(tom.id, 'Oak Lane, first try', daysFromNow(-2, '17:20'), 0, 3)
+  submissions.change(first.id, { status: 'withdrawn' })
 
   const mayRead = ({ user_id }: Submission) => isFinance() || user_id === facts.user.id
   const find = (id: unknown) => {
@@ -123,11 +125,12 @@ export default function team(world: World) {
     if (chosen.length === 0 || chosen.length < ids.length)
       throw refuse(422, 'One of these expenses is gone. Select them again.')
     if (!chosen.every(isSpent)) throw refuse(422, 'Income cannot be submitted.')
-    submissions.add({
-      title: title?.trim() || `${chosen.length} expenses`,
-      entries: chosen.map(copy),
-    })
-    return { success: true, message: `${chosen.length} expenses were sent to Finance.` }
+    const count = plural(chosen.length, 'expense')
+    submissions.add({ title: title?.trim() || count, entries: chosen.map(copy) })
+    return {
+      success: true,
+      message: `${count} ${chosen.length === 1 ? 'was' : 'were'} sent to Finance.`,
+    }
   })
   world.on('GET /api/budget/team/submissions/:id', ({ params }) => {
     const submission = find(params.id)

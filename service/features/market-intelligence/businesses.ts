@@ -2,26 +2,30 @@ import { daysFromNow } from '../../company/dates.ts'
 import { readText } from '../../company/readText.ts'
 import { writeCsv, readCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
-import type { Job } from '../../world/job.ts'
 import { refuse, type World } from '../../world/world.ts'
 import companies from '../companies/companies.ts'
 import dashboard from '../home/dashboard.ts'
 import leadTracker from '../lead-tracker/leads.ts'
-import marketNearby, { kindsIn, wordsOf } from './nearby.ts'
-import type { Business, DeepDive, Person, ResearchRun, SavedList } from './records.ts'
+import { find, findCompanies } from './directory.ts'
+import marketNearby from './nearby.ts'
+import type { Business, DeepDive, Person, Place, ResearchRun, SavedList } from './records.ts'
 import marketRuns from './runs.ts'
-import { BUSINESSES, DIVE_TEXT, enriched, LOOKUPS, personAt, SUMMARY } from './town.ts'
+import { DIVE_TEXT, enriched, LOOKUPS, personAt, SUMMARY } from './town.ts'
 
 interface List extends SavedList {
   results: SavedBusiness[]
   updated_at: string
 }
 
-export type SavedBusiness = Business & { id: number }
+export interface SavedBusiness extends Business {
+  id: number
+  /** Its people that are tied to its lead. */
+  linked_contact_ids?: number[]
+}
 
 interface Saving {
   nearby_action: string
-  results: Business[]
+  results: (Business & Partial<Place>)[]
   query: string
   title: string
   mode: string
@@ -36,7 +40,6 @@ export default function marketIntelligence(world: World) {
   const runs = world.use(marketRuns)
   const own = world.use(companies).companies.all()[0]?.id ?? null
   const { leads } = world.use(leadTracker)
-  const working = new Map<number, Job>()
   const dives: DeepDive[] = []
   const diveRuns: ResearchRun[] = []
   let documents: () => object[] = () => []
@@ -74,13 +77,12 @@ export default function marketIntelligence(world: World) {
   /** Looks the businesses of a list up, one after the other. */
   const research = (list: List, ids: readonly number[] = list.results.map(({ id }) => id)) => {
     lists.change(list.id, { enrichment_status: 'enriching' })
-    const run = runs.add('enrichment', {
+    const about = {
       note: `Looking up ${ids.length} businesses of “${list.title}”.`,
       resource_id: list.id,
       ...(ids.length === 1 && { result_id: ids[0]! }),
-    })
-    const job = world.job(RESEARCH_MS, () => {
-      working.delete(list.id)
+    }
+    runs.begin('enrichment', RESEARCH_MS, about, () => {
       const { results } = lists.get(list.id)
       lists.change(list.id, {
         enrichment_status: 'complete',
@@ -89,10 +91,7 @@ export default function marketIntelligence(world: World) {
           ids.includes(business.id) ? { ...enriched(business), id: business.id } : business,
         ),
       })
-      const finished_at = new Date().toISOString()
-      Object.assign(run, { status: 'complete', note: 'Finished.', finished_at })
     })
-    working.set(list.id, job)
   }
   const unfinished = lists.all().find((list) => list.enrichment_status === 'enriching')
   if (unfinished) research(unfinished)
@@ -103,8 +102,7 @@ export default function marketIntelligence(world: World) {
     return { results: find(query.get('q') ?? '').slice(0, Number(query.get('limit')) || 20) }
   })
   world.on('GET /api/mi/search-b2b', ({ query }) => {
-    const text = ['name', 'keywords'].map((name) => query.get(name) ?? '').join(' ')
-    const all = (text.trim() ? find(text) : BUSINESSES).map(asCompany)
+    const all = findCompanies(query)
     const size = Number(query.get('limit')) || 25
     const end = (Number(query.get('page')) || 1) * size
     return { results: all.slice(end - size, end), has_more: end < all.length, total: all.length }
@@ -116,7 +114,7 @@ export default function marketIntelligence(world: World) {
       query_text: query,
       search_mode: mode ?? 'prospecting',
       company_id: company_id ?? null,
-      results: withIds(results),
+      results: withIds(results.map(asBusiness)),
     })
     research(list)
     return { job_id: list.id }
@@ -140,14 +138,18 @@ export default function marketIntelligence(world: World) {
     const list = lists.get(params.id)
     return { job: factsOf(list), results: list.results }
   })
-  world.on('DELETE /api/mi/jobs/:id', ({ params }) => lists.remove(params.id))
+  world.on('DELETE /api/mi/jobs/:id', ({ params }) => {
+    const { id } = lists.get(params.id)
+    lists.remove(id)
+    runs.stop(id)
+  })
   world.on('PATCH /api/mi/jobs/:id/rename', ({ params, json }) => {
     lists.change(params.id, { title: json<List>().title ?? '' })
   })
   world.on('GET /api/mi/jobs/:id/progress', ({ params }) => {
     const { id, enrichment_status, rows_found, results_enriched } = lists.get(params.id)
     const total = rows_found ?? 0
-    const part = working.get(id)?.progress
+    const part = runs.progressOf(id)
     return {
       status: enrichment_status,
       total,
@@ -187,7 +189,7 @@ export default function marketIntelligence(world: World) {
     }
     throw refuse(404, 'This business is no longer in your research.')
   }
-  const change = (id: unknown, part: Omit<Business, 'id'>) => {
+  const change = (id: unknown, part: Partial<SavedBusiness>) => {
     const { list, business } = locate(id)
     const results = list.results.map((other) =>
       other.id === business.id ? { ...business, ...part } : other,
@@ -253,13 +255,13 @@ export default function marketIntelligence(world: World) {
   world.on('GET /api/mi/deep-dive/status', ({ query }) => {
     const ids = (query.get('ids') ?? '').split(',')
     const asked = diveRuns.filter(({ id }) => ids.includes(String(id)))
-    const complete = asked.filter(({ status }) => status === 'complete').length
+    const count = (wanted: string) => asked.filter(({ status }) => status === wanted).length
     return {
-      status: complete === asked.length ? 'complete' : 'running',
+      status: count('running') === 0 ? 'complete' : 'running',
       note: null,
-      complete,
+      complete: count('complete'),
       total: asked.length,
-      failed: 0,
+      failed: count('cancelled'),
     }
   })
   world.on('GET /api/mi/deep-dive/results', ({ query }) => ({
@@ -298,7 +300,12 @@ export default function marketIntelligence(world: World) {
       ),
     )
     const title = file?.name.replace(/\.\w+$/, '') ?? 'Imported list'
-    const list = lists.add({ title, query_text: title, results: withIds(results) })
+    const list = lists.add({
+      title,
+      query_text: title,
+      company_id: own,
+      results: withIds(results),
+    })
     research(list)
     return { success: true, job_id: list.id }
   })
@@ -338,21 +345,11 @@ const isResearched = ({ enrichment_stage }: Business) => enrichment_stage === 'c
 
 const LANDLORDS = 'Landlords near the harbor'
 
-/** By name, or by what they do. */
-function find(text: string): readonly Business[] {
-  const words = wordsOf(text)
-  const kinds = kindsIn(text)
-  return BUSINESSES.filter(
-    ({ name, kind }) => kinds.includes(kind) || wordsOf(name).some((word) => words.includes(word)),
-  )
+/** A place on the map has its whole address in one line. */
+function asBusiness({ formatted_address, ...business }: Business & Partial<Place>): Business {
+  const [address, city, state] = formatted_address?.split(', ') ?? []
+  return address ? { address, city: city ?? null, state: state ?? null, ...business } : business
 }
-
-const asCompany = ({ google_place_id, ...business }: Business): Business => ({
-  ...business,
-  apollo_org_id: `apollo-${google_place_id}`,
-  source: 'apollo',
-  industry: 'Services',
-})
 
 interface SampleList extends Partial<List> {
   title: string

@@ -7,7 +7,7 @@ import leadTracker from '../lead-tracker/leads.ts'
 import marketIntelligence, { type SavedBusiness } from './businesses.ts'
 import type { Person } from './records.ts'
 import marketRuns from './runs.ts'
-import { personAt } from './town.ts'
+import { companyFacts, fillGaps, personAt } from './town.ts'
 
 interface Handoff {
   target: 'lead' | 'contact' | 'lead_contact'
@@ -85,7 +85,7 @@ export default function marketPeople(world: World) {
       lead_fields: leadFields(business),
       lead_allowed: true,
       lead_unavailable: false,
-      linked_contact_ids: lead?.contact_id ? [lead.contact_id] : [],
+      linked_contact_ids: [lead?.contact_id ?? [], business.linked_contact_ids ?? []].flat(),
     }
   })
   const pick = (fields: Record<string, string>, names: readonly string[]) =>
@@ -133,23 +133,32 @@ export default function marketPeople(world: World) {
     }
     const contact = saveContact(params.id, sent)
     if (sent.target === 'contact') return { message: `${nameOf(contact)} is in your contacts.` }
-    const lead = leadOf(locate(params.id).business) ?? saveLead(params.id, {})
-    leads.change(lead.id, { contact_id: contact.id, contact_name: nameOf(contact) })
+    const { business } = locate(params.id)
+    const lead = leadOf(business) ?? saveLead(params.id, {})
+    change(params.id, { linked_contact_ids: [...(business.linked_contact_ids ?? []), contact.id] })
+    // The first one is whom the lead is spoken of with.
+    if (!lead.contact_id)
+      leads.change(lead.id, { contact_id: contact.id, contact_name: nameOf(contact) })
     return { message: `${nameOf(contact)} is linked to the lead.` }
   })
 
   world.on('POST /api/mi/results/:id/apollo-enhance', ({ params }) => {
-    change(params.id, { industry: 'Real Estate', linkedin_employees: 24, pricing_tier: '$$' })
+    const { business } = locate(params.id)
+    change(params.id, fillGaps(business, companyFacts(business)))
     return { message: 'Company details were added.', post_write_verified: true, status: 'saved' }
   })
   world.on('POST /api/mi/results/:id/people', ({ params, json }) => {
-    const { page = 1 } = json<{ page: number }>()
+    const { page = 1, decision_makers } = json<{ page: number; decision_makers: boolean }>()
     const known = peopleOf(params.id)
-    const found = [0, 1, 2].map((place) => ({
-      ...personAt(page * 3 + place + 40),
-      apollo_id: `apollo-${params.id}-${page}-${place}`,
-      source: 'apollo',
-    }))
+    const found = [0, 1, 2]
+      .map((place) => page * 3 + place + 40)
+      // Each fourth one owns the business.
+      .map((place) => (decision_makers ? place * 4 : place))
+      .map((place) => ({
+        ...personAt(place),
+        apollo_id: `apollo-${params.id}-${place}`,
+        source: 'apollo',
+      }))
     const added = found.filter((person) => !known.some((other) => keyOf(other) === keyOf(person)))
     change(params.id, { team_members: [...known, ...added] })
     return {

@@ -2,11 +2,19 @@ import { daysFromNow } from '../../company/dates.ts'
 import type { AreaDetails, Census, ZipArea } from './records.ts'
 import { TOWN } from './town.ts'
 
-/** What the census knows about the town. */
-export const CENSUS: Census = {
-  zip: TOWN.zip,
-  demographics: { total_population: 18_420 },
-  income: { median_household_income: 71_300 },
+/** What the census knows about a place. */
+export function censusOf(zip: string): Census {
+  const { profile } = detailsOf(zip, true)
+  return {
+    ...CENSUS,
+    zip,
+    demographics: { total_population: profile?.population },
+    income: { median_household_income: profile?.median_household_income },
+  }
+}
+
+/** What is much the same all over the county. */
+const CENSUS: Census = {
   housing: { median_home_value: 412_000, median_rent: 1480, owner_occupied_pct: 61.4 },
   commute: { mean_travel_time: 21.6, work_from_home_pct: 14.2 },
   education: { bachelors_plus_pct: 33.8 },

@@ -5,7 +5,7 @@ import { refuse, type World } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
 import marketIntelligence from './businesses.ts'
 import { kindsIn } from './nearby.ts'
-import { CENSUS, VIABILITY } from './places.ts'
+import { censusOf, VIABILITY } from './places.ts'
 import type { MarketReport } from './records.ts'
 import marketRuns from './runs.ts'
 import { BUSINESSES, TOWN } from './town.ts'
@@ -108,7 +108,7 @@ export default function marketReports(world: World) {
         target_address: place,
         business_type: query.get('business_type') ?? '',
         company_id: Number(query.get('company_id')) || null,
-        zip: query.get('zip') ?? TOWN.zip,
+        zip: query.get('zip') || (/\b\d{5}$/.exec(place)?.[0] ?? TOWN.zip),
       })
       return { note: `Your report on ${place} is ready.`, result: { report_id: report.id } }
     })
@@ -135,6 +135,7 @@ export default function marketReports(world: World) {
         google_rating,
         google_reviews,
       })),
+      census: censusOf(report.zip),
       ...FACTS,
     }
   })
@@ -172,7 +173,6 @@ With 120 houses about $26,000 a year. Half of the visits find a repair, of $380 
 A wet spring moves visits into the busiest weeks. Begin with 60 houses, and count the hours.`
 
 const FACTS: Partial<MarketReport> = {
-  census: CENSUS,
   complementary_businesses: {
     hardware_stores: { count: 3 },
     real_estate_agencies: { count: 6 },

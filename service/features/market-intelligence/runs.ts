@@ -1,3 +1,4 @@
+import type { Job } from '../../world/job.ts'
 import type { World } from '../../world/world.ts'
 import type { ResearchRun } from './records.ts'
 
@@ -5,29 +6,36 @@ type About = Omit<Partial<ResearchRun>, 'id' | 'kind'>
 
 /** The research that goes on by itself, and how the user hears of its end. */
 export default function marketRuns(world: World) {
-  const runs: ResearchRun[] = []
+  const works: { run: ResearchRun; job: Job }[] = []
   const notifications = { email_enabled: true, push_enabled: false, waterfall_enabled: true }
   world.on('GET /api/mi/notifications', () => notifications)
   world.on('POST /api/mi/notifications', ({ json }) => Object.assign(notifications, json()))
-  world.on('GET /api/mi/runs', () => ({ runs: runs.toReversed() }))
+  world.on('GET /api/mi/runs', () => ({ runs: works.map(({ run }) => run).toReversed() }))
 
-  const add = (kind: string, about: About): ResearchRun => {
-    const run = { id: world.nextId(), kind, status: 'running', finished_at: null, ...about }
-    runs.push(run)
-    return run
-  }
+  const underWay = (resource: number) =>
+    works.filter(({ run, job }) => run.resource_id === resource && job.state === 'running')
+  const end = (run: ResearchRun, how: About) =>
+    Object.assign(run, { finished_at: new Date().toISOString(), ...how })
+
   return {
-    add,
-    find: (id: unknown) => runs.find((run) => String(run.id) === String(id)),
     /** `work` does what the run is for, and may say what it has made. */
     begin(kind: string, ms: number, about: About, work: () => About | void): ResearchRun {
-      const run = add(kind, about)
-      world.job(ms, () => {
-        const made = work()
-        const end = { status: 'complete', note: 'Finished.', finished_at: new Date().toISOString() }
-        Object.assign(run, end, made)
+      const run = { id: world.nextId(), kind, status: 'running', finished_at: null, ...about }
+      const job = world.job(ms, () => {
+        end(run, { status: 'complete', note: 'Finished.', ...work() })
       })
+      works.push({ run, job })
       return run
+    },
+    /** How far the research of a list is. */
+    progressOf: (list: number) =>
+      underWay(list).find(({ run }) => run.kind === 'enrichment')?.job.progress,
+    /** What the research was about is gone. */
+    stop(resource: number) {
+      for (const { run, job } of underWay(resource)) {
+        job.cancel()
+        end(run, { status: 'cancelled', note: 'It was deleted.' })
+      }
     },
   }
 }

@@ -33,7 +33,7 @@ export const KINDS: Record<string, { label: string; words: string; names: string
   },
   roofing: {
     label: 'Roofers',
-    words: 'roofers roofing roofs contractors gutters',
+    words: 'roofers roofing roofs gutters',
     names: [
       'Ridgeline Roofing',
       'Dry Harbor Roofs',
@@ -193,28 +193,46 @@ export const BUSINESSES: readonly TownBusiness[] = Object.entries(KINDS)
     }
   })
 
+/** What is known about a business stays: research fills in the rest. */
+export const fillGaps = <Known extends Business>(known: Known, found: Business): Known => ({
+  ...known,
+  ...Object.fromEntries(
+    Object.entries(found).filter(([name]) => (known[name as keyof Business] ?? '') === ''),
+  ),
+})
+
+const sizeOf = ({ name }: Business) => 3 + ((name?.length ?? 0) % 40)
+
 /** What research adds to a business. */
 export function enriched(business: Business): Business {
   const name = business.name ?? ''
   const domain = `${slug(name)}.example`
   const seed = name.length
-  return {
-    ...business,
-    enrichment_stage: 'complete',
+  const found: Business = {
     confidence_score: 0.55 + (seed % 9) / 20,
-    email: `hello@${domain}`,
-    email_source: 'website',
+    ...(!business.email && { email: `hello@${domain}`, email_source: 'website' }),
     all_phones: JSON.stringify(
       business.phone ? [{ number: business.phone, source: 'google_places' }] : [],
     ),
     all_emails: JSON.stringify([{ address: `hello@${domain}`, source: 'contact_page' }]),
     business_description: `${name} has been in ${business.city ?? TOWN.city} for ${4 + (seed % 30)} years.`,
     year_founded: 2022 - (seed % 30),
-    employee_count: 3 + (seed % 40),
+    employee_count: sizeOf(business),
     service_area: `${TOWN.city} and around`,
     linkedin_company: `social.example/company/${slug(name)}`,
     business_hours: JSON.stringify(['Monday to Friday: 9 AM – 5 PM', 'Saturday: 10 AM – 1 PM']),
     team_members: peopleOf(name),
+  }
+  return { ...fillGaps(business, found), enrichment_stage: 'complete' }
+}
+
+/** What a directory of companies knows about a business. */
+export function companyFacts(business: Business) {
+  const { kind } = BUSINESSES.find(({ name }) => name === business.name) ?? {}
+  return {
+    industry: KINDS[kind ?? '']?.label ?? null,
+    linkedin_employees: Number(business.employee_count) || sizeOf(business),
+    pricing_tier: '$$',
   }
 }
 

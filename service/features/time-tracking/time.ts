@@ -244,10 +244,9 @@ export default function time(world: World): Table<TimeEntry> {
 
   const used = ({ project_name, budget_hours, period }: HourBudget) => {
     const since = PERIODS[period]?.() ?? ''
-    const hours_used = entries
-      .all()
-      .filter((it) => it.project_name === project_name && it.work_date >= since)
-      .reduce((sum, { hours }) => sum + Number(hours), 0)
+    const hours_used = hoursOf(
+      entries.all().filter((it) => it.project_name === project_name && it.work_date >= since),
+    )
     return { hours_used, percent_used: Math.round((hours_used / budget_hours) * 1000) / 10 }
   }
   const budgets = world.table<HourBudget>({
@@ -296,7 +295,7 @@ export default function time(world: World): Table<TimeEntry> {
         return {
           worker_name,
           variance_pct: Math.round((meanOf(own) / average - 1) * 40),
-          total_hours: own.reduce((sum, { hours }) => sum + hours, 0),
+          total_hours: hoursOf(own),
           total_entries: own.length,
           avg_hours_per_entry: meanOf(own),
           team_avg_hours_per_entry: average,
@@ -320,5 +319,8 @@ const PERIODS: Record<string, () => string> = {
   monthly: () => periodOf('month').start,
 }
 
-const meanOf = (entries: TimeEntry[]) =>
-  entries.reduce((sum, { hours }) => sum + Number(hours), 0) / Math.max(1, entries.length)
+/** Together, to the hundredth. */
+const hoursOf = (entries: TimeEntry[]) =>
+  Math.round(entries.reduce((sum, { hours }) => sum + Number(hours), 0) * 100) / 100
+
+const meanOf = (entries: TimeEntry[]) => hoursOf(entries) / Math.max(1, entries.length)

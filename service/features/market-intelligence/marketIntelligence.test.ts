@@ -1,0 +1,98 @@
+import { expect, test } from 'vitest'
+import { ask } from '../../world/ask.ts'
+import { createWorld } from '../../world/world.ts'
+import exchange from '../contacts/exchange.ts'
+import marketIntelligence from './businesses.ts'
+import marketPeople from './people.ts'
+import marketRuns from './runs.ts'
+
+const market = () => {
+  const world = createWorld([exchange, marketPeople])
+  const { lists } = world.use(marketIntelligence)
+  const save = async (...results: object[]) => {
+    const { body } = await ask(world, 'POST /api/mi/save', { title: 'Mine', results })
+    return lists.get(body['job_id'])
+  }
+  return { world, lists, save }
+}
+
+test('research adds to what is known about a business, and replaces none of it', async () => {
+  const { world, lists, save } = market()
+  const known = {
+    name: 'Corner Cafe',
+    email: 'sam@corner.example',
+    industry: 'Restaurants',
+    team_members: [{ name: 'Sam Corner', phone: '(555) 010-0001' }],
+  }
+  const list = await save(known)
+  await ask(world, `POST /api/mi/results/${list.results[0]!.id}/apollo-enhance`)
+  world.jobs.finishAll()
+  const [business] = lists.get(list.id).results
+  expect(business).toMatchObject({ ...known, enrichment_stage: 'complete', pricing_tier: '$$' })
+  expect(business?.business_description).toContain('Corner Cafe')
+})
+
+test('a business from the map keeps its address', async () => {
+  const { save } = market()
+  const { results } = await save({
+    name: 'Wick & Wool',
+    formatted_address: '3 Quay Road, Port Alder, OR',
+  })
+  expect(results[0]).toMatchObject({ address: '3 Quay Road', city: 'Port Alder', state: 'OR' })
+})
+
+test('the people of a list become leads, each of them once', async () => {
+  const { world, save } = market()
+  const { id } = await save({ name: 'Corner Cafe', team_members: [{ name: 'Sam Corner' }] })
+  const handOver = async () => {
+    const { body } = await ask(world, 'POST /api/contact-exchange/export-preview', {
+      source: 'research',
+      job_id: String(id),
+    })
+    const keys = (body['rows'] as { key: string }[]).map(({ key }) => key)
+    const answer = await ask(world, 'POST /api/contact-exchange/handoff', { ...body, keys })
+    return (answer.body['results'] as { lead_id: number }[]).map(({ lead_id }) => lead_id)
+  }
+  const first = await handOver()
+  expect(first).toHaveLength(1)
+  expect(await handOver()).toEqual(first)
+})
+
+test('a second person of a lead leaves the first one linked', async () => {
+  const { world, save } = market()
+  const team_members = [{ name: 'Sam Corner' }, { name: 'Ada Corner' }]
+  const { results } = await save({ name: 'Corner Cafe', team_members })
+  const address = `/api/mi/results/${results[0]!.id}/handoff`
+  const look = async () => (await ask(world, `GET ${address}`)).body
+  for (const { name: person_key } of team_members) {
+    const proposals = (await look())['contacts'] as { key: string; fingerprint: string }[]
+    const { fingerprint } = proposals.find(({ key }) => key === person_key)!
+    await ask(world, `POST ${address}`, { target: 'lead_contact', person_key, fingerprint })
+  }
+  expect(new Set((await look())['linked_contact_ids'] as number[]).size).toBe(2)
+})
+
+test('the research of a deleted list ends with it', async () => {
+  const { world, save } = market()
+  const { id } = await save({ name: 'Corner Cafe' })
+  await ask(world, `DELETE /api/mi/jobs/${id}`)
+  expect(world.use(marketRuns).progressOf(id)).toBeUndefined()
+  const { runs } = (await ask(world, 'GET /api/mi/runs')).body as { runs: object[] }
+  expect(runs).toContainEqual(expect.objectContaining({ resource_id: id, status: 'cancelled' }))
+})
+
+test.each([
+  ['', true],
+  ['locations=Paris', false],
+  ['locations=Port Alder, Oregon&keywords=roofers', true],
+  ['employee_ranges=11-50', true],
+  ['employee_ranges=501-1000', false],
+  ['revenue_ranges=1M-10M', true],
+  ['revenue_ranges=500M%2B', false],
+  ['technologies=Shopify', true],
+  ['technologies=Fortran', false],
+])('a search of companies for "%s" finds some: %s', async (filters, isFound) => {
+  const { world } = market()
+  const { total } = (await ask(world, `GET /api/mi/search-b2b?${encodeURI(filters)}`)).body
+  expect(Number(total) > 0).toBe(isFound)
+})
