@@ -40,7 +40,7 @@ const DAMAGED = 'One of the documents could not be read. Replace it and try agai
 
 /** Documents that are checked against each other: first they are read, then there is a routine. */
 export default function routineComparisons(world: World) {
-  const { routines: table, runs, showSetups } = world.use(routines)
+  const { routines: table, runs, showSetups, onCompared } = world.use(routines)
   const stored = world.use(files)
   const user = world.use(session)
   const builds = new Map<string, Build>()
@@ -178,7 +178,8 @@ export default function routineComparisons(world: World) {
   for (const [name, document, ms] of SAMPLE_SETUPS) {
     const build = add('create', {
       documents: [document, 'Winter price list'].map((title, at) => ({
-        file_id: 0,
+        file_id:
+          stored.all().find((file) => [file.title, file.content.name].includes(title))?.id ?? 0,
         name: title,
         role: at === 0 ? 'target_submittal' : 'reference_other',
       })),
@@ -189,7 +190,7 @@ export default function routineComparisons(world: World) {
     if (/damaged/.test(document)) build.failure = DAMAGED
   }
 
-  const comparisonOf = (id: string) => {
+  const comparisonOf = (id: unknown) => {
     const run = runs.get(id)
     if (!run.comparison || run.output === null) throw refuse(404, 'This run compared no documents.')
     return { run, comparison: run.comparison }
@@ -212,16 +213,26 @@ export default function routineComparisons(world: World) {
       : [await sheetOf(content)]
     return pdf('clouded-target.pdf', ...pages)
   }
-  world.on('POST /api/routines/runs/:id/annotate-target', async ({ params }) => {
-    const content = await markUp(comparisonOf(params.id).comparison)
-    const { run, comparison } = comparisonOf(params.id)
-    const set = (part: Partial<typeof comparison>) =>
-      runs.change(run.id, { comparison: { ...comparison, ...part } })
-    if (comparison.clouds === 'processing') throw refuse(409, 'The clouds are being drawn already.')
+  const drawClouds = async (id: number) => {
+    const { comparison } = comparisonOf(id)
+    const set = (part: Partial<Comparison>) =>
+      runs.change(id, { comparison: { ...comparison, ...part } })
     set({ clouds: 'processing' })
-    world.job(CLOUDS_MS, () => {
-      set({ clouds: 'completed', cloudedFile: stored.add({ content }).id })
-    })
+    // What was compared may be gone by now.
+    const content = await markUp(comparison).catch(() => null)
+    world.job(CLOUDS_MS, () =>
+      set(
+        content
+          ? { clouds: 'completed', cloudedFile: stored.add({ content }).id }
+          : { clouds: 'failed' },
+      ),
+    )
+  }
+  onCompared((id) => void drawClouds(id))
+  world.on('POST /api/routines/runs/:id/annotate-target', async ({ params }) => {
+    const { run, comparison } = comparisonOf(params.id)
+    if (comparison.clouds === 'processing') throw refuse(409, 'The clouds are being drawn already.')
+    await drawClouds(run.id)
     return Response.json({ success: true, status: 'queued' }, { status: 202 })
   })
   world.on('GET /api/routines/runs/:id/annotated-target.pdf', ({ params }) => {

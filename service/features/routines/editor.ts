@@ -2,6 +2,7 @@ import { pause } from '../../../src/lib/pause.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import integrations from '../integrations/integrations.ts'
+import { TIME_SOURCES } from '../time-tracking/time.ts'
 import people from '../users/people.ts'
 import { draftOf } from './drafts.ts'
 import routines, { isComparison, stateOfStep, type Routine, type Step } from './routines.ts'
@@ -16,16 +17,25 @@ interface SentStep extends Omit<Step, 'routine_id' | 'is_reused'> {
 
 interface Plan {
   verdicts?: { id: number; verdict: string }[]
-  new_steps?: { name: string; task_key: string; description: string; suggested_tools: string[] }[]
+  new_steps?: {
+    name: string
+    task_key: string
+    description: string
+    suggested_tools: string[]
+    reuse_existing_id?: number | null
+  }[]
   parent_updates?: { decomposition_prompt?: string; synthesis_prompt?: string }
 }
+
+/** The outside services that a routine can work with. */
+const SERVICES = ['slack', 'jira', 'github', 'onedrive', 'hubspot', 'jobnimbus', 'zoho']
 
 /** As long as people wait for the assistant's words. */
 const THINKING_MS = 700
 
 /** Where a routine is described, drafted and saved. */
 export default function routineEditor(world: World) {
-  const { routines: table, listed, runsOf } = world.use(routines)
+  const { routines: table, get, listed, runsOf } = world.use(routines)
   const user = world.use(session)
 
   const stepOf = (step: Step, isReadingStep: boolean, run_status: string | null) => {
@@ -46,10 +56,17 @@ export default function routineEditor(world: World) {
 
   world.on('GET /api/routines/edit-form', ({ query }) => {
     const id = query.get('id')
-    const routine = id ? table.get(id) : null
+    const routine = id ? get(id) : null
     const last = routine && runsOf(routine.id)[0]
-    const { isConnected } = world.use(integrations)
-    const connected = ['slack', 'jira', 'jobnimbus', 'hubspot'].filter(isConnected)
+    const { isConnected, mailboxes } = world.use(integrations)
+    const connected = [
+      ...SERVICES.filter(isConnected),
+      ...(TIME_SOURCES.some(isConnected) ? ['time_tracking'] : []),
+      ...mailboxes
+        .all()
+        .filter(({ status }) => status === 'active')
+        .flatMap(({ capabilities }) => capabilities),
+    ]
     const { steps: _, ...subagent } = routine ?? { steps: [] }
     return {
       ...(routine && {
@@ -111,7 +128,7 @@ export default function routineEditor(world: World) {
     }
     const errors = complaintsAbout(text)
     const slug = known?.slug ?? text('slug')
-    if (!known && table.all().some((routine) => routine.slug === slug))
+    if (!known && table.all().some((routine) => routine.slug === slug && !routine.deleted_at))
       errors['slug'] = ['Another routine has this ID already.']
     if (Object.keys(errors).length > 0)
       throw refuse(422, { message: 'Some fields need attention before saving.', errors })
@@ -155,7 +172,7 @@ export default function routineEditor(world: World) {
     return { ok: true, id, message: 'Routine created.' }
   })
   world.on('POST /api/routines/:id', ({ params, form }) => {
-    const { id } = save(table.get(params.id), form)
+    const { id } = save(get(params.id), form)
     return { ok: true, id, message: 'Routine saved.' }
   })
 
@@ -173,26 +190,40 @@ export default function routineEditor(world: World) {
   })
 
   world.on('GET /admin/subagents/:id/edit', ({ params }) => {
-    const headers = { Location: `/?editRoutine=${table.get(params.id).id}` }
+    const headers = { Location: `/?editRoutine=${get(params.id).id}` }
     return new Response(null, { status: 302, headers })
   })
   world.on('POST /admin/subagents/:id/plan-drift', async ({ params, json }) => {
-    const { new_description = '' } = json<{ new_description: string }>()
-    const { steps, decomposition_prompt } = table.get(params.id)
+    const { new_description = '', candidate_steps: wanted = [] } = json<{
+      new_description: string
+      candidate_steps: SentStep[]
+    }>()
+    const { steps, decomposition_prompt } = get(params.id)
     await pause(THINKING_MS)
-    const isSame = /\bsame\b/i.test(new_description)
+    const has = (keys: readonly Pick<Step, 'task_key'>[], { task_key }: Pick<Step, 'task_key'>) =>
+      keys.some((other) => other.task_key === task_key)
+    const removed = steps.filter((step) => !has(wanted, step))
+    const added = wanted.filter((step) => !has(steps, step))
+    // Steps that were chosen anew were chosen for the new task.
+    const isSame = /\bsame\b/i.test(new_description) || removed.length + added.length > 0
     const workers = steps.filter(({ step_role }) => step_role === 'worker')
-    const dropped = isSame || workers.length < 2 ? null : workers.at(-1)
+    const dropped = isSame || workers.length < 2 ? removed : workers.slice(-1)
     const plan = {
       verdicts: steps.map((step) => ({
         id: step.routine_id,
         task_key: step.task_key,
         name: table.find(step.routine_id)?.name ?? '',
-        verdict: step === dropped ? 'drop' : 'keep',
-        reason: step === dropped ? 'The new task doesn’t need it.' : 'It still fits.',
+        verdict: dropped.includes(step) ? 'drop' : 'keep',
+        reason: dropped.includes(step) ? 'The new task doesn’t need it.' : 'It still fits.',
       })),
       new_steps: isSame
-        ? []
+        ? added.map(({ name, task_key, description, allowed_tools, reuse_existing_id }) => ({
+            name,
+            task_key,
+            description,
+            suggested_tools: allowed_tools,
+            reuse_existing_id,
+          }))
         : [
             {
               name: 'Delivery days',
@@ -209,7 +240,7 @@ export default function routineEditor(world: World) {
   })
   world.on('POST /admin/subagents/:id/apply-drift', ({ params, json }) => {
     const { plan = {}, new_description = '' } = json<{ plan: Plan; new_description: string }>()
-    const routine = table.get(params.id)
+    const routine = get(params.id)
     const dropped = (plan.verdicts ?? [])
       .filter(({ verdict }) => verdict === 'drop')
       .map(({ id }) => id)
@@ -227,10 +258,10 @@ export default function routineEditor(world: World) {
     const added = saveSteps(
       [],
       (plan.new_steps ?? []).map(({ suggested_tools, ...step }) => ({
+        reuse_existing_id: null,
         ...step,
         system_prompt: step.description,
         allowed_tools: suggested_tools,
-        reuse_existing_id: null,
         step_role: 'worker' as const,
         depends_on: [],
         reviews: [],

@@ -175,7 +175,7 @@ export default function routineResults(world: World) {
       pagination,
       routine_options: producing
         .flatMap((id) => table.find(id) ?? [])
-        .map(({ id, name, status }) => ({ id, name, status, deleted_at: null })),
+        .map(({ id, name, status, deleted_at }) => ({ id, name, status, deleted_at })),
       allowed_per_page: PAGE_SIZES,
       has_team_routines_visible: table.all().some(({ visibility }) => visibility === 'team'),
       current_user_id: user.user.id,
@@ -232,7 +232,7 @@ function readRun(run: RoutineRun) {
     elapsed_ms: run.elapsed_ms,
     input_tokens: output ? 12_480 : 0,
     output_tokens: output ? 1320 : 0,
-    trigger_source: run.is_dry_run ? 'dry test' : 'schedule',
+    trigger_source: run.is_dry_run ? 'dry test' : run.trigger,
     summary: run.summary,
     output_preview: null,
     memory_value: output,
@@ -245,7 +245,8 @@ function readRun(run: RoutineRun) {
     conformance_artifact_id: hasMatrix ? run.id : null,
     conformance_matrix_status: hasMatrix ? 'completed' : null,
     ...(hasMatrix && {
-      conformance_annotation_status: comparison.clouds,
+      // Older runs have no copy, and can be given one.
+      conformance_annotation_status: comparison.clouds || 'failed',
       conformance_output_file_id: comparison.cloudedFile,
       conformance_findings_status: 'completed',
       conformance_degradation_level: 'none',

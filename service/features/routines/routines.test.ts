@@ -1,12 +1,16 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { makeFile } from '../../company/makeFile.ts'
 import { readText } from '../../company/readText.ts'
 import { ask } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
+import files from '../files/files.ts'
+import routineComparisons from './comparisons.ts'
+import routineEditor from './editor.ts'
 import routineResults from './results.ts'
 import routines from './routines.ts'
 
 const withRoutines = () => {
-  const world = createWorld([routines])
+  const world = createWorld([routineEditor, routineResults, routineComparisons])
   const { routines: table } = world.use(routines)
   const find = (slug: string) => table.all().find((routine) => routine.slug === slug)!
   return { world, table, find }
@@ -19,6 +23,52 @@ test('a step that is in use stays, and goes with its routine', async () => {
   expect(refused.body['error']).toContain('is a step of “Shingle prices”')
   await ask(world, `POST /api/routines/${parent.id}/delete`)
   expect(table.find(step.id)).toBeUndefined()
+})
+
+test('a deleted routine is hidden, and its results stay', async () => {
+  const { world, find } = withRoutines()
+  const { id } = find('storm-watch')
+  const results = async () => {
+    const answer = await ask(world, `GET /api/routines/results?scope=account&routine_id=${id}`)
+    return (answer.body['findings'] as object[]).length
+  }
+  const before = await results()
+  expect(before).toBeGreaterThan(0)
+  await ask(world, `POST /api/routines/${id}/delete`)
+  expect(await results()).toBe(before)
+  const { listed } = world.use(routines)
+  expect(listed().map((routine) => routine.id)).not.toContain(id)
+  expect((await ask(world, `GET /api/routines/edit-form?id=${id}`)).status).toBe(404)
+})
+
+test('steps that were chosen anew for a new task take the place of the old ones', async () => {
+  const { world, table, find } = withRoutines()
+  const routine = find('shingle-prices')
+  const task_key = 'gather'
+  const step = { task_key, name: 'Gather', description: '', allowed_tools: ['web_search'] }
+  const task = { new_description: 'Something else.' }
+  const asked = { ...task, candidate_steps: [routine.steps[0], step] }
+  const { body } = await ask(world, `POST /admin/subagents/${routine.id}/plan-drift`, asked)
+  await ask(world, `POST /admin/subagents/${routine.id}/apply-drift`, { ...task, ...body })
+  const keys = table.get(routine.id).steps.map((each) => each.task_key)
+  expect(keys).toEqual(['alder_prices', task_key])
+})
+
+test('a comparison tells what it has found, and marks it in a copy', async () => {
+  const { world, find } = withRoutines()
+  const { id } = find('orders-against-the-price-list')
+  const target = world.use(files).add({ content: makeFile('order.csv', 'Shingles, 99, bundle') })
+  const documents = [{ file_id: target.id, role: 'target_submittal' }]
+  const { routines: table, runsOf } = world.use(routines)
+  table.change(id, { slug: 'own', output_config: { ...table.get(id).output_config, documents } })
+  await ask(world, `POST /api/routines/${id}/test-run`)
+  world.jobs.finishAll()
+  const last = () => runsOf(id)[0]
+  expect(last()).toMatchObject({ trigger: 'manual', title: 'Two prices differ' })
+  await vi.waitFor(() => {
+    world.jobs.finishAll()
+    expect(last()?.comparison?.clouds).toBe('completed')
+  })
 })
 
 test('a run is told by another stamp at each turn, and leaves a result', async () => {

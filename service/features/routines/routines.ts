@@ -4,7 +4,7 @@ import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import files from '../files/files.ts'
 import dashboard from '../home/dashboard.ts'
-import { SAMPLE_COMPARISONS, SAMPLE_ROUTINES, SAMPLE_RUNS, resultOf } from './sample.ts'
+import { COMPARED, SAMPLE_COMPARISONS, SAMPLE_ROUTINES, SAMPLE_RUNS, resultOf } from './sample.ts'
 
 export interface Routine {
   id: number
@@ -39,6 +39,8 @@ export interface Routine {
   steps: Step[]
   /** It was made as a part of another one, and isn't listed by itself. */
   is_step: boolean
+  /** Its results stay. */
+  deleted_at: string | null
 }
 
 export interface Step {
@@ -65,6 +67,7 @@ export interface RoutineRun {
     | 'aborted_time'
     | 'aborted_iterations'
   is_dry_run: 0 | 1
+  trigger: 'manual' | 'schedule'
   started_at: string
   elapsed_ms: number
   significance: 'major' | 'minor' | 'routine'
@@ -104,6 +107,7 @@ export default function routines(world: World) {
   const stored = world.use(files)
   let changes = 0
   let readSetups = (): Setup[] => []
+  let afterComparing: (run: number) => void = () => {}
   const table = world.table<Routine>({
     item: 'routine',
     blank,
@@ -137,7 +141,7 @@ export default function routines(world: World) {
     const routine_id = bySlug(routine)?.id
     if (!routine_id) return
     const memory_id = run.output ? world.nextId() : null
-    runs.add({ elapsed_ms: 42_300, ...run, routine_id, memory_id })
+    runs.add({ elapsed_ms: 42_300, trigger: 'schedule', ...run, routine_id, memory_id })
   }
   SAMPLE_RUNS.forEach(keep)
   for (const { inputs, outputs = [], ...run } of SAMPLE_COMPARISONS) {
@@ -156,7 +160,7 @@ export default function routines(world: World) {
   const listed = () =>
     table
       .all()
-      .filter((routine) => !routine.is_step && isMine(routine))
+      .filter((routine) => !routine.is_step && !routine.deleted_at && isMine(routine))
       .toSorted((a, b) => b.updated_at.localeCompare(a.updated_at))
   const runsOf = (id: number) =>
     runs
@@ -164,6 +168,11 @@ export default function routines(world: World) {
       .filter((run) => run.routine_id === id)
       .toSorted((a, b) => b.started_at.localeCompare(a.started_at))
   const underWay = () => runs.all().filter(({ status }) => IN_FLIGHT.has(status))
+  const get = (id: unknown) => {
+    const routine = table.get(id)
+    if (routine.deleted_at) throw refuse(404, `“${routine.name}” was deleted.`)
+    return routine
+  }
 
   function start(routine: Routine, isDry: boolean): RoutineRun {
     const run = runs.add({ routine_id: routine.id, is_dry_run: isDry ? 1 : 0 })
@@ -172,15 +181,16 @@ export default function routines(world: World) {
     }
     world.job(1000, () => {
       go('queued', () => ({ status: 'running' }))
-      world.job(5000, () =>
+      world.job(5000, () => {
         go('running', () => ({
-          ...resultOf(routine.slug),
+          ...(isComparison(routine) ? COMPARED : resultOf(routine.slug)),
           status: 'success',
           elapsed_ms: Date.now() - Date.parse(run.started_at),
           memory_id: world.nextId(),
           comparison: isComparison(routine) ? compared(documentsOf(routine)) : null,
-        })),
-      )
+        }))
+        if (runs.get(run.id).comparison) afterComparing(run.id)
+      })
     })
     return run
   }
@@ -264,7 +274,7 @@ export default function routines(world: World) {
   }))
 
   world.on('POST /api/routines/:id/test-run', ({ params, json }) => {
-    const routine = table.get(params.id)
+    const routine = get(params.id)
     if (routine.status !== 'active') throw refuse(422, 'Activate this routine before running it.')
     const isDry = Number(json()['dry_run']) === 1 || json()['dry_run'] === true
     start(routine, isDry)
@@ -281,7 +291,7 @@ export default function routines(world: World) {
   })
 
   world.on('POST /api/routines/:id/delete', ({ params }) => {
-    const routine = table.get(params.id)
+    const routine = get(params.id)
     const users = table
       .all()
       .filter(({ steps }) => steps.some(({ routine_id }) => routine_id === routine.id))
@@ -292,8 +302,7 @@ export default function routines(world: World) {
       )
     for (const { routine_id, is_reused } of routine.steps)
       if (!is_reused && table.find(routine_id)) table.remove(routine_id)
-    table.remove(routine.id)
-    changes++
+    table.change(routine.id, { deleted_at: new Date().toISOString(), steps: [] })
     return { success: true, message: `Deleted “${routine.name}”.` }
   })
 
@@ -309,7 +318,10 @@ export default function routines(world: World) {
     available: listed()
       .filter((routine) => isManual(routine) && routine.status === 'active')
       .map(({ id, name, status }) => ({ id, name, status })),
-    pinned: preferences.get().pinned_routine_ids.flatMap((id) => table.find(id) ?? []),
+    pinned: preferences
+      .get()
+      .pinned_routine_ids.flatMap((id) => table.find(id) ?? [])
+      .filter(({ deleted_at }) => !deleted_at),
     findings: runs
       .all()
       .filter(({ status }) => !IN_FLIGHT.has(status))
@@ -328,6 +340,8 @@ export default function routines(world: World) {
 
   return {
     routines: table,
+    /** One that is still there. */
+    get,
     runs,
     listed,
     isMine,
@@ -336,6 +350,10 @@ export default function routines(world: World) {
     /** The list names them above the routines. */
     showSetups(read: () => Setup[]) {
       readSetups = read
+    },
+    /** What follows on each comparison that has succeeded. */
+    onCompared(work: typeof afterComparing) {
+      afterComparing = work
     },
   }
 }
@@ -360,6 +378,7 @@ export function stateOfStep({ status }: RoutineRun, at: number): string {
 const NEW_RUN: Partial<RoutineRun> = {
   status: 'queued',
   is_dry_run: 0,
+  trigger: 'manual',
   elapsed_ms: 0,
   significance: 'routine',
   title: null,
@@ -400,4 +419,5 @@ const blank = (): Partial<Routine> => ({
   updated_at: new Date().toISOString(),
   steps: [],
   is_step: false,
+  deleted_at: null,
 })

@@ -295,24 +295,6 @@ const RESULTS: Record<string, Result[]> = {
       'The inspections of ladders 4 and 7 run out this month.',
     ),
   ],
-  'orders-against-the-price-list': [
-    result(
-      'major',
-      'Two prices differ',
-      'Two items cost more than was agreed: **shingles** and flashing.',
-      comparisonReport(
-        'Two items cost more than they did in the autumn: **shingles** and flashing.',
-      ),
-    ),
-  ],
-  'papers-of-the-site': [
-    result(
-      'routine',
-      'Everything fits',
-      'Nothing in these papers is against the rules of the site.',
-      comparisonReport('Nothing in these papers is against the rules of the site.'),
-    ),
-  ],
 }
 
 function comparisonReport(finding: string): string {
@@ -324,6 +306,14 @@ ${finding}
 
 Every position of the target was looked up in the references.`
 }
+
+/** What a comparison finds. */
+export const COMPARED = result(
+  'major',
+  'Two prices differ',
+  'Two items cost more than was agreed: **shingles** and flashing.',
+  comparisonReport('Two items cost more than they did in the autumn: **shingles** and flashing.'),
+)
 
 const times = <Run>(count: number, run: (at: number) => Run) =>
   Array.from({ length: count }, (_, at) => run(at))
@@ -399,12 +389,32 @@ export const SAMPLE_RUNS: SampleRun[] = [
   ...times(3, (at) => regular('shingle-prices', at + 12, 1, '06:30')),
 ]
 
-const OLDER: [title: string, document: string][] = [
-  ['Photo of the chimney against the offer', 'chimney.png'],
-  ['Safety briefing against the rules of the site', 'safety-briefing.pptx'],
-  ['Crew plan against the hours on the invoice', 'crew-plan.csv'],
-  ['Letter to the neighbours against the city’s rules', 'notice-to-neighbours.md'],
-  ['Street plan against the permit', 'harbor-street.svg'],
+const OLDER: [title: string, document: string, finding: string][] = [
+  [
+    'Photo of the chimney against the offer',
+    'chimney.png',
+    'The photo shows the flashing that was offered.',
+  ],
+  [
+    'Safety briefing against the rules of the site',
+    'safety-briefing.pptx',
+    'Nothing in the briefing is against the rules of the site.',
+  ],
+  [
+    'Crew plan against the hours on the invoice',
+    'crew-plan.csv',
+    'The invoice has as many hours as the plan.',
+  ],
+  [
+    'Letter to the neighbours against the city’s rules',
+    'notice-to-neighbours.md',
+    'The letter keeps to the hours in which the city allows noise.',
+  ],
+  [
+    'Street plan against the permit',
+    'harbor-street.svg',
+    'The plan closes the same part of the street as the permit.',
+  ],
 ]
 
 /** The comparisons that the document reviews list too. */
@@ -417,7 +427,7 @@ export const SAMPLE_COMPARISONS: SampleComparison[] = [
     inputs: ['crew-plan.csv', 'price-list.xlsx'],
   },
   {
-    ...resultOf('orders-against-the-price-list'),
+    ...COMPARED,
     routine: 'orders-against-the-price-list',
     title: 'Material order against the winter prices',
     status: 'success',
@@ -425,15 +435,11 @@ export const SAMPLE_COMPARISONS: SampleComparison[] = [
     inputs: ['price-list.xlsx'],
     outputs: ['material-order.csv'],
   },
-  ...OLDER.map(([title, document], position): SampleComparison => {
-    const routine = position % 2 === 1 ? 'papers-of-the-site' : 'orders-against-the-price-list'
-    return {
-      ...resultOf(routine),
-      routine,
-      title,
-      status: 'success',
-      started_at: daysFromNow(-36 - 7 * position, '13:00'),
-      inputs: [document],
-    }
-  }),
+  ...OLDER.map(([title, document, finding], position): SampleComparison => ({
+    ...result('routine', title, finding, comparisonReport(finding)),
+    routine: position % 2 === 1 ? 'papers-of-the-site' : 'orders-against-the-price-list',
+    status: 'success',
+    started_at: daysFromNow(-36 - 7 * position, '13:00'),
+    inputs: [document],
+  })),
 ]

@@ -59,7 +59,8 @@ interface RunningTimer {
   started_at: string
 }
 
-const SOURCES = ['harvest', 'upwork', 'paymo']
+/** The connected services that hours can come from. */
+export const TIME_SOURCES = ['harvest', 'upwork', 'paymo']
 
 /** The hours that everybody has worked. */
 export default function time(world: World): Table<TimeEntry> {
@@ -270,7 +271,7 @@ export default function time(world: World): Table<TimeEntry> {
 
   const imported = new Set<string>()
   world.on('POST /api/time-entries/sync', () => {
-    const connected = SOURCES.filter(isConnected)
+    const connected = TIME_SOURCES.filter(isConnected)
     const fresh = connected.filter((source) => !imported.has(source))
     for (const source of fresh) {
       imported.add(source)
