@@ -289,7 +289,7 @@ test('the assistant writes expenses down', async ({ page }) => {
 
 test('a scan from the phone opens the panel and is read at once', async ({ page }) => {
   await page.addInitScript(() => {
-    let scans = [new File(['scan'], 'scan.png', { type: 'image/png' })]
+    let scans = [new File(['scan'], 'northyard 118.40.png', { type: 'image/png' })]
     window.QuorvinReceiptScanner = {
       scan: () => Promise.reject(Object.assign(new Error('Cancelled'), { code: 'CANCELLED' })),
       stage() {},
@@ -303,7 +303,7 @@ test('a scan from the phone opens the panel and is read at once', async ({ page 
   })
   await page.goto('/')
   const form = panel(page).getByRole('form', { name: /^Review receipt/ })
-  await expect(form.getByLabel('Merchant', { exact: true })).toHaveValue('Quay Road Fuel')
+  await expect(form.getByLabel('Merchant', { exact: true })).toHaveValue('Northyard')
   await press(page, 'Save draft for later')
   await press(page, 'Scan Receipt')
   await expect(panel(page).getByRole('button', { name: 'Scan Receipt' })).toBeEnabled()

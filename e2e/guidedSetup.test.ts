@@ -23,7 +23,7 @@ test('notes about oneself become fields, and what was typed since stays', async 
 
   const source = setup.getByLabel('Paste your About information')
   await expect(source).toHaveValue('unreadable')
-  await source.fill('Title: Master roofer\nNationality: Canada')
+  await source.fill('Title: Master roofer\nNationality: Canada\nNeighbor: Nora Quill')
   await press(page, 'Prepare suggestions')
   await expect(page.getByText('Working in the background')).toBeVisible()
   await service.finishJobs()

@@ -53,7 +53,9 @@ test('a meeting is recorded, stored and read', async ({ page, service }) => {
   await press(page, 'Analyze with AI')
   await expect(page.getByText('Quorvin is analyzing')).toBeVisible()
   await service.finishJobs()
-  await expect(page.getByText(/^The Harbor Street roof begins/)).toBeVisible()
+  await expect(
+    page.getByText(/^The local service can’t hear.* The Harbor Street roof begins/),
+  ).toBeVisible()
   await expect(panel(page).getByRole('link', { name: 'Export' })).toBeVisible()
 })
 

@@ -70,7 +70,7 @@ test('knowledge is added by hand and by voice, and shared with others', async ({
   await expect(dialog.getByRole('button', { name: 'Create Knowledge' })).toBeDisabled()
   await dialog.getByRole('button', { name: 'Stop and transcribe' }).click()
   await expect(dialog.getByRole('textbox', { name: 'Knowledge Content' })).toHaveValue(
-    'First things first. Call Dana about the gutters.',
+    'First things first. The local service can’t hear: this is a sample.',
   )
   await service.stage('POST /admin/memory/create', { lose: true })
   await dialog.getByRole('button', { name: 'Create Knowledge' }).click()

@@ -37,7 +37,7 @@ test('what is said becomes a message, with how it sounded', async ({ page, servi
   })
   await page.goto('/')
   await speak(page, () => expect.poll(() => isConnected).toBe(true))
-  await expect(questions(page)).toHaveText('What is on my list for today?')
+  await expect(questions(page)).toHaveText(/can’t hear.* What is on my list for today\?$/)
   await expect(microphone(page)).toBeEnabled()
   await expect(page.locator('[data-qv-chat-role="assistant"]')).toContainText('On your list')
 
@@ -62,7 +62,7 @@ test('words that could not be made out are no message', async ({ page, service }
   await expect(microphone(page)).toBeEnabled()
   await expect(questions(page)).toHaveCount(0)
   await page.getByRole('button', { name: 'Try the last recording again' }).click()
-  await expect(questions(page)).toHaveText('What is on my list for today?')
+  await expect(questions(page)).toHaveText(/can’t hear.* What is on my list for today\?$/)
 })
 
 test('beside an open panel, a recording is thrown away, and the next one tried again', async ({
@@ -81,7 +81,7 @@ test('beside an open panel, a recording is thrown away, and the next one tried a
 
   await speak(page)
   await page.getByRole('button', { name: 'Try again' }).click()
-  await expect(questions(page)).toHaveText('What is on my list for today?')
+  await expect(questions(page)).toHaveText(/can’t hear.* What is on my list for today\?$/)
 })
 
 test('what listens stays in sight until it is ended', async ({ page, service }) => {

@@ -1,3 +1,4 @@
+import { UNHEARD } from '../company/speech.ts'
 import { researchWeb, searchWeb } from '../features/chat/skills.ts'
 import documentReviews from '../features/review/library.ts'
 import { Refusal } from '../world/refusal.ts'
@@ -61,6 +62,7 @@ function trySkills(skills: readonly Skill[], turn: Turn, sentence: string): Answ
 /** "Could you open my tasks, please?" is "open my tasks". */
 const withoutPoliteness = (text: string) =>
   text
+    .replace(UNHEARD, '')
     .trim()
     .replace(/^(?:hey |ok |okay )?quorvin[,:!]? +/i, '')
     .replace(

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { UNHEARD } from '../company/speech.ts'
 import finance from '../features/finance/attention.ts'
 import { createWorld } from '../world/world.ts'
 import conversations from '../features/chat/conversations.ts'
@@ -30,6 +31,10 @@ test('a list is followed by “the second one”, and that record by what can be
     .all()
     .filter(({ reason }) => reason === 'A reminder went out today.')
   expect(reasons).toHaveLength(1)
+})
+
+test('the question that stands for a spoken one is answered', () => {
+  talk([`${UNHEARD} What is on my list for today?`, /^On your list/])
 })
 
 test('what isn’t approved isn’t done', () => {

@@ -1,3 +1,6 @@
+/** What the service says in place of what somebody has said. */
+export const UNHEARD = 'The local service can’t hear: this is a sample.'
+
 const RATE = 8000
 const WORD_MS = 70
 const LONGEST_MS = 12_000

@@ -1,4 +1,4 @@
-import { hum } from '../../company/speech.ts'
+import { hum, UNHEARD } from '../../company/speech.ts'
 import { refuse, type World } from '../../world/world.ts'
 
 const VOICES = [
@@ -7,7 +7,7 @@ const VOICES = [
   { key: 'marlow', name: 'Marlow', description: 'Brisk and bright' },
 ]
 
-/** Speech in both directions. It has no ears: every recording says the same, unless a test replaces the answer. */
+/** Speech in both directions. It has no ears, and says so for every recording. */
 export default function voice(world: World) {
   world.on('GET /api/voice/voices', () => ({ voices: VOICES }))
 
@@ -16,12 +16,9 @@ export default function voice(world: World) {
     if (!(sound instanceof File) || !sound.size) throw refuse(422, 'There is no recording.')
     if (!/\.(webm|m4a|mp4|ogg|wav)$/.test(sound.name))
       throw refuse(415, 'Unknown kind of recording.')
-    const isTurn = form.has('voice_turn_id')
     // The rest is dictated into fields.
-    return {
-      success: true,
-      text: isTurn ? 'What is on my list for today?' : 'Call Dana about the gutters.',
-    }
+    const isTurn = form.has('voice_turn_id')
+    return { success: true, text: isTurn ? `${UNHEARD} What is on my list for today?` : UNHEARD }
   })
 
   /** How people sound is for an outside service to say, which this account hasn't got. */

@@ -8,7 +8,7 @@ import { pageOf } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import expenses, { ALL, csvOf, daysOf, isSpent, listOf, type Expense } from './expenses.ts'
-import { MATERIALS, VANS } from './sample.ts'
+import { MATERIALS } from './sample.ts'
 
 /** What the service reads from a receipt; whoever has bought it checks that. */
 interface Reading {
@@ -180,18 +180,21 @@ async function zipOf(files: { name: string; file: File }[]): Promise<File> {
   return new File([bytes], 'receipts.zip', { type: 'application/zip' })
 }
 
-/** "northyard 118.40.jpg" tells what it is about; a photo of a till roll is one for diesel. */
+/** "northyard 118.40.jpg" tells what it is about. Nothing is read from the photo itself. */
 function readName(name: string): Reading {
   const words = name.replace(/\.\w+$/, '')
   const amount = /\d+[.,]\d{2}/.exec(words)?.[0]
   const vendor = words.replace(amount ?? '', '').trim()
-  if (!amount) return reading('Quay Road Fuel', 84.2, VANS, 'Diesel')
+  if (!amount) return reading('', null, 'Other', '', { warnings: [UNSEEN] })
   return reading(
     vendor.charAt(0).toUpperCase() + vendor.slice(1),
     Number(amount.replace(',', '.')),
     MATERIALS,
   )
 }
+
+const UNSEEN =
+  'The local service can’t see: enter what the receipt says, or name its file after it, such as “northyard 118.40.jpg”.'
 
 const reading = (
   vendor: string,

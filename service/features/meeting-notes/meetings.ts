@@ -1,4 +1,4 @@
-import { hum } from '../../company/speech.ts'
+import { hum, UNHEARD } from '../../company/speech.ts'
 import { download } from '../../world/download.ts'
 import type { Job } from '../../world/job.ts'
 import { isFound } from '../../world/search.ts'
@@ -124,12 +124,16 @@ export default function meetings(world: World): Table<Meeting> {
   world.on('POST /api/meetings/:id/transcribe', (call) => {
     const { id, audio_path } = found(call)
     if (!audio_path) throw refuse(422, 'Record or upload the meeting first.')
-    begin(id, 'transcribing', () => write(id, NEW_TALK), 'transcribed')
+    const told = { speaker_label: 'Quorvin', timestamp_start: 0, text: UNHEARD }
+    const lines = recordings.has(id) ? [told, ...NEW_TALK] : NEW_TALK
+    begin(id, 'transcribing', () => write(id, lines), 'transcribed')
   })
   world.on('POST /api/meetings/:id/analyze', (call) => {
     const { id } = found(call)
     if (!segments.get(id)?.length) throw refuse(422, 'There is no transcript to analyse.')
-    begin(id, 'analyzing', () => table.change(id, structuredClone(NOTES)), 'complete')
+    const notes = structuredClone(NOTES)
+    if (recordings.has(id)) notes.summary = `${UNHEARD} ${notes.summary}`
+    begin(id, 'analyzing', () => table.change(id, notes), 'complete')
   })
   function begin(id: number, status: string, work: () => unknown, then: string) {
     const { status: before } = table.get(id)

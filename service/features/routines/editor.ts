@@ -1,4 +1,5 @@
 import { pause } from '../../../src/lib/pause.ts'
+import { UNHEARD } from '../../company/speech.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import integrations from '../integrations/integrations.ts'
@@ -186,7 +187,7 @@ export default function routineEditor(world: World) {
   world.on('POST /api/routines/transcribe', ({ form }) => {
     const sound = form.get('audio')
     if (!(sound instanceof File) || !sound.size) throw refuse(422, 'There is no recording.')
-    return { text: 'List the quotes that run out this week.' }
+    return { text: `${UNHEARD} List the quotes that run out this week.` }
   })
 
   world.on('GET /admin/subagents/:id/edit', ({ params }) => {

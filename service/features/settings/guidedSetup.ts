@@ -1,4 +1,5 @@
 import type { GuidedSetupRun, startBody } from '../../../src/settings/guided-setup/run.ts'
+import { localDate } from '../../../src/lib/time.ts'
 import { refuse, type World } from '../../world/world.ts'
 
 type Start = ReturnType<typeof startBody>
@@ -102,14 +103,26 @@ function readLine(target: string, line: string): Item[] {
     return [item('service', { name, price_type, price_min: price, unit }, { quote: line })]
   }
   const [, label, value] = /^([^:?]+):\s*(.+)$/.exec(line) ?? []
-  if (label && value && ['profile', 'company', 'policies'].includes(target))
-    return [
-      item('field', { [label.trim().toLowerCase().replaceAll(' ', '_')]: value }, { quote: line }),
-    ]
+  if (label && value && ['profile', 'company', 'policies'].includes(target)) {
+    const field = { [label.trim().toLowerCase().replaceAll(' ', '_')]: value }
+    const fact = target === 'profile' && readFact(label, value)
+    return [fact ? item('fact', fact, { quote: line }) : item('field', field, { quote: line })]
+  }
   const [, question, answer] = /^(.+\?)\s*(.+)$/.exec(line) ?? []
   return question && answer && target === 'faqs'
     ? [item('faq', { question, answer }, { quote: line })]
     : []
+}
+
+/** "Neighbor: Nora Quill" and "Nora’s birthday: April 12, 1985". */
+function readFact(label: string, value: string): Record<string, string> | null {
+  if (/^(neighbor|partner|wife|husband|son|daughter|friend|colleague)$/i.test(label))
+    return { kind: 'relationship', subject: value, relationship: label.toLowerCase() }
+  const [, subject, date_type] = /^(.+)[’']s (birthday|anniversary)$/i.exec(label) ?? []
+  const date = new Date(`${value} 12:00`)
+  if (!subject || !date_type || Number.isNaN(date.getTime())) return null
+  const the_date = localDate(date)
+  return { kind: 'date', subject, date_type, the_date, recurs_annually: '1' }
 }
 
 const proposal = { basis: 'proposal', source_id: '' }
@@ -117,17 +130,7 @@ const proposal = { basis: 'proposal', source_id: '' }
 function draftsFor(target: string): Item[] {
   switch (target) {
     case 'profile':
-      return [
-        item('field', { hobbies: 'Sailing, and old houses at the weekend' }, proposal),
-        item('fact', { kind: 'relationship', subject: 'Nora Quill', relationship: 'neighbor' }),
-        item('fact', {
-          kind: 'date',
-          subject: 'Maya',
-          date_type: 'birthday',
-          the_date: '1985-04-12',
-          recurs_annually: '1',
-        }),
-      ]
+      return [item('field', { hobbies: 'Sailing, and old houses at the weekend' }, proposal)]
     case 'company':
       return [
         item(
@@ -135,9 +138,6 @@ function draftsFor(target: string): Item[] {
           { elevator_pitch: 'We keep homes by the water dry, and say what it costs first.' },
           proposal,
         ),
-        item('field', {
-          business_hours: JSON.stringify({ sat: { open: '09:00', close: '13:00', closed: false } }),
-        }),
       ]
     case 'policies':
       return [
