@@ -1,6 +1,8 @@
+import { localDateTime } from '../../../src/lib/time.ts'
 import { refuse, type World } from '../../world/world.ts'
 import plans from '../plans/plans.ts'
-import goals, { BLANK_OUTPUT, type StoredGoal } from './goals.ts'
+import reminders from '../reminders/reminders.ts'
+import goals, { BLANK_OUTPUT, nextCheckOf, type StoredGoal } from './goals.ts'
 import type { GoalRecord } from './progress.ts'
 
 /** What comes with an action; each takes its own few. */
@@ -189,13 +191,27 @@ export default function goalActions(world: World) {
       'Saved.',
     ],
     skip: ({ id }) => [
-      write(id, ({ next_check_at, check_every_days }) => ({
+      write(id, (goal) => ({
         next_check_at: new Date(
-          Date.parse(next_check_at ?? '') + check_every_days * 86_400_000,
+          Date.parse(nextCheckOf(goal) ?? '') + goal.check_every_days * 86_400_000,
         ).toISOString(),
       })),
       'Next check-in skipped.',
     ],
+  }
+
+  const remindOf = (goal: StoredGoal) => {
+    const { remind, forget } = world.use(reminders)
+    const { id, title, status, next_check_at, check_every_days, check_bell, check_email } = goal
+    if (status !== 'active' || !next_check_at) return forget(`goal ${id}`)
+    remind({
+      about: `goal ${id}`,
+      message: `Time to look at your goal “${title}”`,
+      start: localDateTime(new Date(next_check_at)),
+      frequency: 'days',
+      interval: check_every_days,
+      delivery_type: !check_email ? 'internal' : check_bell ? 'both' : 'email',
+    })
   }
 
   world.on('POST /api/goals/actions', ({ json }) => {
@@ -205,6 +221,7 @@ export default function goalActions(world: World) {
     const act = ACTIONS[action]
     if (!act) throw refuse(422, 'Goals know no such action.')
     const [goal, message] = act(table.getAt(data.goal_id, data.revision), data)
+    remindOf(goal)
     return { goal: table.view(goal), message }
   })
 }

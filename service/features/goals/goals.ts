@@ -171,6 +171,7 @@ export default function goals(world: World) {
           ? shareOf(latest, metric_start ?? 0, metric_target)
           : null,
       can_undo: before !== null,
+      next_check_at: nextCheckOf(goal),
       steps: goal.steps.map((step) => ({
         id: step.id,
         title: step.title,
@@ -293,6 +294,16 @@ export default function goals(world: World) {
   }))
 
   return Object.assign(table, { view, write, addLink, logOf })
+}
+
+const DAY = 86_400_000
+
+/** They go on at the same distance. */
+export function nextCheckOf({ next_check_at, check_every_days }: StoredGoal): string | null {
+  if (!next_check_at) return null
+  const [first, distance] = [Date.parse(next_check_at), Math.max(1, check_every_days) * DAY]
+  const passed = Math.max(0, Math.ceil((Date.now() - first) / distance))
+  return new Date(first + passed * distance).toISOString()
 }
 
 export const BLANK_OUTPUT: StoredOutput = {

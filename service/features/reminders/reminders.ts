@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { sameJsonContent } from '../../../src/lib/sameJsonContent.ts'
 import { toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
 import type { OccurrenceChange } from '../../../src/panels/reminders/reminders.ts'
 import {
@@ -35,7 +36,19 @@ export interface StoredReminder {
   /** It comes before this event of the company's own calendars, and follows it. */
   event_id: number | null
   advance_minutes: number
+  /** What it was made for by another feature. */
+  wish: Wish | null
   history: { at: string; action: string }[]
+}
+
+/** What a record of another feature wants people to be reminded of. */
+interface Wish extends Pick<ReminderSchedule, 'frequency' | 'interval'> {
+  /** Names the record: "goal 12". */
+  about: string
+  message: string
+  /** "2026-12-23T08:30"; null for one interval from now. */
+  start: string | null
+  delivery_type?: StoredReminder['delivery_type']
 }
 
 interface DueReminder {
@@ -86,6 +99,7 @@ export default function reminders(world: World) {
       plan_id: null,
       event_id: null,
       advance_minutes: 15,
+      wish: null,
       history: [{ at: new Date().toISOString(), action: 'created' }],
     }),
     check: { message: (message) => !message?.trim() && 'Say what you want to be reminded of.' },
@@ -105,7 +119,7 @@ export default function reminders(world: World) {
   }
 
   const sent = (reminder: StoredReminder) => {
-    const { schedule, skipped, event_id, advance_minutes, history, ...fields } = reminder
+    const { schedule, skipped, event_id, advance_minutes, wish, history, ...fields } = reminder
     const next = nextOf(reminder)
     if (reminder.resource_kind !== 'series')
       return { ...fields, remind_at: next, next_instance_id: null, schedule_options: { schedule } }
@@ -124,6 +138,30 @@ export default function reminders(world: World) {
     const { history } = table.get(id)
     const event = { at: new Date().toISOString(), action }
     return table.change(id, { ...input, history: [event, ...history] })
+  }
+
+  const wishOf = (about: string) => table.all().find(({ wish }) => wish?.about === about)
+  const forget = (about: string) => {
+    const known = wishOf(about)
+    if (known) table.remove(known.id)
+  }
+  /** Reminds of a record as it is now, and says when. What is wished as before stays as it is. */
+  function remind(wish: Wish): string | null {
+    const known = wishOf(wish.about)
+    if (known && sameJsonContent(known.wish, wish)) return nextOf(known)
+    forget(wish.about)
+    const { message, frequency, interval, delivery_type = 'both' } = wish
+    const later = new Date(Date.now() + interval * 24 * 60 * MINUTE)
+    const start = wish.start ?? toZonedDateTimeLocal(later, ownZone)
+    const reminder = table.add({
+      message,
+      delivery_type,
+      wish,
+      remind_at: instantOf(start, ownZone).toISOString(),
+      resource_kind: frequency === 'once' ? 'reminder' : 'series',
+      schedule: { ...defaultReminderSchedule(ownZone), frequency, interval, start },
+    })
+    return nextOf(reminder)
   }
 
   /** The first event of a mailbox or of the company that a reference names. */
@@ -316,6 +354,8 @@ export default function reminders(world: World) {
     table,
     nextOf,
     reschedule,
+    remind,
+    forget,
     /** One that was never in the list. */
     fallsDue: (thread: number, text: string) => present(world.nextId(), thread, text),
   }

@@ -1,5 +1,8 @@
+import { formatDay } from '../../../src/lib/time.ts'
+import { isoDate } from '../../../src/lib/zones.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
+import reminders from '../reminders/reminders.ts'
 
 interface Subject {
   id: number
@@ -116,7 +119,23 @@ export default function peopleAndDates(world: World) {
       label,
       recurs_annually: recurs_annually !== false,
     }
-    return known ? dates.change(known.id, row) : dates.add(row)
+    if (!known) return dates.add(row)
+    const day = dates.change(known.id, row)
+    if (day.reminder.active) remind(day)
+    return day
+  }
+  /** A month before the day, each time that it returns. */
+  const remind = ({ id, subject_id, date_type, label, the_date, recurs_annually }: Day) =>
+    world.use(reminders).remind({
+      about: `date ${id}`,
+      message: `${label || `${subjects.get(subject_id).display_name}’s ${date_type}`}: ${formatDay(the_date, { year: false })}`,
+      start: `${monthBefore(the_date)}T09:00`,
+      frequency: recurs_annually ? 'years' : 'once',
+      interval: 1,
+    })
+  const removeDate = (id: number) => {
+    world.use(reminders).forget(`date ${id}`)
+    dates.remove(id)
   }
 
   const saveFact = (input: Input, known?: Fact) => {
@@ -191,8 +210,8 @@ export default function peopleAndDates(world: World) {
   world.on('DELETE /api/my-facts/subject/:id', ({ params }) => {
     const { id, is_self } = subjects.get(params.id)
     if (is_self) throw no('self_subject_cannot_be_deleted')
-    for (const table of [facts, dates])
-      for (const entry of table.all()) if (entry.subject_id === id) table.remove(entry.id)
+    for (const entry of facts.all()) if (entry.subject_id === id) facts.remove(entry.id)
+    for (const entry of dates.all()) if (entry.subject_id === id) removeDate(entry.id)
     subjects.remove(id)
   })
   world.on('POST /api/my-facts/subject/:id/merge', ({ params, json }) => {
@@ -231,12 +250,11 @@ export default function peopleAndDates(world: World) {
     saveDate(input, known)
   })
   world.on('DELETE /api/my-facts/date/:id', ({ params }) => {
-    dates.remove(params.id)
+    removeDate(dates.get(params.id).id)
   })
-  world.on('POST /api/my-facts/date/:id/remind', ({ params, json }) => {
-    const { offset_value = 1, offset_unit = 'months' } = json<Day['reminder']>()
-    dates.change(params.id, { reminder: { active: true, offset_value, offset_unit } })
-    return { success: true, next_at: dateFromNow(30) }
+  world.on('POST /api/my-facts/date/:id/remind', ({ params }) => {
+    const reminder = { active: true, offset_value: 1, offset_unit: 'months' }
+    return { success: true, next_at: remind(dates.change(params.id, { reminder })) }
   })
   return { subjects, add }
 }
@@ -259,6 +277,13 @@ type Input = Partial<{
 }>
 
 const no = (code: string) => refuse(422, { error: code })
+
+/** The last day of a month that has no such day. */
+function monthBefore(day: string): string {
+  const [year = 0, month = 0, date = 0] = day.split('-').map(Number)
+  const last = new Date(Date.UTC(year, month - 1, 0)).getUTCDate()
+  return isoDate(new Date(Date.UTC(year, month - 2, Math.min(date, last))))
+}
 
 function needLatest(known: { revision: number }, revision: unknown): void {
   if (known.revision !== revision) throw no('stale_revision')

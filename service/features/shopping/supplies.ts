@@ -1,7 +1,10 @@
+import { localDate } from '../../../src/lib/time.ts'
+import { addDaysToIsoDate } from '../../../src/lib/zones.ts'
 import { JOBS, PEOPLE, SUPPLIERS } from '../../company/company.ts'
 import { dateFromNow, daysFromNow } from '../../company/dates.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
+import reminders from '../reminders/reminders.ts'
 import people from '../users/people.ts'
 
 export interface SupplyItem {
@@ -95,6 +98,26 @@ export default function supplies(world: World): Table<SupplyItem> {
       return { ...item, received_at: isNew ? (item.received_at ?? now()) : item.received_at }
     },
   })
+  /** From when it was received, or was said to be wanted again and again. */
+  const remindOf = ({
+    id,
+    title,
+    is_recurring,
+    reorder_interval_days,
+    received_at,
+  }: SupplyItem) => {
+    const { remind, forget } = world.use(reminders)
+    const about = `supply ${id}`
+    if (!is_recurring || !reorder_interval_days) return forget(about)
+    const from = received_at && localDate(new Date(received_at))
+    remind({
+      about,
+      message: `Time to reorder: ${title}`,
+      start: from && `${addDaysToIsoDate(from, reorder_interval_days)}T09:00`,
+      frequency: 'days',
+      interval: reorder_interval_days,
+    })
+  }
   const isOwn = ({ scope, requester }: SupplyItem) =>
     scope === 'team' || requester === facts.user.id
   const visible = () => items.all().filter(isOwn)
@@ -136,17 +159,23 @@ export default function supplies(world: World): Table<SupplyItem> {
   world.on('POST /api/supplies', ({ json }) => {
     const input = json<SupplyItem>()
     const scope = scopeOf(input.category) ?? 'team'
-    return { success: true, item: told(items.add({ ...input, scope })) }
+    const item = items.add({ ...input, scope })
+    remindOf(item)
+    return { success: true, item: told(item) }
   })
   world.on('PATCH /api/supplies/:id', ({ params, json }) => {
     const known = find(params.id)
     const input = json<SupplyItem>()
     const isMoved = input.category !== undefined && input.category !== known.category
     const scope = isMoved ? (scopeOf(input.category) ?? known.scope) : known.scope
-    return { success: true, item: told(items.change(known.id, { ...input, scope })) }
+    const item = items.change(known.id, { ...input, scope })
+    remindOf(item)
+    return { success: true, item: told(item) }
   })
   world.on('DELETE /api/supplies/:id', ({ params }) => {
-    items.remove(find(params.id).id)
+    const { id } = find(params.id)
+    items.remove(id)
+    world.use(reminders).forget(`supply ${id}`)
   })
 
   world.on('GET /api/supplies/categories', () => ({

@@ -1,0 +1,79 @@
+import { expect, test } from 'vitest'
+import { localDate } from '../../../src/lib/time.ts'
+import { addDaysToIsoDate } from '../../../src/lib/zones.ts'
+import { dateFromNow } from '../../company/dates.ts'
+import { ask } from '../../world/ask.ts'
+import { createWorld, type World } from '../../world/world.ts'
+import goalActions from '../goals/actions.ts'
+import peopleAndDates from '../settings/peopleAndDates.ts'
+import supplies from '../shopping/supplies.ts'
+import reminders from './reminders.ts'
+
+const world = () => createWorld([reminders, goalActions, peopleAndDates, supplies])
+interface Listed {
+  message: string
+  next_remind_at: string
+}
+
+/** On which days somebody is reminded of this. */
+async function daysOf(of: World, words: string) {
+  const { reminders: all } = (await ask(of, 'GET /api/reminders/list')).body as {
+    reminders: Listed[]
+  }
+  return all
+    .filter(({ message }) => message.includes(words))
+    .map(({ next_remind_at }) => localDate(new Date(next_remind_at)))
+}
+
+test('a date is announced a month before it returns, moves, and goes', async () => {
+  const here = world()
+  const day = { kind: 'date', date_type: 'renewal', label: 'Licence', the_date: '2021-03-31' }
+  await ask(here, 'POST /api/my-facts', day)
+  const { people } = (await ask(here, 'GET /api/my-facts')).body as {
+    people: { dates: { id: number; label: string; revision: number }[] }[]
+  }
+  const { id, revision } = people
+    .flatMap(({ dates }) => dates)
+    .find((it) => it.label === 'Licence')!
+  const { next_at } = (await ask(here, `POST /api/my-facts/date/${id}/remind`)).body
+  expect(localDate(new Date(String(next_at)))).toMatch(/-02-28$/)
+  const change = { ...day, the_date: '2021-07-15', revision: revision + 1 }
+  await ask(here, `PATCH /api/my-facts/date/${id}`, change)
+  expect(await daysOf(here, 'Licence')).toEqual([expect.stringMatching(/-06-15$/)])
+  await ask(here, `DELETE /api/my-facts/date/${id}`)
+  expect(await daysOf(here, 'Licence')).toEqual([])
+})
+
+test('what is bought again and again comes to mind after its interval', async () => {
+  const here = world()
+  const item = { title: 'Sealant', is_recurring: true, reorder_interval_days: 10 }
+  const { id } = (await ask(here, 'POST /api/supplies', item)).body['item'] as { id: number }
+  expect(await daysOf(here, 'Sealant')).toEqual([dateFromNow(10)])
+  await ask(here, `PATCH /api/supplies/${id}`, { is_recurring: false })
+  expect(await daysOf(here, 'Sealant')).toEqual([])
+})
+
+test('a goal is checked at the chosen time, and later when one is skipped', async () => {
+  const here = world()
+  const act = async (action: string, data: object) => {
+    const { goal } = (await ask(here, 'POST /api/goals/actions', { action, data })).body
+    return goal as { id: number; revision: number }
+  }
+  const of = ({ id: goal_id, revision }: { id: number; revision: number }) => ({
+    goal_id,
+    revision,
+  })
+  const first = dateFromNow(3)
+  const goal = await act('create', { title: 'Ten care plans' })
+  const check = {
+    next_check_at: new Date(`${first}T09:00`).toISOString(),
+    every_days: 7,
+    bell: true,
+  }
+  const planned = await act('checkin', { ...of(goal), ...check })
+  expect(await daysOf(here, 'Ten care plans')).toEqual([first])
+  const skipped = await act('skip', of(planned))
+  expect(await daysOf(here, 'Ten care plans')).toEqual([addDaysToIsoDate(first, 7)])
+  await act('delete', of(skipped))
+  expect(await daysOf(here, 'Ten care plans')).toEqual([])
+})
