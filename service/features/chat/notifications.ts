@@ -17,7 +17,7 @@ interface Message {
   recipient_thread_id: number | null
 }
 
-/** What the others have written to the user, behind the bell. */
+/** What the others have written to the user, and what the service has done, behind the bell. */
 export default function messages(world: World) {
   const [, tom, priya] = PEOPLE
   const { threads, say } = world.use(conversations)
@@ -81,4 +81,10 @@ export default function messages(world: World) {
     inbox.change(params.id, { read_at: now() })
   })
   world.on('DELETE /api/messages/:id', ({ params }) => inbox.remove(params.id))
+
+  return {
+    /** Tells of work that went on by itself. */
+    notify: (message: string) =>
+      inbox.add({ sender_name: 'Quorvin', sender_pref: 'Quorvin', message, created_at: now() }),
+  }
 }

@@ -3,6 +3,7 @@ import { daysFromNow, minutesAgo } from '../../company/dates.ts'
 import type { Job } from '../../world/job.ts'
 import { refuse, type World } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
+import messages from '../chat/notifications.ts'
 import contacts from '../contacts/contacts.ts'
 import integrations, { type Mailbox } from '../integrations/integrations.ts'
 import leadTracker from '../lead-tracker/leads.ts'
@@ -128,12 +129,14 @@ export default function emailTriage(world: World) {
   }
   function tell(uuid: string) {
     const { thread_id, items, scope_label } = find(uuid)
+    const ready = `Your email review is ready: ${scope_label.toLowerCase()}.`
+    world.use(messages).notify(ready)
     if (!thread_id) return
     const first = items.filter(({ category }) => category === 'priority')
     const lines = (first.length > 0 ? first : items.slice(0, 3)).map(
       ({ from_name, summary }) => `- **${from_name || 'Unknown sender'}**: ${summary}`,
     )
-    const message = `Your email review is ready: ${scope_label.toLowerCase()}.\n\n${lines.join('\n') || 'Nothing was found.'}\n\n[[EMAIL_TRIAGE_RUN:${uuid}:0]]`
+    const message = `${ready}\n\n${lines.join('\n') || 'Nothing was found.'}\n\n[[EMAIL_TRIAGE_RUN:${uuid}:0]]`
     const { id } = say(thread_id, { role: 'assistant', message })
     told.push({ id, thread_id, run_uuid: uuid })
   }

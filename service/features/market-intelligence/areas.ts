@@ -72,6 +72,7 @@ export default function marketAreas(world: World) {
     const about = { note: `Comparing areas for ${asked.service}.`, resource_id: research.id }
     runs.begin('residential_areas', 8000, about, () => {
       table.change(research.id, { status: 'complete', result: resultOf(97138, 12) })
+      return { note: `The areas for ${asked.service} are compared.` }
     })
     return { research }
   })

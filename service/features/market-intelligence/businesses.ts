@@ -83,7 +83,7 @@ export default function marketIntelligence(world: World) {
       ...(ids.length === 1 && { result_id: ids[0]! }),
     }
     runs.begin('enrichment', RESEARCH_MS, about, () => {
-      const { results } = lists.get(list.id)
+      const { title, results } = lists.get(list.id)
       lists.change(list.id, {
         enrichment_status: 'complete',
         updated_at: new Date().toISOString(),
@@ -91,10 +91,15 @@ export default function marketIntelligence(world: World) {
           ids.includes(business.id) ? { ...enriched(business), id: business.id } : business,
         ),
       })
+      return { note: `The research of “${title}” is finished.` }
     })
   }
-  const unfinished = lists.all().find((list) => list.enrichment_status === 'enriching')
-  if (unfinished) research(unfinished)
+  /** What is told to be at work goes on once somebody looks at it. */
+  const resume = () => {
+    for (const list of lists.all())
+      if (list.enrichment_status === 'enriching' && runs.progressOf(list.id) === undefined)
+        research(list)
+  }
 
   world.on('GET /api/mi/search', ({ query }) => {
     const action = query.get('nearby_action')
@@ -125,15 +130,12 @@ export default function marketIntelligence(world: World) {
   })
 
   const factsOf = ({ results: _, updated_at: __, ...facts }: List): SavedList => facts
-  world.on('GET /api/mi/jobs', ({ query }) => ({
-    jobs: lists
-      .all()
-      .filter(
-        ({ company_id }) =>
-          !query.get('company_id') || company_id === Number(query.get('company_id')),
-      )
-      .map(factsOf),
-  }))
+  world.on('GET /api/mi/jobs', ({ query }) => {
+    resume()
+    const company = query.get('company_id')
+    const found = lists.all().filter((list) => !company || list.company_id === Number(company))
+    return { jobs: found.map(factsOf) }
+  })
   world.on('GET /api/mi/jobs/:id', ({ params }) => {
     const list = lists.get(params.id)
     return { job: factsOf(list), results: list.results }
@@ -247,6 +249,7 @@ export default function marketIntelligence(world: World) {
       const about = { note: `Studying ${business.name}.`, resource_id: job_id, result_id: id }
       return runs.begin('deep_research', 9000, about, () => {
         diveInto(business, { job_id, company_id, research_focus })
+        return { note: `The deep dive into ${business.name} is ready.` }
       })
     })
     diveRuns.push(...begun)

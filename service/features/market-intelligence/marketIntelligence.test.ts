@@ -30,6 +30,10 @@ test('research adds to what is known about a business, and replaces none of it',
   const [business] = lists.get(list.id).results
   expect(business).toMatchObject({ ...known, enrichment_stage: 'complete', pricing_tier: '$$' })
   expect(business?.business_description).toContain('Corner Cafe')
+  const { messages } = (await ask(world, 'GET /api/messages/unread')).body
+  expect(messages).toContainEqual(
+    expect.objectContaining({ message: 'The research of “Mine” is finished.' }),
+  )
 })
 
 test('a business from the map keeps its address', async () => {

@@ -189,14 +189,15 @@ export default function marketPeople(world: World) {
         resource_id: list.id,
         result_id: business.id,
       }
-      runs.begin('apollo_phone', 8000, about, () =>
+      runs.begin('apollo_phone', 8000, about, () => {
         changePerson(params.id, keyOf(person), {
           apollo_async_pending: false,
           phone: '(555) 010-0999',
           apollo_phone_checked_at: checked,
           apollo_phone_status: 'found',
-        }),
-      )
+        })
+        return { note: `The number of ${name} was found.` }
+      })
     }
     return { provider_called: true, status: 'matched' }
   })

@@ -1,5 +1,6 @@
 import type { Job } from '../../world/job.ts'
 import type { World } from '../../world/world.ts'
+import messages from '../chat/notifications.ts'
 import type { ResearchRun } from './records.ts'
 
 type About = Omit<Partial<ResearchRun>, 'id' | 'kind'>
@@ -18,11 +19,18 @@ export default function marketRuns(world: World) {
     Object.assign(run, { finished_at: new Date().toISOString(), ...how })
 
   return {
-    /** `work` does what the run is for, and may say what it has made. */
-    begin(kind: string, ms: number, about: About, work: () => About | void): ResearchRun {
+    /** `work` does what the run is for, and says so: the note goes to the user. */
+    begin(
+      kind: string,
+      ms: number,
+      about: About,
+      work: () => About & { note: string },
+    ): ResearchRun {
       const run = { id: world.nextId(), kind, status: 'running', finished_at: null, ...about }
       const job = world.job(ms, () => {
-        end(run, { status: 'complete', note: 'Finished.', ...work() })
+        const made = work()
+        end(run, { status: 'complete', ...made })
+        world.use(messages).notify(made.note)
       })
       works.push({ run, job })
       return run

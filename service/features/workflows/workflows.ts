@@ -1,7 +1,10 @@
+import { plural } from '../../../src/lib/text.ts'
 import { minutesAgo } from '../../company/dates.ts'
 import { pageOf } from '../../world/paging.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
+import messages from '../chat/notifications.ts'
+import dailyTasks from '../daily-tasks/tasks.ts'
 import requestSettings from '../service-requests/settings.ts'
 import people from '../users/people.ts'
 import { PROCESSES, type Process } from './sample.ts'
@@ -114,6 +117,15 @@ export default function workflows(world: World): Table<Process> {
       throw refuse(422, 'Choose who receives it before it is switched on.')
     return { success: true, is_active: processes.change(params.id, { is_active }).is_active }
   })
+  const brief = (kind: keyof typeof sent) => {
+    const open = world
+      .use(dailyTasks)
+      .all()
+      .filter((task) => !task.completed_at)
+    const first = open.slice(0, 3).map(({ title }) => `\n• ${title}`)
+    const count = plural(open.length, 'open task')
+    world.use(messages).notify(`Your ${kind} briefing: ${count}.${first.join('')}`)
+  }
   for (const [address, kind] of [
     ['run-briefing', 'morning'],
     ['run-afternoon-briefing', 'afternoon'],
@@ -121,6 +133,9 @@ export default function workflows(world: World): Table<Process> {
     world.on(`POST /admin/workflows/${address}`, () => {
       onlyAdmins()
       sent[kind] = new Date().toISOString()
+      const { roles, user_ids } = others.get(`${kind}-briefing`)!
+      const { role, user } = world.use(session)
+      if (roles.includes(role ?? '') || user_ids.includes(user.id)) brief(kind)
       return { success: true, message: 'Briefing sent to everybody who receives it.' }
     })
   world.on('POST /admin/workflows/run-now', () => {
