@@ -1,4 +1,4 @@
-import { localDate } from '../../src/lib/time.ts'
+import { localDate, localDateTime } from '../../src/lib/time.ts'
 
 // Sample data is dated from today, so that it never grows old.
 
@@ -15,6 +15,10 @@ export function daysFromNow(days: number, time = '09:00'): string {
 export const dateFromNow = (days: number) => localDate(new Date(daysFromNow(days)))
 
 export const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString()
+
+/** "2026-12-22 16:20" by the clock on the wall: so the administration reads times without a zone. */
+export const wallTime = (time = new Date().toISOString()) =>
+  localDateTime(new Date(time)).replace('T', ' ')
 
 /** "Dec 12", for texts. */
 export const shortDate = (days: number) =>

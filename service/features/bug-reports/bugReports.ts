@@ -1,5 +1,5 @@
 import { emailOf, PEOPLE } from '../../company/company.ts'
-import { minutesAgo } from '../../company/dates.ts'
+import { minutesAgo, wallTime } from '../../company/dates.ts'
 import { pageOf } from '../../world/paging.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
@@ -34,8 +34,6 @@ const FAULTS = [
 ] as const
 const STATUSES = ['new', 'in_progress', 'resolved', 'closed', 'wont_fix']
 
-const written = (iso: string) => iso.slice(0, 19).replace('T', ' ')
-
 /** What people report with "Report a Bug", and what administrators make of it. */
 export default function bugReports(world: World): Table<BugReport> {
   const facts = world.use(session)
@@ -44,7 +42,7 @@ export default function bugReports(world: World): Table<BugReport> {
     item: 'bug report',
     blank: () => ({
       status: 'new',
-      created_at: written(new Date().toISOString()),
+      created_at: wallTime(),
       admin_notes: '',
       review_uuid: null,
     }),
@@ -58,7 +56,7 @@ export default function bugReports(world: World): Table<BugReport> {
         status: index < 3 ? 'new' : STATUSES[index % STATUSES.length]!,
         reporter_name: person.name,
         reporter_email: emailOf(person),
-        created_at: written(minutesAgo(90 + index * 900)),
+        created_at: wallTime(minutesAgo(90 + index * 900)),
         current_model: 'balanced',
         browser: 'Chrome 147',
         device: 'Desktop',

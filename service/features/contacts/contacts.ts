@@ -1,4 +1,5 @@
 import { ACCOUNT } from '../../company/company.ts'
+import { wallTime } from '../../company/dates.ts'
 import { pageOf } from '../../world/paging.ts'
 import { isChosen, isFound } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
@@ -348,5 +349,5 @@ const BLANK = (): Partial<Contact> => ({
   source: 'manual',
   company_links: [],
   last_contact_at: null,
-  created_at: new Date().toISOString().replace('T', ' ').slice(0, 19),
+  created_at: wallTime(),
 })

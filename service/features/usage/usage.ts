@@ -1,4 +1,4 @@
-import { minutesAgo, shortDate } from '../../company/dates.ts'
+import { minutesAgo, shortDate, wallTime } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
 import bugReports from '../bug-reports/bugReports.ts'
@@ -65,9 +65,7 @@ export default function usage(world: World) {
       })),
       workspaceActivity: DONE.map((activity_label, index) => ({
         activity_id: `a${index}`,
-        occurred_at: minutesAgo(14 + index * 55)
-          .slice(0, 19)
-          .replace('T', ' '),
+        occurred_at: wallTime(minutesAgo(14 + index * 55)),
         name: active[index % active.length]?.name ?? '',
         role: active[index % active.length]?.role ?? '',
         activity_label,
@@ -78,7 +76,7 @@ export default function usage(world: World) {
         email: person.email,
         role: person.role,
         company_name: person.role === 'client' ? '' : 'Brightwater Roofing',
-        last_active: lastActive(person, index)?.slice(0, 19).replace('T', ' ') ?? '',
+        last_active: lastActive(person, index) ?? '',
         messages_week: person.account_status === 'active' ? 96 - index * 17 : 0,
         status: { active: 'active', on_hold: 'invited' }[person.account_status] ?? 'inactive',
       })),

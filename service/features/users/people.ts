@@ -1,4 +1,5 @@
 import { ACCOUNT } from '../../company/company.ts'
+import { wallTime } from '../../company/dates.ts'
 import type { Table, World } from '../../world/world.ts'
 import { LOGINS, SWITCHES, type Login } from './sample.ts'
 
@@ -14,7 +15,7 @@ export default function people(world: World) {
     sample: LOGINS,
     blank: () => ({
       ...BLANK,
-      created_at: new Date().toISOString().slice(0, 19).replace('T', ' '),
+      created_at: wallTime(),
     }),
   })
   const all = () => logins.all().filter(takesPart).map(personOf)

@@ -1,6 +1,6 @@
 import type { Role, SessionUser } from '../../../src/lib/session.ts'
 import { emailOf, PEOPLE } from '../../company/company.ts'
-import { dateFromNow, daysFromNow, minutesAgo } from '../../company/dates.ts'
+import { dateFromNow, daysFromNow, minutesAgo, wallTime } from '../../company/dates.ts'
 
 type Flag = 0 | 1
 
@@ -37,7 +37,6 @@ export interface Login {
 }
 
 /** "2026-12-22 08:30:00", as the service writes these. */
-const written = (iso: string) => iso.slice(0, 19).replace('T', ' ')
 
 const MORE: Record<string, Partial<Login>> = {
   Maya: {
@@ -50,7 +49,7 @@ const MORE: Record<string, Partial<Login>> = {
       'Ask me on Fridays whether the crew’s hours are in. I am learning Swedish.',
     current_provider: 'gmail',
     google: true,
-    nda: { version: '2.1', signed_at: written(minutesAgo(300 * 1440)) },
+    nda: { version: '2.1', signed_at: wallTime(minutesAgo(300 * 1440)) },
   },
   Noor: { memory_manager_access: 0, title: 'Office manager' },
   Tom: {
@@ -71,7 +70,7 @@ export const LOGINS: Partial<Login>[] = [
     email: emailOf(person),
     getting_started_progress: { _tour_dismissed_at: '2026-11-02T09:00:00Z' },
     client_since: dateFromNow(-400 + index * 40),
-    created_at: written(minutesAgo((400 - index * 40) * 1440)),
+    created_at: wallTime(minutesAgo((400 - index * 40) * 1440)),
     ...MORE[person.preferred_name],
   })),
   {
@@ -79,14 +78,14 @@ export const LOGINS: Partial<Login>[] = [
     email: 'joan@miltonbakery.example',
     role: 'client',
     account_status: 'on_hold',
-    created_at: written(minutesAgo(26 * 60)),
+    created_at: wallTime(minutesAgo(26 * 60)),
   },
   {
     name: 'Walter Strand',
     email: 'walter@brightwater.example',
     role: 'staff',
     account_status: 'archived',
-    created_at: written(minutesAgo(900 * 1440)),
+    created_at: wallTime(minutesAgo(900 * 1440)),
   },
 ]
 

@@ -1,4 +1,5 @@
 import { dateFromNow } from '../../company/dates.ts'
+import { instantOf } from '../../company/localTimes.ts'
 import { PHOTO } from '../../company/photo.ts'
 import { refuse, type World } from '../../world/world.ts'
 import hostedContent, { withHash, type ContentKind } from './hostedContent.ts'
@@ -199,7 +200,10 @@ export default function hostedPublishing(world: World) {
     occurrences: occurrences
       .all()
       .toSorted((one, other) => one.at.localeCompare(other.at))
-      .map(({ id, topic, at, status }) => ({ id, topic, scheduled_for: at, status })),
+      .map(({ id, topic, at, status }) => {
+        const utc = instantOf(at.replace(' ', 'T'), ZONE).toISOString()
+        return { id, topic, scheduled_for: utc.slice(0, 16).replace('T', ' '), status }
+      }),
   }))
   action<ProgramOrder>('program-create', (order) => {
     const { objective, start_at, end_at, cadence, topic_plan, content_policy } = order

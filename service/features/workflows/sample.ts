@@ -1,4 +1,4 @@
-import { minutesAgo } from '../../company/dates.ts'
+import { minutesAgo, wallTime } from '../../company/dates.ts'
 
 export interface Log {
   id: number
@@ -31,7 +31,6 @@ export interface Process {
 }
 
 const HOUR = 60
-const written = (minutes: number) => minutesAgo(minutes).slice(0, 19).replace('T', ' ')
 
 const SENDERS = [
   ['Joan Milton', 'joan@miltonbakery.example', 'Quote for new gutters'],
@@ -44,7 +43,7 @@ const log = (id: number, minutes: number, more: Partial<Log> = {}): Log => {
   return {
     ...{ id, from_name, from, subject },
     status: 'completed',
-    started_at: written(minutes),
+    started_at: wallTime(minutesAgo(minutes)),
     steps: ['Capture', 'Read', 'Save lead', 'Notify'].map((step) => ({ step, success: true })),
     lead_created_id: 400 + id,
     email_sent: true,

@@ -1,5 +1,5 @@
 import { plural } from '../../../src/lib/text.ts'
-import { minutesAgo } from '../../company/dates.ts'
+import { minutesAgo, wallTime } from '../../company/dates.ts'
 import { pageOf } from '../../world/paging.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
@@ -63,14 +63,12 @@ export default function workflows(world: World): Table<Process> {
 
   world.on('GET /api/admin/workflows/data', () => {
     onlyAdmins()
-    const weekAgo = minutesAgo(7 * 1440)
-      .slice(0, 19)
-      .replace('T', ' ')
+    const weekAgo = wallTime(minutesAgo(7 * 1440))
     const briefing = (kind: keyof typeof sent) => ({
       subscribers: subscribersOf(others.get(`${kind}-briefing`)!),
       total_7d: 5,
       completed_7d: 5,
-      last_sent_at: sent[kind].slice(0, 19).replace('T', ' '),
+      last_sent_at: wallTime(sent[kind]),
     })
     return {
       workflows: processes.all().map((process) => {
