@@ -25,7 +25,7 @@ export interface SavedBusiness extends Business {
 
 interface Saving {
   nearby_action: string
-  results: (Business & Partial<Place>)[]
+  results: (Business & Pick<Place, 'formatted_address'>)[]
   query: string
   title: string
   mode: string
@@ -51,7 +51,7 @@ export default function marketIntelligence(world: World) {
     blank: () => ({
       search_mode: 'prospecting',
       enrichment_status: 'complete',
-      company_id: null,
+      company_id: own,
       created_at: new Date().toISOString(),
       updated_at: new Date().toISOString(),
     }),
@@ -64,8 +64,12 @@ export default function marketIntelligence(world: World) {
     sort: (a, b) => b.updated_at.localeCompare(a.updated_at) || b.id - a.id,
   })
   for (const { found, ...sample } of sampleLists()) {
-    const days = { created_at: sample.updated_at, company_id: own }
-    lists.add({ ...days, ...sample, query_text: sample.title, results: withIds(found) })
+    lists.add({
+      created_at: sample.updated_at,
+      ...sample,
+      query_text: sample.title,
+      results: withIds(found),
+    })
   }
   // What the leads say of the lists that they came from leads there.
   for (const lead of leads.all())
@@ -118,7 +122,7 @@ export default function marketIntelligence(world: World) {
       title: title || query || 'Saved research',
       query_text: query,
       search_mode: mode ?? 'prospecting',
-      company_id: company_id ?? null,
+      company_id: company_id ?? own,
       results: withIds(results.map(asBusiness)),
     })
     research(list)
@@ -303,12 +307,7 @@ export default function marketIntelligence(world: World) {
       ),
     )
     const title = file?.name.replace(/\.\w+$/, '') ?? 'Imported list'
-    const list = lists.add({
-      title,
-      query_text: title,
-      company_id: own,
-      results: withIds(results),
-    })
+    const list = lists.add({ title, query_text: title, results: withIds(results) })
     research(list)
     return { success: true, job_id: list.id }
   })
@@ -349,7 +348,10 @@ const isResearched = ({ enrichment_stage }: Business) => enrichment_stage === 'c
 const LANDLORDS = 'Landlords near the harbor'
 
 /** A place on the map has its whole address in one line. */
-function asBusiness({ formatted_address, ...business }: Business & Partial<Place>): Business {
+function asBusiness({
+  formatted_address,
+  ...business
+}: Business & Pick<Place, 'formatted_address'>): Business {
   const [address, city, state] = formatted_address?.split(', ') ?? []
   return address ? { address, city: city ?? null, state: state ?? null, ...business } : business
 }
