@@ -108,7 +108,7 @@ test('an article runs nothing and leads nowhere by itself; a refusal stands besi
   await expect(row.getByRole('alert')).toContainText('Delete failed:')
   await press(row, 'Delete')
   await expect(row).toHaveCount(0)
-  expect(said).toEqual(['Delete this scheduled post?', 'Delete this scheduled post?'])
+  expect(said).toEqual(Array(2).fill('Delete this scheduled post?\n\nA flat roof over the garage'))
 
   // Where the row has gone, the reason still says which post it is about.
   const lost = posts.getByRole('listitem').filter({ hasText: 'Copper, zinc, aluminum' })

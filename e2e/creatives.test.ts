@@ -54,7 +54,7 @@ test('what the assistant changes shows in the open design, and a design that it 
   })
   await tell()
   await expect(studio(page).getByRole('heading', { name: 'Door sign' })).toBeVisible()
-  await expect(studio(page).getByRole('status')).toHaveText('Updated “Door sign”.')
+  await expect(studio(page).getByText('Updated “Door sign”.')).toBeVisible()
 
   await studio(page).getByRole('tab', { name: 'Images' }).click()
   await service.ask(`POST ${path}/archive`, {

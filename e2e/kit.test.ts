@@ -639,6 +639,9 @@ test.describe('panel', () => {
     await page.getByRole('tab', { name: 'Open' }).press('ArrowLeft')
     const last = page.getByRole('tab', { name: 'All quotes and estimates' })
     await expect(last).toBeFocused()
+    // What it leads to is loaded for those who want it, not on the way to another tab.
+    await expect(last).toHaveAttribute('aria-selected', 'false')
+    await last.press('Enter')
     await expect(last).toHaveAttribute('aria-selected', 'true')
 
     await page.setViewportSize({ width: 390, height: 700 })

@@ -13,6 +13,10 @@ import './header.css'
 export function Header() {
   return (
     <header id="qv-app-header" className="qv-header">
+      {/* Past the list of conversations and all else that stands before it. */}
+      <a className="qv-way-to-message" href="#qv-message">
+        Go to message field
+      </a>
       <div className="qv-header-zone">
         <MenuToggle
           id="qv-left-toggle"

@@ -1,7 +1,14 @@
-import { useEffect, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
+import { useEffect, useId, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { PanelWorkspace } from '../../kit/context/index.ts'
 import type { WidthKey } from '../../kit/panels/index.ts'
-import { bringToFront, cover, isFocusFree, ResizeEdge, useIsPhone } from '../../kit/ui/index.ts'
+import {
+  bringToFront,
+  cover,
+  isFocusFree,
+  PanelHeadingContext,
+  ResizeEdge,
+  useIsPhone,
+} from '../../kit/ui/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
@@ -42,6 +49,7 @@ export function SlidePanel({
   const { isPresent, isShown } = useSlide(isOpen, isFullWidth ? 2 : 1)
   const isPhone = useIsPhone()
   const frame = useRef<HTMLElement>(null)
+  const heading = useId()
   const [hasDialog, setHasDialog] = useState(false)
   /** Where the user was when a panel that is kept led on. */
   const place = useRef<Element>(null)
@@ -69,6 +77,7 @@ export function SlidePanel({
     <aside
       ref={frame}
       tabIndex={-1}
+      aria-labelledby={heading}
       className="qv-slide-panel qv-tool-panel"
       data-qv-at-side=""
       data-shown={isShown}
@@ -86,7 +95,7 @@ export function SlidePanel({
         />
       )}
       <PanelWorkspace panel={panel} surface={surface} isOpen={isOpen} {...workspace}>
-        {children}
+        <PanelHeadingContext value={heading}>{children}</PanelHeadingContext>
       </PanelWorkspace>
     </aside>
   )

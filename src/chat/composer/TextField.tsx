@@ -58,6 +58,7 @@ export function TextField() {
       <MentionPicker mentions={mentions} />
       <textarea
         ref={field}
+        id="qv-message"
         rows={1}
         aria-label="Message"
         aria-controls={mentions.listId}

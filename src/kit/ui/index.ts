@@ -63,6 +63,7 @@ export { HeaderNote } from './header/HeaderNote.tsx'
 export { PanelFrame } from './header/PanelFrame.tsx'
 export { PanelHeader } from './header/PanelHeader.tsx'
 export { PanelTabs, type TabOption } from './header/PanelTabs.tsx'
+export { PanelHeadingContext } from './header/panelHeading.ts'
 export { ToolPanelHeader } from './header/ToolPanelHeader.tsx'
 
 // An explanation behind a button is a `HelpTrigger`; the others stand in the page where there is room.

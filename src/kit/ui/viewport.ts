@@ -60,8 +60,16 @@ export function followKeyboard(): void {
     height = next
     document.documentElement.style.setProperty('--qv-keyboard', `${height}px`)
     // What is typed into may lie in the part that has gone.
-    if (height) document.activeElement?.scrollIntoView({ block: 'nearest' })
+    if (height) typedInto()?.scrollIntoView({ block: 'nearest' })
   })
+}
+
+/** The field; in a long text the part of it that has the caret. */
+function typedInto(): Element | null {
+  const field = document.activeElement
+  const spot = document.getSelection()?.focusNode
+  const part = spot instanceof Element ? spot : spot?.parentElement
+  return part && field?.contains(part) ? part : field
 }
 
 function watchScreen(onChange: () => void) {

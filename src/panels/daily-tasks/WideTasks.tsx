@@ -47,7 +47,12 @@ export function WideTasks({ panel, ...props }: PanelProps & { panel: DailyTasksS
           <Failures load={list} action={panel.action} />
         </>
       }
-      footer={`Use the pencil to edit · Drag to reorder · Click priority to change · Tell Quorvin "rename my task X to Y"`}
+      footer={
+        <>
+          Use the pencil to edit · <span className="qv-daily-tasks-drag">Drag to reorder · </span>
+          Click priority to change · Tell Quorvin "rename my task X to Y"
+        </>
+      }
     >
       {(list.data || !list.error) && (
         <ListStates

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useId, useState } from 'react'
 import { IconButton } from '../../../kit/ui/index.ts'
 import { senderOf, shortAge, type BellMessage } from './bellMessages.ts'
 
@@ -9,6 +9,7 @@ interface MessageRowProps {
 }
 
 export function MessageRow({ message, onOpen, onDelete }: MessageRowProps) {
+  const words = useId()
   const isUnread = !message.read_at
   // One that leads nowhere is read here.
   const [isWhole, setWhole] = useState(false)
@@ -29,11 +30,12 @@ export function MessageRow({ message, onOpen, onDelete }: MessageRowProps) {
           <strong>{senderOf(message)}</strong>
           <small>{shortAge(message.created_at)}</small>
         </span>
-        <span>{message.message}</span>
+        <span id={words}>{message.message}</span>
       </button>
       <IconButton
         icon="delete"
         label="Delete message"
+        aria-describedby={words}
         className="qv-bell-message-dismiss"
         data-qv-row-action=""
         onClick={onDelete}

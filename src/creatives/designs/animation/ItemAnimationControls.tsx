@@ -66,7 +66,7 @@ export function ItemAnimationControls(props: ItemAnimationControlsProps) {
   const mode = MODES.find(({ value }) => value === object.animation?.mode)?.value ?? 'inherit'
   return (
     <div role="group" aria-label="Selected item animation" className="qv-item-animation">
-      <h5>Selected item · {object.name}</h5>
+      <h4>Selected item · {object.name}</h4>
       <SelectField
         label="Animation"
         value={mode}

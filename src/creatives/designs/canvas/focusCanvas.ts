@@ -7,9 +7,14 @@ export const focusCanvas = () =>
   )
 
 /** Leads to the words of the selected text: what is typed next takes their place. */
-export const focusWords = () =>
+export const focusWords = () => focusField('object_text')
+
+/** Leads to the first field of the selected object. */
+export const focusObjectFields = () => focusField('object_name')
+
+const focusField = (name: string) =>
   requestAnimationFrame(() => {
-    const words = document.querySelector<HTMLTextAreaElement>('[data-panel-field="object_text"]')
-    bringIntoView(words)
-    words?.select()
+    const field = document.querySelector<HTMLInputElement>(`[data-panel-field="${name}"]`)
+    bringIntoView(field)
+    field?.select()
   })

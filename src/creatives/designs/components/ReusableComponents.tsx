@@ -38,7 +38,7 @@ function SaveComponent() {
   }
   return (
     <div className="qv-control-group">
-      <h5>Save a component</h5>
+      <h4>Save a component</h4>
       <Hint>
         {count === 0
           ? 'Select one or more objects on the canvas or in Layers first.'
@@ -71,7 +71,7 @@ function InsertComponent() {
   const id = components?.some((component) => component.id === chosen) ? chosen : 0
   return (
     <div className="qv-control-group">
-      <h5>Insert a component</h5>
+      <h4>Insert a component</h4>
       <Failures load={items} />
       {components && (
         <Hint>

@@ -48,11 +48,17 @@ export function DesignControls() {
   const Pane = PANES[pane]
   return (
     <>
-      <h4 className="qv-editor-heading" title={title}>
+      <h3 className="qv-editor-heading" title={title}>
         {title}
-      </h4>
+      </h3>
       <p className="qv-editor-about">{about}</p>
-      <PanelTabs label="Design settings" value={pane} onChange={design.showPane} options={TABS} />
+      <PanelTabs
+        label="Design settings"
+        value={pane}
+        onChange={design.showPane}
+        options={TABS}
+        opensByArrows
+      />
       <Pane key={pane} />
       <ReusableComponents />
     </>

@@ -65,7 +65,7 @@ export function EffectsControls({ object, disabled, onChange, onPage }: EffectsC
   }
   return (
     <div role="group" aria-label="Appearance effects" className="qv-control-group">
-      <h5>Effects · selected item</h5>
+      <h4>Effects · selected item</h4>
       <SelectField
         label="Appearance"
         value={effect?.kind ?? ''}

@@ -4,7 +4,7 @@ import { Button, Hint, PlainList } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import type { DesignElement } from '../../document/records.ts'
 import { useDesign, useStudioCore } from '../../panel/useStudio.ts'
-import { focusCanvas } from '../canvas/focusCanvas.ts'
+import { focusCanvas, focusObjectFields } from '../canvas/focusCanvas.ts'
 import { selectObject } from '../session/selection.ts'
 import { OBJECT_KINDS, shownPage } from '../session/objects.ts'
 import './layers.css'
@@ -17,11 +17,15 @@ export function LayersPane() {
     selected: open.selected,
   }))
   if (!elements) return null
+  const edit = () => {
+    design.showPane('Object')
+    focusObjectFields()
+  }
   return (
     <div className="qv-layers">
-      <h5>
+      <h4>
         Layers <small>{plural(elements.length, 'object')}</small>
-      </h5>
+      </h4>
       {elements.length === 0 && (
         <Hint>Add text, shapes or artwork to start. Everything stays editable.</Hint>
       )}
@@ -31,7 +35,7 @@ export function LayersPane() {
         ))}
       </PlainList>
       {selected.length > 0 && (
-        <Button tone="quiet" size="small" onClick={() => design.showPane('Object')}>
+        <Button tone="quiet" size="small" onClick={edit}>
           Edit selected object →
         </Button>
       )}

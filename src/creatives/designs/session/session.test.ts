@@ -2,9 +2,11 @@ import { afterAll, describe, expect, test, vi } from 'vitest'
 import { newCreativeDocument } from '../../document/pages.ts'
 import type { CreativeDocument, DesignElement } from '../../document/records.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
+import { deleteSelection, moveSelection, selectAll } from '../canvas/actions.ts'
+import { newsOf, seenOf } from '../canvas/news.ts'
 import { pickArtwork, placeLibraryArtwork } from './artwork.ts'
 import { createDesignSession } from './createDesignSession.ts'
-import { changeObject, changeObjects, selectedObject, shownPage } from './objects.ts'
+import { addObjects, changeObject, changeObjects, selectedObject, shownPage } from './objects.ts'
 import { addPage, canRemovePage } from './pages.ts'
 import { selectObject } from './selection.ts'
 
@@ -196,4 +198,26 @@ test('points that the pen has placed stay through a save and news, and go with t
   expect(design.getState()).toMatchObject({ tool: 'pen', drawn })
   addPage(design)
   expect(design.getState()).toMatchObject({ tool: 'select', drawn: null })
+})
+
+test('those who listen hear what becomes of the objects on the canvas', () => {
+  const design = open(drawing(box('Headline'), box('Roof'), box('Sky', { locked: true })))
+  const hear = (act: () => void) => {
+    const before = seenOf(design.getState())
+    act()
+    return newsOf(before, seenOf(design.getState()))
+  }
+  const steps: [act: () => void, news: string | null][] = [
+    [() => selectObject(design, 'Headline'), 'Headline selected'],
+    [() => moveSelection(design, { x: 10, y: 1 }, 'move'), 'Headline at 10, 1'],
+    [() => changeObject(design, { fill: '#ffffff' }), null],
+    [() => deleteSelection(design), 'Headline deleted. Undo brings it back.'],
+    [() => addObjects(design, [box('Text')]), 'Text added'],
+    [() => design.undo(), 'Text deleted. Redo brings it back.'],
+    [() => selectAll(design), '2 objects selected'],
+    [() => deleteSelection(design), null],
+    [() => design.select([]), 'Nothing selected'],
+    [() => addPage(design), null],
+  ]
+  for (const [act, news] of steps) expect(hear(act)).toBe(news)
 })

@@ -15,11 +15,13 @@ interface PanelTabsProps<Value extends string> {
   onChange: (value: Value) => void
   options: readonly TabOption<Value>[]
   disabled?: boolean
+  /** The arrows open what they lead to, where that is there at once. Elsewhere Enter or Space does. */
+  opensByArrows?: boolean
 }
 
 /** A row of tabs, which turns into a select where it doesn't fit. */
 export function PanelTabs<Value extends string>(props: PanelTabsProps<Value>) {
-  const { label, value, disabled = false } = props
+  const { label, value, disabled = false, opensByArrows = false } = props
   const { leaveView } = useOutcomes()
   const onChange = (next: Value) => {
     leaveView()
@@ -38,16 +40,14 @@ export function PanelTabs<Value extends string>(props: PanelTabsProps<Value>) {
   const compact = useOverflows(box, strip, options.map((option) => option.label).join('\n'))
 
   function onKeyDown(event: KeyboardEvent) {
-    if (!(event.key in STEPS)) return
+    const step = STEPS[event.key]
+    if (!step) return
     event.preventDefault()
-    const at = enabled.findIndex((option) => option.value === value)
-    const next = enabled.at(STEPS[event.key]!(at) % enabled.length)
-    if (disabled || !next) return
-    onChange(next.value)
-    requestAnimationFrame(() => {
-      const tabs = strip.current?.querySelectorAll<HTMLElement>('[role="tab"]:enabled')
-      tabs?.[enabled.indexOf(next)]?.focus()
-    })
+    const tabs = [...event.currentTarget.querySelectorAll<HTMLElement>('[role="tab"]:enabled')]
+    const at = tabs.findIndex((tab) => tab === document.activeElement)
+    const next = tabs.at(step(at) % tabs.length)
+    next?.focus()
+    if (opensByArrows) next?.click()
   }
 
   return (

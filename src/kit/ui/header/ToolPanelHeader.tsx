@@ -1,10 +1,11 @@
-import type { ReactNode } from 'react'
+import { use, type ReactNode } from 'react'
 import { useOutcomes } from '../../data/outcomes.ts'
 import { drawIcon, UiIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import { IconButton } from '../controls/IconButton.tsx'
 import { HeaderNote } from './HeaderNote.tsx'
 import { PanelHeader } from './PanelHeader.tsx'
+import { PanelHeadingContext } from './panelHeading.ts'
 import './tool-panel-header.css'
 
 export interface ToolPanelHeaderProps {
@@ -50,6 +51,7 @@ export function ToolPanelHeader({
   className,
 }: ToolPanelHeaderProps) {
   const { leaveView } = useOutcomes()
+  const heading = use(PanelHeadingContext)
   function goBack() {
     leaveView()
     onBack?.()
@@ -77,7 +79,9 @@ export function ToolPanelHeader({
         <div className="qv-tool-title">
           {eyebrow && <div className="qv-tool-eyebrow">{eyebrow}</div>}
           {/* Where there is no room for all of it, the pointer shows the rest. */}
-          <h2 title={typeof title === 'string' ? title : undefined}>{title}</h2>
+          <h2 id={heading} title={typeof title === 'string' ? title : undefined}>
+            {title}
+          </h2>
           {note && (
             <HeaderNote preserve={noteLabel !== undefined} label={noteLabel}>
               {note}

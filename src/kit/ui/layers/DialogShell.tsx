@@ -5,6 +5,7 @@ import {
   type ComponentProps,
   type MouseEvent,
 } from 'react'
+import { PanelHeadingContext } from '../header/panelHeading.ts'
 import { useIsPhone } from '../viewport.ts'
 import { OutsideForms } from './OutsideForms.tsx'
 import { focusFirst, keepTabInside } from './focus.ts'
@@ -26,7 +27,9 @@ export interface DialogShellProps extends Omit<
 /** A dialog without furniture: modal for as long as it is mounted, and outside of any form. */
 export const DialogShell = (props: DialogShellProps) => (
   <OutsideForms>
-    <OpenDialog {...props} />
+    <PanelHeadingContext value={undefined}>
+      <OpenDialog {...props} />
+    </PanelHeadingContext>
   </OutsideForms>
 )
 

@@ -1,4 +1,4 @@
-import type { ComponentProps, ReactNode } from 'react'
+import { useId, type ComponentProps, type ReactNode } from 'react'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import { Opener } from './Opener.tsx'
@@ -41,6 +41,7 @@ export function Card(props: CardProps) {
     children,
     ...rest
   } = props
+  const name = useId()
   return (
     <li
       {...rest}
@@ -51,7 +52,7 @@ export function Card(props: CardProps) {
       {picture && <div className="qv-card-picture">{picture}</div>}
       <header>
         {lead && drawIcon(lead)}
-        <h3>
+        <h3 id={name}>
           <Opener onOpen={onOpen} label={openLabel} selected={selected} pressed={pressed}>
             {title}
           </Opener>
@@ -60,7 +61,11 @@ export function Card(props: CardProps) {
       </header>
       {note && <p className="qv-card-note">{note}</p>}
       {children}
-      {actions && <footer>{actions}</footer>}
+      {actions && (
+        <footer role="group" aria-labelledby={name}>
+          {actions}
+        </footer>
+      )}
     </li>
   )
 }

@@ -1,4 +1,4 @@
-import type { ComponentProps, ReactNode } from 'react'
+import { useId, type ComponentProps, type ReactNode } from 'react'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { AnimatedCollapse, showBelow } from '../../motion/index.ts'
 import { classes } from '../classes.ts'
@@ -46,6 +46,7 @@ export function Row(props: RowProps) {
     children,
     ...rest
   } = props
+  const name = useId()
   const line = (
     <>
       {lead && drawIcon(lead)}
@@ -55,14 +56,18 @@ export function Row(props: RowProps) {
         selected={selected}
         expanded={unfolds ? expanded : undefined}
       >
-        <span className="qv-row-title">
+        <span id={name} className="qv-row-title">
           {title}
           {unfolds && <FoldMark />}
         </span>
         {note && <span className="qv-row-note">{note}</span>}
       </Opener>
       {end && <span className="qv-row-end">{end}</span>}
-      {actions && <span className="qv-row-actions">{actions}</span>}
+      {actions && (
+        <span className="qv-row-actions" role="group" aria-labelledby={name}>
+          {actions}
+        </span>
+      )}
       {children}
     </>
   )

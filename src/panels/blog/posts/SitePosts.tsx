@@ -67,7 +67,8 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
 
   const onWork = useSteady((post: BlogPost, label: PostWork) => {
     if (action.busy) return
-    if (label === 'Delete' && !confirmAction('Delete this scheduled post?')) return
+    const question = `Delete this scheduled post?\n\n${postTitle(post)}`
+    if (label === 'Delete' && !confirmAction(question)) return
     setWork({ post, label })
     void action
       .run(`post ${post.id}`, async () => {

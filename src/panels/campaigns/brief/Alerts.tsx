@@ -50,10 +50,11 @@ export function Alerts({ campaign, alerts, tell, onDismissed, isAside }: AlertsP
                   <span>
                     <EmojiText text={SIGNS[alert.severity] ?? 'ℹ️'} />
                   </span>
-                  <span>{alert.message}</span>
+                  <span id={`campaign-alert-${alert.id}`}>{alert.message}</span>
                   <Button
                     size="small"
                     tone="quiet"
+                    aria-describedby={`campaign-alert-${alert.id}`}
                     busy={action.isBusy(`dismiss ${alert.id}`)}
                     onClick={() => void dismiss(alert)}
                   >

@@ -8,15 +8,16 @@ import { PRODUCT_STATUSES, QUOTING_PERMISSIONS } from './products.ts'
 const shortly = (options: readonly { value: string; short: string }[]) =>
   options.map(({ value, short }) => ({ value, label: short }))
 
+/** Prices come first: tablets show no more than what is needed most. */
 const COLUMNS: readonly RowColumn<CompanyProduct>[] = [
   { name: 'Name', field: 'name', size: 26, kind: 'text' },
-  { name: 'Description', field: 'description', size: 16, kind: 'text' },
-  { name: 'Category', field: 'category', size: 12, kind: 'text' },
-  { name: 'SKU', field: 'sku', size: 9, kind: 'text' },
   { name: 'Price', field: 'price', size: 7, kind: 'number' },
   { name: 'Min', field: 'price_range_min', size: 7, kind: 'number' },
   { name: 'Max', field: 'price_range_max', size: 7, kind: 'number' },
   { name: 'Unit', field: 'unit', size: 8, kind: 'text' },
+  { name: 'Description', field: 'description', size: 16, kind: 'text' },
+  { name: 'Category', field: 'category', size: 12, kind: 'text' },
+  { name: 'SKU', field: 'sku', size: 9, kind: 'text' },
   {
     name: 'Quote Perm.',
     field: 'quoting_permission',

@@ -18,6 +18,7 @@ export function RowActions<Row extends Stored>({ rows, row }: RowActionsProps<Ro
       <IconButton
         {...about}
         icon="save"
+        className="qv-row-save"
         label={isSaving ? 'Saving row' : 'Save row'}
         busy={isSaving}
         data-qv-stays={hasNews ? '' : undefined}

@@ -13,12 +13,12 @@ import { NEW_SERVICE, PRICE_TYPES, serviceRows } from './services.ts'
 
 const COLUMNS: readonly RowColumn<CompanyService>[] = [
   { name: 'Name', field: 'name', size: 16, kind: 'text' },
-  { name: 'Description', field: 'description', size: 16, kind: 'text' },
-  { name: 'Category', field: 'category', size: 11, kind: 'text' },
   { name: 'Pricing', field: 'price_type', size: 13, kind: PRICE_TYPES },
   { name: 'Min', field: 'price_min', size: 7, kind: 'number' },
   { name: 'Max', field: 'price_max', size: 7, kind: 'number' },
   { name: 'Unit', field: 'unit', size: 8, kind: 'text' },
+  { name: 'Description', field: 'description', size: 16, kind: 'text' },
+  { name: 'Category', field: 'category', size: 11, kind: 'text' },
   { name: 'Active', field: 'is_active', size: 5, kind: 'flag', sorts: false },
 ]
 

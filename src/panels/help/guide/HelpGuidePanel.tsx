@@ -11,6 +11,7 @@ import {
   useIsPhone,
 } from '../../../kit/ui/index.ts'
 import { HELP_GUIDE_CATALOG, type HelpGuideCategory } from './catalog.ts'
+import { GuideHeading } from './GuideHeading.tsx'
 import { withLiveFileFormats } from './liveFormats.ts'
 import { scrollToTop } from './scrollToTop.ts'
 import { StartPage } from './StartPage.tsx'
@@ -68,10 +69,7 @@ function Topics({ category }: { category: HelpGuideCategory }) {
   const { title, tagline, topics } = category
   return (
     <>
-      <header className="qv-guide-heading">
-        <h3>{title}</h3>
-        <p>{tagline}</p>
-      </header>
+      <GuideHeading title={title}>{tagline}</GuideHeading>
       {!phone && topics.length > 1 && (
         <nav className="qv-guide-jumps" aria-label="Topics">
           {topics.map((topic) => (

@@ -1,16 +1,16 @@
 import { CirclePlay } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Section } from '../../../kit/ui/index.ts'
+import { GuideHeading } from './GuideHeading.tsx'
 import { HelpAccentStrong, HelpFeatureCard } from '../elements.tsx'
 
 /** The first steps in the order in which they pay off. */
 export function StartPage() {
   return (
     <div className="qv-guide-start">
-      <header className="qv-guide-heading">
-        <h3>Welcome to Quorvin</h3>
-        <p>The tools and options that you see depend on your role and your connected accounts.</p>
-      </header>
+      <GuideHeading title="Welcome to Quorvin">
+        The tools and options that you see depend on your role and your connected accounts.
+      </GuideHeading>
       <Step
         number={1}
         title="Set up your profile"

@@ -15,7 +15,6 @@ import {
   Stats,
   Toolbar,
   ToolHint,
-  useElementWidth,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
 import { formatCount, plural } from '../../../lib/text.ts'
@@ -29,16 +28,12 @@ interface WebsiteChatsPanelProps extends PanelProps {
   onViewConversation: (conversationId: number) => void
 }
 
-/** Its header has room for the title and both buttons from this width on. */
-const HEADER = 480
-
 const LEAVE_QUESTION = 'Discard unsaved Website Chat changes?'
 
 /** What visitors have asked on the company's websites. */
 export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
   const { onViewConversation, ...frame } = props
-  const { ref, width } = useElementWidth<HTMLUListElement>()
-  const isNarrow = useIsPhone() || width < HEADER
+  const isPhone = useIsPhone()
   const [isInstalling, setInstalling] = useState(false)
   const [method, setMethod] = useState<InstallMethod>('snippet')
   const typed = useTypedPart()
@@ -103,11 +98,11 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
       title="Website Chats"
       note="Public widget conversations"
       closeLabel="Close"
-      actions={!isNarrow && install}
+      actions={!isPhone && install}
     >
       <TeamAccessSection type="website_chats" />
       <ToolHint tool="website-chats" />
-      {isNarrow && install && (
+      {isPhone && install && (
         <CommunicationsSection title="Install on your website">
           <Toolbar>{install}</Toolbar>
         </CommunicationsSection>
@@ -124,7 +119,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
       )}
       {meta && (
         <CommunicationsSection title="Conversation totals">
-          <Stats ref={ref} className="qv-chat-totals">
+          <Stats className="qv-chat-totals">
             <Stat label="Total" value={formatCount(meta.stats.total)} />
             <Stat label="Today" tone="success" value={formatCount(meta.stats.today)} />
             <Stat

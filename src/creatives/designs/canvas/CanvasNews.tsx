@@ -1,0 +1,15 @@
+import { useState } from 'react'
+import { useDesign } from '../../panel/useStudio.ts'
+import { newsOf, seenOf } from './news.ts'
+
+/** For those who listen: what keys and buttons do to the objects on the canvas. */
+export function CanvasNews() {
+  const now = useDesign(seenOf)
+  const [heard, setHeard] = useState({ seen: now, news: '' })
+  if (heard.seen !== now) setHeard({ seen: now, news: newsOf(heard.seen, now) ?? heard.news })
+  return (
+    <p role="status" className="qv-hidden-text">
+      {heard.news}
+    </p>
+  )
+}

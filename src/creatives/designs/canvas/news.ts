@@ -1,0 +1,39 @@
+import { plural } from '../../../lib/text.ts'
+import type { DesignElement } from '../../document/records.ts'
+import type { OpenDesign } from '../session/createDesignSession.ts'
+import { shownPage } from '../session/objects.ts'
+
+type Seen = ReturnType<typeof seenOf>
+
+export const seenOf = (open: OpenDesign) => ({
+  page: open.page,
+  elements: shownPage(open)?.elements,
+  selected: open.selected,
+  undone: open.steps?.future.length ?? 0,
+})
+
+/** What has become of the selected objects; null for what says itself, such as a typed word. */
+export function newsOf(before: Seen, now: Seen): string | null {
+  if (before.page !== now.page) return null
+  const known = objectsOf(before)
+  const gone = known.filter(({ id }) => !now.elements?.some((object) => object.id === id))
+  const way = now.undone > before.undone ? 'Redo' : 'Undo'
+  if (gone.length > 0)
+    return `${namesOf(gone)} deleted. ${way} brings ${gone.length === 1 ? 'it' : 'them'} back.`
+
+  const objects = objectsOf(now)
+  const [first] = objects
+  if (!first) return known.length > 0 ? 'Nothing selected' : null
+  const isNew = !before.elements?.some(({ id }) => id === first.id)
+  if (isNew) return `${namesOf(objects)} added`
+  if (now.selected !== before.selected) return `${namesOf(objects)} selected`
+  const old = known.find(({ id }) => id === first.id)
+  const hasMoved = old && (old.x !== first.x || old.y !== first.y)
+  return hasMoved ? `${namesOf(objects)} at ${Math.round(first.x)}, ${Math.round(first.y)}` : null
+}
+
+const objectsOf = ({ elements = [], selected }: Seen) =>
+  elements.filter(({ id }) => selected.includes(id))
+
+const namesOf = (objects: readonly DesignElement[]) =>
+  objects.length === 1 ? objects[0]!.name : plural(objects.length, 'object')
