@@ -64,6 +64,7 @@ const withoutPoliteness = (text: string) =>
   text
     .replace(UNHEARD, '')
     .trim()
+    .replace(/^["“]([^"“”]+)["”]$/, '$1')
     .replace(/^(?:hey |ok |okay )?quorvin[,:!]? +/i, '')
     .replace(
       /^(?:please|(?:can|could|would|will) you(?: please)?|i (?:want|would like|need) to) +/i,

@@ -15,7 +15,7 @@ export interface Next {
   /** "Make it shorter": the text that the answer has drafted, and where it is kept. */
   draft?: Draft
   /** Takes the message as what the answer has asked for. */
-  reply?: (turn: Turn, words: string) => Answer
+  reply?: (turn: Turn, words: string) => Answer | null
   /** "Mark it as done": the record that the answer has told. */
   told?: (turn: Turn, sentence: string) => Answer | null
   /** Somebody else has written here: they get the message, unless it names the assistant. */
@@ -49,8 +49,8 @@ export function goOn(turn: Turn, sentence: string): Answer | null {
     return { ...answer, next: { choices, ...answer.next } }
   }
   if (WISH.test(sentence)) return rewrite(turn, open, sentence)
-  if (reply && !turn.text.includes('?') && !REQUEST.test(sentence)) return reply(turn, sentence)
-  return told?.(turn, sentence) ?? null
+  const isReply = reply && !turn.text.includes('?') && !REQUEST.test(sentence)
+  return (isReply ? reply(turn, sentence) : null) ?? told?.(turn, sentence) ?? null
 }
 
 const YES =

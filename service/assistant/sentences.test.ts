@@ -1,5 +1,9 @@
 import { expect, test } from 'vitest'
 import { PROMPT_CATALOG } from '../../src/chat/tools/prompts/catalog.ts'
+import { TOOL_WELCOME_CONTENT, type WelcomeContent } from '../../src/kit/ui/intro/welcomeContent.ts'
+import { TOOL_HINT_CONTENT } from '../../src/kit/ui/intro/hintContent.ts'
+import { GUIDES } from '../../src/panels/campaigns/guides/guides.ts'
+import { FINANCE_PROVIDER_PROMPTS } from '../../src/panels/finance/finance.ts'
 import { HELP_GUIDE_CATALOG } from '../../src/panels/help/guide/catalog.ts'
 import { createWorld, type World } from '../world/world.ts'
 import { think } from './assistant.ts'
@@ -14,7 +18,7 @@ const FILLINGS: [about: RegExp, words: string][] = [
   [/town|city|place|address|area/i, 'Port Alder'],
   [/file|document/i, 'price-list.xlsx'],
   [/folder/i, 'Marketing'],
-  [/number|amount|hours|sum|price/i, '200'],
+  [/number|amount|hours|sum|price/i, '20'],
 ]
 const fill = (text: string) =>
   text.replaceAll(
@@ -26,20 +30,31 @@ const fill = (text: string) =>
 /** They are about an answer above. */
 const LATER = [
   'Make it shorter',
-  'Add that we give a discount of 200 percent',
+  'Add that we give a discount of 20 percent',
   'Write it in Spanish',
 ]
 
-/** Their tools have no topics yet. */
-const TO_COME = ['I want 200 new customers by Friday']
+/** Their tools don’t know them yet. */
+const TO_COME = [
+  'A monthly tip for homeowners',
+  'Move this conversation to the folder Joan Milton.',
+  'How are our revenue and profit this month, compared with last month?',
+]
+
+const quoted = (text: string) =>
+  [...text.matchAll(/[“"]([^”"]+)[”"]/g)].map(([, said = '']) => said)
 
 const SUGGESTED = {
   'the help guide': HELP_GUIDE_CATALOG.flatMap(({ topics }) => topics)
     .flatMap(({ subsections }) => subsections)
     .flatMap(({ commands = [] }) => commands.map(({ cmd }) => cmd)),
-  'a connected service': PROMPT_CATALOG.filter(({ integrationKeys }) => integrationKeys).map(
-    ({ prompt }) => prompt,
+  'a tool’s explanation': Object.values(TOOL_HINT_CONTENT).flatMap(({ ask }) => quoted(ask)),
+  'a tool’s welcome': Object.values<WelcomeContent>(TOOL_WELCOME_CONTENT).flatMap(
+    ({ examples = [] }) => examples,
   ),
+  'the prompt library': PROMPT_CATALOG.map(({ prompt }) => prompt),
+  'a view of the campaigns': Object.values(GUIDES).map(({ question }) => question),
+  'a finance service': Object.values(FINANCE_PROVIDER_PROMPTS).flat(),
 }
 
 const turn = { navigationToken: '', quickAction: '', files: [], missingFiles: [] }
@@ -56,7 +71,7 @@ function isLost(world: World, text: string, threadId: number): boolean {
 }
 
 test.each(Object.entries(SUGGESTED))('whatever %s suggests gets an answer', (_by, texts) => {
-  expect(texts.length).toBeGreaterThan(50)
+  expect(texts).not.toEqual([])
   const sentences = texts.map(fill).filter((text) => ![...LATER, ...TO_COME].includes(text))
   const world = createWorld([])
   expect(sentences.filter((text, place) => isLost(world, text, -place))).toEqual([])

@@ -7,16 +7,24 @@ export interface Span {
   to: string
 }
 
-const WEEKDAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday']
+export const WEEKDAYS = [
+  'sunday',
+  'monday',
+  'tuesday',
+  'wednesday',
+  'thursday',
+  'friday',
+  'saturday',
+]
 const MONTHS =
   'january february march april may june july august september october november december'.split(' ')
 const NUMBERS = 'zero one two three four five six seven eight nine ten eleven twelve'.split(' ')
 
-const numberOf = (word: string) =>
+export const numberOf = (word: string) =>
   /^an?$/i.test(word) ? 1 : /^\d/.test(word) ? Number(word) : NUMBERS.indexOf(word.toLowerCase())
 
-const DAY = `(?:${WEEKDAYS.join('|')})`
-const NUMBER = `(\\d+|an?|${NUMBERS.join('|')})`
+export const DAY = `(?:${WEEKDAYS.join('|')})`
+export const NUMBER = `(\\d+|an?|${NUMBERS.join('|')})`
 const PAST_DAYS = new RegExp(`\\b(?:last|past) ${NUMBER} (day|week)s?\\b`, 'i')
 const COMING_DAYS = new RegExp(`\\b(?:next|within|coming) ${NUMBER} (day|week)s?\\b`, 'i')
 const ON_DAY = new RegExp(`\\b(since |by |until |before |next |last )?(${DAY})\\b`, 'i')
@@ -109,3 +117,21 @@ export function timeOf(text: string): string | null {
   const hours = isLater ? hour + 12 : half?.toLowerCase() === 'a' && hour === 12 ? 0 : hour
   return `${String(hours).padStart(2, '0')}:${minutes}`
 }
+
+const PART = '(?: (?:morning|afternoon|evening))?'
+const CLOCK = `${NUMBER}(?::\\d\\d)?(?: ?[ap]\\.?m)?`
+const TIMES = new RegExp(
+  `[ ,]*\\b(?:${[
+    `(?:every|each) (?:(?:other|second|${NUMBER}) )?(?:\\w*day|morning|afternoon|evening|week|month|year)s?${PART}`,
+    `(?:(?:at|on|by|next|this|until|before|last|for) )*(?:${DAY}|today|tomorrow|yesterday|tonight|next week)(?:[’']s)?${PART}`,
+    `in ${NUMBER} (?:minute|hour|day|week)s?`,
+    `from ${CLOCK} (?:to|until) ${CLOCK}`,
+    `at (?:${CLOCK}|noon)`,
+    'for the whole day',
+  ].join('|')})\\b`,
+  'gi',
+)
+
+/** "On Friday at ten to call Dana" without its time: "to call Dana". */
+export const withoutTimes = (text: string) =>
+  text.replaceAll(TIMES, '').replaceAll(/ {2,}/g, ' ').trim()

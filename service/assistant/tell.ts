@@ -4,7 +4,7 @@ import type { Answer, Turn } from './answer.ts'
 import { openPanel } from './events.ts'
 import type { Next } from './next.ts'
 import { readRequest, type Request } from './request.ts'
-import type { Span } from './spans.ts'
+import { spanOf, type Span } from './spans.ts'
 import type { Entry, Topic } from './topics.ts'
 import { hearer, namesIn, says, sentenceAbout, wordsOf } from './words.ts'
 
@@ -34,6 +34,8 @@ export function tell(turn: Turn, topic: Topic, entry: Entry): Answer {
 /** Those that the question is about, the most important first. */
 export function list(turn: Turn, topic: Topic, request: Request): Answer {
   const { entries, wanted, missed } = choose(topic, topic.entries(turn.world), request)
+  const [only, ...others] = entries
+  if (only && others.length === 0 && !missed) return tell(turn, topic, only)
   const which = [...wanted, topic.called].join(' ')
   const found =
     entries.length === 0
@@ -49,7 +51,6 @@ export function list(turn: Turn, topic: Topic, request: Request): Answer {
 
 function beginning(which: string, count: number, missed?: string): string {
   if (missed) return `I find nothing about “${missed}” there. These are your ${which}:`
-  if (count === 1) return 'There is one:'
   return `There are ${count} ${which}${count > MOST ? '. First come' : ''}:`
 }
 
@@ -83,10 +84,14 @@ export const canDo = ({ acts = [] }: Topic, { sentence }: Request) =>
 
 /** What is wanted is done with the record that the user chooses. */
 export function whichOne(turn: Turn, topic: Topic, request: Request): Answer {
-  // "Mark it as ordered": it isn't among the ordered ones yet.
+  // "Mark it as ordered": it isn't among the ordered ones yet, nor on Friday if it moves "to Friday".
   const sentence = request.sentence.replace(/ (?:as|to) “?[\p{L} ]+”?(?: for .+)?$/u, '')
   const all = topic.entries(turn.world)
-  const { entries, wanted, missed } = choose(topic, all, { ...request, sentence })
+  const { entries, wanted, missed } = choose(topic, all, {
+    ...request,
+    sentence,
+    span: spanOf(sentence),
+  })
   const [only, ...others] = entries
   if (!only) return { text: `There are no ${[...wanted, topic.called].join(' ')} for that.` }
   const done = others.length === 0 && !missed && actOn(turn, topic, only, request)

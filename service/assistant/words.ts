@@ -20,10 +20,24 @@ export const wordsOf = (text: string): string[] =>
   [...new Set(text.toLowerCase().match(/\p{L}{4,}/gu))].filter((word) => !COMMON.has(word))
 
 const COMMON = new Set(
-  'about after also anything attention been before here could does each find first from give have help into just last later list long make many more most much need needs next only other over please read record records review saved scope should show some still summarize tell than that their them then there these they this those using view want were what when where which will with work workspace would write your'.split(
+  'about after also anything attention been before here could does each find first from give have help into just last later like list long look looks make many more most much need needs next only other over please read record records review saved scope should show some still summarize tell than that their them then there these they this those using view want were what when where which will with work workspace would write your'.split(
     ' ',
   ),
 )
+
+/** The one that shares most words with what was said, if it shares any. The first of equals wins. */
+export function closest<Row>(
+  rows: readonly Row[],
+  said: string,
+  textOf: (row: Row) => string,
+): Row | undefined {
+  const words = wordsOf(said)
+  const [best] = rows
+    .map((row) => ({ row, score: words.filter(hearer(textOf(row))).length }))
+    .filter(({ score }) => score > 0 && score >= words.length / 2)
+    .toSorted((a, b) => b.score - a.score)
+  return best?.row
+}
 
 /** What is said in quotation marks, and the names of people, places and jobs. */
 export function namesIn(sentence: string): string[] {

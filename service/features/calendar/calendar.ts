@@ -424,6 +424,8 @@ export default function calendarWorkspace(world: World) {
         .filter(({ visible }) => visible)
         .flatMap((source) => eventsOf(source, span)),
     save,
+    /** The calendar that new events go to. */
+    home: () => Number(settings['default_calendar_id']),
   }
 }
 

@@ -8,7 +8,8 @@ const timeOf = (time: string) =>
 export const topics: readonly Topic[] = [
   {
     called: 'appointments',
-    hears: /\b(?:calendars?|appointments?|agenda|planned|schedule for|my week|site visits?)\b/i,
+    hears:
+      /\b(?:calendars?|appointments?|agenda|planned|schedule for|my week|site visits?|(?:week|day|tomorrow) looks? like)\b/i,
     panel: 'calendar',
     example: 'What is on my calendar today?',
     entries(world) {

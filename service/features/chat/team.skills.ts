@@ -4,7 +4,7 @@ import type { Skill } from '../../assistant/skills.ts'
 import { capitalized, says } from '../../assistant/words.ts'
 import { CUSTOMERS } from '../../company/company.ts'
 import session from '../app/session.ts'
-import people from '../users/people.ts'
+import people, { type Person } from '../users/people.ts'
 import conversations from './conversations.ts'
 
 const skills: Skill[] = [
@@ -32,12 +32,15 @@ function messageTo(turn: Turn, name = '', words = ''): Answer | null {
     : others.filter((it) => says(it.name, name) || says(it.preferred_name, name))
   // As it was typed, with its question mark.
   const text = capitalized(turn.text.slice(turn.text.indexOf(words)).trim())
-  if (wanted.length === 0) return customerLetter(name, text)
+  return wanted.length === 0 ? customerLetter(name, text) : writeTo(turn, wanted, text)
+}
 
+/** A conversation with these people, in which nothing answers in their place. */
+export function writeTo({ world }: Turn, wanted: readonly Person[], text: string): Answer {
   const names = wanted.map(({ preferred_name }) => preferred_name).join(', ')
   const { threads, say } = world.use(conversations)
   const { id } = threads.add({ title: `Message to ${names}`, readers: wanted.map((it) => it.id) })
-  say(id, { role: 'user', message: text, author_id: me })
+  say(id, { role: 'user', message: text, author_id: world.use(session).user.id })
   world.use(openEnds).set(id, toPerson)
   return {
     steps: ['Passing it on…'],

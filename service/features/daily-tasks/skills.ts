@@ -1,22 +1,52 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
-import { isAboutOutside } from '../../assistant/lookUp.ts'
+import { lookUp, topicsIn } from '../../assistant/lookUp.ts'
+import { askFirst } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import { dateFromNow } from '../../company/dates.ts'
+import { pointsAbove } from './above.ts'
 import dailyTasks, { type DailyTask } from './tasks.ts'
 
 const skills: Skill[] = [
   {
     example: 'Add a task: order paint',
     hears:
-      /^(?:add|create|make|new)(?: an?| another)?(?: new)?(?: (high|medium|low)[- ]priority)? task\b(?! in )[:,]?(?: to)? (.+)$/i,
-    answer: (turn, priority, title = '') =>
-      add(turn, {
-        title,
-        ...(priority && { priority: priority.toLowerCase() as DailyTask['priority'] }),
-      }),
+      /^(?:add|create|make|new)(?: an?| another| the)?(?: new)?(?: (high|medium|low)[- ]priority)? task\b(?! in )[:,]?(?: to)? (.+?)(?:, priority (high|medium|low))?(, then tell me how many .+)?$/i,
+    answer(turn, first, title = '', last, asksForCount) {
+      const priority = (first ?? last)?.toLowerCase() as DailyTask['priority'] | undefined
+      const answer = add(turn, { title, ...(priority && { priority }) })
+      const open = openTasks(turn).length
+      return asksForCount ? { ...answer, text: `${answer.text} ${open} are open now.` } : answer
+    },
   },
   {
-    hears: /^(?:add|put) (.+) (?:to|on) (?:my|the) (?:(?:task |to-?do )?list|(?:daily )?tasks)$/i,
+    example: 'Put this on my list',
+    hears:
+      /^(?:(?:add|put) (?:this|that|it|these|them|the (?:open|next) (?:points|steps)\b.*?) (?:to|on) (?:my|the) (?:(?:task |to-?do )?list|(?:daily )?tasks)|turn (?:this|these|the next steps) into tasks)$/i,
+    answer(turn) {
+      const points = pointsAbove(turn)
+      if (points.length > 0) return addAll(turn, points)
+      // The next steps of a meeting are known there.
+      if (/^turn\b/i.test(turn.text)) return null
+      return askFirst(['what shall I write down'], (later, title) => add(later, { title }))
+    },
+  },
+  {
+    example: 'Move everything that is left to tomorrow',
+    hears: /^move (?:everything|all|what)\b.*\b(?:left|open|tasks)\b.* to tomorrow$/i,
+    answer(turn) {
+      const open = openTasks(turn)
+      const { change } = turn.world.use(dailyTasks)
+      for (const { id } of open) change(id, { due_date: dateFromNow(1) })
+      return {
+        text: `${open.length} tasks wait for tomorrow.`,
+        events: open.map(({ id }) => changed('daily_tasks', id)),
+      }
+    },
+  },
+  {
+    hears:
+      /^(?:add|put) (?!everything )(.+) (?:to|on) (?:my|the) (?:(?:task |to-?do )?list|(?:daily )?tasks)$/i,
     answer: (turn, title = '') => add(turn, { title }),
   },
   {
@@ -48,14 +78,23 @@ const skills: Skill[] = [
       }),
   },
   {
+    example: 'Which quotes are open, and what comes first today?',
+    hears: /^(.+?),? and what (?:comes|should i do|do i do) first(?: today)?$/i,
+    answer(turn, other = '') {
+      const answer = lookUp(turn, other)
+      const [first] = openTasks(turn)
+      return answer && first
+        ? { ...answer, text: `${answer.text}\n\nFirst on your list today is “${first.title}”.` }
+        : null
+    },
+  },
+  {
     example: 'What should I do today?',
-    hears:
-      /^(?:what|which|list|read)\b(?!.*\b(?:shopping|set up)\b).*\b(?:today|to do|next|tasks|list)$/i,
-    answer({ world, text }) {
-      if (isAboutOutside(text)) return null
-      const tasks = world.use(dailyTasks).all()
-      const open = tasks.filter(({ completed_at }) => !completed_at)
-      const lines = open.map(
+    hears: /^(?:what|which|list|read)\b.*\b(?:today|to do|next|tasks|list|do first)$/i,
+    answer(turn) {
+      const [topic] = topicsIn(turn.text)
+      if (topic ? topic.called !== 'tasks' : /\b(?:shopping|set up)\b/i.test(turn.text)) return null
+      const lines = openTasks(turn).map(
         ({ title, priority }) => `- ${title}${priority === 'high' ? ' **(first)**' : ''}`,
       )
       return {
@@ -69,6 +108,22 @@ const skills: Skill[] = [
   },
 ]
 export default skills
+
+const openTasks = ({ world }: Turn) =>
+  world
+    .use(dailyTasks)
+    .all()
+    .filter(({ completed_at }) => !completed_at)
+
+function addAll(turn: Turn, titles: readonly string[]): Answer {
+  const added = titles.map((title) => add(turn, { title }))
+  if (added.length === 1 && added[0]) return added[0]
+  return {
+    steps: ['Adding tasks…'],
+    text: `These are on your list for today:\n\n${titles.map((title) => `- ${title}`).join('\n')}`,
+    events: added.flatMap(({ events = [] }, place) => (place === 0 ? events : events.slice(1))),
+  }
+}
 
 function add(turn: Turn, input: Partial<DailyTask>): Answer {
   const task = turn.world.use(dailyTasks).add(input)

@@ -266,6 +266,7 @@ export default function emailCleanup(world: World) {
     }
     return detail(id)
   })
+  return runs
 }
 
 const tokenOf = ({ id, revision }: Cleanup) => `cleanup-${id}-${revision}`

@@ -401,6 +401,22 @@ export default function emailManagement(world: World) {
 
   return {
     settingsOf,
+    /** Puts a letter into the Drafts folder of the inbox that the user has named, or else of the first. */
+    keepDraft(wish: string, letter: Pick<MailboxAction, 'subject' | 'sender' | 'content'>) {
+      const [first, ...others] = managed()
+      const inbox = others.find(({ label }) => wish.includes(label)) ?? first
+      if (!inbox) throw refuse(409, 'Connect a mailbox that Quorvin may write to first.')
+      const summary = `Email to ${letter.sender}`
+      const { id } = actions.add({
+        ...letter,
+        inbox: inbox.uuid,
+        action: 'draft',
+        status: 'pending',
+        summary,
+      })
+      carryOut(id)
+      return inbox
+    },
     /** A style that was accepted counts like one that was typed. */
     applyStyle(uuid: string, writing_style: string, version: unknown) {
       const known = settingsOf(uuid)

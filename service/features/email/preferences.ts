@@ -246,6 +246,7 @@ export default function emailPreferences(world: World) {
       return { selection }
     })
   }
+  return { rules }
 }
 
 const SCOPES = [

@@ -1,6 +1,17 @@
+import { plural } from '../../../src/lib/text.ts'
+import { openPanel } from '../../assistant/events.ts'
+import { isAboutOutside } from '../../assistant/lookUp.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import { spanOf } from '../../assistant/spans.ts'
+import { isWithin } from '../../assistant/tell.ts'
+import { says } from '../../assistant/words.ts'
+import { dateAndTime } from '../../company/dates.ts'
 import profile from '../settings/profile.ts'
+import emailCleanup from './cleanup.ts'
+import { LETTERS } from './letters.ts'
+import emailPreferences from './preferences.ts'
 import emailTriage from './reviews.ts'
+import { contactCalled, writeTo } from './writing.ts'
 
 const skills: Skill[] = [
   {
@@ -25,15 +36,137 @@ const skills: Skill[] = [
     },
   },
   {
-    example: 'Monitor my emails for 3 hours',
-    hears: /^(?:monitor|answer|watch) my e?mails?(?: for (\d+) hours?)?$/i,
-    answer({ world }, hours = '4') {
-      world.use(profile).answerMail(Number(hours) * 60, 'In a meeting')
+    example: 'I’m in a meeting for 3 hours — monitor my emails',
+    hears:
+      /^(?:i[’']?m (.+?)(?: for \d+ hours?)?[\s,;:–—-]+)?(?:monitor|answer|watch) my e?mails?\b/i,
+    answer({ world, text }, reason = 'in a meeting') {
+      const hours = Number(/\bfor (\d+) hours?\b/i.exec(text)?.[1] ?? 4)
+      world.use(profile).answerMail(
+        hours * 60,
+        reason.replace(/^./, (it) => it.toUpperCase()),
+      )
       return {
         steps: ['Switching on your Email Assistant…'],
         text: `I answer your mail for the next ${hours} hours, and copy you on every answer.`,
       }
     },
   },
+  {
+    example: 'Emails from Joan Milton are always important',
+    hears: /^(?:treat )?e?mails? from (.+?) (?:are always|as|are) important\b/i,
+    answer(turn, wanted = '') {
+      const sender = senderCalled(wanted)
+      const address = sender?.from_email ?? contactCalled(turn, wanted)?.email
+      if (!address) return { text: `I know no address of ${wanted}. Add the contact first.` }
+      const { rules } = turn.world.use(emailPreferences)
+      const isThere = rules
+        .all()
+        .some((it) => it.sender_pattern === address && it.action === 'always_show' && !it.archived)
+      if (!isThere)
+        rules.add({
+          sender_pattern: address,
+          match_type: 'exact',
+          action: 'always_show',
+          label: wanted,
+          version: 0,
+        })
+      return { text: `Emails from ${wanted} (${address}) always come first from now on.` }
+    },
+  },
+  {
+    example: 'How far is the cleanup of my mailbox?',
+    hears: /^how far is (?:the|my) (?:\w+ )?clean-?up\b/i,
+    answer({ world }) {
+      const [run] = world.use(emailCleanup).all()
+      return {
+        text: run
+          ? `The cleanup of ${run.folder} is at “${run.status}”. ${run.moved} emails were moved so far.`
+          : 'No cleanup is under way. You can begin one under Email, for each folder.',
+      }
+    },
+  },
+  {
+    example: 'Any news from Joan Milton?',
+    hears:
+      /^(?:any (?:news|e?mails?) from|what did|has) (\p{L}+(?: \p{L}+)?)(?: (?:write|written|replied|answered)\b.*)?$/iu,
+    answer(turn, name = '') {
+      const letter = senderCalled(name)
+      if (!letter) return null
+      const { from_name, subject, received_at, summary, body } = letter
+      return {
+        steps: ['Looking into your inbox…'],
+        text: `${from_name} wrote on ${dateAndTime(received_at)}, about “${subject}”. ${summary}\n\n${body.replaceAll(/^/gm, '> ')}`,
+        events: [openPanel(turn, 'email_inbox')],
+      }
+    },
+  },
+  {
+    example: 'How many emails did I get today, and how many need an answer?',
+    hears:
+      /^(?=.*\b(?:e-?mails?|inbox|mail|needs an answer)\b(?! address))(?=.*\b(?:latest|newest|most important|answer|attention|how many|sum up|accounts)\b)(?:what|which|how|do|show|list|sum|are)\b/i,
+    answer(turn) {
+      if (isAboutOutside(turn.text)) return null
+      const span = spanOf(turn.text)
+      const received = LETTERS.filter((it) => !span || isWithin(it.received_at, span))
+      const waiting = received.filter(({ category }) => category === 'priority')
+      const wantsFirst = /\b(?:answer|attention)\b/i.test(turn.text) && waiting.length > 0
+      const others = received.filter(({ category }) => category === 'useful')
+      const shown = (wantsFirst ? waiting : [...waiting, ...others]).slice(0, 5)
+      const rows = shown.map(
+        ({ from_name, subject, summary }) =>
+          `- **${subject || 'Without a subject'}**, ${from_name || 'unknown sender'}: ${summary}`,
+      )
+      const when = span ? ' in that time' : ''
+      return {
+        steps: ['Looking into your inbox…'],
+        text: [
+          `${plural(received.length, 'email')} came${when}. Waiting for an answer: ${waiting.length}.`,
+          rows.join('\n'),
+        ]
+          .filter(Boolean)
+          .join('\n\n'),
+        events: [openPanel(turn, 'email_inbox')],
+      }
+    },
+  },
+  {
+    example: 'Draft a reply to Joan Milton',
+    hears: /^(?:draft|write) (?:a |an )?(?:reply|answer) to (?!this\b|the\b)(.+)$/i,
+    answer(turn, to = '') {
+      const letter = senderCalled(to)
+      return letter
+        ? writeTo(
+            turn,
+            letter.from_name,
+            `Re: ${letter.subject}`,
+            `thank you for your message about “${letter.subject}”. [What you want to answer]`,
+          )
+        : null
+    },
+  },
+  {
+    example: 'Email Joan Milton that the estimate is ready',
+    // Names begin with a capital, whatever the rest of the sentence does.
+    hears:
+      /^["“]?(?:[Ee]-?mail|[Ww]rite to|[Tt]hank|(?:[Ww]rite|[Ss]end) an? (?:\w+ )?e?mail to) (\p{Lu}\p{L}+(?: \p{Lu}\p{L}+)*) (that|and|for|about|with the subject) (.+?)["”]?$/u,
+    answer(turn, to = '', link = '', words = '') {
+      if (isAboutOutside(turn.text)) return null
+      const [subject = words, said] = words
+        .replace(/ and save it as a draft\b.*/i, '')
+        .split(/ that says /i)
+      return writeTo(turn, to, subject, said ?? bodyOf(turn.text, link, subject))
+    },
+  },
 ]
 export default skills
+
+const senderCalled = (name: string) => LETTERS.find(({ from_name }) => says(from_name, name))
+
+/** "That we start on Monday" is said as it stands, "and ask for a date" with who asks. */
+function bodyOf(wish: string, link: string, words: string): string {
+  if (/^["“]?thank\b/i.test(wish))
+    return `thank you for ${words.replace(/ and ask for /, '. Could you also send us ')}`
+  if (link === 'that') return words
+  if (link === 'and') return words.replace(/^ask (?:for|about) /i, 'could you give us ')
+  return `I am writing about ${words}. [What you want to say]`
+}

@@ -6,7 +6,8 @@ const WEIGHTS = ['priority', 'useful', 'skipped']
 export const topics: readonly Topic[] = [
   {
     called: 'emails',
-    hears: /\b(?:e-?mails?|mail|inbox|unread|attachment|needs? an answer|mailbox(?:es)?)\b/i,
+    hears:
+      /\b(?:e-?mails?(?! address)|mail|inbox|unread|attachment|needs? an answer|mailbox(?:es)?)\b/i,
     states: ['unread'],
     panel: 'email_inbox',
     example: 'Which emails need an answer?',

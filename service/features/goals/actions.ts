@@ -224,6 +224,7 @@ export default function goalActions(world: World) {
     remindOf(goal)
     return { goal: table.view(goal), message }
   })
+  return (action: 'progress' | 'note', goal: StoredGoal, data: Data) => ACTIONS[action]!(goal, data)
 }
 
 const FACTS = [

@@ -1,20 +1,47 @@
-import type { Turn } from '../../assistant/answer.ts'
+import { TOOL_WELCOME_CONTENT } from '../../../src/kit/ui/intro/welcomeContent.ts'
+import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
+import { offer } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import { spanOf } from '../../assistant/spans.ts'
+import { capitalized, closest } from '../../assistant/words.ts'
+import { proposeTimes } from '../calendar/planning.ts'
+import { dateFromNow } from '../../company/dates.ts'
+import dailyTasks from '../daily-tasks/tasks.ts'
+import plans from '../plans/plans.ts'
+import goalActions from './actions.ts'
 import goals, { type StoredGoal } from './goals.ts'
+import { isBehind, standingOf } from './standing.ts'
 
 const skills: Skill[] = [
   {
     example: 'Add a goal: answer every call within an hour',
-    hears: /^(?:add|create|make|set|new)(?: me)?(?: an?)?(?: new)? goal\b[:,]?(?: to)? (.+)$/i,
-    answer(turn, wanted = '') {
-      const title = wanted.charAt(0).toUpperCase() + wanted.slice(1)
-      const goal = turn.world.use(goals).add({ title })
-      return {
-        steps: ['Writing it down…'],
-        text: `“${title}” is among your goals. Say how you want to measure it, or add its first steps.`,
-        events: [openPanel(turn, 'goals'), changed('goals', goal.id)],
-      }
+    hears: /^(?:add|create|make|set|new)(?: me)?(?: an?)?(?: new)? goal\b[:,]?(?: to| of)? (.+)$/i,
+    answer: (turn, title = '') => add(turn, { title: capitalized(title) }),
+  },
+  {
+    example: 'I want 20 new customers by June',
+    hears: /^i want (\d[\d.,]*) (.+?)(?: by (.+))?$/i,
+    answer: (turn, target = '', unit = '', day = '') =>
+      add(turn, {
+        title: `${target} ${unit}${day && ` by ${day}`}`,
+        tracking_type: 'number',
+        metric_unit: unit,
+        metric_start: 0,
+        metric_target: Number(target.replaceAll(',', '')),
+        target_date: spanOf(`by ${day}`)?.to ?? spanOf(`in ${day}`)?.to ?? '',
+      }),
+  },
+  {
+    // What the panel gives people as a beginning.
+    hears: /^(.+)$/,
+    answer(turn, idea = '') {
+      const isKnown = turn.world
+        .use(goals)
+        .all()
+        .some(({ title }) => title === idea)
+      const isIdea = TOOL_WELCOME_CONTENT.goals.examples.some((it) => it === idea)
+      return isIdea && !isKnown ? add(turn, { title: idea }) : null
     },
   },
   {
@@ -23,54 +50,139 @@ const skills: Skill[] = [
     answer: (turn, wanted) =>
       withGoal(turn, wanted, (goal) => ({
         steps: ['Reading your goal…'],
-        text: standingOf(turn, goal),
+        text: `${standing(turn, goal)}${nextOf(goal)}`,
         events: [openPanel(turn, 'goals')],
       })),
+  },
+  {
+    example: 'Update my customer goal to 7',
+    hears: /^(?:update|set) (?:my |the |our )?(.+?) goal to (\d[\d.,]*)/i,
+    answer: (turn, wanted, value) => withGoal(turn, wanted, (goal) => record(turn, goal, value)),
+  },
+  {
+    hears:
+      /^(?:record|log|add) (.+?) as (?:today[’']s )?progress (?:on|for|towards?) (?:my |the |our )?goal (.+)$/i,
+    answer: (turn, value, wanted) => withGoal(turn, wanted, (goal) => record(turn, goal, value)),
+  },
+  {
+    example: 'Which of my goals are on track, and which need attention?',
+    hears: /^which (?:of (?:my|our) )?goals\b.*\b(?:on track|attention|behind)\b/i,
+    answer(turn) {
+      const active = turn.world
+        .use(goals)
+        .all()
+        .filter(({ status }) => status === 'active')
+      const rows = (title: string, found: readonly StoredGoal[]) =>
+        found.length > 0
+          ? [`**${title}**`, found.map((goal) => `- ${standing(turn, goal)}`).join('\n')]
+          : []
+      const late = active.filter((goal) => isBehind(turn.world, goal))
+      const others = active.filter((goal) => !late.includes(goal))
+      return {
+        steps: ['Reading your goals…'],
+        text: [...rows('Need attention', late), ...rows('On track', others)].join('\n\n'),
+        events: [openPanel(turn, 'goals')],
+      }
+    },
+  },
+  {
+    hears: /^link the plan (.+?) to (?:my |our )?goal (.+?)(?:, so that .+)?$/i,
+    answer: (turn, name, wanted) =>
+      withGoal(turn, wanted, (goal) => {
+        const plan = closest(turn.world.use(plans).all(), name ?? '', (it) => it.name)
+        if (!plan) return { text: `I find no plan like “${name}”.` }
+        turn.world.use(goals).addLink(goal.id, 'plan', plan.id)
+        return {
+          text: `“${plan.name}” belongs to “${goal.title}” now.`,
+          events: [changed('goals', goal.id)],
+        }
+      }),
   },
   {
     hears: /^help me decide the next useful step toward my goal "(.+?)"/i,
     answer: (turn, wanted) =>
       withGoal(turn, wanted, (goal) => {
-        const next = goal.steps.find(({ completed }) => !completed)
-        return {
-          steps: ['Reading your goal…', 'Looking at what is open…'],
-          text: next
-            ? `${standingOf(turn, goal)}\n\nThe next step on your own list is “${next.title}”. Shall I put it into your day?`
-            : `${standingOf(turn, goal)}\n\nIt has no open step. What could you do this week that takes less than an hour?`,
+        const next = goal.steps.find(({ completed, task_id }) => !completed && task_id === null)
+        const steps = ['Reading your goal…', 'Looking at what is open…']
+        if (!next) {
+          const text = `${standing(turn, goal)}\n\nIt has no open step. What could you do this week that takes less than an hour?`
+          return { steps, text, next: { reply: (later, title) => addTask(later, goal, title) } }
         }
+        const text = `${standing(turn, goal)}\n\nThe next step on your own list is “${next.title}”.`
+        return offer({ steps, text }, 'Shall I put it into your day?', (later) =>
+          addTask(later, goal, next.title, next.id),
+        )
       }),
   },
   {
     hears: /^help me schedule my saved goal "(.+?)"/i,
     answer: (turn, wanted) =>
-      withGoal(turn, wanted, ({ title, target_date }) => ({
-        steps: ['Reading the goal and its calendar…'],
-        text: `How much time do you want to keep free for “${title}”, and on which days?${target_date ? ` It is due on ${target_date}.` : ''}`,
-      })),
+      withGoal(turn, wanted, (goal) => {
+        const title = goal.steps.find(({ completed }) => !completed)?.title ?? goal.title
+        const link = { link_kind: 'goal', link_id: String(goal.id) } as const
+        return proposeTimes(turn, [title], { from: dateFromNow(1), to: dateFromNow(14) }, link)
+      }),
   },
 ]
 export default skills
 
-function withGoal(
-  { world }: Turn,
-  wanted = '',
-  say: (goal: StoredGoal) => ReturnType<Skill['answer']>,
-) {
-  const words = wanted.toLowerCase().replace(/[?.!]+$/, '')
-  const goal = world
-    .use(goals)
-    .all()
-    .find(({ title, status }) => status !== 'deleted' && title.toLowerCase().includes(words))
-  return goal ? say(goal) : { text: `I can’t find a goal like “${words}”.` }
+function add(turn: Turn, input: Partial<StoredGoal>): Answer {
+  const { id, title, metric_target } = turn.world.use(goals).add(input)
+  const how = metric_target
+    ? 'Tell me your number now and then, and I keep count.'
+    : 'Say how you want to measure it, or add its first steps.'
+  return {
+    steps: ['Writing it down…'],
+    text: `“${title}” is among your goals. ${how}`,
+    events: [openPanel(turn, 'goals'), changed('goals', id)],
+  }
 }
 
-function standingOf({ world }: Turn, goal: StoredGoal): string {
-  const { title, steps, metric_current, metric_target, metric_unit, text_current } = world
+function addTask({ world }: Turn, { id }: StoredGoal, title: string, step?: number): Answer {
+  const table = world.use(goals)
+  const task = world.use(dailyTasks).add({ title })
+  if (step)
+    table.write(id, ({ steps }) => ({
+      steps: steps.map((it) => (it.id === step ? { ...it, task_id: task.id } : it)),
+    }))
+  table.addLink(id, 'daily_task', task.id)
+  return {
+    text: `“${task.title}” is on your list for today.`,
+    events: [changed('daily_tasks', task.id), changed('goals', id)],
+  }
+}
+
+/** A number is a reading; anything else is kept as a note. */
+function record({ world }: Turn, goal: StoredGoal, words = ''): Answer {
+  const act = world.use(goalActions)
+  const [value] = /\d[\d.,]*/.exec(words) ?? []
+  const isReading = value !== undefined && goal.tracking_type === 'number'
+  const [saved, message] = isReading
+    ? act('progress', goal, { value: value.replaceAll(',', '') })
+    : act('note', goal, { note: words })
+  return {
+    text: `${message} ${standing({ world }, saved)}`,
+    events: [changed('goals', goal.id)],
+  }
+}
+
+function withGoal({ world }: Turn, wanted = '', say: (goal: StoredGoal) => Answer): Answer {
+  const known = world
     .use(goals)
-    .view(goal)
-  if (metric_current !== null)
-    return `“${title}” stands at ${metric_current} of ${metric_target ?? '?'} ${metric_unit}.`
-  if (text_current) return `The latest entry for “${title}” is ${text_current}.`
-  const done = steps.filter(({ completed }) => completed).length
-  return `Of the steps toward “${title}”, ${done} of ${steps.length} are done.`
+    .all()
+    .filter(({ status }) => status !== 'deleted')
+  const goal = closest(known, wanted, ({ title }) => title)
+  if (goal) return say(goal)
+  const titles = known.slice(0, 4).map(({ title }) => `- ${title}`)
+  return {
+    text: `I find no goal like “${wanted}”. These are yours:\n\n${titles.join('\n')}`,
+  }
+}
+
+const standing = ({ world }: Pick<Turn, 'world'>, goal: StoredGoal) =>
+  `“${goal.title}” stands at ${standingOf(world, goal) ?? 'its beginning'}.`
+
+function nextOf({ steps }: StoredGoal): string {
+  const next = steps.find(({ completed }) => !completed)
+  return next ? ` The next step is “${next.title}”.` : ''
 }

@@ -12,3 +12,14 @@ export function standingOf(world: World, goal: StoredGoal): string | null {
   const done = steps.filter(({ completed }) => completed).length
   return steps.length > 0 ? `${done} of ${steps.length} steps` : null
 }
+
+/** Its day has passed, or more of its time has gone by than of its way. */
+export function isBehind(world: World, goal: StoredGoal): boolean {
+  const { target_date, history, status } = goal
+  if (status !== 'active' || !target_date) return false
+  const end = Date.parse(target_date)
+  const begin = Date.parse(history.at(-1)?.created_at ?? '')
+  const share = world.use(goals).view(goal).outcome_percent
+  const timeShare = ((Date.now() - begin) / (end - begin)) * 100
+  return end < Date.now() || (share !== null && timeShare > share)
+}

@@ -1,9 +1,7 @@
+import { formatDay } from '../../../src/lib/time.ts'
 import type { Topic } from '../../assistant/topics.ts'
 import goals, { type StoredGoal } from './goals.ts'
-import { standingOf } from './standing.ts'
-
-const isBehind = ({ status, target_date }: StoredGoal) =>
-  status === 'active' && target_date !== '' && Date.parse(target_date) < Date.now()
+import { isBehind, standingOf } from './standing.ts'
 
 export const topics: readonly Topic[] = [
   {
@@ -26,10 +24,18 @@ export const topics: readonly Topic[] = [
             is: [goal.status],
             on: goal.target_date || null,
             changed: goal.history[0]?.created_at,
-            needs: isBehind(goal) ? 'Its day has passed.' : null,
+            needs: isBehind(world, goal) ? 'It is behind its time.' : null,
             facts: { Standing: standingOf(world, goal), 'Next step': next?.title },
-            text: goal.outcome,
+            text: [goal.outcome, readingsOf(goal)].filter(Boolean).join('\n\n'),
           }
         }),
   },
 ]
+
+/** How it has developed, the latest first. */
+const readingsOf = ({ history }: StoredGoal) =>
+  history
+    .filter(({ value }) => value)
+    .slice(0, 6)
+    .map(({ value, unit, created_at }) => `- ${formatDay(created_at)}: ${value} ${unit}`)
+    .join('\n')

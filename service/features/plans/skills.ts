@@ -1,43 +1,74 @@
-import { randomUUID } from 'node:crypto'
-import type { Turn } from '../../assistant/answer.ts'
+import { TOOL_WELCOME_CONTENT } from '../../../src/kit/ui/intro/welcomeContent.ts'
+import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import { spanOf } from '../../assistant/spans.ts'
+import { capitalized } from '../../assistant/words.ts'
+import { dateFromNow } from '../../company/dates.ts'
+import { proposeTimes } from '../calendar/planning.ts'
 import { pdf } from '../../company/pdf.ts'
 import files from '../files/files.ts'
 import plans, { type Plan } from './plans.ts'
 import plansResources from './resources.ts'
+import { openPlan } from './topics.ts'
 import type { StoredEntry } from './storedEntries.ts'
 
 const skills: Skill[] = [
   {
     example: 'Draft a plan for opening a second location this fall',
-    hears: /^(?:draft|write|make|create|add)(?: me)? an? (?:new )?plan (?:for|to|about)[: ]+(.+)$/i,
-    answer({ world }, subject = '') {
-      const name = subject.charAt(0).toUpperCase() + subject.slice(1)
-      const plan = world
-        .use(plans)
-        .create({ name, plan_type: 'project', full_text: draftOf(subject) })
+    hears:
+      /^(?:draft|write|make|create|add)(?: me)? an? (?:new )?(?:plan|checklist) (?:for|to|about)[: ]+(.+)$/i,
+    answer: (turn, subject = '') => create(turn, subject),
+  },
+  {
+    example: 'Make a packing list for three days in Port Alder',
+    hears: /^(?:plan|make) ((?:the |our |an? )?(?:meals|menu|packing list|trip|party|move)\b.*)$/i,
+    answer: (turn, subject = '') => create(turn, subject.replace(/^an? /, '')),
+  },
+  {
+    // What the panel gives people as a beginning.
+    hears: /^(.+)$/,
+    answer: (turn, idea = '') =>
+      TOOL_WELCOME_CONTENT.plans.examples.some((it) => it === idea) ? create(turn, idea) : null,
+  },
+  {
+    example: 'Add a step to Storm season: check the gutters',
+    hears: /^add a step to (?:my |the )?(?:plan )?(.+?)(?: plan)?: (.+)$/i,
+    answer: (turn, name, title) => addStep(turn, name, title),
+  },
+  {
+    example: 'Add everything from the Storm season plan to the shopping list',
+    hears:
+      /^(?:add|put) everything (?:from|for|in) (?:my |the )?(.+?)(?: plan)? (?:to|on) (?:my|the) (?:shopping )?list$/i,
+    answer(turn, name = '') {
+      const { entriesOf, buy } = turn.world.use(plans)
+      const plan = planWith(turn, name)
+      if (!plan) return null
+      const count = entriesOf(plan.id).reduce((sum, entry) => sum + buy(plan, entry), 0)
       return {
-        steps: ['Looking at similar plans…', 'Writing the plan…'],
-        text: `“${name}” is in your plans, with its first steps in order. Change whatever doesn’t fit.`,
-        events: [
-          {
-            type: 'resource_changed',
-            operation_id: randomUUID(),
-            panels: ['plans'],
-            resource_id: plan.id,
-            open: true,
-          },
-        ],
+        text:
+          count > 0
+            ? `${count} things for “${plan.name}” are on the shopping list.`
+            : `Nothing has to be bought for “${plan.name}”.`,
+        events: [openPanel(turn, 'purchasing')],
       }
     },
   },
   {
-    hears: /^generate a print-friendly pdf containing the full saved (?:plan|content for) "(.+?)"/i,
+    hears: /^add (.+) to (?:my |the )?plan (.+)$/i,
+    answer: (turn, title, name) => addStep(turn, name, title),
+  },
+  {
+    hears:
+      /^(?:generate a print-friendly pdf containing the full saved (?:plan|content for) "|make a pdf of (?:the |my )?)(.+?)(?:"| plan\b|$)/i,
     answer(turn, title = '') {
       const { world } = turn
       const plan = planWith(turn, title)
-      if (!plan) return { text: `I can’t find “${title}” among your plans.` }
+      // "Make a PDF of this answer" is about no plan.
+      if (!plan)
+        return /^make\b/i.test(turn.text)
+          ? null
+          : { text: `I can’t find “${title}” among your plans.` }
       const lines = world.use(plans).entriesOf(plan.id).flatMap(linesOf)
       const name = `${title.toLowerCase().replaceAll(/[^a-z0-9]+/g, '-')}.pdf`
       const content = pdf(name, `# ${title}\n\n${lines.join('\n') || plan.full_text}`)
@@ -55,11 +86,11 @@ const skills: Skill[] = [
     answer(turn, title = '') {
       const plan = planWith(turn, title)
       if (!plan) return { text: `I can’t find “${title}” among your plans.` }
-      const begin = plan.start_date ? ` It begins on ${plan.start_date}.` : ''
-      return {
-        steps: ['Reading the plan and its calendar…'],
-        text: `Which steps of “${title}” shall I put into the calendar, and how long does each take?${begin}`,
-      }
+      const open = openIn(turn, plan).slice(0, 3)
+      if (open.length === 0) return { text: `Everything in “${plan.name}” is done.` }
+      const link = { link_kind: 'plan', link_id: String(plan.id) } as const
+      const days = { from: dateFromNow(1), to: dateFromNow(14) }
+      return proposeTimes(turn, open, days, link)
     },
   },
   {
@@ -68,22 +99,57 @@ const skills: Skill[] = [
     answer(turn, title = '') {
       const plan = planWith(turn, title)
       if (!plan) return null
-      const open = turn.world
-        .use(plans)
-        .entriesOf(plan.id)
-        .filter(({ status }) => status === 'pending')
+      const open = openIn(turn, plan)
       return {
         steps: ['Reading the plan…'],
         text:
           open.length === 0
             ? `Everything in “${plan.name}” is done.`
-            : `Left in “${plan.name}”:\n\n${open.map((entry) => `- ${entry.title}`).join('\n')}`,
+            : `Left in “${plan.name}”:\n\n${open.map((step) => `- ${step}`).join('\n')}`,
         events: [openPanel(turn, 'plans')],
       }
     },
   },
 ]
 export default skills
+
+function create({ world }: Turn, subject: string): Answer {
+  const name = capitalized(subject)
+  const plan = world.use(plans).create({ name, plan_type: 'project', full_text: draftOf(subject) })
+  return {
+    steps: ['Looking at similar plans…', 'Writing the plan…'],
+    text: `“${name}” is in your plans, with its first steps in order. Change whatever doesn’t fit.`,
+    events: [openPlan(plan.id)],
+  }
+}
+
+/** To the plan of this name, or to the one that the user chooses then. */
+function addStep(turn: Turn, name = '', title = ''): Answer {
+  const { all, fill, write } = turn.world.use(plans)
+  const step = capitalized(title)
+  const day = spanOf(title)?.from
+  const addTo = ({ id, name: found, row_version }: Plan): Answer => {
+    const schedule = day ? { item_date: day } : {}
+    write(id, row_version, () =>
+      fill(id, [{ title: step, role: 'task', status: 'pending', schedule }]),
+    )
+    return { text: `“${step}” is in “${found}”.`, events: [openPlan(id)] }
+  }
+  const plan = planWith(turn, name)
+  if (plan) return addTo(plan)
+  const open = all().filter(({ status }) => status !== 'archived' && status !== 'completed')
+  return {
+    text: `I find no plan like “${name}”. Which of these do you mean?\n\n${open.map((it) => `- ${it.name}`).join('\n')}`,
+    next: { choices: open.map((it) => ({ title: it.name, tell: () => addTo(it) })) },
+  }
+}
+
+const openIn = ({ world }: Turn, { id }: Plan) =>
+  world
+    .use(plans)
+    .entriesOf(id)
+    .filter(({ status }) => status === 'pending')
+    .map(({ title }) => title)
 
 /** The plan of this name, or the one that has such an entry. */
 function planWith({ world }: Turn, title: string): Plan | undefined {

@@ -84,9 +84,10 @@ export default function projectNotes(world: World) {
 
   const [project] = known.all()
   const thread = threads.all().find(({ project_id }) => project_id === project?.id)
-  if (!project || !thread) return
-  for (const note of SAMPLE)
-    notes.add({ ...note, project_id: project.id, source_thread_id: thread.id })
+  if (project && thread)
+    for (const note of SAMPLE)
+      notes.add({ ...note, project_id: project.id, source_thread_id: thread.id })
+  return notes
 }
 
 /** The assistant keeps to the point: the first words of the question, and the answer's first lines. */

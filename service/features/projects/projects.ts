@@ -138,13 +138,14 @@ export default function projects(world: World) {
   })
   const mayCreate = () => isAdmin(facts)
 
-  world.on('POST /api/projects/create', ({ json }) => {
+  /** Whoever creates it leads it. */
+  function create(input: Partial<Project>): Project {
     if (!mayCreate()) throw refuse(403, 'Only an administrator can create a project.')
-    const input = json<Project>()
-    const { members = [] } = input
-    const others = members.filter((id) => id !== facts.user.id)
-    const { id } = table.add({ ...input, members: [facts.user.id, ...others] })
-    return { success: true, project_id: id }
+    const others = (input.members ?? []).filter((id) => id !== facts.user.id)
+    return table.add({ ...input, members: [facts.user.id, ...others] })
+  }
+  world.on('POST /api/projects/create', ({ json }) => {
+    return { success: true, project_id: create(json<Project>()).id }
   })
   world.on('POST /api/projects/:id/save-json', ({ params, json }) => {
     const { id, members: before } = editable(params.id)
@@ -165,7 +166,7 @@ export default function projects(world: World) {
     const filed = threads.all().filter((thread) => thread.title === conversation)
     for (const thread of filed) threads.change(thread.id, { project_id: id })
   }
-  return table
+  return Object.assign(table, { create })
 }
 
 const STATUSES = ['active', 'on_hold', 'completed', 'archived'] as const

@@ -60,7 +60,7 @@ interface DueReminder {
 }
 
 type NewReminder = Pick<StoredReminder, 'message' | 'remind_at' | 'delivery_type'> & {
-  schedule: ReminderSchedule
+  schedule: Partial<ReminderSchedule>
   confirm_duplicate: boolean
   plan_id: number
   event_reference: string
@@ -213,8 +213,7 @@ export default function reminders(world: World) {
     return { events: found, coverage: `${found.length} events within a year.`, note: '' }
   })
 
-  world.on('POST /api/reminders', ({ json }) => {
-    const { message = '', remind_at = '', schedule, ...input } = json<NewReminder>()
+  function create({ message = '', remind_at = '', schedule, ...input }: Partial<NewReminder>) {
     const isSame = (it: StoredReminder) =>
       !it.delivered_at && it.message.toLowerCase() === message.trim().toLowerCase()
     if (!input.confirm_duplicate && table.all().some(isSame))
@@ -227,7 +226,7 @@ export default function reminders(world: World) {
       : instantOf(remind_at, plan.timezone)
     if (Number.isNaN(at.getTime())) throw refuse(422, 'Choose a date and a time.')
     const isSeries = !event && plan.frequency !== 'once'
-    const reminder = table.add({
+    return table.add({
       message: message.trim(),
       remind_at: at.toISOString(),
       delivery_type: input.delivery_type ?? 'both',
@@ -237,6 +236,9 @@ export default function reminders(world: World) {
       event_id: event?.event_id ?? null,
       advance_minutes,
     })
+  }
+  world.on('POST /api/reminders', ({ json }) => {
+    const reminder = create(json<NewReminder>())
     return { response: `I will remind you: “${reminder.message}”.`, reminder: sent(reminder) }
   })
 
@@ -354,6 +356,7 @@ export default function reminders(world: World) {
     table,
     nextOf,
     reschedule,
+    create,
     remind,
     forget,
     /** One that was never in the list. */

@@ -1,19 +1,48 @@
+import { deviceTimeZone } from '../../../src/lib/time.ts'
+import { toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
 import { changed } from '../../assistant/events.ts'
+import { repeatsOf } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import { momentOf, withoutTimes } from '../../assistant/spans.ts'
+import { dateAndTime, dateFromNow } from '../../company/dates.ts'
 import reminders from './reminders.ts'
+import { inWords } from './times.ts'
 
 const skills: Skill[] = [
   {
-    example: 'Remind me to call Milton Bakery',
-    hears: /^(?:remind me|set a reminder(?: for me)?) (?:to |for |about )?(.+)$/i,
-    answer({ world }, message = '') {
-      const { id } = world.use(reminders).table.add({ message })
+    example: 'Remind me every Friday at four to send the invoices',
+    hears: /^(?:remind me|set a reminder(?: for me)?) (.+)$/i,
+    answer({ world }, words = '') {
+      const { create, nextOf } = world.use(reminders)
+      const repeats = repeatsOf(words)
+      const at = momentOf(words)
+      const { time, ...rhythm } = repeats ?? {}
+      const reminder = create({
+        message: messageIn(words),
+        remind_at: repeats
+          ? `${dateFromNow(0)}T${time}`
+          : toZonedDateTimeLocal(at ?? new Date(), deviceTimeZone()),
+        ...(repeats && { schedule: rhythm }),
+      })
+      const next = nextOf(reminder)
+      const when = repeats
+        ? `${inWords(reminder.schedule).replace('Every', 'every')}, next on `
+        : 'on '
       return {
         steps: ['Setting a reminder…'],
-        text: 'I will. Here on the local service, every reminder comes within half a minute.',
-        events: [changed('reminders', id)],
+        text:
+          next && (repeats || at)
+            ? `I remind you ${when}${dateAndTime(next)}: “${reminder.message}”.`
+            : 'I will. Here on the local service, every reminder comes within half a minute.',
+        events: [changed('reminders', reminder.id)],
       }
     },
   },
 ]
 export default skills
+
+/** "On Friday to call Dana" is about "call Dana". */
+const messageIn = (words: string) =>
+  withoutTimes(words)
+    .replace(/^(?:(?:to|for|about|that)\b)?:? */i, '')
+    .replace(/^if (.+?) has(?: not|n[’']t) /i, 'See whether $1 has ')

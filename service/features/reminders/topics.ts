@@ -35,14 +35,14 @@ export const topics: readonly Topic[] = [
             is: [isOver ? 'delivered' : (series_status ?? 'active')],
             on: next ?? isOver,
             facts: {
-              Next: next && dateAndTime(next),
+              At: next && dateAndTime(next).split(', ')[1],
               Repeats: resource_kind === 'series' ? inWords(schedule) : null,
             },
           }
         })
         .toSorted(
           (a, b) =>
-            Number(!a.facts.Next) - Number(!b.facts.Next) || (a.on ?? '').localeCompare(b.on ?? ''),
+            Number(!a.facts.At) - Number(!b.facts.At) || (a.on ?? '').localeCompare(b.on ?? ''),
         )
     },
     acts: [

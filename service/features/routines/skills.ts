@@ -1,7 +1,11 @@
-import { openPanel } from '../../assistant/events.ts'
+import type { Answer, Turn } from '../../assistant/answer.ts'
+import { changed, openPanel } from '../../assistant/events.ts'
+import { repeatsOf, type Repeats } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import { capitalized, says } from '../../assistant/words.ts'
 import { dateAndTime } from '../../company/dates.ts'
-import routines, { IN_FLIGHT, type RoutineRun } from './routines.ts'
+import { draftOf } from './drafts.ts'
+import routines, { IN_FLIGHT, type Routine, type RoutineRun } from './routines.ts'
 
 const WEEK_MS = 7 * 86_400_000
 const GRAVE = ['major', 'minor']
@@ -26,11 +30,29 @@ const skills: Skill[] = [
     },
   },
   {
+    example: 'What did my routine find about Harbor Street?',
+    hears: /^what did (?:(?:my|our|the) routines?|the last run|it) find(?: out)?(?: about (.+))?$/i,
+    answer(turn, about = '') {
+      const found = resultsIn(turn).filter(
+        ({ name, summary, output }) => !about || says(`${name} ${summary} ${output}`, about),
+      )
+      const [latest] = found
+      if (!latest) return { text: `None of your routines has found anything about “${about}”.` }
+      const lines = found
+        .filter((run, place) => place === found.findIndex(({ name }) => name === run.name))
+        .slice(0, about ? 6 : 1)
+        .map((run) => `- **${run.name}**, ${dateAndTime(run.started_at)}: ${run.summary}`)
+      return {
+        steps: ['Reading what your routines have found…'],
+        text: lines.join('\n'),
+        events: [openPanel(turn, 'routines')],
+      }
+    },
+  },
+  {
     hears: /\broutines\b.*\bf(?:ind|ound)\b/i,
     answer(turn) {
-      const { listed, runsOf } = turn.world.use(routines)
-      const found = listed()
-        .flatMap(({ id, name }) => runsOf(id).map((run) => ({ ...run, name })))
+      const found = resultsIn(turn)
         .filter((run) => run.summary && GRAVE.includes(run.significance) && isOfThisWeek(run))
         .toSorted((a, b) => GRAVE.indexOf(a.significance) - GRAVE.indexOf(b.significance))
       const lines = found.slice(0, 6).map(({ name, summary }) => `- ${name}: ${summary}`)
@@ -60,27 +82,100 @@ const skills: Skill[] = [
   {
     example: '/storm-watch',
     hears: /^(?:run (?:the |my )?(?:routine )?(.+?)(?: routine)?(?: now)?|\/([a-z][\w-]+))$/i,
-    answer(turn, name = '', slug = '') {
-      const { listed, start } = turn.world.use(routines)
-      const wanted = (name || slug).toLowerCase()
-      const routine = listed().find((it) =>
-        [it.name, it.slug, ...it.trigger_aliases.split(', ')].some(
-          (known) => known.toLowerCase() === wanted,
-        ),
-      )
-      if (!routine) return null
-      if (routine.status !== 'active')
-        return { text: `“${routine.name}” is ${routine.status}. Activate it first.` }
-      start(routine, false)
-      return {
-        steps: ['Starting it…'],
-        text: `“${routine.name}” is on its way. Its result will stand in Routine Results.`,
-        events: [openPanel(turn, 'routines')],
-      }
+    answer: (turn, name = '', slug = '') => run(turn, name || slug, true),
+  },
+  {
+    // Its own words start a routine, too.
+    hears: /^(\S.{2,80})$/,
+    answer: (turn, words = '') => run(turn, words, false),
+  },
+  {
+    example: 'Every Monday morning, list the quotes that run out this week',
+    hears:
+      /^((?:every|each|once a) [^,:]+, .+|(?:check|watch|summarize|compare|list) .+ (?:every|each) .+)$/i,
+    answer(turn, task = '') {
+      const repeats = repeatsOf(task)
+      return repeats && make(turn, task, repeats)
     },
+  },
+  {
+    example: 'Tell me when a competitor changes its prices',
+    hears: /^((?:tell|alert|notify) me (?:when|if|as soon as) .+)$/i,
+    answer: (turn, task = '') =>
+      make(turn, task, { frequency: 'days', interval: 1, weekdays: [], time: '08:00' }),
+  },
+  {
+    hears: /^i need a custom workflow: (.+)$/i,
+    answer: (turn, task = '') => make(turn, task, null),
   },
 ]
 export default skills
+
+function run(turn: Turn, words: string, isNamed: boolean): Answer | null {
+  const { listed, start } = turn.world.use(routines)
+  const wanted = words.toLowerCase()
+  const routine = listed().find(({ name, slug, trigger_aliases }) =>
+    [...(isNamed ? [name, slug] : []), ...trigger_aliases.split(', ')].some(
+      (known) => known.toLowerCase() === wanted,
+    ),
+  )
+  if (!routine) return null
+  if (routine.status !== 'active')
+    return { text: `“${routine.name}” is ${routine.status}. Activate it first.` }
+  start(routine, false)
+  return {
+    steps: ['Starting it…'],
+    text: `“${routine.name}” is on its way. Its result will stand in Routine Results.`,
+    events: [openPanel(turn, 'routines')],
+  }
+}
+
+/** A routine as its editor would save it. Without a time it is a draft. */
+function make(turn: Turn, task: string, repeats: Repeats | null): Answer {
+  const { routines: table } = turn.world.use(routines)
+  const words = capitalized(task)
+  const { name, ...draft } = draftOf(words, 'single') as Routine
+  const slug = name.toLowerCase().replaceAll(/[^a-z0-9]+/g, '-')
+  const { id } = table.add({
+    name,
+    ...draft,
+    slug: table.all().some((it) => it.slug === slug) ? `${slug}-${table.all().length}` : slug,
+    user_task_description: words,
+    ...(repeats && scheduleOf(repeats)),
+  })
+  return {
+    steps: ['Writing the routine…'],
+    text: repeats
+      ? `“${name}” is among your routines, and looks after it by itself: ${words}.`
+      : `“${name}” is a draft among your routines. Say there when it should run, and activate it.`,
+    events: [openPanel(turn, 'routines'), changed('routines', id)],
+  }
+}
+
+function scheduleOf({ weekdays, time, frequency }: Repeats): Partial<Routine> {
+  const [hours, minutes] = time.split(':').map(Number)
+  const isMonthly = frequency === 'months'
+  return {
+    status: 'active',
+    trigger_type: 'schedule',
+    trigger_cron: `${minutes} ${hours} ${isMonthly ? 1 : '*'} * ${weekdays.join(',') || '*'}`,
+    trigger_config: {
+      schedule_version: 1,
+      frequency: isMonthly ? 'monthly' : weekdays.length > 0 ? 'weekly' : 'daily',
+      time,
+      ...(weekdays.length > 0 && { days: weekdays }),
+    },
+  }
+}
+
+/** The newest first. */
+function resultsIn({ world }: Turn) {
+  const { listed, runsOf } = world.use(routines)
+  return listed()
+    .flatMap(({ id, name }) => runsOf(id).map((run) => ({ ...run, name })))
+    .filter(({ summary }) => summary)
+    .toSorted((a, b) => b.started_at.localeCompare(a.started_at))
+}
 
 const isOfThisWeek = ({ started_at }: RoutineRun) => Date.now() - Date.parse(started_at) < WEEK_MS
 

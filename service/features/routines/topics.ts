@@ -1,4 +1,9 @@
+import { changed } from '../../assistant/events.ts'
+import { offer } from '../../assistant/next.ts'
+import { momentOf } from '../../assistant/spans.ts'
 import type { Topic } from '../../assistant/topics.ts'
+import { dateAndTime } from '../../company/dates.ts'
+import reminders from '../reminders/reminders.ts'
 import routines, { IN_FLIGHT } from './routines.ts'
 
 export const topics: readonly Topic[] = [
@@ -24,5 +29,31 @@ export const topics: readonly Topic[] = [
         }
       })
     },
+    acts: [
+      {
+        hears: /\b(?:pause|resume|activate)\b/i,
+        answer({ world }, { id, title }, { sentence }) {
+          const isPause = /\bpause\b/i.test(sentence)
+          const status = isPause ? 'paused' : 'active'
+          world.use(routines).routines.change(id, { status })
+          const answer = {
+            text: `“${title}” is ${status}.`,
+            events: [changed('routines', Number(id))],
+          }
+          const until = isPause ? momentOf(sentence) : null
+          if (!until) return answer
+          return offer(
+            answer,
+            `Shall I remind you on ${dateAndTime(until)} to resume it?`,
+            (later) => {
+              const reminder = later.world
+                .use(reminders)
+                .table.add({ message: `Resume the routine ${title}`, remind_at: until })
+              return { text: 'I will.', events: [changed('reminders', reminder.id)] }
+            },
+          )
+        },
+      },
+    ],
   },
 ]

@@ -2,7 +2,7 @@ import { periodOf } from '../../../src/lib/period.ts'
 import { localDate } from '../../../src/lib/time.ts'
 import { writeCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
-import { refuse, type Table, type World } from '../../world/world.ts'
+import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
 import integrations from '../integrations/integrations.ts'
 import { BUDGETS, ENTRIES, FLAGS, IMPORTED, PROJECT_ALIASES, WORKERS } from './sample.ts'
@@ -63,7 +63,7 @@ interface RunningTimer {
 export const TIME_SOURCES = ['harvest', 'upwork', 'paymo']
 
 /** The hours that everybody has worked. */
-export default function time(world: World): Table<TimeEntry> {
+export default function time(world: World) {
   const facts = world.use(session)
   const { isConnected, changeService } = world.use(integrations)
   const workers = world.table<KnownWorker>({
@@ -158,16 +158,16 @@ export default function time(world: World): Table<TimeEntry> {
   const timers = new Map<number, RunningTimer>()
   const running = () => timers.get(facts.user.id) ?? null
   world.on('GET /api/time-entries/timer', () => ({ timer: running() }))
-  world.on('POST /api/time-entries/timer/start', ({ json }) => {
-    const project_name = json<RunningTimer>().project_name?.trim()
+  function start(name: string | undefined): RunningTimer {
+    const project_name = name?.trim()
     if (!project_name) throw refuse(422, 'Say what you are working on.')
     const known = running()
     if (known) throw refuse(409, `A timer is running already, for ${known.project_name}.`)
     const timer = { project_name, started_at: new Date().toISOString() }
     timers.set(facts.user.id, timer)
-    return { success: true, timer }
-  })
-  world.on('POST /api/time-entries/timer/stop', () => {
+    return timer
+  }
+  function stop(): TimeEntry {
     const timer = running()
     if (!timer) throw refuse(409, 'No timer is running.')
     const hours = (Date.now() - Date.parse(timer.started_at)) / 3_600_000
@@ -179,8 +179,13 @@ export default function time(world: World): Table<TimeEntry> {
       source: 'timer',
     })
     timers.delete(facts.user.id)
-    return { success: true, entry }
-  })
+    return entry
+  }
+  world.on('POST /api/time-entries/timer/start', ({ json }) => ({
+    success: true,
+    timer: start(json<RunningTimer>().project_name),
+  }))
+  world.on('POST /api/time-entries/timer/stop', () => ({ success: true, entry: stop() }))
 
   const named = (query: URLSearchParams) =>
     workers.all().filter((it) => !it.is_archived || query.get('include_archived') === '1')
@@ -312,7 +317,7 @@ export default function time(world: World): Table<TimeEntry> {
   world.on('POST /api/time-entries/flags/:id/dismiss', ({ params }) => {
     flags.change(params.id, { status: 'dismissed' })
   })
-  return entries
+  return Object.assign(entries, { running, start, stop, flags })
 }
 
 const PERIODS: Record<string, () => string> = {

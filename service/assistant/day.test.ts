@@ -1,0 +1,113 @@
+import { expect, test } from 'vitest'
+import calendar from '../features/calendar/events.ts'
+import conversations from '../features/chat/conversations.ts'
+import dailyTasks from '../features/daily-tasks/tasks.ts'
+import emailTriage from '../features/email/reviews.ts'
+import goals from '../features/goals/goals.ts'
+import reminders from '../features/reminders/reminders.ts'
+import routines from '../features/routines/routines.ts'
+import time from '../features/time-tracking/time.ts'
+import { createWorld } from '../world/world.ts'
+import { think } from './assistant.ts'
+
+/** One conversation about the user's day. Gives the last answer's text. */
+function talk(...messages: string[]) {
+  const world = createWorld([emailTriage])
+  const rest = { threadId: 1, navigationToken: '', quickAction: '', files: [], missingFiles: [] }
+  const { say } = world.use(conversations)
+  let answer = ''
+  for (const text of messages) {
+    answer = think({ world, text, ...rest }).text
+    say(1, { role: 'assistant', message: answer })
+  }
+  return { world, answer }
+}
+
+test('reminders come when they are wanted, again and again too', () => {
+  const { world } = talk(
+    'Remind me every Friday at four to send the invoices.',
+    'Remind me in two hours to call Joan Milton',
+  )
+  const [once, series] = world.use(reminders).table.all().toReversed()
+  expect(series).toMatchObject({
+    message: 'send the invoices',
+    resource_kind: 'series',
+    schedule: { frequency: 'weeks', weekdays: [5], start: expect.stringMatching(/T16:00$/) },
+  })
+  expect(once).toMatchObject({ message: 'call Joan Milton', resource_kind: 'reminder' })
+  expect(Date.parse(once!.remind_at) - Date.now()).toBeGreaterThan(118 * 60_000)
+})
+
+test('“Put this on my list” writes down what the answer above has listed', () => {
+  const { world } = talk('What did we agree on in the last meeting?', 'Put this on my list')
+  const titles = world
+    .use(dailyTasks)
+    .all()
+    .map(({ title }) => title)
+  expect(titles).toContainEqual(expect.stringContaining('Clear the outlet'))
+  expect(titles).not.toContain('this')
+})
+
+test('a goal’s next step goes into the day after a yes, and counts there', () => {
+  const ask = 'Help me decide the next useful step toward my goal "Win ten new customers by June".'
+  expect(talk(ask, 'No').world.use(dailyTasks).all()).toHaveLength(7)
+  const { world } = talk(ask, 'yes', 'yes')
+  const task = world
+    .use(dailyTasks)
+    .all()
+    .find(({ title }) => title === 'Follow up on open quotes')
+  const steps = world
+    .use(goals)
+    .all()
+    .flatMap((goal) => goal.steps)
+  expect(steps.filter(({ task_id }) => task_id === task?.id)).toHaveLength(1)
+})
+
+test('a plan’s steps are proposed for free hours, and written down after a yes', () => {
+  const { world } = talk(
+    'Help me schedule my saved plan "Storm season" (ID 1).',
+    'next week',
+    'yes',
+  )
+  const written = world
+    .use(calendar)
+    .events.all()
+    .filter(({ link_kind }) => link_kind === 'plan')
+  expect(written).toHaveLength(3)
+  for (const { start } of written) expect(Date.parse(start)).toBeGreaterThan(Date.now())
+})
+
+test('what is to happen again and again becomes a routine, and its words start one', () => {
+  const { world } = talk(
+    'Every Monday morning, list the quotes that run out this week',
+    'Check the permits',
+  )
+  const made = world
+    .use(routines)
+    .listed()
+    .find(({ trigger_cron }) => trigger_cron === '0 7 * * 1')
+  expect(made).toMatchObject({ status: 'active', trigger_config: { days: [1], time: '07:00' } })
+})
+
+test.each([
+  ['What did my routine find about Harbor Street?', /Quotes that run out.*\n.*Storm watch/],
+  ['What is on my calendar today?', /Safety|no appointments|Crew/],
+  ['I’m in a meeting for 3 hours — monitor my emails', /next 3 hours/],
+  ['Check the permits', /is draft. Activate it first/],
+  ['Start the timer for the Harbor Street job', /runs for Harbor Street roof/],
+])('“%s” is answered by the tool that is meant', (text, says) => {
+  expect(talk(text).answer).toMatch(says)
+})
+
+test('hours are logged for the project and the day that are said', () => {
+  const { world } = talk('Log 2.5 hours for Harbor Street yesterday')
+  expect(
+    world
+      .use(time)
+      .all()
+      .find(({ hours }) => hours === 2.5),
+  ).toMatchObject({
+    project_name: 'Harbor Street roof',
+    worker_name: 'Maya Lindqvist',
+  })
+})

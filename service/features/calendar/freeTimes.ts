@@ -1,0 +1,32 @@
+import { addDaysToIsoDate, noonOf } from '../../../src/lib/zones.ts'
+import type { Span } from '../../assistant/spans.ts'
+import type { World } from '../../world/world.ts'
+import calendarWorkspace from './calendar.ts'
+
+/** From one instant to another, in ms. */
+export interface Stretch {
+  from: number
+  to: number
+}
+
+const HOURS = ['08:00', '17:00']
+const SHORTEST = 30 * 60_000
+
+/** What is free in the working hours of these days. */
+export function freeTimes(world: World, { from, to }: Span): Stretch[] {
+  const { between } = world.use(calendarWorkspace)
+  const free: Stretch[] = []
+  for (let day = from; day <= to; day = addDaysToIsoDate(day, 1)) {
+    if ([0, 6].includes(noonOf(day).getUTCDay())) continue
+    const [opens = 0, closes = 0] = HOURS.map((time) => Date.parse(`${day}T${time}`))
+    const busy = between({ from: opens, to: closes })
+      .filter((event) => event.busy && !event.isAllDay)
+      .toSorted((a, b) => a.from - b.from)
+    let begin = Math.max(opens, Math.ceil(Date.now() / SHORTEST) * SHORTEST)
+    for (const event of [...busy, { from: closes, to: closes }]) {
+      if (event.from - begin >= SHORTEST) free.push({ from: begin, to: event.from })
+      begin = Math.max(begin, event.to)
+    }
+  }
+  return free
+}

@@ -1,0 +1,146 @@
+import { toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
+import type { Answer, Turn } from '../../assistant/answer.ts'
+import { changed, openPanel } from '../../assistant/events.ts'
+import { offer } from '../../assistant/next.ts'
+import { spanOf, timeOf, type Span } from '../../assistant/spans.ts'
+import { capitalized } from '../../assistant/words.ts'
+import { Refusal } from '../../world/refusal.ts'
+import reminders from '../reminders/reminders.ts'
+import calendarWorkspace from './calendar.ts'
+import type { StoredEvent } from './events.ts'
+import { freeTimes, type Stretch } from './freeTimes.ts'
+
+// How the assistant writes into the user's calendar.
+
+const HOUR = 3_600_000
+
+export interface Planned extends Stretch {
+  title: string
+  isAllDay?: boolean
+  /** So many minutes before, a reminder comes. */
+  lead?: number
+  /** The goal or plan that it is for. */
+  link?: Pick<StoredEvent, 'link_kind' | 'link_id'>
+  recurrence?: { frequency: 'daily' | 'weekly'; until: string }
+}
+
+/** Puts it into the user's calendar by the rules of its editor, which asks about what overlaps. */
+export function put(turn: Turn, planned: Planned): Answer {
+  try {
+    return write(turn, planned, false)
+  } catch (error) {
+    if (!(error instanceof Refusal) || !error.message.startsWith('This overlaps')) throw error
+    const [overlap = ''] = error.message.split('. ')
+    return offer({ text: `${overlap}.` }, 'Shall I put it there all the same?', (later) =>
+      write(later, planned, true),
+    )
+  }
+}
+
+/** The same for a time that the user has agreed to. */
+export function write(turn: Turn, planned: Planned, allow_conflicts = true): Answer {
+  const { title, from, to, isAllDay, recurrence, link, lead } = planned
+  const { save, zone, home } = turn.world.use(calendarWorkspace)
+  const at = (time: number) => toZonedDateTimeLocal(new Date(time), zone())
+  const draft = {
+    calendar_id: home(),
+    title: capitalized(title),
+    start: at(from),
+    end: at(to),
+    all_day: Boolean(isAllDay),
+    timezone: zone(),
+    allow_conflicts,
+    ...(recurrence && { recurrence }),
+    ...link,
+  }
+  const { event } = save(draft, undefined)
+  if (lead)
+    turn.world.use(reminders).table.add({
+      message: event.summary,
+      event_id: event.id,
+      advance_minutes: lead,
+    })
+  const reminded = lead ? ` I remind you ${lead} minutes before.` : ''
+  return {
+    steps: ['Writing it into your calendar…'],
+    text: `“${event.summary}” is in your calendar: ${inWords(planned, isAllDay)}.${reminded}`,
+    events: [openPanel(turn, 'calendar'), changed('calendar', event.id)],
+  }
+}
+
+/** Proposes free hours for some work. A yes puts it there, and another day changes them. */
+export function proposeTimes(
+  turn: Turn,
+  titles: readonly string[],
+  days: Span,
+  link?: Planned['link'],
+): Answer {
+  const hours = freeTimes(turn.world, days).flatMap(hoursOf)
+  const planned = hours
+    .slice(0, titles.length)
+    .map((hour, place): Planned => ({ title: titles[place] ?? '', ...hour, ...(link && { link }) }))
+  if (planned.length === 0) return { text: 'No hour is free in that time.' }
+  const lines = planned.map((it) => `- ${inWords(it)}: ${it.title}`)
+  const answer = offer(
+    { steps: ['Looking at your calendars…'], text: lines.join('\n') },
+    'Shall I put this into your calendar, or is another day better?',
+    (later) => putAll(later, planned),
+  )
+  const reply = (later: Turn, words: string) => {
+    const other = spanOf(words)
+    return other && proposeTimes(later, titles, other, link)
+  }
+  return { ...answer, next: { ...answer.next, reply } }
+}
+
+function putAll(turn: Turn, planned: readonly Planned[]): Answer {
+  const answers = planned.map((it) => write(turn, it))
+  return {
+    text: `${answers.length} of them are in your calendar.`,
+    events: answers.flatMap(({ events = [] }) => events.slice(-1)),
+  }
+}
+
+/** "From 9 to 10", "Friday afternoon", "at ten", else the first free hour of that day. */
+export function timeIn(
+  { world }: Turn,
+  words: string,
+  day: string,
+): (Stretch & { isAllDay?: boolean }) | null {
+  const at = (time: string) => Date.parse(`${day}T${time}`)
+  if (/\b(?:whole|all) day\b/i.test(words))
+    return { from: at('00:00'), to: at('00:00') + 24 * HOUR, isAllDay: true }
+  const [, first = '', last = ''] =
+    /\bfrom (\S+(?: ?[ap]m)?) (?:to|until) (\S+(?: ?[ap]m)?)/i.exec(words) ?? []
+  const [begin, end] = [first, last].map((time) => timeOf(`at ${time}`))
+  if (begin && end) return { from: at(begin), to: at(end) }
+  const time = timeOf(words)
+  if (time) return { from: at(time), to: at(time) + HOUR }
+  if (/\bafternoon\b/i.test(words)) return { from: at('13:00'), to: at('17:00') }
+  if (/\bmorning\b/i.test(words)) return { from: at('08:00'), to: at('12:00') }
+  const [free] = freeTimes(world, { from: day, to: day }).flatMap(hoursOf)
+  return free ?? null
+}
+
+/** "And remind me 30 minutes before". */
+export function leadIn(words: string): number {
+  if (!/\band remind me\b/i.test(words)) return 0
+  const [, count, unit = ''] = /(\d+) (minute|hour|day)s? before/i.exec(words) ?? []
+  const minutes = { minute: 1, hour: 60, day: 1440 }[unit.toLowerCase()] ?? 60
+  return Number(count ?? 1) * minutes
+}
+
+/** Its whole hours. */
+export const hoursOf = ({ from, to }: Stretch): Stretch[] =>
+  Array.from({ length: Math.floor((to - from) / HOUR) }, (_, place) => ({
+    from: from + place * HOUR,
+    to: from + (place + 1) * HOUR,
+  }))
+
+export const dayOf = (time: number) =>
+  new Date(time).toLocaleDateString('en-US', { weekday: 'long', month: 'short', day: 'numeric' })
+const clockOf = (time: number) =>
+  new Date(time).toLocaleTimeString('en-US', { hour: 'numeric', minute: '2-digit' })
+
+export const inWords = ({ from, to }: Stretch, isAllDay = false) =>
+  isAllDay ? dayOf(from) : `${dayOf(from)}, ${clockOf(from)} to ${clockOf(to)}`

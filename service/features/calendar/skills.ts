@@ -1,0 +1,192 @@
+import { toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
+import type { Answer, Turn } from '../../assistant/answer.ts'
+import { changed, openPanel } from '../../assistant/events.ts'
+import { topicsIn } from '../../assistant/lookUp.ts'
+import { offer } from '../../assistant/next.ts'
+import { repeatsOf } from '../../assistant/repeats.ts'
+import type { Skill } from '../../assistant/skills.ts'
+import { spanOf, timeOf, withoutTimes } from '../../assistant/spans.ts'
+import { closest } from '../../assistant/words.ts'
+import { dateAndTime, dateFromNow, daysFromNow } from '../../company/dates.ts'
+import dailyTasks from '../daily-tasks/tasks.ts'
+import calendarWorkspace from './calendar.ts'
+import calendar from './events.ts'
+import { freeTimes, type Stretch } from './freeTimes.ts'
+import { dayOf, inWords, leadIn, proposeTimes, put, timeIn, write } from './planning.ts'
+
+const HOUR = 3_600_000
+
+const skills: Skill[] = [
+  {
+    example: 'When am I free on Friday?',
+    hears: /^(?:when|which|am i|is|are we|do i|what time)\b.*\b(?:free|available|fewest)\b/i,
+    answer(turn) {
+      const days = spanOf(turn.text) ?? { from: dateFromNow(0), to: dateFromNow(6) }
+      const free = freeTimes(turn.world, days)
+      const lines = free.slice(0, 8).map((time) => `- ${inWords(time)}`)
+      const most = /\bfewest\b/i.test(turn.text) ? emptiest(free) : undefined
+      return {
+        steps: ['Looking at your calendars…'],
+        text: most
+          ? `${most} has the most room.`
+          : lines.length > 0
+            ? `You are free:\n\n${lines.join('\n')}`
+            : 'No half hour is free in that time.',
+        events: [openPanel(turn, 'calendar')],
+      }
+    },
+  },
+  {
+    example: 'Find an hour with Dana next week and put it in my calendar',
+    hears: /^find (?:an hour|a time|time|a slot) (?:with|for) (.+)$/i,
+    answer(turn, wanted = '') {
+      const days = spanOf(turn.text) ?? { from: dateFromNow(1), to: dateFromNow(7) }
+      const [free] = freeTimes(turn.world, days).filter(({ from, to }) => to - from >= HOUR)
+      if (!free) return { text: 'No hour is free in that time.' }
+      const who = titleIn(wanted.replace(/ and (?:put|add)\b.*/i, ''))
+      const title = `Meeting with ${who}`
+      const time = { from: free.from, to: free.from + HOUR }
+      return offer(
+        { steps: ['Looking at your calendars…'], text: `**${inWords(time)}** is free.` },
+        `Shall I put “${title}” there?`,
+        (later) => write(later, { title, ...time }),
+      )
+    },
+  },
+  {
+    example: 'Fit my open tasks into the free time in my calendar tomorrow',
+    hears: /^(?:fit|put) (?:all )?my (?:open )?tasks (?:into|in|on)\b.*\b(?:calendar|free)\b/i,
+    answer(turn) {
+      const days = spanOf(turn.text) ?? { from: dateFromNow(1), to: dateFromNow(1) }
+      const open = turn.world
+        .use(dailyTasks)
+        .all()
+        .filter((it) => !it.completed_at)
+      return proposeTimes(
+        turn,
+        open.map(({ title }) => title),
+        days,
+      )
+    },
+  },
+  {
+    example: 'Every Monday at seven: crew meeting',
+    hears: /^(?:every|each) [^,:]+: (.+)$/i,
+    answer(turn, title = '') {
+      const repeats = repeatsOf(turn.text)
+      if (!repeats || !['days', 'weeks'].includes(repeats.frequency)) return null
+      const { weekdays, time } = repeats
+      const ahead = weekdays.length === 0 ? 0 : ((weekdays[0] ?? 0) - new Date().getDay() + 7) % 7
+      const from = Date.parse(daysFromNow(ahead, time))
+      return put(turn, {
+        title,
+        from,
+        to: from + HOUR,
+        recurrence: {
+          frequency: repeats.frequency === 'days' ? 'daily' : 'weekly',
+          until: dateFromNow(365),
+        },
+      })
+    },
+  },
+  {
+    example: 'Schedule a visit at Milton Bakery on Friday at ten',
+    hears:
+      /^(?:(?:schedule|book|block|reserve) |(?:put|add) (?=.* (?:in|on|to) (?:my|the) calendar))(.+)$/i,
+    answer(turn, words = '') {
+      const day = spanOf(words)?.from
+      if (!day || !isAboutCalendar(turn.text)) return null
+      const title = titleIn(words)
+      const time = timeIn(turn, words, day)
+      return time
+        ? put(turn, { title, ...time, lead: leadIn(words) })
+        : { text: 'No hour is free then.' }
+    },
+  },
+  {
+    example: 'Cancel tomorrow’s site visit',
+    hears: /^(?:cancel|skip|call off) (.+)$/i,
+    answer(turn, words = '') {
+      if (!isAboutCalendar(turn.text)) return null
+      const event = findEvent(turn, words, spanOf(words))
+      if (!event) return none(turn)
+      return offer(
+        { text: `**${event.summary}**, ${dateAndTime(event.start)}, would be cancelled.` },
+        'Shall I cancel it?',
+        (later) => {
+          const { events } = later.world.use(calendar)
+          const { cancelled } = events.get(event.id)
+          if (event.occurrence)
+            events.change(event.id, { cancelled: [...cancelled, event.occurrence] })
+          else events.remove(event.id)
+          return { text: 'It is cancelled.', events: [changed('calendar', event.id)] }
+        },
+      )
+    },
+  },
+  {
+    example: 'Move my meeting with Dana Whitfield to Thursday',
+    hears: /^(?:move|postpone|reschedule) (.+) to (.+)$/i,
+    answer(turn, words = '', when = '') {
+      const day = spanOf(when)?.from
+      if (!day || !isAboutCalendar(turn.text)) return null
+      const event = findEvent(turn, words, spanOf(words))
+      if (!event) return none(turn)
+      const time = timeOf(when) ?? toZonedDateTimeLocal(event.start, event.timezone).slice(11)
+      // A weekday that has passed means the next one.
+      const asked = Date.parse(`${day}T${time}`)
+      const from = asked < Date.now() ? asked + 7 * 24 * HOUR : asked
+      const to = from + (event.to - event.from)
+      turn.world.use(calendar).events.change(event.id, {
+        start: new Date(from).toISOString(),
+        end: new Date(to).toISOString(),
+      })
+      return {
+        text: `“${event.summary}” is on ${inWords({ from, to })} now.`,
+        events: [openPanel(turn, 'calendar'), changed('calendar', event.id)],
+      }
+    },
+  },
+]
+export default skills
+
+/** "Schedule the newsletter" is about newsletters. */
+function isAboutCalendar(text: string): boolean {
+  const [topic] = topicsIn(text)
+  return !topic || ['appointments', 'meetings'].includes(topic.called)
+}
+
+const titleIn = (words: string) =>
+  withoutTimes(words.replace(/ and remind me\b.*/i, ''))
+    .replace(/ (?:in|on|to) (?:my|the) calendar\b/i, '')
+    .replace(/^(?:an?|the|for) /i, '')
+    .trim()
+
+/** Of the company's own events the next one that shares most words with the sentence. */
+function findEvent({ world }: Turn, words: string, span: ReturnType<typeof spanOf>) {
+  const from = span ? Date.parse(`${span.from}T00:00`) : Date.now()
+  const to = span ? Date.parse(`${span.to}T23:59`) : from + 60 * 24 * HOUR
+  const coming = world
+    .use(calendarWorkspace)
+    .between({ from, to })
+    .filter(({ can_edit }) => can_edit)
+    .toSorted((a, b) => a.from - b.from)
+  const wanted = withoutTimes(words).replaceAll(/\b(?:appointment|meeting)s?\b/gi, '')
+  return closest(coming, wanted, ({ summary }) => summary)
+}
+
+/** Without a word about calendars the sentence may mean something else. */
+const none = (turn: Turn): Answer | null =>
+  topicsIn(turn.text).length === 0
+    ? null
+    : {
+        text: 'I find no such appointment in your calendar.',
+        events: [openPanel(turn, 'calendar')],
+      }
+
+/** The day with most free hours. */
+function emptiest(free: readonly Stretch[]): string | undefined {
+  const hours = new Map<string, number>()
+  for (const { from, to } of free) hours.set(dayOf(from), (hours.get(dayOf(from)) ?? 0) + to - from)
+  return [...hours].toSorted(([, a], [, b]) => b - a)[0]?.[0]
+}

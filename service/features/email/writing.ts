@@ -1,0 +1,44 @@
+import type { Answer, Turn } from '../../assistant/answer.ts'
+import { drafted, offer } from '../../assistant/next.ts'
+import { capitalized, says } from '../../assistant/words.ts'
+import { ACCOUNT } from '../../company/company.ts'
+import contacts, { nameOf } from '../contacts/contacts.ts'
+import emailManagement from './mailbox.ts'
+
+interface Letter {
+  to: string
+  subject: string
+  text: string
+}
+
+/** A letter in the answer, which goes to the Drafts folder after a yes. Sending it is the user's. */
+export function offerDraft({ text: wish }: Turn, { to, subject, text }: Letter): Answer {
+  let content = text
+  const answer = drafted(`This would go to ${to}, about “${subject}”:`, text, (_turn, changed) => {
+    content = changed
+  })
+  return offer(answer, 'Shall I put it into your Drafts folder?', ({ world }) => {
+    const { keepDraft } = world.use(emailManagement)
+    const { label } = keepDraft(wish, { subject, sender: to, content })
+    return {
+      text: `It is in the Drafts folder of ${label}. Nothing was sent: that is yours to do.`,
+    }
+  })
+}
+
+/** The same to somebody who may be among the contacts, in a sentence that the user has given. */
+export function writeTo(turn: Turn, wanted: string, subject: string, body: string): Answer {
+  const known = contactCalled(turn, wanted)
+  const name = known ? nameOf(known) : capitalized(wanted)
+  const to = known?.email ? `${name} (${known.email})` : name
+  const text = `Hello ${name.split(' ')[0]},\n\n${sentenceOf(body)}\n\nKind regards\n${ACCOUNT.name}`
+  return offerDraft(turn, { to, subject: capitalized(subject), text })
+}
+
+export const contactCalled = ({ world }: Turn, name: string) =>
+  world
+    .use(contacts)
+    .all()
+    .find((contact) => says(nameOf(contact), name) || says(contact.email, name))
+
+const sentenceOf = (words: string) => capitalized(words.replace(/[^.!?\]]$/, '$&.'))

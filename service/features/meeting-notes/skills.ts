@@ -1,0 +1,57 @@
+import type { World } from '../../world/world.ts'
+import { changed, openPanel } from '../../assistant/events.ts'
+import type { Skill } from '../../assistant/skills.ts'
+import dailyTasks from '../daily-tasks/tasks.ts'
+import { offerDraft } from '../email/writing.ts'
+import meetings from './meetings.ts'
+
+const skills: Skill[] = [
+  {
+    example: 'Turn the next steps into tasks',
+    hears: /^turn (?:the |its |all )?(?:next steps|action items)\b.*\binto tasks$/i,
+    answer({ world }) {
+      const meeting = latestNotes(world)
+      if (!meeting) return null
+      const { add } = world.use(dailyTasks)
+      const tasks = meeting.action_items.map(({ task }) => add({ title: task }))
+      return {
+        steps: ['Reading the notes…'],
+        text: `From “${meeting.title}”, these are on your list:\n\n${tasks.map(({ title }) => `- ${title}`).join('\n')}`,
+        events: tasks.map(({ id }) => changed('daily_tasks', id)),
+      }
+    },
+  },
+  {
+    example: 'What did we agree on in the last meeting, and who does what?',
+    hears: /^what did we (?:agree|decide) on\b/i,
+    answer(turn) {
+      const meeting = latestNotes(turn.world)
+      if (!meeting) return null
+      const steps = meeting.action_items.map(({ assignee, task }) => `- ${assignee}: ${task}`)
+      return {
+        steps: ['Reading the notes…'],
+        text: `**${meeting.title}**\n\n${meeting.summary}\n\n${steps.join('\n')}`,
+        events: [openPanel(turn, 'meeting_notes')],
+      }
+    },
+  },
+  {
+    example: 'Write a follow-up email to everybody who was there',
+    hears:
+      /^(?:write|draft|send) (?:a|the) follow-?up (?:e-?mail )?to (?:everybody|everyone|all)\b/i,
+    answer(turn) {
+      const meeting = latestNotes(turn.world)
+      if (!meeting) return null
+      const { title, attendees, follow_up_email: text } = meeting
+      return offerDraft(turn, { to: attendees.join(' and '), subject: title, text })
+    },
+  },
+]
+export default skills
+
+/** The last meeting that is worked out. */
+const latestNotes = (world: World) =>
+  world
+    .use(meetings)
+    .all()
+    .find(({ action_items }) => action_items.length > 0)

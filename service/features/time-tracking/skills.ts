@@ -1,0 +1,132 @@
+import type { Turn } from '../../assistant/answer.ts'
+import { changed, openPanel } from '../../assistant/events.ts'
+import type { Skill } from '../../assistant/skills.ts'
+import { spanOf } from '../../assistant/spans.ts'
+import { isWithin } from '../../assistant/tell.ts'
+import { says } from '../../assistant/words.ts'
+import { dateFromNow } from '../../company/dates.ts'
+import session from '../app/session.ts'
+import time, { type TimeEntry } from './time.ts'
+
+const skills: Skill[] = [
+  {
+    example: 'Log 2 hours for Harbor Street roof yesterday',
+    hears:
+      /^log (\d+(?:[.,]\d+)?) hours? (?:on|for) (.+?)(?: (?:for )?(?:on )?(today|yesterday|(?:mon|tues|wednes|thurs|fri|satur|sun)day))?$/i,
+    answer(turn, hours = '', project = '', day = 'today') {
+      const asked = spanOf(/^(?:today|yesterday)$/i.test(day) ? day : `last ${day}`)
+      const { id, project_name } = turn.world.use(time).add({
+        worker_name: turn.world.use(session).user.name,
+        project_name: projectOf(turn, project),
+        hours: Number(hours.replace(',', '.')),
+        work_date: asked?.from ?? dateFromNow(0),
+      })
+      return {
+        steps: ['Writing down your hours…'],
+        text: `${hours} hours are logged for ${project_name}, ${day.toLowerCase()}.`,
+        events: [openPanel(turn, 'time_tracking'), changed('time_tracking', id)],
+      }
+    },
+  },
+  {
+    example: 'Start the timer for Harbor Street roof',
+    hears: /^start (?:the|a|my) timer (?:for|on) (.+)$/i,
+    answer(turn, project = '') {
+      const { project_name } = turn.world.use(time).start(projectOf(turn, project))
+      return {
+        text: `The timer runs for ${project_name}. Say “stop the timer” when you are done.`,
+        events: [openPanel(turn, 'time_tracking')],
+      }
+    },
+  },
+  {
+    example: 'Stop the timer',
+    hears: /^stop (?:the|my) timer$/i,
+    answer(turn) {
+      const { running, stop } = turn.world.use(time)
+      if (!running())
+        return { text: 'No timer is running.', events: [openPanel(turn, 'time_tracking')] }
+      const { id, hours, project_name } = stop()
+      return {
+        text: `It has stopped: ${hours} hours for ${project_name}.`,
+        events: [openPanel(turn, 'time_tracking'), changed('time_tracking', id)],
+      }
+    },
+  },
+  {
+    example: 'How many hours went into Harbor Street roof?',
+    hears: /^(?:how many hours|who worked|show my hours|how is my team)\b/i,
+    answer(turn) {
+      const { text, world } = turn
+      const span = spanOf(/\bdoing\b/i.test(text) ? 'last 7 days' : text)
+      const project = projectsOf(turn).find((name) => says(text, shortened(name)))
+      const isOwn = /\b(?:i|my)\b(?! team)/i.test(text)
+      const me = world.use(session).user.name
+      const entries = world
+        .use(time)
+        .all()
+        .filter(
+          (it) =>
+            (!span || isWithin(it.work_date, span)) &&
+            (!project || it.project_name === project) &&
+            (!isOwn || it.worker_name === me),
+        )
+      const groups = sumBy(entries, isOwn ? 'project_name' : 'worker_name')
+      const rows = groups.map(([name, hours]) => `- **${name}**: ${rounded(hours)} hours`)
+      const about = project ? ` for ${project}` : ''
+      return {
+        steps: ['Adding up the hours…'],
+        text:
+          rows.length === 0
+            ? `No hours are logged${about} in that time.`
+            : `${rounded(sumOf(entries))} hours${about}:\n\n${rows.join('\n')}`,
+        events: [openPanel(turn, 'time_tracking')],
+      }
+    },
+  },
+  {
+    example: 'Show flagged tasks',
+    hears: /^(?:show|list|which) (?:the |my )?flagged (?:tasks|entries|hours)$/i,
+    answer(turn) {
+      const open = turn.world
+        .use(time)
+        .flags.all()
+        .filter(({ status }) => status === 'open')
+      const rows = open.map(
+        (it) => `- **${it.project_name}**, ${it.worker_name}: ${it.flag_reason}`,
+      )
+      return {
+        text: rows.length === 0 ? 'Nothing is flagged.' : `These stand out:\n\n${rows.join('\n')}`,
+        events: [openPanel(turn, 'time_tracking')],
+      }
+    },
+  },
+]
+export default skills
+
+const projectsOf = ({ world }: Turn) => [
+  ...new Set(
+    world
+      .use(time)
+      .all()
+      .map((it) => it.project_name),
+  ),
+]
+
+/** "The Harbor Street job" is the Harbor Street roof. */
+const shortened = (name: string) => name.split(' ').slice(0, 2).join(' ')
+
+const projectOf = (turn: Turn, words: string) =>
+  projectsOf(turn).find((name) => says(words, shortened(name))) ?? words
+
+const sumOf = (entries: readonly TimeEntry[]) =>
+  entries.reduce((sum, { hours }) => sum + Number(hours), 0)
+const rounded = (hours: number) => Math.round(hours * 100) / 100
+
+/** The most first. */
+function sumBy(entries: readonly TimeEntry[], field: 'project_name' | 'worker_name') {
+  const sums = new Map<string, number>()
+  for (const entry of entries)
+    sums.set(entry[field], (sums.get(entry[field]) ?? 0) + Number(entry.hours))
+  return [...sums].toSorted(([, a], [, b]) => b - a)
+}
