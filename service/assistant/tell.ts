@@ -169,7 +169,11 @@ function choose(topic: Topic, all: readonly Entry[], request: Request) {
     .filter(isWanted)
     .map((entry) => ({ entry, score: words.filter(hearer(textOf(entry))).length }))
   const best = Math.max(0, ...scored.map(({ score }) => score))
-  const found = scored.filter(({ score }) => score === best).map(({ entry }) => entry)
+  const fitting = scored.filter(({ score }) => score === best).map(({ entry }) => entry)
+  const waiting = /\battention\b|\bshould i check\b/i.test(sentence)
+    ? fitting.filter(({ needs }) => needs)
+    : []
+  const found = waiting.length > 0 ? waiting : fitting
   return {
     wanted,
     entries: isAboutNews ? found.toSorted(byNews) : found,

@@ -56,6 +56,13 @@ const skills: Skill[] = [
     hears: /\bset up (?:our|my|the) company profile\b/i,
     answer: (turn) => askNext(turn),
   },
+  {
+    hears: /\b(?:price|service|product) list\b.*\b(?:from|import)\b/i,
+    answer: (turn) => ({
+      text: 'That is done where you see each price before it is saved: open the company, and press “Import from CRM or file” above its services. It reads files, and the products of a connected service.',
+      events: [openPanel(turn, 'companies')],
+    }),
+  },
 ]
 export default skills
 

@@ -13,8 +13,9 @@ const money = (amount: number | null) => (amount === null ? null : formatMoney(a
 
 const QUOTES: Topic = {
   called: 'quotes',
-  hears: /\bquotes?\b|\bestimates?\b|\bproposals?\b/i,
-  states: ['open', 'accepted', 'draft'],
+  hears:
+    /\bquotes\b|(?<!\ban? )\bquote\b(?! (?:requests?|from|that)\b)|\bestimates?\b|\bproposals?\b/i,
+  states: ['open', 'waiting', 'accepted', 'draft'],
   panel: 'companies',
   example: 'Which quotes are open?',
   entries: (world) =>
@@ -101,7 +102,7 @@ function documentEntry(document: GeneratedDocument): Entry {
   return {
     id,
     title: name,
-    is: [STATES[status], status, typeLabel(doc_type).toLowerCase()],
+    is: [STATES[status], status === 'sent' && 'waiting', status, typeLabel(doc_type).toLowerCase()],
     on: created_at,
     about: [doc_number, vars['client_email']],
     needs: status === 'sent' && days > 5 ? `Sent ${days} days ago, and nobody has answered.` : null,

@@ -4,7 +4,7 @@ import { letterTo } from '../../assistant/letter.ts'
 import { drafted } from '../../assistant/next.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { list } from '../../assistant/tell.ts'
+import { list, tell } from '../../assistant/tell.ts'
 import { capitalized, says } from '../../assistant/words.ts'
 import contacts, { nameOf, type Contact } from './contacts.ts'
 import contactExchange from './exchange.ts'
@@ -30,6 +30,16 @@ const skills: Skill[] = [
       )
       const people = { ...CONTACTS, called: `contacts at ${company}`, entries: () => entries }
       return entries.length > 0 ? list(turn, people, readRequest('contacts')) : null
+    },
+  },
+  {
+    example: 'What is Joan Milton’s phone number?',
+    hears:
+      /^what(?:[’']s| is) (?:the .*?\b(?:number|e?mail|address) of )?(.+?)(?:[’']s? (?:\w+ )?(?:number|phone|e?mail|address))?$/i,
+    answer(turn, name = '') {
+      if (!/\b(?:number|phone|e?mail|address)\b/i.test(turn.text)) return null
+      const entry = CONTACTS.entries(turn.world).find(({ title }) => says(title, name))
+      return entry ? tell(turn, CONTACTS, entry) : null
     },
   },
   {

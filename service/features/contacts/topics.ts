@@ -1,8 +1,10 @@
 import { titleCaseKey } from '../../../src/lib/text.ts'
+import type { Turn } from '../../assistant/answer.ts'
+import { changed } from '../../assistant/events.ts'
 import { letterTo } from '../../assistant/letter.ts'
 import { drafted } from '../../assistant/next.ts'
-import type { Topic } from '../../assistant/topics.ts'
-import contacts, { listContacts, nameOf } from './contacts.ts'
+import type { Entry, Topic } from '../../assistant/topics.ts'
+import contacts, { listContacts, nameOf, type Contact } from './contacts.ts'
 
 const KINDS = ['client', 'lead', 'vendor', 'partner', 'personal']
 
@@ -31,6 +33,21 @@ export const CONTACTS: Topic = {
     })),
   acts: [
     {
+      hears: /\b(?:note|comment)\b.*?: ./i,
+      answer(turn, entry, { sentence }) {
+        const note = sentence.slice(sentence.indexOf(': ') + 2)
+        const notes = [entry.text, note].filter(Boolean).join('\n\n')
+        return save(turn, entry, { notes }, `the note “${note}”`)
+      },
+    },
+    {
+      hears: /\b(?:change|set|update)\b.*\b(?:phone|number|e?mail)\b.* to \S/i,
+      answer(turn, entry, { sentence }) {
+        const value = sentence.replace(/^.* to /, '').replace(/\.$/, '')
+        return save(turn, entry, value.includes('@') ? { email: value } : { phone: value }, value)
+      },
+    },
+    {
       hears: /\b(?:write|draft|prepare)\b.*\b(?:message|e?mail|letter|note)\b.*/i,
       answer({ world }, { id }, { sentence }) {
         const { first_name, email, phone } = world.use(contacts).get(id)
@@ -44,4 +61,24 @@ export const CONTACTS: Topic = {
   ],
 }
 
-export const topics: readonly Topic[] = [CONTACTS]
+export const topics: readonly Topic[] = [
+  CONTACTS,
+  {
+    ...CONTACTS,
+    called: 'suppliers',
+    hears: /\b(?:suppliers|vendors)\b/i,
+    example: 'Who are our suppliers?',
+    entries: (world) => CONTACTS.entries(world).filter(({ is }) => is?.includes('vendor')),
+  },
+]
+
+/** As the contact's own form does it, and only where it can. */
+function save({ world }: Turn, { id }: Entry, fields: Partial<Contact>, what: string) {
+  const contact = listContacts(world).find((it) => it.id === id)
+  if (!contact?.can_edit) return { text: 'You can read this contact, but not change it.' }
+  world.use(contacts).change(id, fields)
+  return {
+    text: `${nameOf(contact)} is saved with ${what}.`,
+    events: [changed('contacts', contact.id)],
+  }
+}

@@ -1,4 +1,4 @@
-import { formatMoney } from '../../../src/lib/money.ts'
+import { formatMoney, sumMoney } from '../../../src/lib/money.ts'
 import { periodOf } from '../../../src/lib/period.ts'
 import { formatDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
@@ -35,6 +35,22 @@ const skills: Skill[] = [
     example: 'How much did we spend this month, and on what?',
     hears: /^(?:how much|what)\b.*?\b(?:spend|spent)\b(?: (?:on|at) (.+)|.*)$/i,
     answer: tellSpent,
+  },
+  {
+    hears: /^how much\b.*\b(?:earn(?:ed)?|make|made|income|profit)\b/i,
+    answer(turn) {
+      const span = spanOf(turn.text)
+      const [earned, spent] = [
+        entriesIn(turn, span).filter((it) => !isSpent(it)),
+        spentIn(turn, span),
+      ]
+      const left = formatMoney(sumMoney([sumOf(earned), -sumOf(spent)]))
+      return {
+        steps: ['Adding up your income…'],
+        text: `**${formatMoney(sumOf(earned))}** came in and ${formatMoney(sumOf(spent))} went out, as your Expense Tracker has it: that leaves ${left}.`,
+        events: [openPanel(turn, 'expenses')],
+      }
+    },
   },
   {
     hears: /^which receipts are missing$/i,
@@ -85,10 +101,9 @@ function add(turn: Turn, amount: string, what: string, more?: Partial<Expense>):
   }
 }
 
-function spentIn({ world }: Turn, span: Span | null): Expense[] {
-  const days = span ? { start: span.from, end: span.to } : periodOf('month')
-  return world.use(expenses).own(days).filter(isSpent)
-}
+const entriesIn = ({ world }: Turn, span: Span | null) =>
+  world.use(expenses).own(span ? { start: span.from, end: span.to } : periodOf('month'))
+const spentIn = (turn: Turn, span: Span | null) => entriesIn(turn, span).filter(isSpent)
 
 /** "On fuel in November": by what was bought and where, else by category or job. */
 function tellSpent(turn: Turn, words = ''): Answer | null {

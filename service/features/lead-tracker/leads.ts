@@ -250,12 +250,15 @@ export default function leadTracker(world: World) {
       return null
     },
   }
+  const act = (asked: Partial<Mutation>) => {
+    const work = actions[asked.action ?? '']
+    if (!work) throw refuse(422, 'The tracker can’t do this.')
+    return work(asked)
+  }
   world.on('POST /api/lead-tracker/mutate', ({ json }) => {
     const asked = json<Mutation>()
     if (asked.action === 'settings') return saveSettings(asked)
     if (asked.action === 'target') return saveTarget(asked)
-    const act = actions[asked.action ?? '']
-    if (!act) throw refuse(422, 'The tracker can’t do this.')
     const lead = act(asked)
     return {
       success: true,
@@ -373,7 +376,7 @@ export default function leadTracker(world: World) {
     current_month: monthFromNow(0),
     observed_at,
   }))
-  return { leads, targets, listed, handToContacts, save, sendToCrm, connections }
+  return { leads, targets, listed, handToContacts, act, sendToCrm, connections }
 }
 
 interface Mutation {

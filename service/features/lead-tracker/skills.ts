@@ -36,6 +36,10 @@ const skills: Skill[] = [
       return list(turn, quiet, readRequest('leads'))
     },
   },
+  {
+    hears: /\bnext follow-ups?\b/i,
+    answer: (turn) => list(turn, LEADS, readRequest('leads that are due')),
+  },
 ]
 export default skills
 

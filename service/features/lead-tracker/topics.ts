@@ -38,20 +38,27 @@ export const LEADS: Topic = {
       answer(turn, { id }, { sentence }) {
         const stage = STAGE.exec(sentence)?.[1]?.toLowerCase() as Lead['stage']
         const closed_at = ['won', 'lost'].includes(stage) ? new Date().toISOString() : null
-        return save(turn, id, { stage, closed_at }, `is marked as “${stage}”.`)
+        return change(turn, id, `is marked as “${stage}”.`, { stage, closed_at })
       },
+    },
+    {
+      hears: /^(?:archive|put away)\b/i,
+      answer: (turn, { id }) =>
+        change(turn, id, 'is in the archive. You can restore it there.', undefined, 'archive'),
+    },
+    {
+      hears: /^(?:delete|remove)\b/i,
+      answer: (turn, { id }) =>
+        change(turn, id, 'is in the trash. You can restore it there.', undefined, 'trash'),
     },
     {
       hears: /\b(?:note|comment)\b.*?: ./i,
       answer(turn, { id }, { sentence }) {
         const { notes } = turn.world.use(leadTracker).leads.get(id)
         const note = sentence.slice(sentence.indexOf(': ') + 2)
-        return save(
-          turn,
-          id,
-          { notes: [notes, note].filter(Boolean).join('\n\n') },
-          `has the note “${note}” now.`,
-        )
+        return change(turn, id, `has the note “${note}” now.`, {
+          notes: [notes, note].filter(Boolean).join('\n\n'),
+        })
       },
     },
     {
@@ -121,10 +128,16 @@ function whatLacks({ sources, contact_name, email, phone }: Lead, { key, provide
   return email || phone ? null : 'lacks an email address or a phone number'
 }
 
-function save(turn: Turn, id: Entry['id'], changes: Partial<Lead>, what: string): Answer {
-  const { leads, save: write } = turn.world.use(leadTracker)
+function change(
+  turn: Turn,
+  id: Entry['id'],
+  what: string,
+  changes?: Partial<Lead>,
+  action = 'save',
+): Answer {
+  const { leads, act } = turn.world.use(leadTracker)
   const { id: lead_id, revision: expected_revision, title } = leads.get(id)
-  write({ lead_id, expected_revision, changes })
+  act({ action, lead_id, expected_revision, ...(changes && { changes }) })
   return {
     text: `“${title}” ${what}`,
     events: [openPanel(turn, 'lead_tracker'), changed('lead_tracker', lead_id)],

@@ -91,21 +91,26 @@ export const CALLS: Topic = {
   hears: /\bwho (?:has )?called\b|\bcallers?\b|\b(?:missed|phone|unknown) calls?\b|\bcall back\b/i,
   panel: 'service_requests',
   example: 'Who called today?',
-  entries: (world) => [
-    ...inOrder(world)
-      .filter(({ source }) => source === 'phone')
-      .map(entryOf),
-    ...world
-      .use(unknownCallers)
-      .all()
-      .map(({ id, caller_name, caller_number, disposition, summary, transcript, created_at }) => ({
-        id,
-        title: caller_name || caller_number.replace(/^\+1(\d{3})(\d{3})(\d{4})$/, '($1) $2-$3'),
-        is: [titleCaseKey(disposition).toLowerCase()],
-        on: created_at,
-        text: summary || transcript,
-      })),
-  ],
+  entries(world) {
+    const calls: Entry[] = [
+      ...inOrder(world)
+        .filter(({ source }) => source === 'phone')
+        .map(entryOf),
+      ...world
+        .use(unknownCallers)
+        .all()
+        .map(
+          ({ id, caller_name, caller_number, disposition, summary, transcript, created_at }) => ({
+            id,
+            title: caller_name || caller_number.replace(/^\+1(\d{3})(\d{3})(\d{4})$/, '($1) $2-$3'),
+            is: [titleCaseKey(disposition).toLowerCase()],
+            on: created_at,
+            text: summary || transcript,
+          }),
+        ),
+    ]
+    return calls.toSorted((a, b) => (b.on ?? '').localeCompare(a.on ?? ''))
+  },
 }
 
 export const topics: readonly Topic[] = [REQUESTS, CALLS]
@@ -124,18 +129,19 @@ const weightOf = (request: ServiceRequest) =>
 function entryOf(request: ServiceRequest): Entry {
   const { id, subject, status, request_type, priority, read_at, description } = request
   const isOpen = !isClosed(request)
+  const isUrgent = priority === 'urgent'
   return {
     id,
     title: subject,
     is: [
-      priority === 'urgent' && 'urgent',
+      isUrgent && 'urgent',
       isOpen ? 'open' : 'closed',
       read_at === null && 'unread',
       titleCaseKey(request_type).toLowerCase(),
       titleCaseKey(status).toLowerCase(),
     ],
     on: request.created_at,
-    needs: hasWaited(request) ? `Has waited for ${waitOf(request)}.` : null,
+    needs: isOpen && (isUrgent || hasWaited(request)) ? `Has waited for ${waitOf(request)}.` : null,
     facts: {
       From: request.client_name || 'Somebody',
       Phone: request.client_phone,
