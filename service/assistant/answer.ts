@@ -27,6 +27,8 @@ export interface Turn {
 export interface Answer {
   /** The finished answer, as the conversation keeps it. */
   text: string
+  /** What takes reading first, such as a document. What comes of it replaces the same fields. */
+  read?: () => Promise<Partial<Answer>>
   /** What the assistant reports to be doing before it writes. */
   steps?: string[]
   /** How long each of them takes. */

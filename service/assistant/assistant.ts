@@ -1,6 +1,7 @@
 import { UNHEARD } from '../company/speech.ts'
 import { researchWeb, searchWeb } from '../features/chat/skills.ts'
-import documentReviews from '../features/review/library.ts'
+import { readFile } from '../features/files/readFile.ts'
+import { reviewDocument } from '../features/review/skills.ts'
 import { Refusal } from '../world/refusal.ts'
 import type { Answer, Turn } from './answer.ts'
 import { DEMOS } from './demos.ts'
@@ -38,7 +39,7 @@ function answerTo(turn: Turn): Answer {
       trySkills(SKILLS, turn, sentence) ??
       howTo(turn, sentence) ??
       lookUp(turn, sentence) ??
-      (turn.files.length > 0 ? received(turn.files) : null) ??
+      (turn.files[0] ? readFile(turn.files[0], sentence) : null) ??
       trySkills(smallTalk, turn, sentence) ??
       explain(turn, sentence) ??
       lost(turn, sentence)
@@ -71,29 +72,6 @@ const withoutPoliteness = (text: string) =>
       '',
     )
     .replace(/(?:,? please)?[.!?\s]*$/i, '')
-
-function reviewDocument({ world, files: [file] }: Turn): Answer {
-  if (!file) return { text: 'Attach the contract or document that I should review.' }
-  const title = file.title || file.content.name
-  const { id } = world.use(documentReviews).add({
-    kind: 'review',
-    title,
-    status: 'completed',
-    happened_at: new Date().toISOString(),
-    isOwn: true,
-    documents: [{ file: file.id, direction: 'input' }],
-    thread_id: null,
-  })
-  return {
-    steps: ['Reviewing your documents…'],
-    text: `I have looked through ${title}.\n\n[[REVIEW_CARD:${id}]]`,
-  }
-}
-
-const received = (files: Turn['files']): Answer => ({
-  steps: ['Reviewing your documents…'],
-  text: `I have ${files.map(({ content }) => content.name).join(' and ')}. Here on the local service I can keep files, but not read them.`,
-})
 
 function withMissing(answer: Answer, { files, missingFiles }: Turn): Answer {
   const failed = missingFiles.map((name) => ({ name, status: 'failed' }))

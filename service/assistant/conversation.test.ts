@@ -1,6 +1,11 @@
 import { expect, test } from 'vitest'
 import { UNHEARD } from '../company/speech.ts'
 import finance from '../features/finance/attention.ts'
+import { readText } from '../company/readText.ts'
+import blogPosts from '../features/blog/posts.ts'
+import designs from '../features/creatives/designs.ts'
+import files from '../features/files/files.ts'
+import publishingPlans from '../features/publishing/plans.ts'
 import { createWorld } from '../world/world.ts'
 import conversations from '../features/chat/conversations.ts'
 import notifications from '../features/chat/notifications.ts'
@@ -60,6 +65,65 @@ test('an outside record changes after a yes, and not before', () => {
     status: 'Done',
     details: { comments: [{ text: 'rent ends on Friday' }] },
   })
+})
+
+test('what was made goes out after a yes, and not before', () => {
+  const world = talk(
+    [
+      'Which issues are waiting for approval? Approve “Ice dams, and how to stop them”',
+      /Do you approve/,
+    ],
+    ['yes', /is approved/],
+    ['Publish “Where roofers learn their trade” on our blog', /would go online[^]+Shall I/],
+    ['No', /leave it/],
+    ['Save crew-plan.csv to my Google Drive', /Shall I/],
+    ['go ahead', /done there/],
+    ['Improve the contrast and text fit of our design “Spring roof check”', /Shall I/],
+    ['yes', /saved as version 5/],
+  )
+  const issues = world
+    .use(publishingPlans)
+    .all()
+    .flatMap(({ occurrences }) => occurrences)
+  expect(issues.find(({ topic }) => /^Ice dams, /.test(topic))?.status).toBe('scheduled')
+  const taught = world
+    .use(blogPosts)
+    .all()
+    .find(({ topic }) => /learn their trade/.test(topic))
+  expect(taught?.status).toBe('approved')
+  const { records } = world.use(workspaces).workspace('google_drive').source
+  expect(records.filter(({ name }) => name === 'crew-plan.csv')).toHaveLength(1)
+})
+
+test('what is asked for first ends up in what is made', () => {
+  const world = talk(
+    [
+      'Help me plan a design for my business. Ask what I need to make and who it is for.',
+      /^Tell me/,
+    ],
+    ['A flyer for house painting, 10% off in March, call 555 010 7777', /in Creatives/],
+    ['Draft a newsletter for Neighbors. Ask me for the goal before creating anything.', /Goal\?/],
+    ['book a spring roof check', /draft “Book a spring roof check” for Neighbors/],
+  )
+  const [flyer] = world.use(designs).all()
+  expect(flyer?.document).toMatchObject({ width: 816, height: 1056 })
+  const texts = flyer?.document.elements.flatMap((it) => (it.type === 'text' ? [it.text] : []))
+  expect(texts).toContain('10% off in March, call 555 010 7777')
+})
+
+test('files are read, and written for their own programs', async () => {
+  const world = createWorld([])
+  const rest = { threadId: 1, navigationToken: '', quickAction: '', files: [], missingFiles: [] }
+  const say = async (text: string) => {
+    const answer = think({ world, text, ...rest })
+    return { ...answer, ...(await answer.read?.()) }.text
+  }
+  expect(await say('What is in crew-plan.csv?')).toContain('| Tuesday | Harbor Street |')
+  expect(await say('What does insurance-2026.txt say about gutters?')).toMatch(/“Policy 4417/)
+  expect(await say('Create a spreadsheet about Harbor Street')).toContain('harbor-street.xlsx')
+  const [made] = world.use(files).all().slice(-1)
+  expect(await readText(made!.content)).toMatch(/^Name,State[^]+Harbor Street roof/)
+  expect(await say('Pack the files from this week into a ZIP file')).toContain('files.zip')
 })
 
 test('what was written down is forgotten once that is meant', () => {

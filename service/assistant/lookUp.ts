@@ -41,11 +41,13 @@ export function lookUp(turn: Turn, text: string): Answer | null {
  */
 export function topicsIn(sentence: string): Topic[] {
   const isSaid = hearer(sentence)
+  // "Plan a campaign" is about no plan.
+  const words = sentence.replace(/\bplan (?=(?:an?|my|our|the) )/gi, '')
   const fromService = TOPICS.filter(({ from = [] }) => from.some(isSaid))
   const others = TOPICS.filter((it) => !it.isOutside && !fromService.includes(it))
   const heardAmong = (topics: readonly Topic[]) =>
     topics
-      .map((topic) => ({ topic, at: sentence.search(topic.hears) }))
+      .map((topic) => ({ topic, at: words.search(topic.hears) }))
       .filter(({ at }) => at >= 0)
       .toSorted((a, b) => a.at - b.at)
       .map(({ topic }) => topic)
@@ -89,7 +91,7 @@ const connectFirst = (turn: Turn, missing: string): Answer => ({
 function makeOne(turn: Turn, kind: Topic, request: Request, about?: Entry): Answer {
   const { newThing, asks } = request
   const said = titleIn(newThing ?? '')
-  const title = about && (!said || /^(?:this|that|it)\b/i.test(said)) ? about.title : said
+  const title = !said || VAGUE.test(said) ? about?.title : said
   const make = (later: Turn, words: string) =>
     kind.make?.(later, capitalized(words), request) ?? list(later, kind, request)
   if (title && asks.length === 0) return make(turn, title)
@@ -97,6 +99,9 @@ function makeOne(turn: Turn, kind: Topic, request: Request, about?: Entry): Answ
     make(later, title ? `${title}: ${words}` : words),
   )
 }
+
+/** "For my business" doesn't say what it is about. */
+const VAGUE = /^(?:this|that|these|it|me|us|(?:one of )?my (?:business|company|connected .*))\b/i
 
 const isText = (wish: string) => /\b(?:write|draft|prepare)\b/i.test(wish)
 

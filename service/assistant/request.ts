@@ -18,8 +18,8 @@ export interface Request {
 
 export function readRequest(text: string): Request {
   const sentences = text.replaceAll(/\s+/g, ' ').split(/(?<=[\p{L}\d”")][.;:?!]) (?=\p{L})/u)
-  const wanted = sentences.filter((sentence) => !INSTRUCTION.test(sentence))
-  const sentence = (wanted.length > 0 ? wanted : sentences).join(' ')
+  const wanted = sentences.filter((sentence, place) => place === 0 || !INSTRUCTION.test(sentence))
+  const sentence = wanted.join(' ')
   const asked = ASKS.exec(text)?.[1] ?? ''
   const isAsking = isQuestion(sentence)
   const making = isAsking ? null : MAKING.exec(sentence)

@@ -43,7 +43,7 @@ const acts: readonly Act[] = [
     if (post.status === 'review') world.use(blogPosts).change(post.id, { status: 'approved' })
     return { text: `“${titleOf(post)}” is approved, and goes online on its day.` }
   }),
-  act(/\b(?:generate|write)\b/i, (world, post) => {
+  act(/\b(?:generate|write) (?:it|this|the \w+ (?:blog )?post)\b/i, (world, post) => {
     if (post.generated_content) return { text: `“${titleOf(post)}” is written already.` }
     void world.use(blogWriting).generate(post.id)
     return {

@@ -108,12 +108,8 @@ export default function campaignPieces(world: World) {
     }>()
     if (/refuse/i.test(prompt)) throw refuse(422, 'This can’t be written. Try other words.')
     const subject = prompt || campaign.name
-    const made = Array.from({ length: count }, (_, place) =>
-      assets.add({
-        type,
-        content: OPENINGS[place % OPENINGS.length]!(subject) + (place < OPENINGS.length ? '' : '!'),
-        campaign_id: campaign.id,
-      }),
+    const made = headlinesFor(subject, count).map((content) =>
+      assets.add({ type, content, campaign_id: campaign.id }),
     )
     return { success: true, saved: made.length, assets: made }
   })
@@ -178,6 +174,13 @@ const OPENINGS: ((subject: string) => string)[] = [
   (subject) => `Ask about ${subject}`,
   (subject) => `${subject} without the wait`,
 ]
+
+export const headlinesFor = (subject: string, count: number): string[] =>
+  Array.from(
+    { length: count },
+    (_, place) =>
+      OPENINGS[place % OPENINGS.length]!(subject) + (place < OPENINGS.length ? '' : '!'),
+  )
 
 const KINDS: [words: RegExp, type: string][] = [
   [/negative/i, 'negative_keyword'],

@@ -1,7 +1,9 @@
 import { changed, openPanel } from '../../assistant/events.ts'
+import { drafted } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import { capitalized } from '../../assistant/words.ts'
 import campaigns from './campaigns.ts'
-import results from './results.ts'
+import { headlinesFor } from './pieces.ts'
 
 const skills: Skill[] = [
   {
@@ -21,23 +23,15 @@ const skills: Skill[] = [
     },
   },
   {
-    hears:
-      /^(?:for campaign #\d+, |analyze (?:the performance data for )?my |review the saved performance for campaign #\d+, )"(.+?)"/i,
-    answer({ world }, wanted = '') {
-      const found = world
-        .use(campaigns)
-        .table.all()
-        .find(({ name }) => name === wanted)
-      if (!found) return null
-      const rows = world.use(results).rowsOf(found.id)
-      const spent = world.use(results).spentOn(found.id)
-      const latest = rows[0]?.date_to
-      return {
-        steps: ['Reading the campaign…', 'Looking at its reports…'],
-        text: latest
-          ? `“${found.name}” has cost $${spent.toFixed(2)} so far, by reports up to ${latest}. Your goal is “${found.objective ?? 'not written down yet'}”. Look first at the channel where a result costs most, and change one thing at a time.`
-          : `“${found.name}” has no reports yet. ${found.objective ? 'Bring in the first one once the ads have run for a week.' : 'What should people do after they have seen it?'}`,
-      }
+    example: 'Write five headlines for our spring roof check',
+    hears: /^write (\w+) (?:short )?headlines (?:for|about) (?:an ad about )?(.+)$/i,
+    answer(_turn, number = '', subject = '') {
+      const count = /ten|\d{2}/i.test(number) ? 10 : 5
+      const about = capitalized(
+        subject.replace(/^(?:the|our|my) /i, '').replace(/ for \p{Lu}.*$/u, ''),
+      )
+      const lines = headlinesFor(about, count).map((line) => `- ${line}`)
+      return drafted('One of these could stand above it:', lines.join('\n'))
     },
   },
 ]

@@ -5,6 +5,7 @@ import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import { askFirst } from '../../assistant/next.ts'
 import { spanOf } from '../../assistant/spans.ts'
+import { capitalized } from '../../assistant/words.ts'
 import type { Act, Entry, Topic } from '../../assistant/topics.ts'
 import type { World } from '../../world/world.ts'
 import campaigns, { STATUSES, type StoredCampaign } from './campaigns.ts'
@@ -167,14 +168,20 @@ function fillIn(turn: Turn, id: number, field: string, words: string): Answer {
 export const topics: readonly Topic[] = [
   {
     called: 'campaigns',
-    hears: /\b(?:campaigns?|ads?|advertising)\b/i,
+    hears: /(?<!mailchimp (?:draft )?)\b(?:campaigns?|ads?|advertising)\b/i,
     states: STATUSES,
     panel: 'campaigns',
     example: 'How is my campaign “Spring roof check” doing?',
     entries: entriesOf,
     acts,
-    make(turn, title) {
-      const { id, name } = turn.world.use(campaigns).begin({ name: title })
+    make(turn, title, { sentence }) {
+      // "A spring campaign for our customers" is about spring, not about them.
+      const kind = /\ban? (\w+ campaign)\b/i.exec(sentence)?.[1]
+      const { id, name } = turn.world.use(campaigns).begin({
+        name: kind
+          ? capitalized(`${kind} for ${title.replace(/^./, (it) => it.toLowerCase())}`)
+          : title,
+      })
       return {
         steps: ['Setting up the campaign…'],
         text: `“${name}” is in Campaigns, still in planning. Next it needs a goal: what should people do after they have seen it?`,

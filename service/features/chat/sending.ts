@@ -59,7 +59,7 @@ export default function chat(world: World) {
     if (!text.trim() && attached.length === 0) throw refuse(422, 'Write a message first.')
     const { id } = open(threadId || prepare(requestId, { message: text, ...sent.filing }))
 
-    const answer = think({
+    const thought = think({
       world,
       text,
       threadId: id,
@@ -69,6 +69,7 @@ export default function chat(world: World) {
       isLocated: sent.isLocated,
       ...sent.context,
     })
+    const answer = { ...thought, ...(await thought.read?.()) }
     if (answer.refusal) throw refuse(answer.refusal.status, answer.refusal.body)
 
     const tokens = attached.map((file) => `#FILE_ID:${file.id}#`)

@@ -28,12 +28,13 @@ const entriesOf =
     }))
 
 /** What the user adds stands in its notes from then on. */
-const discuss = (turn: Turn, { id }: Entry, questions: string): Answer => {
+const discuss = (turn: Turn, entry: Entry, questions: string): Answer => {
+  const { id } = entry
   const { name, data } = turn.world.use(items).get(id)
-  const known = [data['brief'], data['script'], data['notes']].map(textOf).filter(Boolean)
+  const known = [entry.text, data['script'], data['notes']].map(textOf).filter(Boolean)
   return {
     steps: ['Reading what is saved…'],
-    text: `**${name}**\n\n${known.join('\n\n') || 'Nothing is written about it yet.'}\n\n${questions} What you answer I write into its notes.`,
+    text: `**${name}**\n\n${[...new Set(known)].join('\n\n') || 'Nothing is written about it yet.'}\n\n${questions} What you answer I write into its notes.`,
     events: [openPanel(turn, 'creatives')],
     next: {
       reply({ world }, words) {
@@ -53,7 +54,7 @@ const discuss = (turn: Turn, { id }: Entry, questions: string): Answer => {
 }
 
 /** A prepared request about one that is saved. */
-const DISCUSSED = /\b(?:help|read|review|let['’]s|creative_video_save)\b/i
+const DISCUSSED = /\b(?:read|review|develop|set up|settings|let['’]s|creative_video_save)\b/i
 
 const begin = (turn: Turn, kind: Kind, name: string, data: object, text: string): Answer => {
   const { id } = turn.world.use(items).add({ kind, name, data: { ...data } })
@@ -77,7 +78,7 @@ export const topics: readonly Topic[] = [
           ),
       },
     ],
-    make: makeVideo,
+    make: (turn, subject) => makeVideo(turn, subject),
   },
   {
     called: 'brand kits',
@@ -93,6 +94,12 @@ export const topics: readonly Topic[] = [
         },
         text: textOf(Object.values(data['questionnaire'] ?? {})[0]),
       })),
+    acts: [
+      {
+        hears: DISCUSSED,
+        answer: (turn, entry) => discuss(turn, entry, 'What should people feel when they see it?'),
+      },
+    ],
     make: (turn, words) =>
       begin(
         turn,

@@ -2,12 +2,17 @@ import { DESIGN_FORMATS, formatNamed } from '../../../src/creatives/document/for
 import { newCreativeDocument } from '../../../src/creatives/document/pages.ts'
 import type { CreativeDocument, DesignPage } from '../../../src/creatives/document/records.ts'
 import type { Answer } from '../../assistant/answer.ts'
+import { drawPicture } from '../../assistant/demos.ts'
 import { changed } from '../../assistant/events.ts'
+import { askFirst } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { capitalized } from '../../assistant/words.ts'
 import { ACCOUNT } from '../../company/company.ts'
+import { makeFile } from '../../company/makeFile.ts'
+import { toXml } from '../../company/xml.ts'
 import type { World } from '../../world/world.ts'
 import session from '../app/session.ts'
+import files from '../files/files.ts'
 import designs from './designs.ts'
 import { rect, text } from './sampleDesigns.ts'
 
@@ -25,8 +30,54 @@ const skills: Skill[] = [
       /^(?:design|make|create)(?: me)? an? (?:new )?(flyer|poster|yard sign|business card|logo|menu|invitation|brochure|social post)(?: for| about| with)? (.+)$/i,
     answer: ({ world }, kind = '', subject = '') => designFor(world, subject, kind),
   },
+  {
+    hears:
+      /^(?:make|create|draw)(?: me)? an? (?:picture for|concept image|logo idea)\b|^["“].+\b(?:wide|square|tall) format["”]?$/i,
+    answer: drawPicture,
+  },
+  {
+    // A look for a hosted site, as its editor describes it.
+    hears: /^help refine my qv site template “([^”]+)”.*?current sections: (.+?)\. suggest\b/i,
+    answer(_turn, title = '', sections = '') {
+      const [first = '', ...others] = sections.split(', ')
+      const lines = [
+        `**${first}**: keep it as the largest line, with your phone number directly below and one photo of a finished roof.`,
+        ...others.map((name) =>
+          /call|contact/i.test(name)
+            ? `**${name}**: one button, “Call us now”, and your opening hours.`
+            : `**${name}**: three short points with a photo each, instead of a long text.`,
+        ),
+      ]
+      return {
+        text: `For “${title}” I suggest:\n\n${lines.map((line) => `- ${line}`).join('\n')}\n\nI have changed nothing.`,
+      }
+    },
+  },
+  {
+    hears: /\b(?:interactive|clickable) html mockup\b/i,
+    answer: () =>
+      askFirst(['which screens it has, separated by commas'], ({ world }, words) => {
+        const content = makeFile('mockup.html', mockupOf(words.split(/, (?:and )?| and /)))
+        const { id } = world.use(files).add({ content, title: 'Clickable mockup' })
+        return {
+          steps: ['Drawing the screens…'],
+          text: `You can click through it: [mockup.html](/api/files/${id}/download). Its texts stand in brackets until you say what they are.`,
+          events: [changed('files', id)],
+        }
+      }),
+  },
 ]
 export default skills
+
+/** One screen for each name, with the way to all others. */
+function mockupOf(names: readonly string[]): string {
+  const screens = names.map((name) => toXml(capitalized(name.trim())))
+  const links = screens.map((name, place) => `<a href="#s${place}">${name}</a>`).join(' ')
+  return `<!doctype html><meta name="viewport" content="width=device-width"><title>${screens[0]}</title>
+<style>body{font:18px/1.5 system-ui;margin:0;color:${NAVY};background:${PAPER}}nav{display:flex;flex-wrap:wrap;gap:1rem;padding:1rem;background:${AMBER}}a{color:inherit}section{display:none;padding:2rem}section:target,section:first-of-type:not(:has(~section:target)){display:block}</style>
+<nav>${links}</nav>
+${screens.map((name, place) => `<section id="s${place}"><h1>${name}</h1><p>[What people read here]</p></section>`).join('\n')}`
+}
 
 /** In the format that its words name. */
 export function designFor(world: World, brief: string, kind = brief): Answer {

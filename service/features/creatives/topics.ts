@@ -107,7 +107,7 @@ const acts: readonly Act[] = [
       .use(designs)
       .all()
       .find((it) => it.id !== id && isSaid(String(it.id)))
-    if (!other) return null
+    if (!other) return { text: 'I find only one of these two. Name the other by its title.' }
     return {
       steps: ['Opening both designs…'],
       text: [document, other.document]
@@ -157,7 +157,7 @@ const acts: readonly Act[] = [
       (it) => `${it.destination}: version ${it.revision}, ${formatDay(it.created_at)}`,
     )
     return {
-      text: `“${document.title}” can go to a project, a campaign, a newsletter and your website. ${known.length > 0 ? `These copies are there:\n\n${listed(known)}` : 'No copy has gone out yet.'}\n\nBefore it does:\n\n${listed(lookOver(document))}`,
+      text: `“${document.title}” can go to a project, a campaign, a newsletter and your website. ${known.length > 0 ? `These copies are there:\n\n${listed(known)}` : 'No copy has gone out yet.'}\n\n${lookOver(document).length > 0 ? `Before it does:\n\n${listed(lookOver(document))}` : 'It is ready for that.'}`,
     }
   }),
   act(

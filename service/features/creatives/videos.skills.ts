@@ -2,10 +2,12 @@ import type { UiEvent } from '../../../src/lib/uiEvents.ts'
 import { newVideoProject } from '../../../src/creatives/video/project.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed } from '../../assistant/events.ts'
+import { drafted } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { ACCOUNT } from '../../company/company.ts'
 import type { World } from '../../world/world.ts'
 import session from '../app/session.ts'
+import type { StoredFile } from '../files/files.ts'
 import type { StoredItem } from './items.ts'
 import videos from './videos.ts'
 
@@ -38,10 +40,33 @@ const skills: Skill[] = [
       }
     },
   },
+  {
+    // What isn't saved can't be changed from here: it gets words to paste.
+    hears: /^help me brainstorm this unsaved video brief\b[^]*?\btitle: ([^\n]+)/i,
+    answer: (_turn, title) =>
+      drafted(
+        `These are suggestions for “${title}”, to paste where you like them:`,
+        `Creative direction: one day, from the first look to the finished work, calm and close.\n\nSuggested script: This morning it was old. [What you did.] Tonight it is dry.\n\nAudio direction: one warm voice, quiet music, the sound of tools.`,
+      ),
+  },
+  {
+    hears:
+      /^turn (?:this|these) (?:photos?|pictures?) into an? (ad|video)\b(?: of (\d+) seconds)?.*$/i,
+    answer(turn, kind = '') {
+      const photos = turn.files.filter(({ content }) => content.type.startsWith('image/'))
+      if (photos.length === 0)
+        return { text: 'Attach the photos that I should use, and say it again.' }
+      return makeVideo(
+        turn,
+        `${photos.length === 1 ? 'this photo' : 'these photos'} as ${kind === 'ad' ? 'an ad' : 'a film'}`,
+        photos,
+      )
+    },
+  },
 ]
 export default skills
 
-export function makeVideo(turn: Turn, subject: string): Answer {
+export function makeVideo(turn: Turn, subject: string, photos: readonly StoredFile[] = []): Answer {
   const title = `${subject.charAt(0).toUpperCase()}${subject.slice(1)}`.slice(0, 190)
   const video = turn.world.use(videos).briefs.add({
     kind: 'video',
@@ -56,6 +81,7 @@ export function makeVideo(turn: Turn, subject: string): Answer {
         { visual: 'The finished work in the evening light', copy: 'Dry by tonight.' },
       ],
       duration: 12,
+      references: photos.map(({ id }) => ({ file_id: id, notes: '' })),
     },
   })
   return {

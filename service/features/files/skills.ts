@@ -1,7 +1,12 @@
+import { zipSync } from 'fflate'
+import { formatBytes, plural } from '../../../src/lib/text.ts'
 import { changed } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import { spanOf } from '../../assistant/spans.ts'
+import { isWithin } from '../../assistant/tell.ts'
 import type { Table } from '../../world/world.ts'
 import files, { type StoredFile } from './files.ts'
+import { readFile } from './readFile.ts'
 
 const skills: Skill[] = [
   {
@@ -14,6 +19,65 @@ const skills: Skill[] = [
         steps: ['Changing the page…'],
         text: `It now says “${heading}”. The version before is still there.`,
         events: [changed('files', page.id)],
+      }
+    },
+  },
+  {
+    // A question with an attached file is about the file.
+    hears:
+      /^((?:what|which|who|when|where|how|does|do|is|are|summari[sz]e|explain|read|tell)\b[^]*)$/i,
+    answer: ({ files: [file] }, question = '') => (file ? readFile(file, question) : null),
+  },
+  {
+    example: 'How many files do I have?',
+    hears: /^how (?:many files|much space)\b/i,
+    answer({ world }) {
+      const all = world.use(files).all()
+      const size = all.reduce((sum, { content }) => sum + content.size, 0)
+      return { text: `You have ${all.length} files. They take ${formatBytes(size)}.` }
+    },
+  },
+  {
+    hears: /\b(?:file|document) (?:that )?(?:i|we) (?:uploaded|added) last\b/i,
+    answer({ world }) {
+      const uploads = world
+        .use(files)
+        .all()
+        .filter(({ origin }) => origin === 'uploads')
+      const last = uploads.toSorted((a, b) => a.created_at.localeCompare(b.created_at)).at(-1)
+      return last ? readFile(last, '') : { text: 'You have uploaded nothing yet.' }
+    },
+  },
+  {
+    example: 'Pack the files that I added this week into a ZIP file',
+    hears: /^((?:pack|zip)\b.*\bfiles\b.*)$/i,
+    answer({ world }, wish = '') {
+      const span = spanOf(wish)
+      const library = world.use(files)
+      const wanted = library
+        .all()
+        .filter(
+          ({ status, created_at }) => status === 'stored' && (!span || isWithin(created_at, span)),
+        )
+      if (wanted.length === 0) return { text: 'There are no files from that time.' }
+      return {
+        steps: ['Packing your files…'],
+        text: `I pack ${plural(wanted.length, 'file')}.`,
+        async read() {
+          const parts = wanted.map(async ({ id, content }) => [
+            `${id}-${content.name}`,
+            new Uint8Array(await content.arrayBuffer()),
+          ])
+          const packed = zipSync(Object.fromEntries(await Promise.all(parts)))
+          const content = new File([new Uint8Array(packed)], 'files.zip', {
+            type: 'application/zip',
+          })
+          const { id } = library.add({ content })
+          return {
+            text: `${plural(wanted.length, 'file')} are in [files.zip](/api/files/${id}/download).`,
+            events: [changed('files', id)],
+          }
+        },
       }
     },
   },

@@ -1,7 +1,10 @@
 import { formatBytes } from '../../../src/lib/text.ts'
+import { drafted } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
+import { propose } from '../integration-workspaces/topics.ts'
 import files, { documentOf, type StoredFile } from './files.ts'
 import { FILE_KINDS, groupsOf } from './groups.ts'
+import { readFile } from './readFile.ts'
 
 export const topics: readonly Topic[] = [
   {
@@ -17,6 +20,36 @@ export const topics: readonly Topic[] = [
         .all()
         .toSorted((one, other) => other.created_at.localeCompare(one.created_at))
         .map(entryOf),
+    acts: [
+      {
+        hears: /\b(?:save|copy|put)\b.*\bdrive\b/i,
+        answer: (turn, { title }) =>
+          propose(turn, 'google_drive', `**${title}** would be copied into your Google Drive.`, {
+            action: 'create',
+            scope: 'files',
+            arguments: { name: title },
+          }),
+      },
+      {
+        hears: /\bshar(?:e|ing)\b|\bsend\b.*\bto\b/i,
+        answer(_turn, { title, link }, { sentence }) {
+          const [, name] = /\b(?:with|to) (\p{Lu}[\p{L} .’'-]+)$/u.exec(sentence) ?? []
+          const file = `[${title}](${link})`
+          const answer = { text: `This link opens it for everybody who signs in here: ${file}` }
+          return name
+            ? drafted(
+                `${answer.text}\n\nWho has no account needs it as an attachment. This could go with it:`,
+                `Dear ${name},\n\nhere is “${title}”. Tell me if anything is missing.\n\nKind regards`,
+              )
+            : answer
+        },
+      },
+      {
+        hears:
+          /\b(?:what(?:['’]s| is| does)|summari[sz]e|understand|tell me|use|say|read|referencing|attached)\b/i,
+        answer: ({ world }, { id }, { sentence }) => readFile(world.use(files).get(id), sentence),
+      },
+    ],
   },
 ]
 

@@ -1,6 +1,7 @@
 import { plural } from '../../../src/lib/text.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
+import { capitalized, says } from '../../assistant/words.ts'
 import type { World } from '../../world/world.ts'
 import integrations from '../integrations/integrations.ts'
 import audiences from '../publishing/audiences.ts'
@@ -15,36 +16,40 @@ const service: Pick<Topic, 'from' | 'panel' | 'missing'> = {
     world.use(integrations).isConnected('mailchimp') ? null : 'Mailchimp isn’t connected.',
 }
 
-export const topics: readonly Topic[] = [
-  {
-    ...service,
-    called: 'newsletters',
-    hears: /\b(?:newsletters?|(?:last|next) issue|mailings?|link was pressed)\b/i,
-    states: ['draft', 'scheduled', 'sent'],
-    example: 'How did our last newsletter do?',
-    entries: (world) => [...draftsOf(world), ...issuesOf(world)],
-    make(turn, subject) {
-      const { world } = turn
-      const [customers] = world.use(audiences).all()
-      const { id } = world.use(newsletterDrafts).add({
-        subject,
-        list_id: customers?.id ?? null,
-        blocks: [
-          { kind: 'text', text: subject, isHeading: true },
-          {
-            kind: 'text',
-            text: `[Why ${subject.replace(/^./, (it) => it.toLowerCase())} matters now, in two sentences]`,
-          },
-          { kind: 'text', text: 'Questions? Answer this email, and we call you back.' },
-        ],
-      })
-      return {
-        steps: ['Writing the newsletter…'],
-        text: `The draft “${subject}” for ${customers?.name ?? 'your readers'} is in Newsletters. What only you know stands in brackets. Nothing is sent before you approve it.`,
-        events: [openPanel(turn, 'newsletters'), changed('newsletters', id)],
-      }
-    },
+export const NEWSLETTERS: Topic = {
+  ...service,
+  called: 'newsletters',
+  hears:
+    /\b(?:newsletters?|(?:last|next) issue|mailings?|link was pressed|mailchimp (?:draft )?campaigns?)\b/i,
+  states: ['draft', 'scheduled', 'sent'],
+  entries: (world) => [...draftsOf(world), ...issuesOf(world)],
+  make(turn, words) {
+    const { world } = turn
+    const lists = world.use(audiences).all()
+    const customers = lists.find(({ name }) => says(words, name)) ?? lists[0]
+    const subject = capitalized(words.replace(`${customers?.name}: `, ''))
+    const { id } = world.use(newsletterDrafts).add({
+      subject,
+      list_id: customers?.id ?? null,
+      blocks: [
+        { kind: 'text', text: subject, isHeading: true },
+        {
+          kind: 'text',
+          text: `[Why ${subject.replace(/^./, (it) => it.toLowerCase())} matters now, in two sentences]`,
+        },
+        { kind: 'text', text: 'Questions? Answer this email, and we call you back.' },
+      ],
+    })
+    return {
+      steps: ['Writing the newsletter…'],
+      text: `The draft “${subject}” for ${customers?.name ?? 'your readers'} is in Newsletters. What only you know stands in brackets. Nothing is sent before you approve it.`,
+      events: [openPanel(turn, 'newsletters'), changed('newsletters', id)],
+    }
   },
+}
+
+export const topics: readonly Topic[] = [
+  NEWSLETTERS,
   {
     ...service,
     called: 'audiences',

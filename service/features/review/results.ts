@@ -288,7 +288,8 @@ export default function reviewResults(world: World) {
     const settled = findings.filter(({ resolved }) => resolved)
     if (settled.length === 0) throw refuse(422, { message: 'Resolve at least one finding first.' })
     const decisions = settled.map(
-      ({ quote, action, userReplacement }) => `- “${quote}”: ${userReplacement ?? action}`,
+      ({ quote, action, replacement, userReplacement }) =>
+        `- “${quote}”: ${userReplacement ?? replacement ?? action}`,
     )
     return {
       ok: true,

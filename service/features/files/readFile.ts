@@ -1,0 +1,53 @@
+import type { Answer } from '../../assistant/answer.ts'
+import { sentenceAbout, wordsOf } from '../../assistant/words.ts'
+import { plainHtml } from '../../company/plainText.ts'
+import { readText } from '../../company/readText.ts'
+import { cellsOf } from '../../world/csv.ts'
+import { documentOf, type StoredFile } from './files.ts'
+
+const MOST_ROWS = 12
+const MOST_LETTERS = 1200
+
+/** What a file says to a question, or else how it begins. */
+export function readFile(file: StoredFile, question: string): Answer {
+  const { id, title, content } = file
+  const name = `[${title ?? content.name}](/api/files/${id}/download)`
+  const { ready, message } = documentOf(file)
+  if (!ready) return { text: `${name}: ${message}` }
+  return {
+    steps: ['Reading your documents…'],
+    text: `This is ${name}.`,
+    async read() {
+      const text = textIn(content.name, await readText(content))
+      if (!text) return { text: `${name} holds no text, and that is all I can read here.` }
+      const found = sentenceAbout(text, questionWords(question, file))
+      const begin = found ? `${name} says: “${found}”\n\nAll of it` : name
+      return { text: `${begin}:\n\n${text}` }
+    },
+  }
+}
+
+/** Without the name of the file, and without what asks for all of it. */
+const questionWords = (question: string, { title, content }: StoredFile) =>
+  wordsOf(question)
+    .filter((word) => !`${title} ${content.name} ${WHOLE}`.toLowerCase().includes(word))
+    .join(' ')
+const WHOLE =
+  'attached contain document file photo picture referencing summarize summary understand uploaded'
+
+function textIn(name: string, text: string): string {
+  if (/\.(?:csv|xlsx?)$/i.test(name)) return tableOf(cellsOf(text))
+  const words = /\.html$/i.test(name) ? plainHtml(text) : text.trim().replaceAll('\f', '\n\n')
+  return words.length > MOST_LETTERS
+    ? `${words.slice(0, words.lastIndexOf(' ', MOST_LETTERS))} […]`
+    : words
+}
+
+function tableOf([head = [], ...rows]: string[][]): string {
+  const line = (cells: string[]) => `| ${cells.join(' | ')} |`
+  const more = rows.length > MOST_ROWS ? `\n\nFurther rows: ${rows.length - MOST_ROWS}.` : ''
+  return (
+    [line(head), line(head.map(() => '---')), ...rows.slice(0, MOST_ROWS).map(line)].join('\n') +
+    more
+  )
+}

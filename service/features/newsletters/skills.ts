@@ -1,0 +1,21 @@
+import { readRequest } from '../../assistant/request.ts'
+import type { Skill } from '../../assistant/skills.ts'
+import { tell } from '../../assistant/tell.ts'
+import { NEWSLETTERS } from './topics.ts'
+
+const skills: Skill[] = [
+  {
+    // The ideas that Newsletters begins with.
+    hears: /^(a monthly tip for .+|news about our .+|a reminder before .+)$/i,
+    answer: (turn, subject = '') => NEWSLETTERS.make?.(turn, subject, readRequest(subject)) ?? null,
+  },
+  {
+    example: 'How did our last newsletter do?',
+    hears: /^how did (?:our|my|the) last (?:mailchimp )?(?:campaign|newsletter|issue) do$/i,
+    answer(turn) {
+      const last = NEWSLETTERS.entries(turn.world).find(({ is = [] }) => is.includes('sent'))
+      return last ? tell(turn, NEWSLETTERS, last) : { text: 'No newsletter has gone out yet.' }
+    },
+  },
+]
+export default skills
