@@ -54,7 +54,7 @@ const acts: readonly Act[] = [
   act(/\bpublish\b/i, (world, post) => {
     if (!post.generated_content || post.status === 'published')
       return {
-        text: `“${titleOf(post)}” ${post.status === 'published' ? 'is online already' : 'isn’t written yet'}.`,
+        text: `“${titleOf(post)}” ${post.status === 'published' ? 'is online already.' : 'isn’t written yet. Say “write it”, and I begin.'}`,
       }
     const site = world.use(blogSites).find(post.site_id)?.site_name ?? 'your website'
     const answer = { text: `**${titleOf(post)}** would go online at ${site}:\n\n${wordsOf(post)}` }

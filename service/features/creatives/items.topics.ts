@@ -54,7 +54,7 @@ const discuss = (turn: Turn, entry: Entry, questions: string): Answer => {
 }
 
 /** A prepared request about one that is saved. */
-const DISCUSSED = /\b(?:read|review|develop|set up|settings|let['’]s|creative_video_save)\b/i
+const DISCUSSED = /\b(?:read|review|develop|saved|settings|let['’]s|creative_video_save)\b/i
 
 const begin = (turn: Turn, kind: Kind, name: string, data: object, text: string): Answer => {
   const { id } = turn.world.use(items).add({ kind, name, data: { ...data } })

@@ -133,6 +133,18 @@ function issuesOf(world: World): Entry[] {
         Unsubscribed: report?.unsubscribed && `${report.unsubscribed} unsubscribed`,
       },
       text: issue.preview_text ?? null,
+      next: report?.open_rate ? lessonOf(report.open_rate, report.click_rate) : null,
     }
   })
+}
+
+/** Of ten people who read an issue one should press a link. */
+function lessonOf(opened: number, clicked = 0): string {
+  const subject =
+    opened < 40
+      ? 'Few opened it: try a shorter subject that says what is in it for them.'
+      : 'Its subject worked: many opened it.'
+  return clicked < opened / 10
+    ? `${subject} Few went on from there: put one button near the top, and leave out the other links.`
+    : subject
 }
