@@ -8,11 +8,12 @@ import integrations, { OF_MAILBOXES } from './integrations.ts'
 /** The ways to connect, test and disconnect an outside service. Any key or password is right here. */
 export default function connections(world: World) {
   const { threads } = world.use(conversations)
-  const { mailboxes, removeMailbox, service, isConnected, changeService } = world.use(integrations)
+  const { mailboxes, removeMailbox, closeInbox, service, isConnected, changeService } =
+    world.use(integrations)
 
   const connect = (key: string, query = new URLSearchParams()) => {
-    const provider = OF_MAILBOXES[key]
-    if (provider) signInMailbox(provider, query)
+    const kept = OF_MAILBOXES[key]
+    if (kept) signInMailbox(kept, query)
     else
       changeService(key, {
         connection_status: 'connected',
@@ -20,13 +21,21 @@ export default function connections(world: World) {
         last_successful_check_at: new Date().toISOString(),
       })
   }
-  const signInMailbox = (provider: 'gmail' | 'outlook', query: URLSearchParams) => {
+  const signInMailbox = (
+    { provider, capability }: (typeof OF_MAILBOXES)[string],
+    query: URLSearchParams,
+  ) => {
     const label = query.get('label')
-    const known = mailboxes
-      .all()
-      .filter((it) => it.provider === provider)
-      .find((it) => it.uuid === query.get('reconnect_connection') || it.label === label)
-    if (known) mailboxes.change(known.id, { status: 'active', can_write: true })
+    const own = mailboxes.all().filter((it) => it.provider === provider)
+    const known =
+      own.find((it) => it.uuid === query.get('reconnect_connection') || it.label === label) ??
+      (query.has('add_account') ? null : own.find((it) => !it.capabilities.includes(capability)))
+    if (known)
+      mailboxes.change(known.id, {
+        status: 'active',
+        can_write: true,
+        capabilities: ['email', 'calendar'],
+      })
     else
       mailboxes.add({
         provider,
@@ -38,11 +47,15 @@ export default function connections(world: World) {
   }
 
   const disconnect = (key: string) => {
-    const provider = OF_MAILBOXES[key] ?? (key === 'onedrive' && 'outlook')
-    for (const mailbox of mailboxes.all()) if (mailbox.provider === provider) removeMailbox(mailbox)
-    // The files of an account go with its mail.
-    const files = provider && { gmail: 'google_drive', outlook: 'onedrive' }[provider]
-    changeService(files || key, { connection_status: 'disconnected', connected_account: null })
+    const account = ACCOUNTS[key]
+    const provider = account?.provider ?? OF_MAILBOXES[key]?.provider
+    for (const mailbox of mailboxes.all().filter((it) => it.provider === provider))
+      if (account) removeMailbox(mailbox)
+      else closeInbox(mailbox)
+    changeService(account?.files ?? key, {
+      connection_status: 'disconnected',
+      connected_account: null,
+    })
     return { success: true, message: `${service(key).name} is disconnected.` }
   }
 
@@ -153,6 +166,16 @@ interface Staged {
   confirmed: boolean
   cancelled: boolean
   operation_uuid: string
+}
+
+const MICROSOFT = { provider: 'outlook', files: 'onedrive' }
+
+/** Where an account ends with its mail, its calendars and its files; all else ends alone. */
+const ACCOUNTS: Record<string, { provider: string; files: string }> = {
+  google_calendar: { provider: 'gmail', files: 'google_drive' },
+  outlook_email: MICROSOFT,
+  outlook_calendar: MICROSOFT,
+  onedrive: MICROSOFT,
 }
 
 const TIME_TOOLS = { 'integrations/harvest': 'harvest', upwork: 'upwork', paymo: 'paymo' }

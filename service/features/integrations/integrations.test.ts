@@ -69,6 +69,18 @@ test('without its Google account the company has another default, and no calenda
   })
 })
 
+test('Gmail and Google Drive end alone', async () => {
+  const end = (name: string) => ask(world, `GET /settings/integrations/${name}/disconnect`)
+  const google = ['gmail', 'google_calendar', 'google_drive']
+  await end('gmail')
+  expect(google.map(statusOf)).toEqual(['disconnected', 'connected', 'connected'])
+  await visit('/settings/integrations/gmail/connect?answer=allow')
+  await end('google-drive')
+  expect(google.map(statusOf)).toEqual(['connected', 'connected', 'disconnected'])
+  const { body } = await ask(world, 'GET /api/profile/provider-connections')
+  expect(body['connections']).toHaveLength(4)
+})
+
 test('JobNimbus is disconnected after a second question, asked once', async () => {
   const disconnect = (body: object) => ask(world, 'POST /integrations/jobnimbus/disconnect', body)
   const { body } = await disconnect({ confirmed: false, thread_id: null })

@@ -5,6 +5,8 @@ import session from '../app/session.ts'
 import people, { financeRights } from '../users/people.ts'
 import { ABILITIES, MAILBOXES, SERVICES } from './sample.ts'
 
+type Capability = 'email' | 'calendar'
+
 /** An email account that somebody has connected, with its calendars. */
 export interface Mailbox {
   id: number
@@ -14,7 +16,7 @@ export interface Mailbox {
   label: string
   email_address: string
   status: 'active' | 'expired'
-  capabilities: ('email' | 'calendar')[]
+  capabilities: Capability[]
   is_default_email: boolean
   is_default_calendar: boolean
   /** Whether it was added in a profile or belongs to the company's shared connections. */
@@ -76,7 +78,8 @@ export default function integrations(world: World) {
     save: (mailbox) => ({
       ...mailbox,
       provider_label: PROVIDERS[mailbox.provider],
-      capabilities: mailbox.provider === 'imap' ? ['email'] : ['email', 'calendar'],
+      capabilities:
+        mailbox.capabilities ?? (mailbox.provider === 'imap' ? ['email'] : ['email', 'calendar']),
     }),
   })
   const services = new Map(structuredClone(SERVICES))
@@ -84,15 +87,27 @@ export default function integrations(world: World) {
   const service = (key: string) => {
     const known = services.get(key)
     if (!known) throw refuse(404, 'There is no such integration.')
-    const provider = OF_MAILBOXES[key]
-    if (!provider) return known
-    const accounts = mailboxes.all().filter((it) => it.provider === provider)
+    const kept = OF_MAILBOXES[key]
+    if (!kept) return known
+    const accounts = mailboxes
+      .all()
+      .filter((it) => it.provider === kept.provider && it.capabilities.includes(kept.capability))
     return {
       ...known,
       connection_status: statusOf(accounts),
       connected_account: accounts.find(({ status }) => status === 'active')?.email_address ?? null,
       last_successful_check_at: accounts.length > 0 ? daysFromNow(0, '06:00') : null,
     }
+  }
+  /** The defaults go on to the next account that can take them. */
+  const passOnDefaults = () => {
+    const active = mailboxes.all().filter((it) => it.status === 'active')
+    const next = (capability: Capability, mark: 'is_default_email' | 'is_default_calendar') => {
+      const heir = active.find((it) => it.capabilities.includes(capability))
+      if (heir && !active.some((it) => it[mark])) mailboxes.change(heir.id, { [mark]: true })
+    }
+    next('email', 'is_default_email')
+    next('calendar', 'is_default_calendar')
   }
   const isConnected = (key: string) =>
     ['connected', 'active'].includes(service(key).connection_status)
@@ -121,7 +136,8 @@ export default function integrations(world: World) {
     const abilities = ABILITIES[params.key] ?? {}
     return {
       capabilities: Object.values(abilities).map((description) => ({ description })),
-      available_intents: Object.keys(abilities),
+      // An empty list would say that none of them is certified.
+      ...(ABILITIES[params.key] && { available_intents: Object.keys(abilities) }),
     }
   })
 
@@ -132,19 +148,14 @@ export default function integrations(world: World) {
       if (!known) throw refuse(404, 'There is no such account.')
       return known
     },
-    /** The defaults go on to the next account that can take them. */
     removeMailbox({ id }: Mailbox) {
       mailboxes.remove(id)
-      const active = mailboxes.all().filter((it) => it.status === 'active')
-      const next = (
-        capability: 'email' | 'calendar',
-        mark: 'is_default_email' | 'is_default_calendar',
-      ) => {
-        const heir = active.find((it) => it.capabilities.includes(capability))
-        if (heir && !active.some((it) => it[mark])) mailboxes.change(heir.id, { [mark]: true })
-      }
-      next('email', 'is_default_email')
-      next('calendar', 'is_default_calendar')
+      passOnDefaults()
+    },
+    /** Ends its mail alone: its calendars stay. */
+    closeInbox({ id }: Mailbox) {
+      mailboxes.change(id, { capabilities: ['calendar'], is_default_email: false })
+      passOnDefaults()
     },
     service,
     services: () => [...services.keys()].map((key) => ({ ...service(key), key })),
@@ -158,11 +169,14 @@ export default function integrations(world: World) {
 const PROVIDERS = { gmail: 'Gmail', outlook: 'Microsoft', imap: 'IMAP' }
 
 /** The services that are connected as long as a mailbox is. */
-export const OF_MAILBOXES: Record<string, 'gmail' | 'outlook'> = {
-  gmail: 'gmail',
-  google_calendar: 'gmail',
-  outlook_email: 'outlook',
-  outlook_calendar: 'outlook',
+export const OF_MAILBOXES: Record<
+  string,
+  { provider: 'gmail' | 'outlook'; capability: Capability }
+> = {
+  gmail: { provider: 'gmail', capability: 'email' },
+  google_calendar: { provider: 'gmail', capability: 'calendar' },
+  outlook_email: { provider: 'outlook', capability: 'email' },
+  outlook_calendar: { provider: 'outlook', capability: 'calendar' },
 }
 
 function statusOf(mailboxes: Mailbox[]): OutsideService['connection_status'] {

@@ -83,7 +83,17 @@ const end = createClient({
   accept: ({ success }) => success,
 })
 
-const MICROSOFT = new Set(['outlook_email', 'outlook_calendar', 'onedrive'])
+const MICROSOFT =
+  'Disconnect Microsoft? This removes Outlook Email, Outlook Calendar, and OneDrive access for this account.'
+
+/** What else goes with a service that shares its account. */
+const QUESTIONS: Record<string, string> = {
+  outlook_email: MICROSOFT,
+  outlook_calendar: MICROSOFT,
+  onedrive: MICROSOFT,
+  google_calendar:
+    'Disconnect Google Calendar? This removes Gmail, Google Calendar, and Google Drive access for this Google account.',
+}
 
 /** Asks first; null when the user keeps the connection and the service has nothing to say to that. */
 export async function disconnect(
@@ -91,10 +101,7 @@ export async function disconnect(
   accountId: string | undefined,
 ): Promise<string | null> {
   if (key === 'jobnimbus') return disconnectJobNimbus(name, accountId)
-  const question = MICROSOFT.has(key)
-    ? 'Disconnect Microsoft? This removes Outlook Email, Outlook Calendar, and OneDrive access for this account.'
-    : `Disconnect ${name}?`
-  if (!confirmAction(question)) return null
+  if (!confirmAction(QUESTIONS[key] ?? `Disconnect ${name}?`)) return null
   const { method, path } = disconnectionOf(key)
   return (
     (await end(path, { method, isWrite: true, read: readSaid })).message || `${name} disconnected`
