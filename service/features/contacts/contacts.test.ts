@@ -31,3 +31,33 @@ test.each<['maya' | 'priya' | 'dana', string, string[]]>([
   const { body } = await ask(world, `GET /api/contacts/list?${query}`)
   expect((body['data'] as Contact[]).map(({ first_name }) => first_name)).toEqual(names)
 })
+
+test('a merged contact keeps what only its duplicate knew, and no address of two houses', async () => {
+  const world = createWorld([contacts])
+  const table = world.use(contacts)
+  const merge = async (one: Partial<Contact>, other: Partial<Contact>) => {
+    const [survivor, duplicate] = [one, other].map((it) => table.add({ first_name: 'Joan', ...it }))
+    const send = (input: object) =>
+      ask(world, `POST /api/contacts/${survivor!.id}/merge`, {
+        duplicate_id: duplicate!.id,
+        ...input,
+      })
+    const { preview } = (await send({})).body as { preview: object }
+    await send({ confirmed: true, ...preview })
+    expect(table.find(duplicate!.id)).toBeUndefined()
+    return table.get(survivor!.id)
+  }
+  const mobile = { label: 'Mobile', value: '555-0102' }
+  const link = { company_id: 7, role: 'Baker' }
+  const home = { address_line1: '4 Quay Road', address_line2: 'Floor 2', state: 'OR' }
+  const known = { ...home, additional_phones: [mobile], company_links: [link] }
+  expect(await merge({ phone: '555-0100' }, { phone: '555-0101', ...known })).toMatchObject({
+    ...known,
+    phone: '555-0100',
+    additional_phones: [{ value: '555-0101' }, mobile],
+  })
+  expect(await merge({ address_line1: '9 Hill Street' }, home)).toMatchObject({
+    address_line1: '9 Hill Street',
+    address_line2: '',
+  })
+})

@@ -197,7 +197,7 @@ export default function contacts(world: World): Table<Contact> {
     const survivor = editable(params.id)
     const duplicate = editable(String(duplicate_id))
     if (survivor.id === duplicate.id) throw refuse(422, 'A contact can’t be merged with itself.')
-    const filled = MERGED.filter((field) => !survivor[field] && duplicate[field])
+    const { filled, conflicts, ...lists } = mergeOf(survivor, duplicate)
     const versions = {
       survivor_updated_at: versionOf(survivor),
       duplicate_updated_at: versionOf(duplicate),
@@ -209,11 +209,9 @@ export default function contacts(world: World): Table<Contact> {
           survivor_name: nameOf(survivor) || survivor.company,
           duplicate_name: nameOf(duplicate) || duplicate.company,
           filled_fields: filled,
-          conflicts: MERGED.filter(
-            (field) => survivor[field] && duplicate[field] && survivor[field] !== duplicate[field],
-          ).map((field) => ({
+          conflicts: conflicts.map((field) => ({
             field,
-            resolution: field === 'notes' ? 'both are kept' : 'the survivor’s stays',
+            resolution: BOTH_KEPT.has(field) ? 'both are kept' : 'the survivor’s stays',
           })),
         },
       }
@@ -225,6 +223,7 @@ export default function contacts(world: World): Table<Contact> {
     const notes = [...new Set([survivor.notes, duplicate.notes])].filter(Boolean).join('\n\n')
     table.change(survivor.id, {
       ...Object.fromEntries(filled.map((field) => [field, duplicate[field]])),
+      ...lists,
       notes,
     })
     const { leads } = world.use(leadTracker)
@@ -236,7 +235,7 @@ export default function contacts(world: World): Table<Contact> {
 
   world.use(dashboard).section('contacts_crm', () => {
     const { service, isConnected } = world.use(integrations)
-    const all = table.all()
+    const all = listContacts(world)
     const count = (type: Contact['type']) => all.filter((contact) => contact.type === type).length
     return {
       stats: { total: all.length, lead: count('lead'), client: count('client') },
@@ -315,16 +314,39 @@ export const nameOf = ({ first_name, last_name }: Pick<Contact, 'first_name' | '
 
 const versionOf = ({ revision }: Contact) => `version ${revision}`
 
-const MERGED = [
-  'job_title',
-  'company',
-  'email',
-  'phone',
-  'address_line1',
-  'city',
-  'zip',
-  'notes',
-] as const
+const ADDRESS = ['address_line1', 'address_line2', 'city', 'state', 'zip', 'country'] as const
+const MERGED = ['job_title', 'company', 'email', 'phone', ...ADDRESS, 'notes'] as const
+const BOTH_KEPT = new Set<string>(['email', 'phone', 'notes'])
+
+/** What a contact takes over from its duplicate. Parts of two addresses would make a third. */
+function mergeOf(survivor: Contact, duplicate: Contact) {
+  const differs = (field: (typeof MERGED)[number]) =>
+    Boolean(duplicate[field]) && duplicate[field] !== survivor[field]
+  const isElsewhere = ADDRESS.some((field) => survivor[field] && differs(field))
+  const filled = MERGED.filter(
+    (field) =>
+      differs(field) && !survivor[field] && !(isElsewhere && ADDRESS.some((it) => it === field)),
+  )
+  const conflicts = MERGED.filter((field) => differs(field) && !filled.includes(field))
+  const further = (field: 'email' | 'phone', own: Labelled[], others: Labelled[]) => {
+    const kept = conflicts.includes(field) ? [{ label: 'Other', value: duplicate[field] }] : []
+    const known = new Set([survivor[field], ...own.map(({ value }) => value)])
+    return [...own, ...[...kept, ...others].filter(({ value }) => !known.has(value))]
+  }
+  const links = survivor.company_links
+  return {
+    filled,
+    conflicts,
+    additional_emails: further('email', survivor.additional_emails, duplicate.additional_emails),
+    additional_phones: further('phone', survivor.additional_phones, duplicate.additional_phones),
+    company_links: [
+      ...links,
+      ...duplicate.company_links.filter(
+        ({ company_id: id }) => !links.some(({ company_id }) => company_id === id),
+      ),
+    ],
+  }
+}
 
 const BLANK = (): Partial<Contact> => ({
   first_name: '',
