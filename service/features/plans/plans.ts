@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { DEFAULT_PLAN_ENTRY_TYPES } from '../../../src/panels/plans/kinds.ts'
 import { daysFromNow } from '../../company/dates.ts'
+import { plainText } from '../../company/plainText.ts'
 import { isChosen } from '../../world/search.ts'
 import { refuse, type Call, type World } from '../../world/world.ts'
 import calendar from '../calendar/events.ts'
@@ -9,7 +10,14 @@ import reminders from '../reminders/reminders.ts'
 import supplies from '../shopping/supplies.ts'
 import { applyOperation, type Operation } from './changes.ts'
 import { PLANS, type SampleEntry } from './sample.ts'
-import { blankEntry, childrenOf, itemOf, nodeOf, type StoredEntry } from './storedEntries.ts'
+import {
+  blankEntry,
+  childrenOf,
+  itemOf,
+  nodeOf,
+  textOf,
+  type StoredEntry,
+} from './storedEntries.ts'
 
 export interface Plan {
   id: number
@@ -89,7 +97,7 @@ export default function plans(world: World) {
 
   PLANS.forEach(({ entries: samples = [], ...sample }, place) => {
     const updated_at = daysFromNow(-2 - 3 * place, '16:00')
-    fill(table.add({ full_text: textOf(samples), updated_at, ...sample }).id, samples)
+    fill(table.add({ updated_at, ...sample }).id, samples)
   })
 
   const linkedTo = ({ id, name }: Plan) => ({
@@ -157,7 +165,12 @@ export default function plans(world: World) {
     if (!input.full_text?.trim()) throw refuse(422, 'Write down what the plan is.')
     return { success: true, plan_id: create(input).id }
   })
-  world.on('GET /api/plans/:id', ({ params }) => ({ plan: table.get(params.id) }))
+  world.on('GET /api/plans/:id', ({ params }) => ({
+    plan: {
+      ...table.get(params.id),
+      rendered_text: plainText(textOf(entriesOf(params.id))),
+    },
+  }))
   world.on('PATCH /api/plans/:id', ({ params, json }) => {
     const {
       row_version,
@@ -175,10 +188,15 @@ export default function plans(world: World) {
   world.on('DELETE /api/plans/:id', ({ params, query }) => {
     const plan = table.get(params.id)
     const cleanup = query.get('cleanup_mode') ?? 'none'
-    if (cleanup !== 'none') for (const { id } of linkedTo(plan).calendar) events.remove(id)
+    const found = linkedTo(plan)
+    if (cleanup !== 'none') {
+      for (const { id, fire_at } of found.calendar)
+        if (Date.parse(fire_at) > Date.now()) events.remove(id)
+      for (const { id, status } of found.reminders)
+        if (status === 'active') world.use(reminders).table.remove(id)
+    }
     if (cleanup === 'cancel_upcoming_and_unbought')
-      for (const { id, status } of linkedTo(plan).supplies)
-        if (status === 'active') shopping.remove(id)
+      for (const { id, status } of found.supplies) if (status === 'active') shopping.remove(id)
     table.remove(plan.id)
     entries.delete(plan.id)
   })
@@ -286,11 +304,6 @@ const BLANK = (): Partial<Plan> => ({
   full_text: '',
   updated_at: new Date().toISOString(),
 })
-
-const textOf = (samples: readonly SampleEntry[]): string =>
-  samples
-    .flatMap(({ title, inside = [] }) => [title, ...inside.map((it) => `- ${it.title}`)])
-    .join('\n')
 
 /** A line that ends in a colon begins a section. */
 export function entriesIn(text: string): SampleEntry[] {

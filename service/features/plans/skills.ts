@@ -10,8 +10,8 @@ import { pdf } from '../../company/pdf.ts'
 import files from '../files/files.ts'
 import plans, { type Plan } from './plans.ts'
 import plansResources from './resources.ts'
+import { textOf } from './storedEntries.ts'
 import { openPlan } from './topics.ts'
-import type { StoredEntry } from './storedEntries.ts'
 
 const skills: Skill[] = [
   {
@@ -69,9 +69,9 @@ const skills: Skill[] = [
         return /^make\b/i.test(turn.text)
           ? null
           : { text: `I can’t find “${title}” among your plans.` }
-      const lines = world.use(plans).entriesOf(plan.id).flatMap(linesOf)
+      const text = textOf(world.use(plans).entriesOf(plan.id)) || plan.full_text
       const name = `${title.toLowerCase().replaceAll(/[^a-z0-9]+/g, '-')}.pdf`
-      const content = pdf(name, `# ${title}\n\n${lines.join('\n') || plan.full_text}`)
+      const content = pdf(name, `# ${title}\n\n${text}`)
       const file = world.use(files).add({ content, title, origin: 'outputs' })
       world.use(plansResources).keepMade(file.id)
       return {
@@ -159,16 +159,6 @@ function planWith({ world }: Turn, title: string): Plan | undefined {
     all().find(({ name }) => name.toLowerCase() === wanted) ??
     all().find(({ id }) => entriesOf(id).some((entry) => entry.title.toLowerCase() === wanted))
   )
-}
-
-/** All that is written about an entry; a section begins with a heading. */
-const linesOf = (entry: StoredEntry): string[] => {
-  const { kind, title, schedule, body, overview, instructions, notes } = entry
-  const when = [schedule.item_date, schedule.item_time].filter(Boolean).join(' ')
-  return [
-    kind === 'section' ? `\n## ${title}` : `- ${[title, when].filter(Boolean).join(', ')}`,
-    ...[body, overview, instructions, notes].flatMap((text) => text || []),
-  ]
 }
 
 const draftOf = (subject: string) => `Find out:

@@ -144,3 +144,17 @@ export const withInside = (entry: StoredEntry, all: readonly StoredEntry[]): Sto
   entry,
   ...childrenOf(entry.uuid, all).flatMap((child) => withInside(child, all)),
 ]
+
+/** All that is written in a plan, in its order; a section begins with a heading. */
+export const textOf = (all: readonly StoredEntry[]): string =>
+  childrenOf(null, all)
+    .flatMap((entry) => withInside(entry, all))
+    .flatMap(({ kind, title, schedule, body, overview, instructions, notes }) => {
+      const when = [schedule.item_date, schedule.item_time].filter(Boolean).join(' ')
+      return [
+        kind === 'section' ? `\n## ${title}` : `- ${[title, when].filter(Boolean).join(', ')}`,
+        ...[body, overview, instructions, notes].flatMap((text) => text || []),
+      ]
+    })
+    .join('\n')
+    .trim()
