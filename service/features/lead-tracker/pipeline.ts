@@ -2,29 +2,27 @@ import { subtotalOf } from '../../../src/panels/companies/documents/blocks/prici
 import { typeLabel } from '../../../src/panels/companies/documents/vocabulary.ts'
 import type { World } from '../../world/world.ts'
 import companyDocuments from '../companies/documents.ts'
-import contacts from '../contacts/contacts.ts'
+import { listContacts } from '../contacts/contacts.ts'
 import dashboard from '../home/dashboard.ts'
-import serviceRequests, { isClosed } from '../service-requests/requests.ts'
-import leadTracker, { isActive } from './leads.ts'
+import serviceRequests, { isWaiting } from '../service-requests/requests.ts'
 
 /** What may become a sale: requests for a quote, leads, and documents that wait for an answer. */
 export default function salesPipeline(world: World) {
   const requests = world.use(serviceRequests)
-  const people = world.use(contacts)
-  const { leads } = world.use(leadTracker)
 
   world.use(dashboard).section('sales', () => {
     const quotes = requests
       .all()
-      .filter((request) => request.request_type === 'quote' && !isClosed(request))
+      .filter((request) => request.request_type === 'quote' && isWaiting(request))
+    const people = listContacts(world)
     const sent = world
       .use(companyDocuments)
       .documents.all()
       .filter(({ status }) => status === 'sent')
     return {
       quote_requests: quotes.length,
-      contact_leads: leads.all().filter(isActive).length,
-      contact_clients: people.all().filter(({ type }) => type === 'client').length,
+      contact_leads: people.filter(({ type }) => type === 'lead').length,
+      contact_clients: people.filter(({ type }) => type === 'client').length,
       quotes: quotes.map(({ id, client_name, subject, status, priority }) => ({
         id,
         client_name,

@@ -1,8 +1,9 @@
 import { dateFromNow } from '../../company/dates.ts'
 import type { World } from '../../world/world.ts'
+import companies from '../companies/companies.ts'
 import dashboard from '../home/dashboard.ts'
 import meetings from '../meeting-notes/meetings.ts'
-import serviceRequests, { isClosed } from '../service-requests/requests.ts'
+import serviceRequests, { isWaiting } from '../service-requests/requests.ts'
 import time from '../time-tracking/time.ts'
 import projects from './projects.ts'
 
@@ -17,6 +18,10 @@ export default function operations(world: World) {
     const active = jobs.all().filter(({ status }) => status === 'active')
     const received = requests.all()
     const [latest] = talks.all()
+    const clients = world
+      .use(companies)
+      .companies.all()
+      .filter(({ relationship }) => relationship === 'client')
     const hours = entries
       .all()
       .filter(({ work_date }) => work_date > dateFromNow(-7))
@@ -28,7 +33,7 @@ export default function operations(world: World) {
         on_hold: jobs.all().filter(({ status }) => status === 'on_hold').length,
       },
       service_requests: {
-        open: received.filter((request) => !isClosed(request)).length,
+        open: received.filter(isWaiting).length,
         unread: received.filter(({ read_at, is_spam }) => !read_at && !is_spam).length,
       },
       meetings: {
@@ -40,7 +45,7 @@ export default function operations(world: World) {
         },
       },
       time: { hours_7_days: Math.round(hours * 10) / 10 },
-      client_companies: new Set(jobs.all().map(({ company_name }) => company_name)).size,
+      client_companies: clients.length,
       actions: {
         projects: true,
         client_companies: true,

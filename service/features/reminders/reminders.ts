@@ -6,7 +6,7 @@ import {
   defaultReminderSchedule,
   type ReminderSchedule,
 } from '../../../src/panels/reminders/schedule.ts'
-import { dateAndTime } from '../../company/dates.ts'
+import { dateAndTime, daysFromNow } from '../../company/dates.ts'
 import { instantOf } from '../../company/localTimes.ts'
 import { refuse, type World } from '../../world/world.ts'
 import calendarWorkspace from '../calendar/calendar.ts'
@@ -118,6 +118,16 @@ export default function reminders(world: World) {
     return nextTime(schedule, new Date(after), skipped)?.toISOString() ?? null
   }
 
+  /** One by email goes out by itself, and one whose event was cancelled is none any more. */
+  const current = () =>
+    table.all().flatMap((reminder) => {
+      if (reminder.delivered_at || reminder.resource_kind === 'series') return reminder
+      if (reminder.event_id !== null && !events.find(reminder.event_id)) return []
+      const next = nextOf(reminder)
+      const isSent = reminder.delivery_type === 'email' && next && Date.parse(next) <= Date.now()
+      return isSent ? { ...reminder, delivered_at: next } : reminder
+    })
+
   const sent = (reminder: StoredReminder) => {
     const { schedule, skipped, event_id, advance_minutes, wish, history, ...fields } = reminder
     const next = nextOf(reminder)
@@ -193,8 +203,7 @@ export default function reminders(world: World) {
   world.on('GET /api/reminders/list', ({ query }) => {
     const of = query.get('history_id')
     if (of) return { history: table.get(of).history }
-    if (query.get('options_action') !== 'calendar_events')
-      return { reminders: table.all().map(sent) }
+    if (query.get('options_action') !== 'calendar_events') return { reminders: current().map(sent) }
     const uuid = query.get('connection_uuid')
     const calendarId = query.get('calendar_id')
     if (!uuid)
@@ -216,7 +225,7 @@ export default function reminders(world: World) {
   function create({ message = '', remind_at = '', schedule, ...input }: Partial<NewReminder>) {
     const isSame = (it: StoredReminder) =>
       !it.delivered_at && it.message.toLowerCase() === message.trim().toLowerCase()
-    if (!input.confirm_duplicate && table.all().some(isSame))
+    if (!input.confirm_duplicate && current().some(isSame))
       throw refuse(422, 'A reminder with these words already exists.')
     const event = input.event_reference ? eventOf(input.event_reference) : null
     const advance_minutes = input.advance_minutes ?? 0
@@ -309,7 +318,7 @@ export default function reminders(world: World) {
   /** Whatever has fallen due comes into the conversation that is open. */
   function deliverTo(thread: number) {
     const now = Date.now()
-    for (const reminder of table.all()) {
+    for (const reminder of current()) {
       const { id, message, delivery_type, resource_kind, delivered_at, series_status } = reminder
       if (delivery_type === 'email' || due.has(id) || series_status === 'paused') continue
       const time = resource_kind === 'series' ? lastTime(reminder, now) : nextOf(reminder)
@@ -341,16 +350,18 @@ export default function reminders(world: World) {
   })
   world.on('PATCH /api/reminders/:id/mark-acknowledged', () => {})
 
-  world.use(dashboard).section('reminders', () =>
-    table
-      .all()
+  const { section, preferences } = world.use(dashboard)
+  section('reminders', () => {
+    const until = daysFromNow(7 * preferences.get().calendar_horizon_weeks, '23:59')
+    return current()
       .flatMap((reminder) => {
-        const next = reminder.delivered_at ? null : nextOf(reminder)
-        return next ? [{ id: reminder.id, message: reminder.message, next }] : []
+        const isDone = reminder.delivered_at && reminder.resource_kind !== 'series'
+        const next = isDone ? null : nextOf(reminder)
+        return next && next <= until ? [{ id: reminder.id, message: reminder.message, next }] : []
       })
       .toSorted((a, b) => a.next.localeCompare(b.next))
-      .map(({ next, ...shown }) => ({ ...shown, display_time: dateAndTime(next) })),
-  )
+      .map(({ next, ...shown }) => ({ ...shown, display_time: dateAndTime(next) }))
+  })
 
   return {
     table,

@@ -1,4 +1,5 @@
 import { hum } from '../../company/speech.ts'
+import { daysFromNow } from '../../company/dates.ts'
 import { isFound } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
@@ -218,7 +219,10 @@ export default function serviceRequests(world: World) {
       original_available,
       ...(isCall(request) &&
         !hasRecording && {
-          recording_notice: 'The recording of this call was deleted after 30 days.',
+          recording_notice:
+            Date.parse(created_at) < Date.parse(daysFromNow(-30))
+              ? 'The recording of this call was deleted after 30 days.'
+              : 'This call was not recorded.',
         }),
     }
   })
@@ -245,6 +249,10 @@ const now = () => new Date().toISOString()
 const CLOSED = new Set<ServiceRequest['status']>(['resolved', 'completed', 'cancelled', 'no_show'])
 
 export const isClosed = ({ status }: Pick<ServiceRequest, 'status'>) => CLOSED.has(status)
+
+/** Whether somebody still has to answer it. */
+export const isWaiting = (request: ServiceRequest) =>
+  !isClosed(request) && !request.is_spam && !request.is_archived
 
 /** What `status` asks for. */
 const FILTERS: Record<string, (request: ServiceRequest) => boolean> = {

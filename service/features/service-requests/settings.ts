@@ -5,7 +5,7 @@ import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin, isOwner } from '../app/session.ts'
 import integrations from '../integrations/integrations.ts'
 import people from '../users/people.ts'
-import serviceRequests, { isClosed, type ServiceRequest } from './requests.ts'
+import serviceRequests, { isWaiting, type ServiceRequest } from './requests.ts'
 import { CONTACT_DEFAULTS, RECEPTION, SALES_REPS, TARGETS } from './settingsSample.ts'
 import unknownCallers from './unknownCallers.ts'
 
@@ -79,7 +79,7 @@ export default function requestSettings(world: World) {
   const alerts = () => [
     ...requests
       .all()
-      .filter((request) => !isClosed(request) && !request.is_spam && !request.is_archived)
+      .filter(isWaiting)
       .map(({ id, claimed }) => alertOf(`request-${id}`, { service_request_id: id }, claimed)),
     ...calls
       .all()
