@@ -8,6 +8,7 @@ import dailyTasks from '../daily-tasks/tasks.ts'
 import files from '../files/files.ts'
 import integrations, { type Mailbox } from '../integrations/integrations.ts'
 import projects from '../projects/projects.ts'
+import projectResources from '../projects/resources.ts'
 import serviceRequests from '../service-requests/requests.ts'
 import { LETTERS, MAIL_FOLDERS } from './letters.ts'
 import emailTriage, { type ReviewItem } from './reviews.ts'
@@ -40,6 +41,7 @@ interface MailboxAction {
   project_name: string
   company_name: string
   company_id: number
+  project_id: number
   part: string
   error: string
   message: string
@@ -289,7 +291,7 @@ export default function emailManagement(world: World) {
 
   /** Does in the other tools what the action is about. */
   function carryOut(id: number) {
-    const { action, item, folder, part } = actions.get(id)
+    const { action, item, folder, part, project_id } = actions.get(id)
     if (action === 'task' && item)
       world.use(dailyTasks).add({ title: `Answer ${item.from_name}: ${item.subject}` })
     if (action === 'service_request' && item)
@@ -301,7 +303,10 @@ export default function emailManagement(world: World) {
         client_email: item.from_email,
         created_at: new Date().toISOString(),
       })
-    if (action === 'save_attachment') world.use(files).add({ content: attachmentOf(part, item) })
+    if (action === 'save_attachment') {
+      const { id: file } = world.use(files).add({ content: attachmentOf(part, item) })
+      if (project_id) world.use(projectResources).share(project_id, 'file', file)
+    }
     if (item && (action === 'mark_read' || action === 'mark_unread'))
       item.is_unread = action === 'mark_unread'
     const message = DONE_WORDS[action] ?? `The email is in ${folder}.`
@@ -363,6 +368,7 @@ export default function emailManagement(world: World) {
       part: options.part ?? '',
       attachment_name: options.part ?? '',
       company_id: options.company_id ?? 0,
+      project_id: options.project_id ?? 0,
       project_name: world.use(projects).find(options.project_id)?.project_name ?? '',
       company_name: world.use(companies).companies.find(options.company_id)?.company_name ?? '',
       item,

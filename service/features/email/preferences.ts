@@ -5,7 +5,7 @@ import { refuse, type Table, type World } from '../../world/world.ts'
 import contacts, { nameOf } from '../contacts/contacts.ts'
 import integrations from '../integrations/integrations.ts'
 import people from '../users/people.ts'
-import { MAIL_FOLDERS } from './letters.ts'
+import { MAIL_FOLDERS, type Letter } from './letters.ts'
 
 interface Archived {
   id: number
@@ -94,7 +94,14 @@ export default function emailPreferences(world: World) {
   })
   const watches = world.table<PriorityWatch>({
     item: 'watch',
-    blank: { ...blank, match_count: 0, last_matched_at: null, inboxes: [], all_accounts: false },
+    blank: {
+      ...blank,
+      ...USUAL_ALERTS,
+      match_count: 0,
+      last_matched_at: null,
+      inboxes: [],
+      all_accounts: false,
+    },
     save(watch) {
       const { account_reference: inbox, all_accounts } = watch.watch_options
       return counted({
@@ -115,11 +122,6 @@ export default function emailPreferences(world: World) {
           all_accounts: true,
         },
         immediate_alert_enabled: true,
-        force_top_priority: true,
-        bell_alert_enabled: true,
-        email_alert_enabled: false,
-        assistant_bell_alert_enabled: true,
-        assistant_email_alert_enabled: false,
         match_count: 3,
         last_matched_at: daysFromNow(0, '06:40'),
       },
@@ -246,7 +248,42 @@ export default function emailPreferences(world: World) {
       return { selection }
     })
   }
-  return { rules }
+
+  /** Makes a rule or a watch of what was decided about the sender of an email. */
+  function decide(action: string, { from_name, from_email }: Letter) {
+    const isSame = (address: string) => address.toLowerCase() === from_email.toLowerCase()
+    if (action === 'priority_watch') {
+      const isWatched = watches
+        .all()
+        .some(
+          ({ archived, targets }) =>
+            !archived && targets.some(({ target_value }) => isSame(target_value)),
+        )
+      if (!isWatched)
+        watches.add({
+          display_name: from_name || from_email,
+          email_enabled: true,
+          phone_enabled: false,
+          source_type: 'email',
+          targets: [{ target_type: 'exact_email', target_value: from_email }],
+          watch_options: { topic: '', expires_at: null, all_accounts: true },
+        })
+      return
+    }
+    const known = rules.all().find(({ sender_pattern }) => isSame(sender_pattern))
+    if (known) rules.change(known.id, { action, archived: false })
+    else rules.add({ sender_pattern: from_email, match_type: 'exact', action, label: from_name })
+  }
+  return { rules, decide }
+}
+
+const USUAL_ALERTS = {
+  immediate_alert_enabled: false,
+  force_top_priority: true,
+  bell_alert_enabled: true,
+  email_alert_enabled: false,
+  assistant_bell_alert_enabled: true,
+  assistant_email_alert_enabled: false,
 }
 
 const SCOPES = [

@@ -151,6 +151,11 @@ export default function projectResources(world: World) {
   if (first && photo) share(first.id, 'file', photo.id)
   for (const { id, kind, name } of [...creatives('brand'), ...creatives('design')])
     if (first && ['Brightwater brand', 'Yard sign'].includes(name)) share(first.id, kind, id)
+  return {
+    share,
+    filesIn: (project: number) =>
+      sharedIn(project).flatMap(({ kind, item }) => (kind === 'file' ? item : [])),
+  }
 }
 
 /** A kit as everybody in the project may read it. */

@@ -1,0 +1,66 @@
+import { beforeEach, expect, test } from 'vitest'
+import { ask } from '../../world/ask.ts'
+import { createWorld, type World } from '../../world/world.ts'
+import integrations from '../integrations/integrations.ts'
+import emailPreferences from './preferences.ts'
+import emailTriage, { type ReviewItem } from './reviews.ts'
+
+const T = '/api/email-triage'
+let world: World
+beforeEach(() => {
+  world = createWorld([emailTriage, emailPreferences])
+})
+
+const check = async (asked: object) => {
+  const [box] = world.use(integrations).mailboxes.all()
+  const { body } = await ask(world, `POST ${T}/check`, { connection_uuid: box?.uuid, ...asked })
+  return String(body['uuid'])
+}
+const found = (uuid: string) => world.use(emailTriage).reviewOf(uuid)
+
+test('what is decided about a sender stands in the preferences, once', async () => {
+  const uuid = await check({})
+  const [item] = found(uuid).items as [ReviewItem]
+  const decide = (action: string) =>
+    ask(world, `POST ${T}/runs/${uuid}/items/${item.id}/sender-action`, { action })
+  for (const action of ['always_show', 'always_skip', 'priority_watch', 'priority_watch'])
+    expect((await decide(action)).status).toBe(200)
+  const { body } = await ask(world, 'GET /api/email-preferences')
+  const rules = body['sender_rules'] as { sender_pattern: string; action: string }[]
+  expect(rules.filter(({ sender_pattern: it }) => it === item.from_email)).toMatchObject([
+    { action: 'always_skip' },
+  ])
+  const watches = body['priority_watches'] as { targets: { target_value: string }[] }[]
+  const isSender = ({ target_value }: { target_value: string }) => target_value === item.from_email
+  expect(watches.filter(({ targets }) => targets.some(isSender))).toHaveLength(1)
+})
+
+test('a correction is undone', async () => {
+  const uuid = await check({})
+  const [item] = found(uuid).items as [ReviewItem]
+  const before = item.category
+  const correct = (value: string) =>
+    ask(world, `POST ${T}/runs/${uuid}/items/${item.id}/correction`, { kind: 'feedback', value })
+  await correct(before === 'skipped' ? 'useful' : 'skipped')
+  expect((await correct('undo')).body).toMatchObject({ category: before })
+  expect((await correct('undo')).status).toBe(409)
+})
+
+test.each([
+  [{ topic: 'gutters', count: 2, read_state: 'all' }, 'Messages with topic “gutters”'],
+  [{ description: 'somebody who writes about gutters', read_state: 'all' }, /^Messages with desc/],
+  [{ count: 3, folder_mode: 'inbox' }, 'Newest unread, Inbox'],
+])('a stopped review of %o is repeated as it was', async (asked, label) => {
+  const uuid = await check(asked)
+  const { items, count } = found(uuid)
+  expect(items.length).toBeGreaterThan(0)
+  if ('description' in asked || 'topic' in asked)
+    expect(items.every((item) => /gutter/i.test(item.subject + item.summary + item.body))).toBe(
+      true,
+    )
+  await ask(world, `POST ${T}/runs/${uuid}/cancel`, {})
+  const { body } = await ask(world, `POST ${T}/runs/${uuid}/retry`, {})
+  const again = found(String(body['uuid']))
+  expect(again).toMatchObject({ scope_label: expect.stringMatching(label), count })
+  expect(again.items.map(({ subject }) => subject)).toEqual(items.map(({ subject }) => subject))
+})
