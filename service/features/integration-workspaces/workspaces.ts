@@ -204,7 +204,10 @@ export default function workspaces(world: World) {
       message: null,
       warnings: [],
       uncertain: false,
-      run: () => carryOut(at.source, action, scope, given),
+      run() {
+        const changed = at.views.get(carryOut(at.source, action, scope, given))
+        if (changed && at.connected()) refresh(at, changed)
+      },
     }
     at.actions.set(prepared.id, prepared)
     return prepared
@@ -326,18 +329,19 @@ const overviewOf = ({ source, views, listed }: Counted): SavedView => {
   }
 }
 
-/** Does at the outside service what was approved. */
+/** Does at the outside service what was approved, and tells which view it has changed. */
 function carryOut(
   { records, facts }: OutsideSource,
   action: string,
   scope: string,
   given: Record<string, unknown>,
-) {
+): string {
   const text = (...names: string[]) =>
     names.map((name) => given[name]).find((value): value is string => typeof value === 'string')
   const now = new Date().toISOString()
   const subject = records.find(({ id }) => id === text(...SUBJECTS))
-  const change = (values: object) => subject && Object.assign(subject, values, { updated_at: now })
+  const change = (values: object) =>
+    subject ? Object.assign(subject, values, { updated_at: now }).in : scope
   const comment = text('comment', 'text', 'content', 'note')
   if (comment && subject) {
     const comments = (subject.details?.['comments'] ?? []) as object[]
@@ -348,28 +352,37 @@ function carryOut(
   const status = text('new_status') ?? columnStatus(given['column_values'])
   if (status) return change({ status })
   if (action === 'complete')
-    return change({ status: 'Completed', completed: given['completed'] ?? true })
+    return change(
+      given['completed'] === false
+        ? { status: 'Open', completed: false }
+        : { status: 'Completed', completed: true },
+    )
   if (action === 'rename') return change({ name: text('new_name') })
   if (action === 'confirm') return change({ status: 'Confirmed' })
-  if (action === 'move') {
-    const list = text('list_id')
-    if (!list) return change({ in: `files:${text('destination_id')}` })
-    const lists = (facts?.['groups'] ?? []) as { id: string; name: string }[]
-    const name = lists.find(({ id }) => id === list)?.name
-    return change({ list_id: list, status: name, group: name })
-  }
+  const list = text('list_id', 'group_id')
+  const lists = (facts?.['groups'] ?? []) as { id: string; name: string }[]
+  const group = lists.find(({ id }) => id === list)?.name
+  const inList = list ? { list_id: list, group, status: group } : {}
+  if (action === 'move') return change(list ? inList : { in: `files:${text('destination_id')}` })
   const due = text('due', 'due_on', 'date_due', 'appointment_at')
   if (due) return change({ due_at: due })
-  return records.push({
+  const hours = given['duration_hours']
+  const made: OutsideRecord = {
     in: placeOf(action, scope, subject),
     id: randomUUID().slice(0, 8),
-    name: text('name', 'summary', 'title', 'subject', 'message', 'notes') ?? action,
+    name: text('name', 'summary', 'title', 'subject', 'message', 'notes', 'description') ?? action,
     status: text('status_name') ?? 'New',
+    workflow: text('record_type_name'),
+    due_at: text('due_at', 'due_date', 'start_at', 'date'),
     description: text('description', 'notes', 'question', 'body'),
     updated_at: now,
     created_at: now,
+    ...inList,
+    ...(hours !== undefined && { fields: [{ name: 'Hours', value: hours }] }),
     ...(action === 'folder' && { folder: true, is_folder: true }),
-  })
+  }
+  records.push(made)
+  return made.in
 }
 
 const SUBJECTS = [
@@ -388,7 +401,7 @@ const SUBJECTS = [
 /** A message to a channel stands among its messages, a job's task among the tasks. */
 function placeOf(action: string, scope: string, subject: OutsideRecord | undefined): string {
   if (action === 'send' && subject?.in === 'channels') return `messages:${subject.id}`
-  return { task: 'tasks', page: 'pages' }[action] ?? scope
+  return { task: 'tasks', page: 'pages', time: 'time', calendar: 'calendar' }[action] ?? scope
 }
 
 const columnStatus = (values: unknown) =>

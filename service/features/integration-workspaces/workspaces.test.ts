@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest'
+import { createWorld } from '../../world/world.ts'
+import workspaces from './workspaces.ts'
+
+test.each([
+  [
+    'clio',
+    { action: 'task', scope: 'matters', arguments: { selection: 'M-**17', due_at: '2030-03-01' } },
+    { in: 'tasks', due_at: '2030-03-01' },
+  ],
+  [
+    'clio',
+    { action: 'time', scope: 'matters', arguments: { selection: 'M-**17', duration_hours: 2 } },
+    { in: 'time', fields: [{ name: 'Hours', value: 2 }] },
+  ],
+  [
+    'trello',
+    { action: 'create', scope: 'cards:crew', arguments: { name: 'Ladders', list_id: 'doing' } },
+    { in: 'cards:crew', name: 'Ladders', status: 'Doing', list_id: 'doing' },
+  ],
+  [
+    'jobnimbus',
+    { action: 'create', scope: 'jobs', arguments: { name: 'Barn', record_type_name: 'Repair' } },
+    { in: 'jobs', name: 'Barn', workflow: 'Repair' },
+  ],
+])('%s keeps all that was typed: %o', (provider, asked, expected) => {
+  const { workspace, prepare, decide } = createWorld([workspaces]).use(workspaces)
+  decide(prepare(provider, asked), true)
+  expect(workspace(provider).source.records.at(-1)).toMatchObject(expected)
+})
+
+test('a completed task is opened again, and its view is read anew', () => {
+  const { workspace, prepare, decide } = createWorld([workspaces]).use(workspaces)
+  const complete = (completed: boolean) =>
+    decide(
+      prepare('jobnimbus', {
+        action: 'complete',
+        scope: 'tasks',
+        arguments: { task_id: 'T-310', completed },
+      }),
+      true,
+    )
+  complete(true)
+  expect(workspace('jobnimbus').view('tasks').state).toBe('queued')
+  complete(false)
+  const [task] = workspace('jobnimbus').listed('tasks')
+  expect(task).toMatchObject({ status: 'Open', completed: false })
+})
