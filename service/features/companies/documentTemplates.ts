@@ -14,6 +14,7 @@ import { CUSTOMERS } from '../../company/company.ts'
 import { LOGO_PICTURE } from '../../company/photo.ts'
 import { isFound } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
+import fonts from '../creatives/fonts.ts'
 import contacts, { nameOf } from '../contacts/contacts.ts'
 import items from '../creatives/items.ts'
 import files from '../files/files.ts'
@@ -326,18 +327,28 @@ export default function companyTemplates(world: World) {
       }),
     )
   })
+  /** Those that were uploaded for designs can be used here, too. */
+  const knownFonts = (): { family: string; faces?: readonly { url: string }[] }[] => [
+    ...FONTS,
+    ...world
+      .use(fonts)
+      .catalog()
+      .filter(({ source }) => source === 'uploaded'),
+  ]
   world.on('GET /api/companies/:company/document-design-resources', ({ params }) => ({
-    fonts: FONTS,
+    fonts: knownFonts(),
     company_style: readDocumentDesign(styleOf(params.company)?.blocks),
     creatives_enabled: true,
   }))
   world.on('GET /api/companies/:company/document-font-preview', ({ query }) => {
     const family = query.get('family') ?? ''
-    if (!FONTS.some((font) => font.family === family)) throw refuse(404, 'This font is not known.')
+    const font = knownFonts().find((it) => it.family === family)
+    if (!font) throw refuse(404, 'This font is not known.')
+    const source = font.faces?.[0] ? `url("${font.faces[0].url}")` : `local("${family}")`
     const weight = query.get('bold') === '1' ? 700 : 400
     const style = query.get('italic') === '1' ? 'italic' : 'normal'
     return {
-      css: `@font-face{font-family:"${family}";src:local("${family}");font-weight:${weight};font-style:${style}}`,
+      css: `@font-face{font-family:"${family}";src:${source};font-weight:${weight};font-style:${style}}`,
     }
   })
 

@@ -10,11 +10,14 @@ import { readText } from '../../company/readText.ts'
 import { ask } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import designs from './designs.ts'
+import companyTemplates from '../companies/documentTemplates.ts'
 import files from '../files/files.ts'
 import items from './items.ts'
+import media from './media.ts'
+import reviews from './reviews.ts'
 
 function setUp() {
-  const world = createWorld([items, designs])
+  const world = createWorld([items, designs, media, reviews])
   const request = (async (path: string, json?: object | null) => {
     const sent = json && { ...json, editor_version: 7 }
     const method = sent ? 'POST' : 'GET'
@@ -78,4 +81,34 @@ test('a download shows the design, with its photo', async () => {
   }
   expect(await readText(await make('docx'))).toContain('Spring roof check')
   await expect(make('psd')).rejects.toThrow('can’t write this format')
+})
+
+test('a copy for the company’s templates is one of them, with its picture and words', async () => {
+  const { world, request, known } = setUp()
+  const design = known.all().find(({ document }) => document.title === 'Spring roof check')!
+  const { templates } = world.use(companyTemplates)
+  const company = templates.all()[0]!.company_id
+  await request('handoffs', {
+    design_id: design.id,
+    expected_revision: design.revision,
+    targets: [{ destination: 'document', target_id: `${company}`, page: 0, doc_type: 'letter' }],
+  })
+  const { doc_type, blocks } = templates.all().at(-1)!
+  expect(doc_type).toBe('letter')
+  const picture = { data_uri: expect.stringMatching(/^data:image\/webp/) }
+  expect(blocks).toMatchObject([
+    { config: { design: { header_graphic: picture } } },
+    { body: expect.stringContaining('Spring roof check') },
+  ])
+})
+
+test('a brand kit shows its own artwork', async () => {
+  const { request, kits } = setUp()
+  const [logo, none] = ['Brightwater brand', 'Milton Bakery'].map(
+    (name) => kits.all().find((kit) => kit.name === name)!.id,
+  )
+  const artworkOf = (kit: number | undefined) =>
+    request(`artwork-library?scope=brand&brand_id=${kit}`, null)
+  expect(await artworkOf(logo)).toMatchObject({ files: [{ name: 'logo-brightwater.svg' }] })
+  expect(await artworkOf(none)).toMatchObject({ files: [] })
 })

@@ -57,8 +57,9 @@ export default function designs(world: World): Table<StoredDesign> {
   world.on('GET /api/creatives/designs/:id', ({ params }) => answerOf(table.get(params.id)))
   world.on('GET /api/creatives/designs/:id/thumbnail', async ({ params, query }) => {
     const { document } = versionOf(table.get(params.id), query.get('revision'))
-    const mockup = document.interactive?.['current'] as { html: string } | undefined
-    if (query.get('mockup') === '1') return { html: mockup?.html ?? '' }
+    // One that nobody has accepted yet is a candidate.
+    const { current, candidate } = (document.interactive ?? {}) as Record<string, { html: string }>
+    if (query.get('mockup') === '1') return { html: (current ?? candidate)?.html ?? '' }
     return pictureAnswer(await draw(document))
   })
   world.on('GET /api/creatives/designs/:id/revisions/:revision', ({ params }) => {
@@ -207,7 +208,7 @@ export function versionOf({ versions, revision }: StoredDesign, wanted: unknown)
 }
 
 /** A picture within a picture loads nothing, so it brings its data. */
-async function picturesIn({ elements }: DesignPage, library: Table<StoredFile>) {
+export async function picturesIn({ elements }: DesignPage, library: Table<StoredFile>) {
   const found = elements.flatMap((element) =>
     element.type === 'image' ? (library.find(element.file_id) ?? []) : [],
   )

@@ -1,3 +1,4 @@
+import { brandAssets, type BrandKit } from '../../../src/creatives/document/brand.ts'
 import { STARTER_ARTWORK } from '../../../src/creatives/document/starterArtwork.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { POSTER } from '../../company/photo.ts'
@@ -7,6 +8,8 @@ import { refuse, type World } from '../../world/world.ts'
 import companies from '../companies/companies.ts'
 import files, { type StoredFile } from '../files/files.ts'
 import projects from '../projects/projects.ts'
+import projectResources from '../projects/resources.ts'
+import items from './items.ts'
 import { pictureOf, starterPicture } from './pictures.ts'
 
 interface Destination {
@@ -83,14 +86,26 @@ export default function media(world: World) {
     mime: content.type,
     size: content.size,
   })
+  /** What belongs to the brand kit or the project that is asked for. */
+  const ownedFiles = (query: URLSearchParams): number[] | null => {
+    const [brand, project] = [query.get('brand_id'), query.get('project_id')]
+    if (brand) {
+      const kit = world.use(items).get(brand).data as unknown as BrandKit
+      return brandAssets(kit).flatMap(({ file_id }) => file_id ?? [])
+    }
+    return project ? world.use(projectResources).filesIn(Number(project)) : null
+  }
   /** What was put into a design, beside what the studio has made. */
   const registered = new Set<number>()
   world.on('GET /api/creatives/artwork-library', ({ query }) => {
     const scope = query.get('scope')
+    const own = ownedFiles(query)
     const all = library.all().filter(isArtwork)
     const found = all.filter(
       ({ id, title, content, origin }) =>
-        (scope === 'files' || origin === 'outputs' || registered.has(id)) &&
+        (own
+          ? own.includes(id)
+          : scope === 'files' || origin === 'outputs' || registered.has(id)) &&
         isFound(query, title, content.name),
     )
     const { rows, pagination } = pageOf(found, query, 24)

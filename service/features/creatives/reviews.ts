@@ -1,3 +1,4 @@
+import sharp from 'sharp'
 import type {
   CreativeHandoff,
   HandoffTarget,
@@ -9,11 +10,16 @@ import { daysFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import campaignPieces from '../campaigns/pieces.ts'
+import { section } from '../companies/documentSample.ts'
+import companyTemplates from '../companies/documentTemplates.ts'
+import companyDocuments from '../companies/documents.ts'
+import files from '../files/files.ts'
 import newsletterDrafts from '../newsletters/drafts.ts'
 import { blocksOf } from '../newsletters/email.ts'
 import people from '../users/people.ts'
 import hostedMedia from '../websites/hostedMedia.ts'
-import designs, { type StoredDesign } from './designs.ts'
+import designs, { picturesIn, type StoredDesign } from './designs.ts'
+import { drawPage } from './drawing.ts'
 
 interface Entry {
   id: number
@@ -42,7 +48,7 @@ interface Copy {
 }
 
 /** The tools that copies can have come to. */
-const CHANGED = ['creatives', 'projects', 'newsletters', 'campaigns']
+const CHANGED = ['creatives', 'projects', 'newsletters', 'campaigns', 'companies']
 
 /** What people think of saved versions, and where copies of them went. */
 export default function reviews(world: World) {
@@ -202,9 +208,9 @@ export default function reviews(world: World) {
     pageIn(design, page)
       .elements.flatMap((each) => (each.type === 'text' ? each.text : []))
       .join('\n')
-  /** Newsletters, campaigns and sites get something of their own, whose id is the answer. */
-  function deliver(design: StoredDesign, target: HandoffTarget): number {
-    const { destination, page, subject } = target
+  /** Templates, newsletters, campaigns and sites get something of their own, whose id is the answer. */
+  async function deliver(design: StoredDesign, target: HandoffTarget): Promise<number> {
+    const { destination, page, subject, paper = 'letter', orientation = 'portrait' } = target
     const id = Number(target.target_id)
     const { title } = design.document
     const artwork = `/api/creatives/designs/${design.id}/revisions/${design.revision}/artwork?page=${page}`
@@ -215,6 +221,25 @@ export default function reviews(world: World) {
         blocks: blocksOf(pageIn(design, page)).blocks,
         isFromStudio: true,
       }).id
+    if (destination === 'document') {
+      const shown = pageIn(design, page)
+      const drawn = drawPage(shown, await picturesIn(shown, world.use(files)))
+      const picture = await sharp(Buffer.from(drawn)).webp().toBuffer()
+      const name = `${title}.webp`
+      const data_uri = `data:image/webp;base64,${picture.toString('base64')}`
+      const { templates } = world.use(companyTemplates)
+      return templates.add({
+        company_id: id,
+        name: title,
+        doc_type: target.doc_type ?? 'letter',
+        blocks: world.use(companyDocuments).withIds([
+          section('brand_header', null, null, {
+            design: { paper, orientation, header_graphic: { data_uri, name } },
+          }),
+          section('section', title, textsOn(design, page)),
+        ]),
+      }).id
+    }
     if (destination === 'site') {
       const images = world.use(hostedMedia)
       const { width, height } = pageIn(design, page)
@@ -248,12 +273,12 @@ export default function reviews(world: World) {
       })),
     }
   })
-  world.on('POST /api/creatives/handoffs', ({ json }) => {
+  world.on('POST /api/creatives/handoffs', async ({ json }) => {
     const { design_id, expected_revision, targets = [] } = json<CreativeHandoff>()
     const design = saved.getAt(design_id, expected_revision)
     for (const target of targets) {
       const { destination, target_id, page } = target
-      copy(design, destination, Number(target_id), page, deliver(design, target))
+      copy(design, destination, Number(target_id), page, await deliver(design, target))
     }
     return {
       success: true,

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { normalizeVideoProject, type VideoProject } from '../../../src/creatives/video/project.ts'
+import { makeFile } from '../../company/makeFile.ts'
 import { movie, still } from '../../company/movie.ts'
 import { pageOf } from '../../world/paging.ts'
 import { isFound } from '../../world/search.ts'
@@ -169,6 +170,15 @@ export default function videos(world: World) {
     renders: rendersOf(videoAt(params.id).id).map(shown),
   }))
 
+  world.on('POST /api/creatives/workspace/:id/export', ({ params, json }) => {
+    const item = videoAt(params.id, json<Order>().expected_revision)
+    const { brief, script, audio } = briefOf(item)
+    const text = [`# ${item.name}`, brief, script && `## Script\n\n${script}`, audio]
+    const content = makeFile(`${item.name}.pdf`, text.filter(Boolean).join('\n\n'))
+    const { id } = library.add({ content, title: item.name, origin: 'outputs' })
+    return { success: true, file_id: id, message: 'The brief is in My Files.' }
+  })
+
   const say = (thread_id: number, response: string, status: string, operation_uuid?: string) =>
     tellInChat(chats, thread_id, { response, status, ...(operation_uuid && { operation_uuid }) })
 
@@ -224,7 +234,8 @@ export default function videos(world: World) {
 
   /** What becomes of a version that is there already. */
   function goOn(source: Render, order: Partial<Order>): Plan {
-    const { clip_review: _, timeline_source: __, ...kept } = source.preview.production_plan
+    const { clip_review: _, timeline_source: __, ...earlier } = source.preview.production_plan
+    const kept = { ...earlier, lip_sync_redo: false }
     const { lip_sync_redo, timeline_edit, shot_edit, replace_shots = [] } = order
     if (lip_sync_redo) {
       const settings = { ...kept.settings, lip_sync_tier: lip_sync_redo }
