@@ -2,6 +2,7 @@ import { ACCOUNT } from '../../company/company.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import teamAccess from '../publishing/access.ts'
+import publishingPlans from '../publishing/plans.ts'
 import blogPosts, { type BlogPost } from './posts.ts'
 import { addressOf, write } from './sample.ts'
 import blogSites from './sites.ts'
@@ -50,6 +51,7 @@ export default function blogWriting(world: World) {
       throw refuse(409, 'The article has changed since you opened it. Read it once more.')
     await work()
     const post = posts.get(id)
+    world.use(publishingPlans).articleIsOnline(id)
     return posts.change(id, {
       status: 'published',
       error_message: null,

@@ -56,6 +56,21 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
     sort: (one, other) => other.id - one.id,
     sample: [
       {
+        subject: 'Ice dams, and how to stop them',
+        list_id: customers?.id ?? null,
+        blocks: [
+          { kind: 'text', text: 'Ice dams, and how to stop them', isHeading: true },
+          {
+            kind: 'text',
+            text: 'Warm air melts the snow on your roof, and the water freezes again at the gutter. What comes after it runs into the house.',
+          },
+          {
+            kind: 'text',
+            text: 'Close the gaps around the attic hatch, and keep the vents at the eaves free. If water drips already, call us: we come the same day.',
+          },
+        ],
+      },
+      {
         subject: 'Spring roof check for your street',
         list_id: neighbors?.id ?? null,
         isFromStudio: true,

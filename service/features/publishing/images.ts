@@ -83,6 +83,7 @@ export default function publishingImages(world: World) {
     })
     return { success: true, status: 'succeeded', result: { provider: { file_id: id } } }
   }
+  return { guidanceFor }
 }
 
 const REFUSED = {

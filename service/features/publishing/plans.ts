@@ -1,6 +1,7 @@
 import { daysFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import blogPosts from '../blog/posts.ts'
+import { write } from '../blog/sample.ts'
 import blogSites from '../blog/sites.ts'
 import marketing from '../home/marketing.ts'
 import newsletterDrafts from '../newsletters/drafts.ts'
@@ -36,6 +37,8 @@ export interface Occurrence {
   topic: string
   topic_mode: string
   status: string
+  /** The article that was written for a website. */
+  post_id?: number | null
   scheduled_for: string
   input_request?: string
   error_message?: string
@@ -154,6 +157,7 @@ export default function publishingPlans(world: World) {
     const { name, occurrences, events } = getChangeable(id)
     const issue = occurrences.find((it) => it.id === issueId)
     if (issue?.status !== 'awaiting_approval') throw refuse(409, 'This doesn’t wait for approval.')
+    if (issue.post_id) world.use(blogPosts).change(issue.post_id, { status: 'approved' })
     const { input_request: _, ...approved } = { ...issue, status: 'scheduled' }
     const event = {
       id: world.nextId(),
@@ -232,10 +236,38 @@ export default function publishingPlans(world: World) {
     })
     world.job(8000, () => {
       const [first, ...rest] = programs.get(program.id).occurrences
-      const status = approval_mode === 'standing' ? 'scheduled' : 'awaiting_approval'
-      if (first) programs.change(program.id, { occurrences: [{ ...first, status }, ...rest] })
+      const isFree = approval_mode === 'standing'
+      if (!first) return
+      const article =
+        program.site_id && channel === 'wordpress'
+          ? world.use(blogPosts).add({
+              site_id: program.site_id,
+              topic: first.topic,
+              scheduled_date: first.scheduled_for.slice(0, 10),
+              status: isFree ? 'approved' : 'review',
+              requires_review: !isFree,
+              ...write(first.topic, 'What we have learned on the roofs around the harbor.', brief),
+            })
+          : null
+      const written = {
+        ...first,
+        status: isFree ? 'scheduled' : 'awaiting_approval',
+        post_id: article?.id ?? null,
+      }
+      programs.change(program.id, { occurrences: [written, ...rest] })
     })
     return program
+  }
+
+  /** An article that was written by a plan can be read on its website. */
+  function articleIsOnline(post: number) {
+    for (const { id, occurrences } of programs.all())
+      if (occurrences.some(({ post_id }) => post_id === post))
+        programs.change(id, {
+          occurrences: occurrences.map((it) =>
+            it.post_id === post ? { ...it, status: 'published' } : it,
+          ),
+        })
   }
 
   world.use(marketing).count('newsletters', () => {
@@ -245,7 +277,7 @@ export default function publishingPlans(world: World) {
       needs_attention: waitingIn(newsletters.flatMap(({ occurrences }) => occurrences)),
     }
   })
-  return { ...programs, setStatus, approve, start }
+  return { ...programs, setStatus, approve, start, articleIsOnline }
 }
 
 const countOf = (records: readonly { status: string }[], wanted: string) =>

@@ -8,6 +8,7 @@ import { pageOf } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import blogSites from '../blog/sites.ts'
 import integrations from '../integrations/integrations.ts'
+import publishingImages from '../publishing/images.ts'
 import siteEvents from './events.ts'
 import wordpress from './wordpress.ts'
 
@@ -51,6 +52,8 @@ interface Item {
 const WORKING_MS = 5000
 const ATTENTION = ['review', 'missing', 'failed', 'uncertain']
 const PENDING = ['queued', 'ready']
+/** What a first look into a calendar finds. */
+const NEW = 'New on the calendar'
 
 /** Calendars whose events become events of a website. */
 export default function calendarAutomation(world: World) {
@@ -113,8 +116,10 @@ export default function calendarAutomation(world: World) {
     workflows.change(workflow.id, { processing: true })
     world.job(WORKING_MS, () => {
       const isAuto = workflow.policy['approval_mode'] === 'auto'
-      const item = bring(workflow, 'New on the calendar', 60, isAuto ? 'ready' : 'review')
-      if (isAuto) publish(workflow, item)
+      if (!of(workflow).some(({ event }) => event.title === NEW)) {
+        const item = bring(workflow, NEW, 60, isAuto ? 'ready' : 'review')
+        if (isAuto) publish(workflow, item)
+      }
       workflows.change(workflow.id, {
         processing: false,
         last_checked_at: new Date().toISOString(),
@@ -134,7 +139,7 @@ export default function calendarAutomation(world: World) {
   }
 
   world.on(`GET ${R}`, ({ params, query }) => {
-    const { id } = siteOf(params.id)
+    const { id, site_name: name } = siteOf(params.id)
     const own = workflows.all().filter(({ site_id }) => site_id === id)
     const filter = query.get('filter')
     const wanted = filter === 'attention' ? ATTENTION : filter === 'pending' ? PENDING : null
@@ -165,7 +170,7 @@ export default function calendarAutomation(world: World) {
         email_address,
       })),
       timezones: [],
-      image_guidance: { brands: [], auto_brand_id: null },
+      image_guidance: world.use(publishingImages).guidanceFor(name),
     }
   })
   world.on(`POST ${R}/calendars`, ({ params, json }) => {
@@ -256,6 +261,11 @@ export default function calendarAutomation(world: World) {
     if (action === 'approve' || action === 'resend') publish(workflows.get(item.source_id), item)
     else if (action === 'cancel' || action === 'dismiss')
       items.change(item.id, { state: 'ignored' })
-    else if (action === 'retry') items.change(item.id, { state: 'queued', error: '' })
+    else if (action === 'retry') {
+      items.change(item.id, { state: 'queued', error: '' })
+      world.job(WORKING_MS, () => {
+        if (items.find(item.id)?.state === 'queued') publish(workflows.get(item.source_id), item)
+      })
+    }
   })
 }

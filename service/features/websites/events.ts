@@ -59,6 +59,13 @@ export default function siteEvents(world: World) {
         categories: ['community'],
       })
 
+  /** One that comes along is kept, where everybody can see it. */
+  const pictureOf = ({ media_id = 0 }: Partial<EventPayload>, image: File | undefined) => {
+    if (!image) return { media_id }
+    const { id } = library.add({ content: image, title: 'Event image', origin: 'uploads' })
+    return { media_id: id, image_url: `/api/files/${id}/preview` }
+  }
+
   const R = '/api/website-manager/wordpress/sites/:id'
   world.on(`GET ${R}/events`, ({ params, query }) => {
     const { id } = siteOf(params.id)
@@ -101,7 +108,7 @@ export default function siteEvents(world: World) {
         ...facts,
         venue: typeof venue === 'string' ? venue : 'Brightwater workshop',
         organizer: typeof organizer === 'string' ? organizer : site.site_name,
-        media_id: event.media_id || (order['images[0]'] ? world.nextId() : 0),
+        ...pictureOf(event, order['images[0]']),
       })
       return {
         response: `“${made.title}” is on ${site.site_name}, and was found there.`,

@@ -25,6 +25,9 @@ export interface SiteContent {
   starts_at: string | null
   ends_at: string | null
   venue: string
+  /** What search engines show; without it they are told the title. */
+  seo_title: string
+  meta_description: string
   created_at: string
   updated_at: string
 }
@@ -33,7 +36,11 @@ export interface SiteContent {
 export default function hostedContent(world: World) {
   const { section, action } = world.use(hostedWorkspace)
   const { siteOf } = world.use(hostedSites)
-  const content = world.table<SiteContent>({ item: 'record', blank: BLANK, sample: SAMPLE })
+  const content = world.table<SiteContent>({
+    item: 'record',
+    blank: BLANK,
+    sample: SAMPLE.map(written),
+  })
   const ofKind = (kind: ContentKind) => content.all().filter((record) => record.kind === kind)
 
   for (const kind of ['pages', 'blog', 'events'] as const)
@@ -135,6 +142,14 @@ const BLANK = (): Partial<SiteContent> => ({
   starts_at: null,
   ends_at: null,
   venue: '',
+  seo_title: '',
+  meta_description: '',
+  created_at: `${dateFromNow(0)} 09:00:00`,
+  updated_at: `${dateFromNow(0)} 09:00:00`,
+})
+
+const written = (record: Partial<SiteContent>) => ({
+  ...record,
   created_at: `${dateFromNow(-60)} 09:00:00`,
   updated_at: `${dateFromNow(-4)} 14:30:00`,
 })

@@ -20,10 +20,7 @@ interface Copy {
   payload: SiteContent
 }
 
-interface SeoValues {
-  seo_title: string
-  meta_description: string
-}
+type SeoValues = Pick<SiteContent, 'seo_title' | 'meta_description'>
 
 const COPIES = { page: 'pages', blog: 'blog', event: 'events' } as const
 const COPIES_PER_PAGE = 5
@@ -106,13 +103,12 @@ export default function hostedEditor(world: World) {
   })
 
   const ofKind = (kind: ContentKind) => content.all().filter((record) => record.kind === kind)
-  const seo = new Map<number, SeoValues>()
-  const seoOf = (record: SiteContent): SeoValues =>
-    seo.get(record.id) ?? {
-      seo_title: `${record.title} | Storm Damage Help`,
-      meta_description:
-        record.slug && record.status === 'published' ? `${record.title}: help at any hour.` : '',
-    }
+  const seoOf = ({ title, slug, status, ...record }: SiteContent): SeoValues => ({
+    seo_title: record.seo_title || `${title} | Storm Damage Help`,
+    meta_description:
+      record.meta_description ||
+      (slug && status === 'published' ? `${title}: help at any hour.` : ''),
+  })
   section('seo', ({ query }) => {
     const { items, ...page } = listed(content.all(), query, ({ title }) => title)
     return {
@@ -142,7 +138,8 @@ export default function hostedEditor(world: World) {
   })
   change<{ id: number; values: SeoValues }>('seo.save', ({ id, values }) => {
     if (!values) throw refuse(422, 'There is nothing to save.')
-    seo.set(content.get(id).id, values)
+    const { seo_title, meta_description } = values
+    content.change(id, { seo_title, meta_description })
     return {}
   })
 }

@@ -56,6 +56,10 @@ const log = (id: number, minutes: number, more: Partial<Log> = {}): Log => {
   }
 }
 
+/** An email that comes in now, and becomes a service request. */
+export const arrival = (id: number) =>
+  log(id, 0, { lead_created_id: null, crm_summary: 'Saved as a service request' })
+
 const STEPS = {
   capture: { id: 'capture', name: 'Read the email' },
   ai: { id: 'ai', name: 'Understand it' },

@@ -5,9 +5,10 @@ import { refuse, type Table, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
 import messages from '../chat/notifications.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
+import serviceRequests from '../service-requests/requests.ts'
 import requestSettings from '../service-requests/settings.ts'
 import people from '../users/people.ts'
-import { PROCESSES, type Process } from './sample.ts'
+import { arrival, PROCESSES, type Process } from './sample.ts'
 
 const INTAKE = 'quorvin+brightwater@intake.quorvin.example'
 const LABELS: Record<string, string> = {
@@ -36,6 +37,8 @@ export default function workflows(world: World): Table<Process> {
   const others = new Map(
     OTHERS.map((slug) => [slug, { roles: ['admin'], user_ids: [] as number[] }]),
   )
+  /** Each workflow has one email that waits for it. */
+  const caughtUp = new Set<number>()
   const sent = { morning: minutesAgo(5 * 60), afternoon: minutesAgo(20 * 60) }
   const onlyAdmins = () => {
     if (!isAdmin(world.use(session))) throw refuse(403, 'Only administrators look after workflows.')
@@ -138,7 +141,22 @@ export default function workflows(world: World): Table<Process> {
     })
   world.on('POST /admin/workflows/run-now', () => {
     onlyAdmins()
-    return { success: true, results: { checked: 12, matched: 2, executed: 2 } }
+    const waiting = processes.all().filter(({ id }) => !caughtUp.has(id))
+    const active = waiting.filter(({ is_active }) => is_active)
+    for (const { id, logs } of active) {
+      caughtUp.add(id)
+      const run = arrival(world.nextId())
+      world.use(serviceRequests).add({
+        request_type: 'quote',
+        subject: run.subject,
+        source: 'email',
+        client_name: run.from_name,
+        client_email: run.from,
+      })
+      processes.change(id, { logs: [run, ...logs] })
+    }
+    const { length: executed } = active
+    return { success: true, results: { checked: waiting.length, matched: executed, executed } }
   })
 
   const whoGets = (slug: string) => {
