@@ -224,6 +224,6 @@ function profileOf({
     voice_key: key === 'custom' ? custom.voice_key : key,
     avatar_url:
       key === 'custom' ? personaAvatarPath(custom.avatar) : (findPersona(key)?.avatar ?? ''),
-    configured: key !== 'custom' || custom.configured,
+    configured: true,
   }
 }

@@ -1,6 +1,8 @@
 import { daysFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
 import conversations from '../chat/conversations.ts'
+import memories from './memories.ts'
 
 const TITLES = [
   'Names for the new van',
@@ -16,6 +18,11 @@ const TITLES = [
   'Birthday speech for Tom',
   '',
 ]
+
+interface Chosen {
+  selected: number[]
+  extract_memories: boolean
+}
 
 interface Thread {
   index: number
@@ -52,19 +59,33 @@ export default function chatImport(world: World) {
   })
 
   world.on('POST /api/chat/import', ({ json }) => {
-    const { selected = [] } = json<{ selected: number[] }>()
+    const { selected = [], extract_memories: extracts } = json<Chosen>()
     if (!last) throw refuse(409, 'The export is gone. Please upload it again.')
     const { source, threads } = last
     const chosen = threads.filter(({ index }) => selected.includes(index) && !imported.has(index))
     for (const { index, title, created_at } of chosen) {
       imported.add(index)
-      const { id } = stored.add({ title: title || 'Untitled', source })
+      const name = title || 'Untitled'
+      const { id } = stored.add({ title: name, source })
+      const at = created_at && { created_at }
+      say(id, { role: 'user', message: `${title || 'Hello'}: what would you suggest?`, ...at })
       say(id, {
-        role: 'user',
-        message: `${title || 'Hello'}: what would you suggest?`,
-        ...(created_at && { created_at }),
+        role: 'assistant',
+        message: 'Begin with what matters most to you, and keep it short. Shall I write a draft?',
+        ...at,
       })
+      if (extracts)
+        world.use(memories).add({
+          memory_key: `conversation::${name.replaceAll(/\W+/g, '_')}`,
+          memory_value: `You asked for suggestions about “${name}”.`,
+          audience: 'private',
+          tags: 'import',
+          owner_id: world.use(session).user.id,
+          thread_id: id,
+        })
     }
-    return { success: true, message: `${chosen.length} conversations are in your menu now.` }
+    const { length: count } = chosen
+    const said = count === 1 ? '1 conversation is' : `${count} conversations are`
+    return { success: true, message: `${said} in your menu now.` }
   })
 }

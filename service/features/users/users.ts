@@ -170,11 +170,19 @@ export default function users(world: World) {
   })
   world.on('GET /admin/user/:id/disconnect-google', ({ params }) => {
     mayManage()
-    logins.change(params.id, { google: false })
+    const { current_provider: provider } = logins.get(params.id)
+    logins.change(params.id, {
+      google: false,
+      current_provider: provider === 'gmail' ? '' : provider,
+    })
   })
   world.on('GET /admin/user/:id/disconnect-microsoft', ({ params }) => {
     mayManage()
-    logins.change(params.id, { outlook_email: '' })
+    const { current_provider: provider } = logins.get(params.id)
+    logins.change(params.id, {
+      outlook_email: '',
+      current_provider: provider === 'outlook' ? '' : provider,
+    })
   })
   return { all }
 }
