@@ -423,6 +423,7 @@ export type Crm = (typeof CRMS)[number]
 const CRMS = [
   { key: 'jobnimbus:main', label: 'JobNimbus', provider: 'JobNimbus' },
   { key: 'hubspot:main', label: 'HubSpot', provider: 'HubSpot' },
+  { key: 'zoho:main', label: 'Zoho CRM', provider: 'Zoho' },
 ]
 
 const SETTINGS: Settings = {

@@ -71,12 +71,16 @@ export const TARGETS: Record<'ticketing' | 'crm', Record<string, Target[]>> = {
       { id: 'crew-board', name: 'The crew’s board' },
       { id: 'repairs', name: 'Repairs' },
     ],
+    jira: [{ id: 'WEB', name: 'Website' }],
+    asana: [{ id: 'spring', name: 'Spring' }],
   },
   crm: {
     jobnimbus: [
       { id: 'contacts', name: 'Contacts only', primary: true },
       { id: 'jobs:lead', name: 'Automatic Jobs · Lead' },
     ],
+    hubspot: [{ id: 'contacts', name: 'Contacts' }],
+    zoho: [{ id: 'leads', name: 'Leads' }],
   },
 }
 
