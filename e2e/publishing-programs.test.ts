@@ -121,5 +121,5 @@ test('staff read what they were given', async ({ page, service }) => {
   await press(page, 'Open WordPress Sites')
   const siteOf = (name: string) => page.getByRole('listitem').filter({ hasText: name }).first()
   await expect(siteOf('Brightwater Roofing')).toContainText('Shared with you · Work access')
-  await expect(siteOf('Brightwater Gutters')).toContainText('Shared with you · View only.')
+  await expect(siteOf('Harbor Gutters')).toContainText('Shared with you · View only.')
 })

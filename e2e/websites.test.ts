@@ -66,7 +66,7 @@ test('older posts are read and copied, and a disconnected site is gone', async (
 }) => {
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
   await page.goto('/?openBlogManager=1')
-  await press(page, 'Brightwater Gutters')
+  await press(page, 'Harbor Gutters')
   await press(page, 'Manage Posts')
   // The planned ones come from the same path.
   await expect(page.getByText('No scheduled posts')).toBeVisible()
@@ -84,7 +84,7 @@ test('older posts are read and copied, and a disconnected site is gone', async (
 
   await press(page, 'Back to site dashboard')
   await press(page, 'Back to WordPress sites')
-  const gutters = page.getByRole('listitem').filter({ hasText: 'Brightwater Gutters' })
+  const gutters = page.getByRole('listitem').filter({ hasText: 'Harbor Gutters' })
   await gutters.getByRole('button', { name: 'Disconnect site' }).click()
   await press(page, 'Confirm disconnect')
   await expect(page.getByText('published content remain intact.')).toBeVisible()

@@ -71,6 +71,12 @@ href="/contact">our contact page</a>.</p>
 <blockquote>“Look up, then look down, then step.”</blockquote>
 <p><a href="javascript:alert(1)">Ask us</a> whether there is a place.</p>`
 
+/** The guide suggests to write the post of March early. */
+const nextMarch = () => {
+  const now = new Date()
+  return `${now.getFullYear() + (now.getMonth() > 2 ? 1 : 0)}-03-28`
+}
+
 export const SAMPLE: readonly Partial<BlogPost>[] = [
   ...PUBLISHED.map(([days, title]): Partial<BlogPost> => ({
     ...write(title, 'What we have learned from twenty years on the roofs around the harbor.'),
@@ -130,6 +136,7 @@ export const SAMPLE: readonly Partial<BlogPost>[] = [
     ...write('Where roofers learn their trade', 'Three years, two winters and one good teacher.'),
     generated_content: TAUGHT,
   },
+  { topic: 'What the last frost leaves on your roof', scheduled_date: nextMarch() },
   ...PLANNED.map(([days, topic]): Partial<BlogPost> => ({
     topic,
     scheduled_date: dateFromNow(days),

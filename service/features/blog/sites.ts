@@ -92,7 +92,7 @@ const SAMPLE: Partial<BlogSite>[] = [
     forbidden_claims: 'Never promise a lifetime warranty.',
   },
   {
-    site_name: 'Brightwater Gutters',
+    site_name: 'Harbor Gutters',
     site_url: `https://gutters.${ACCOUNT.slug}.example`,
     content_format: 'html',
     default_status: 'publish',

@@ -116,6 +116,7 @@ export default function videoAudio(world: World) {
           )
         : record(`${item.name}, music`, `${prompt} `.repeat(6), 'marlow')
       items.change(id, { status: 'ready', file_id })
+      if (source) renders.add({ ...source, file_id, message: 'The movie has its new soundtrack.' })
     })
     return {
       success: true,

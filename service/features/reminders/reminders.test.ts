@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
 import { localDate } from '../../../src/lib/time.ts'
 import { addDaysToIsoDate } from '../../../src/lib/zones.ts'
-import { dateFromNow } from '../../company/dates.ts'
+import { dateFromNow, daysFromNow, minutesAgo } from '../../company/dates.ts'
 import { ask } from '../../world/ask.ts'
 import { createWorld, type World } from '../../world/world.ts'
+import calendar from '../calendar/events.ts'
 import goalActions from '../goals/actions.ts'
 import peopleAndDates from '../settings/peopleAndDates.ts'
 import supplies from '../shopping/supplies.ts'
@@ -76,4 +77,27 @@ test('a goal is checked at the chosen time, and later when one is skipped', asyn
   expect(await daysOf(here, 'Ten care plans')).toEqual([addDaysToIsoDate(first, 7)])
   await act('delete', of(skipped))
   expect(await daysOf(here, 'Ten care plans')).toEqual([])
+})
+
+test('an email has gone out when its time has come; a cancelled event has no reminder', async () => {
+  const here = world()
+  const { table } = here.use(reminders)
+  const { events } = here.use(calendar)
+  for (const { id } of table.all()) table.remove(id)
+  const event = events.add({ summary: 'Roof walk', start: daysFromNow(2), end: daysFromNow(2) })
+  table.add({ message: 'Boots', event_id: event.id })
+  table.add({ message: 'Papers', remind_at: minutesAgo(5), delivery_type: 'email' })
+  table.add({ message: 'Ladder', remind_at: minutesAgo(5) })
+  const list = async () => {
+    const { body } = await ask(here, 'GET /api/reminders/list')
+    const found = body['reminders'] as { message: string; delivered_at: string | null }[]
+    return found.map(({ message, delivered_at }) => [message, Boolean(delivered_at)])
+  }
+  const others = [
+    ['Papers', true],
+    ['Ladder', false],
+  ]
+  expect(await list()).toEqual([['Boots', false], ...others])
+  events.remove(event.id)
+  expect(await list()).toEqual(others)
 })

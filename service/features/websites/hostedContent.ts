@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
 import { dateFromNow } from '../../company/dates.ts'
+import { toXml } from '../../company/xml.ts'
 import type { World } from '../../world/world.ts'
 import hostedForms from './hostedForms.ts'
 import hostedMedia from './hostedMedia.ts'
@@ -115,13 +116,17 @@ export function htmlOf(record: SiteContent): string {
   const parts = (record.sections ?? []) as Section[]
   const shown = parts
     .filter(({ is_visible }) => is_visible !== 0)
-    .map(({ heading, content_html }) => `<h3>${heading}</h3>${content_html}`)
+    .map(({ heading, content_html, settings }) => {
+      const { image_url: address, image_alt: alt = '' } = settings ?? {}
+      return `<h3>${heading}</h3>${address ? `<img src="${toXml(address)}" alt="${toXml(alt)}">` : ''}${content_html}`
+    })
   return [record.content_html || record.description_html || '', ...shown].join('')
 }
 
 interface Section {
   heading: string
   content_html: string
+  settings?: { image_url?: string; image_alt?: string }
   is_visible: number
 }
 

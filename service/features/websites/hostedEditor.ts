@@ -5,6 +5,7 @@ import hostedContent, {
   type ContentKind,
   type SiteContent,
 } from './hostedContent.ts'
+import hostedMedia from './hostedMedia.ts'
 import hostedWorkspace, { listed, refuseOther } from './hostedWorkspace.ts'
 
 interface Saved {
@@ -95,10 +96,19 @@ export default function hostedEditor(world: World) {
   section('page-options', () => ({
     items: ofKind('pages').map(({ id, title }) => ({ id, title })),
   }))
+  /** A preview reaches no address of this service, so the site's pictures come with it. */
+  const withPictures = (html: string) =>
+    html.replaceAll(/(?<=<img\b[^>]*\ssrc=")[^"]+/g, (address) => {
+      const image = world
+        .use(hostedMedia)
+        .all()
+        .find(({ url_path }) => address.endsWith(url_path))
+      return image ? `data:${image.mime_type};base64,${image.bytes.toString('base64')}` : address
+    })
   action<{ values: { record: SiteContent; kind: ContentKind } }>('preview', ({ values }) => {
     if (!values) throw refuse(422, 'There is nothing to preview.')
     return {
-      html: `<!doctype html><html><head><style>body{font:16px/1.6 Georgia,serif;max-width:44rem;margin:2rem auto;padding:0 1rem}img{max-width:100%}</style></head><body><h1>${values.record.title}</h1>${htmlOf(values.record)}</body></html>`,
+      html: `<!doctype html><html><head><style>body{font:16px/1.6 Georgia,serif;max-width:44rem;margin:2rem auto;padding:0 1rem}img{max-width:100%}</style></head><body><h1>${values.record.title}</h1>${withPictures(htmlOf(values.record))}</body></html>`,
     }
   })
 
