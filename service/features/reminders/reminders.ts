@@ -365,6 +365,7 @@ export default function reminders(world: World) {
 
   return {
     table,
+    current,
     nextOf,
     reschedule,
     create,

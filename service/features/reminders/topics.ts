@@ -14,9 +14,8 @@ export const topics: readonly Topic[] = [
     panel: 'reminders',
     example: 'Which reminders are coming up?',
     entries(world) {
-      const { table, nextOf } = world.use(reminders)
-      return table
-        .all()
+      const { current, nextOf } = world.use(reminders)
+      return current()
         .map((reminder) => {
           const {
             id,
@@ -27,7 +26,8 @@ export const topics: readonly Topic[] = [
             resource_kind,
             schedule,
           } = reminder
-          const isOver = delivered_at ?? completed_at
+          // A series goes on after each delivery.
+          const isOver = completed_at ?? (resource_kind === 'series' ? null : delivered_at)
           const next = isOver ? null : nextOf(reminder)
           return {
             id,

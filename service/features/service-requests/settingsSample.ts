@@ -81,6 +81,7 @@ export const TARGETS: Record<'ticketing' | 'crm', Record<string, Target[]>> = {
     ],
     hubspot: [{ id: 'contacts', name: 'Contacts' }],
     zoho: [{ id: 'leads', name: 'Leads' }],
+    jobber: [{ id: 'clients', name: 'Clients' }],
   },
 }
 
