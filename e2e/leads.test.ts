@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
-import { answerDialogs, openTool, press } from './user.ts'
+import { answerDialogs, openTool, press, say } from './user.ts'
 
 const row = (page: Page, name: string) => page.getByRole('row').filter({ hasText: name })
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
@@ -150,6 +150,20 @@ test('leads of others can only be read by the staff', async ({ page, service }) 
   await expect(page.getByText(/^View only\./)).toBeVisible()
   await expect(page.getByLabel('Lead title')).toBeDisabled()
   await expect(page.getByRole('button', { name: 'Save lead' })).toBeDisabled()
+})
+
+test('a lead goes to the CRM once it is approved in the conversation', async ({ page }) => {
+  await open(page)
+  await press(page, /^Parish hall gutters/)
+  await page.getByText('Contacts & CRM').click()
+  const send = page.getByRole('button', { name: 'Send to JobNimbus' })
+  await send.click()
+  await press(page, 'Send message')
+  await expect(page.getByText('Shall I send it?')).toBeVisible()
+  await expect(send).toBeEnabled()
+  await say(page, 'Yes')
+  await expect(page.getByText(/in JobNimbus now, with a verified link/)).toBeVisible()
+  await expect(send).toBeDisabled()
 })
 
 test.describe('on a phone', () => {
