@@ -75,7 +75,8 @@ export const topics: readonly Topic[] = [
   },
   {
     called: 'stores',
-    hears: /\b(?:online |commerce )?stores?\b|\bwoocommerce\b/i,
+    from: ['Shopify', 'WooCommerce'],
+    hears: /\b(?:online |commerce )?stores?\b|\b(?:shopify|woocommerce) connected\b/i,
     panel: 'commerce_desk',
     example: 'Summarize our online stores',
     entries(world) {
@@ -85,7 +86,7 @@ export const topics: readonly Topic[] = [
         return {
           id: store.vendor,
           title: store.display_name,
-          is: [store.connected ? 'connected' : 'not connected'],
+          is: [store.connected ? 'connected' : 'not connected', store.display_name],
           facts: store.connected
             ? {
                 Orders: plural(orders.length, 'recent order'),

@@ -1,10 +1,15 @@
 import { capitalized } from '../../assistant/words.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
+import { readRequest } from '../../assistant/request.ts'
+import { spanOf } from '../../assistant/spans.ts'
+import { list } from '../../assistant/tell.ts'
+import { JOBS } from '../../company/company.ts'
+import { dateFromNow } from '../../company/dates.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { titleCaseKey } from '../../../src/lib/text.ts'
 import companies, { type Company } from './companies.ts'
-import { PROFILE } from './topics.ts'
+import { PROFILE, QUOTES } from './topics.ts'
 
 const skills: Skill[] = [
   {
@@ -37,6 +42,44 @@ const skills: Skill[] = [
         text: `“${service.name}” is among the services that you offer${price && `, ${from} $${price}`}.`,
         events: [changed('companies', service.id)],
       }
+    },
+  },
+  {
+    hears:
+      /^(?:add|put) (.+) (?:to|on|into) (?:my|our|the) price (?:list|book)(?: (?:for|at) \$ ?(\d+(?:\.\d+)?))?$/i,
+    answer({ world }, words = '', price = '') {
+      const { services } = world.use(companies)
+      const isMeant = ({ name }: { name: string }) => name.toLowerCase() === words.toLowerCase()
+      const known = services.all().find(isMeant)
+      const costs = price ? { price_min: Number(price), price_type: 'fixed' as const } : {}
+      const { id, name } = known
+        ? services.change(known.id, costs)
+        : services.add({ name: capitalized(words), ...costs })
+      return {
+        text: `“${name}” is among the services that you offer${price && `, for $${price}`}.`,
+        events: [changed('companies', id)],
+      }
+    },
+  },
+  {
+    example: 'Which quotes run out this week?',
+    hears:
+      /^(?:which|what|show|list|any)\b.*\bquotes\b.*\b(?:runs?|running) out\b|^who has not answered\b.*\bquotes\b/i,
+    answer(turn) {
+      const waiting = QUOTES.entries(turn.world).flatMap((entry) => {
+        const job = JOBS.find(({ quote }) => entry.about?.includes(quote.number))
+        return job?.quote.status === 'sent' ? { ...entry, on: dateFromNow(job.quote.endsIn) } : []
+      })
+      const ending = {
+        ...QUOTES,
+        called: 'quotes that wait for an answer, by the day they run out',
+      }
+      const request = { ...readRequest('quotes'), span: spanOf(turn.text) }
+      return list(
+        turn,
+        { ...ending, entries: () => waiting.toSorted((a, b) => a.on.localeCompare(b.on)) },
+        request,
+      )
     },
   },
   {

@@ -1,4 +1,5 @@
 import { subtotalOf } from '../../../src/panels/companies/documents/blocks/pricing.ts'
+import { hoursOf, servicePrice } from '../../../src/panels/companies/view/profileTexts.ts'
 import { typeLabel } from '../../../src/panels/companies/documents/vocabulary.ts'
 import { formatMoney } from '../../../src/lib/money.ts'
 import { daysAgo, formatDay } from '../../../src/lib/time.ts'
@@ -11,7 +12,7 @@ import companyDocuments, { type GeneratedDocument } from './documents.ts'
 
 const money = (amount: number | null) => (amount === null ? null : formatMoney(amount))
 
-const QUOTES: Topic = {
+export const QUOTES: Topic = {
   called: 'quotes',
   hears:
     /\bquotes\b|(?<!\ban? )\bquote\b(?! (?:requests?|from|that)\b)|\bestimates?\b|\bproposals?\b/i,
@@ -54,7 +55,7 @@ export const topics: readonly Topic[] = [
   {
     called: 'facts about us',
     hears:
-      /\b(?:company profile|our profile|company context|about (?:your|our) company|our (?:warranty|terms|hours|policy|mission))\b/i,
+      /\b(?:company profile|our profile|company context|about (?:your|our) company|our (?:warranty|terms|(?:opening |business )?hours|policy|mission))\b/i,
     states: ['missing'],
     panel: 'companies',
     example: 'What does our company profile say about us?',
@@ -127,22 +128,28 @@ export const PROFILE = [
   'google_business',
 ] as const
 
-const factsOf = (company: Company): Entry[] =>
-  PROFILE.map((name) => ({
+const factsOf = (company: Company): Entry[] => [
+  ...PROFILE.map((name) => ({
     id: name,
     title: titleCaseKey(name),
     is: [!company[name] && 'missing'],
     needs: company[name] ?? 'Nobody has written this down yet.',
-  }))
-
-const serviceEntry = ({ id, name, price_min: min, price_max: max, ...it }: CompanyService) => ({
-  id,
-  title: name,
-  is: [it.category, !it.is_active && 'not offered now'],
-  facts: {
-    Price: min && `${[min, max].map(money).filter(Boolean).join(' to ')} per ${it.unit}`,
+  })),
+  {
+    id: 'business_hours',
+    title: 'Opening hours',
+    needs: hoursOf({ business_hours: company.business_hours ?? '' })
+      .map(({ day, hours }) => `${day} ${hours ?? 'closed'}`)
+      .join(', '),
   },
-  text: it.description,
+]
+
+const serviceEntry = (service: CompanyService) => ({
+  id: service.id,
+  title: service.name,
+  is: [service.category, !service.is_active && 'not offered now'],
+  facts: { Price: servicePrice(service) },
+  text: service.description,
 })
 
 const productEntry = ({ id, name, sku, category, unit, ...it }: CompanyProduct): Entry => ({

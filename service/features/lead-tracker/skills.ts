@@ -15,7 +15,8 @@ const skills: Skill[] = [
     answer: (turn, title = '') => add(turn, title),
   },
   {
-    hears: /^(?:add|make|save) (.+) as an? (?:new )?lead(?: worth \$ ?([\d,.]*\d))?$/i,
+    hears:
+      /^(?:add|make|save) (?!this|that|it\b)(.+?)(?: as)? an? (?:new )?lead(?: worth \$ ?([\d,.]*\d))?$/i,
     answer: (turn, title = '', worth = '') =>
       add(turn, title, worth ? Number(worth.replaceAll(',', '')) : null),
   },

@@ -17,7 +17,7 @@ export const LEADS: Topic = {
   called: 'leads',
   hears:
     /\bleads\b|\b(?:an?|the|this|my|new|tracker) lead\b|\blead (?:tracker|\d+)\b|\bpipeline\b|\bto “quoted”/i,
-  states: ['due', 'open', ...STAGES],
+  states: ['due', 'open', 'website', ...STAGES],
   panel: 'lead_tracker',
   example: 'Which leads are due for a follow-up?',
   entries: (world) =>
@@ -150,7 +150,12 @@ function entryOf(lead: Lead): Entry {
   return {
     id,
     title,
-    is: [stage, isDue(lead) && 'due', isOpen(lead) && 'open', lead.source],
+    is: [
+      stage,
+      isDue(lead) && 'due',
+      isOpen(lead) && 'open',
+      lead.source === 'website_chat' && 'website',
+    ],
     on: isDue(lead) ? null : (follow_up_at ?? expected_close),
     changed: updated_at,
     about: [company, email, phone],

@@ -22,6 +22,14 @@ const skills: Skill[] = [
     answer: search,
   },
   {
+    hears: /^find (.+) near (?:us|me|here)$/i,
+    answer: (_turn, what = '') => ({
+      text: `The directory of Port Alder has no list of ${what}. It knows ${Object.values(KINDS)
+        .map(({ label }) => label.toLowerCase())
+        .join(', ')}.`,
+    }),
+  },
+  {
     hears: /\blooks? after\b.*\b(?:buildings|houses|roofs)\b/i,
     answer: (turn) => search(turn, 'property managers'),
   },

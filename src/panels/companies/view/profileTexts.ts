@@ -29,8 +29,12 @@ export function factsOf(company: Company): CompanyFact[] {
 }
 
 /** The price of a service where it has one to show: "$180.00/visit". */
-export function servicePrice(service: CompanyService): string | null {
-  const { price_type, price_min: min, price_max: max, unit } = service
+export function servicePrice({
+  price_type,
+  price_min: min,
+  price_max: max,
+  unit,
+}: Pick<CompanyService, 'price_type' | 'price_min' | 'price_max' | 'unit'>): string | null {
   const hasMin = amountIn(min) !== null
   const per = unit ? `/${unit}` : ''
   if (price_type === 'fixed' && hasMin) return `${formatMoney(min)}${per}`
@@ -41,8 +45,10 @@ export function servicePrice(service: CompanyService): string | null {
 }
 
 /** The stored days with their hours; null for a closed one. */
-export function hoursOf(company: Company): { day: string; hours: string | null }[] {
-  const stored = readHours(company.business_hours)
+export function hoursOf({
+  business_hours,
+}: Pick<Company, 'business_hours'>): { day: string; hours: string | null }[] {
+  const stored = readHours(business_hours)
   return BUSINESS_WEEKDAYS.flatMap(({ key, label }) => {
     const day = stored[key]
     if (!day) return []
