@@ -36,6 +36,10 @@ test('files are searched, sorted and paged, with one request for each question',
   await expect(search).toHaveValue('')
   await page.getByRole('combobox', { name: 'Sort files' }).selectOption('A → Z')
   await expect(titles(page).first()).toHaveText('business-licence.pdf')
+
+  await search.fill('Material order')
+  await page.getByRole('button', { name: '1 found in Outputs' }).click()
+  await expect(titles(page)).toHaveText(['Material order for Harbor Street'])
 })
 
 test('a page that has vanished leads to the last one; a failure offers to try again', async ({

@@ -84,6 +84,8 @@ export default function finance(world: World) {
     if (!approvals.some((it) => it.pending_uuid === pending_uuid))
       throw refuse(409, 'This proposal was decided already.')
     approvals = approvals.filter((it) => it.pending_uuid !== pending_uuid)
+    const proposed = items.all().find(({ resource_id }) => resource_id === FEE_ID)
+    if (proposed) items.remove(proposed.id)
     world.use(expenses).entries.add({
       vendor: 'QuickBooks',
       ...CARD_FEE,
@@ -126,6 +128,7 @@ export default function finance(world: World) {
 
 /** The expense that waits for an approval. */
 export const CARD_FEE = { amount: 31.4, description: 'Card fee, invoice 2032' }
+const FEE_ID = 'FEE-2032'
 
 const PROVIDERS = ['quickbooks', 'square', 'paypal', 'stripe']
 
@@ -155,7 +158,7 @@ const APPROVALS = [
     thread_id: 901,
     capability: 'expense_tracker.record',
     provider: 'quickbooks',
-    resource_id: '2032',
+    resource_id: FEE_ID,
     can_approve_in_panel: true,
   },
 ]
@@ -230,6 +233,13 @@ const SAMPLE: Partial<FinanceItem>[] = [
     reason: 'Four days overdue. Joan was reminded yesterday.',
     summary: { customer: bakery.customer.company, currency: 'USD', amount_due_minor: 18_000 },
     provider_url: 'https://quickbooks.example/invoices/2029',
+  },
+  {
+    item_kind: 'expense_tracker_proposal',
+    resource_type: 'fee',
+    resource_id: FEE_ID,
+    title: CARD_FEE.description,
+    summary: { currency: 'USD', amount_minor: CARD_FEE.amount * 100 },
   },
   {
     item_kind: 'payment_failed',

@@ -1,5 +1,6 @@
+import { useLoad } from '../../kit/data/index.ts'
 import { Button, EmptyState, ToolWelcome } from '../../kit/ui/index.ts'
-import type { FileQuery } from './fileQuery.ts'
+import { loadFiles, type FileQuery } from './fileQuery.ts'
 import type { Library } from './useLibrary.ts'
 
 /** Stands in the place of files: an introduction, or why there are none. */
@@ -26,12 +27,29 @@ export function EmptyFiles({ library }: { library: Library }) {
       }
       action={
         (searchText !== '' || query.type !== anyType) && (
-          <Button size="small" onClick={() => list.search('', { type: anyType })}>
-            Clear filters
-          </Button>
+          <>
+            {!isChoosing && query.origin !== 'all' && <FoundElsewhere list={list} />}
+            <Button size="small" onClick={() => list.search('', { type: anyType })}>
+              Clear filters
+            </Button>
+          </>
         )
       }
     />
+  )
+}
+
+/** Leads to the other tab, where the same question has an answer. */
+function FoundElsewhere({ list: { query, ask } }: Pick<Library, 'list'>) {
+  const origin = query.origin === 'uploads' ? 'outputs' : 'uploads'
+  const there = { ...query, origin, page: 1 } as const
+  const { data } = useLoad(['files', there], (signal) => loadFiles(there, signal))
+  if (!data || data.files.length === 0) return null
+  const count = data.pages > 1 ? `More than ${data.files.length}` : data.files.length
+  return (
+    <Button size="small" tone="primary" onClick={() => ask({ origin })}>
+      {count} found in {origin === 'outputs' ? 'Outputs' : 'Uploads'}
+    </Button>
   )
 }
 

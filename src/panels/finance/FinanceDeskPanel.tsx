@@ -32,6 +32,7 @@ import {
   observedOn,
   loadAttention,
   loadSettingsStatus,
+  proposalSubject,
   refreshProviders,
   resolveGroup,
   resolveItem,
@@ -201,11 +202,14 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
             {data.approvals.map((approval) => (
               <Row
                 key={approval.pending_uuid}
-                title={titleCaseKey(approval.capability)}
-                note={
-                  titleCaseKey(approval.provider) +
-                  (approval.resource_id ? ` · Resource: ${approval.resource_id}` : '')
-                }
+                title={proposalSubject(approval, data.items) || titleCaseKey(approval.capability)}
+                note={[
+                  titleCaseKey(approval.capability),
+                  titleCaseKey(approval.provider),
+                  approval.resource_id && `Resource: ${approval.resource_id}`,
+                ]
+                  .filter(Boolean)
+                  .join(' · ')}
                 below={
                   <div className="qv-finance-actions">
                     {data.permissions.can_manage_connections && approval.can_approve_in_panel && (

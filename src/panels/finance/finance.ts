@@ -253,6 +253,21 @@ export function dueAmount({ item_kind, summary }: Pick<FinanceItem, 'item_kind' 
   return currency && minor !== null ? { currency, minor } : null
 }
 
+/** What would be approved, as far as the desk's own items tell: "Card fee, invoice 2032 · $31.40". */
+export function proposalSubject(
+  { provider, resource_id }: FinanceApproval,
+  items: readonly FinanceItem[],
+): string {
+  const isMeant = (item: FinanceItem) =>
+    item.provider === provider && item.resource_id === resource_id
+  const item = resource_id && items.find(isMeant)
+  if (!item) return ''
+  const currency = currencyOf(item.summary)
+  const minor = pickMinorAmount(item.summary, ['amount_minor', 'amount_due_minor'])
+  const sum = currency && minor !== null && formatMinor({ currency, minor })
+  return [item.title, sum].filter(Boolean).join(' · ')
+}
+
 const currencyOf = (summary: Fields): string => text(summary['currency']).trim().toUpperCase()
 
 /** The first of these fields that holds a number, without its fraction. */
