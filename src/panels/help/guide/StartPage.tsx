@@ -9,7 +9,8 @@ export function StartPage() {
   return (
     <div className="qv-guide-start">
       <GuideHeading title="Welcome to Quorvin">
-        The tools and options that you see depend on your role and your connected accounts.
+        Quorvin is your assistant; where room is short, the app calls it QV. The tools and options
+        that you see depend on your role and your connected accounts.
       </GuideHeading>
       <Step
         number={1}

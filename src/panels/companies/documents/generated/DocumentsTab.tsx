@@ -108,7 +108,8 @@ export default function DocumentsTab({ detail, opening, onOpened, openTab }: Tab
         <Hint>
           {isPrivileged
             ? 'Documents created by you and staff members. Documents created by other admins remain private to them.'
-            : 'Documents you created for this company.'}
+            : 'Documents you created for this company.'}{' '}
+          To make one, say “make an estimate for …” in the conversation.
         </Hint>
       </Section>
       <ListStates

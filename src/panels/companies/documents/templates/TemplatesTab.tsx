@@ -189,6 +189,10 @@ function TemplateList(props: TemplateListProps) {
           </Button>
           <HelpTrigger title="Building a template from a document">
             <p>
+              A template is for all customers. For a document for one of them, say “make an estimate
+              for …” in the conversation.
+            </p>
+            <p>
               Upload an existing estimate or document to rebuild its reusable sections and
               approximate appearance. PDF imports inspect available pages within the document
               model’s capacity; Word imports use available formatting. Review the draft, logo and
