@@ -34,7 +34,9 @@ test('a check is followed, its report read, and its result stands in the convers
 
   const leak = email(page, 'Water over the loading door')
   await expect(leak).toContainText('Joan asks whether Tom can look at it today.')
-  await expect(page.getByText('Your email review is ready')).toBeVisible()
+  await expect(page.getByRole('region', { name: 'Messages' })).toContainText(
+    'Your email review is ready',
+  )
   await service.stage('GET /api/email-triage/runs/*', {
     status: 500,
     body: { message: 'Not now.' },
@@ -123,7 +125,9 @@ test('a check that is asked for in the chat opens here, and is read there', asyn
   await page.getByRole('button', { name: 'Close Email Inbox' }).click()
   await service.finishJobs()
   const result = page.getByRole('button', { name: 'Open Email Inbox' }).last()
-  await expect(page.getByText('Your email review is ready')).toBeVisible()
+  await expect(page.getByRole('region', { name: 'Messages' })).toContainText(
+    'Your email review is ready',
+  )
   await result.click()
   await expect(email(page, 'Water over the loading door')).toBeVisible()
 })

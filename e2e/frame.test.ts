@@ -17,12 +17,19 @@ async function openFromMenu(page: Page) {
 test('the tools menu opens a panel beside the conversation', async ({ page }) => {
   await page.setViewportSize({ width: 1400, height: 900 })
   await page.goto('/')
+  const field = page.getByRole('textbox', { name: 'Message' })
+  await expect(field).toBeVisible()
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('Enter')
+  await expect(field).toBeFocused()
+
   await openFromMenu(page)
   await expect(tasks(page)).toBeInViewport()
   await expect(page.getByRole('navigation', { name: 'Tools' })).toBeHidden()
   await expect.poll(async () => (await page.getByRole('main').boundingBox())?.width).toBe(770)
 
-  await expect(page.locator(':focus')).toContainText('Daily Tasks')
+  // Whoever listens hears where they are.
+  await expect(page.getByRole('complementary', { name: 'Daily Tasks' })).toBeFocused()
   await tasks(page).getByRole('button', { name: 'Close panel' }).press('Enter')
   await expect(page.getByRole('main')).toBeFocused()
   await expect(tasks(page)).toHaveCount(0)
@@ -37,7 +44,7 @@ test('the assistant opens a panel, but never over an edit', async ({ page }) => 
   await tasks(page).getByRole('button', { name: 'Edit Renew the ladder inspection' }).click()
   await page.keyboard.type(' today')
   await say(page, 'open my files')
-  await expect(page.getByText('Here you are: files.')).toBeVisible()
+  await expect(page.getByRole('region', { name: 'Messages' })).toContainText('Here you are: files.')
   await page.waitForTimeout(400)
   await expect(tasks(page).getByRole('textbox', { name: /^Edit Renew/ })).toHaveValue(/today$/)
 })
@@ -56,7 +63,7 @@ test('asking about an open tool leaves it as it is, with what is new in it', asy
   const shown = await month.elementHandle()
   const asked = (await service.log('GET /admin/blog-manager/calendar')).length
   await say(page, 'What is planned on our website?')
-  await expect(page.getByText('This comes next:')).toBeVisible()
+  await expect(page.getByRole('region', { name: 'Messages' })).toContainText('This comes next:')
   await expect
     .poll(async () => (await service.log('GET /admin/blog-manager/calendar')).length)
     .toBeGreaterThan(asked)
@@ -182,7 +189,9 @@ test('the way to the dashboard doesn’t cut off an answer, and the menu leads b
   await expect(start).toBeVisible()
   await page.getByRole('button', { name: 'Open conversations' }).click()
   await page.getByRole('button', { name: 'open my dashboard', exact: true }).click()
-  await expect(page.getByText('Here you are: dashboard.')).toBeVisible()
+  await expect(page.getByRole('region', { name: 'Messages' })).toContainText(
+    'Here you are: dashboard.',
+  )
 })
 
 test('whoever logs out is asked about what is typed, and loses nothing by staying', async ({

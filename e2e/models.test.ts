@@ -25,7 +25,9 @@ test('the chosen model answers, here and on other devices', async ({ page, servi
   const field = page.getByRole('textbox', { name: 'Message' })
   await field.fill('demo json')
   await field.press('Enter')
-  await expect(page.getByText('The crew is on Oak Lane')).toBeVisible()
+  await expect(page.getByRole('region', { name: 'Messages' })).toContainText(
+    'The crew is on Oak Lane',
+  )
   const sent = (await service.log('POST /api/v2/chat/send')).at(-1)?.body
   expect(sent).toContainEqual(['model', 'thorough'])
 

@@ -246,7 +246,9 @@ test('the assistant drafts a plan and makes a document of it', async ({ page }) 
   await panel(page).getByRole('button', { name: 'Plan options' }).click()
   await page.getByRole('menuitem', { name: 'Create document' }).click()
   await expect(panel(page)).toBeHidden()
-  await expect(page.getByText('It is linked to the plan too.')).toBeVisible()
+  await expect(page.getByRole('region', { name: 'Messages' })).toContainText(
+    'It is linked to the plan too.',
+  )
   await page.goto('/?openPlans=1')
   await panel(page)
     .getByRole('button', { name: /^Opening a second location/ })

@@ -18,7 +18,9 @@ test('a new nickname undoes nothing that was changed elsewhere', async ({ page, 
   await field(page, 'Preferred Name / Nickname').fill('May')
   await service.ask('POST /api/profile', { title: 'Head of everything', workflow_catch_all: 1 })
   await say(page, 'Monitor my emails for 3 hours')
-  await expect(page.getByText('I answer your mail for the next 3 hours')).toBeVisible()
+  await expect(page.getByRole('region', { name: 'Messages' })).toContainText(
+    'I answer your mail for the next 3 hours',
+  )
 
   await service.stage('POST /api/profile', {
     status: 422,

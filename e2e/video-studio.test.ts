@@ -133,7 +133,9 @@ test('a video that the assistant has written opens by itself', async ({ page }) 
   await expect(page.getByRole('button', { name: 'Retry' })).toHaveCount(2)
   await panel(page).getByRole('tab', { name: 'Home', exact: true }).click()
   await say(page, 'shorten my video to 12 seconds')
-  await expect(page.getByText('planned with 12 seconds now')).toBeVisible()
+  await expect(page.getByRole('region', { name: 'Messages' })).toContainText(
+    'planned with 12 seconds now',
+  )
   await panel(page).getByRole('tab', { name: 'Video', exact: true }).click()
   await expect(panel(page).getByText(/^12s ·/)).toBeVisible()
 

@@ -40,7 +40,8 @@ test('a visitor’s conversation is read, noted and dismissed', async ({ page, s
 
   const row = list.getByRole('listitem').filter({ hasText: 'Rita' })
   await row.hover()
-  await press(row, 'Dismiss')
+  // All of them are called the same; the group says whose it is.
+  await press(row.getByRole('group', { name: /Rita/ }), 'Dismiss')
   await press(row, 'Yes')
   await expect(row).toHaveCount(0)
   await expect(list.getByRole('listitem').filter({ hasText: 'Total' })).toContainText('59')

@@ -1,5 +1,4 @@
 import { prepareMessageList, showFinishedCode } from '../../chat/index.ts'
-import { offerDriveAccess } from '../../files/index.ts'
 import { installDetailsMotion } from '../../kit/motion/index.ts'
 import type { App } from '../state/app.ts'
 import { followConversation } from './followConversation.ts'
@@ -30,7 +29,6 @@ export const STEPS: readonly Step[] = [
   openFromAddress,
   ({ chat }) => chat.stayCurrent(),
   ({ chat }) => showFinishedCode(chat),
-  offerDriveAccess,
   ({ voice }) => voice.start(),
   startLater,
 ]

@@ -67,8 +67,7 @@ export function followKeyboard(): void {
 /** The field; in a long text the part of it that has the caret. */
 function typedInto(): Element | null {
   const field = document.activeElement
-  const spot = document.getSelection()?.focusNode
-  const part = spot instanceof Element ? spot : spot?.parentElement
+  const part = document.getSelection()?.focusNode?.parentElement
   return part && field?.contains(part) ? part : field
 }
 

@@ -1,9 +1,5 @@
 import { useState, type ReactNode } from 'react'
 import { lazyPiece } from '../../../kit/ui/index.ts'
-import { useSession } from '../../../kit/data/index.ts'
-import { personaName } from '../../../lib/session.ts'
-import type { ChatState } from '../../engine/contract.ts'
-import { GONE, LOAD_ERROR } from '../../engine/localMessage.ts'
 import { useChat } from '../../useChat.tsx'
 import '../../../kit/ui/text.css'
 import './list.css'
@@ -17,6 +13,11 @@ const VirtualMessages = lazyPiece(
       <LoadingLine />
     </div>
   ),
+)
+
+const AnswerNews = lazyPiece(
+  () => import('./AnswerNews.tsx'),
+  () => null,
 )
 
 /** Fetches the code that draws messages while the conversation itself is on its way. */
@@ -37,7 +38,10 @@ export function MessageList({ above, start }: MessageListProps) {
   const [scroller, setScroller] = useState<HTMLElement | null>(null)
   return (
     <>
-      <AnswerNews />
+      {/* For those who listen: they hear nothing of a text that grows. */}
+      <p role="status" className="qv-hidden-text">
+        {!isEmpty && <AnswerNews />}
+      </p>
       {isEmpty ? (
         <div className="qv-thread-messages">
           <div className="qv-thread-empty">
@@ -58,25 +62,6 @@ export function MessageList({ above, start }: MessageListProps) {
       )}
     </>
   )
-}
-
-/** For those who listen: they hear nothing of a text that grows. */
-function AnswerNews() {
-  const persona = useSession(personaName)
-  const news = useChat((state) => newsOf(state, persona))
-  return (
-    <p role="status" className="qv-hidden-text">
-      {news}
-    </p>
-  )
-}
-
-function newsOf({ isSending, messages }: ChatState, persona: string): string {
-  const last = messages.at(-1)
-  if (isSending || last?.role !== 'assistant') return ''
-  const isFailure = last.hasFailed || last.id === LOAD_ERROR || last.id === GONE
-  if (isFailure) return last.content.slice(last.content.lastIndexOf('\n') + 1)
-  return last.locallySubmittedAt && !last.isStopped ? `${persona} has answered` : ''
 }
 
 const LoadingLine = () => <output className="qv-thread-loading">Loading conversation…</output>

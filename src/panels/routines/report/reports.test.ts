@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readMarkdown, type MarkdownNode } from '../../../kit/ui/markdown/tree.ts'
-import { isPartialRoutineRun, plainReportText } from '../index.ts'
+import { isPartialRoutineRun } from '../index.ts'
 import { arrangeReport, type ReportIcon } from './arrangeReport.ts'
 import { partsOfReport } from './partsOfReport.ts'
 import { plainReportSummary, prepareRoutineReportText } from './reportText.ts'
@@ -20,21 +20,6 @@ test.each([
   ['aborted_time', null, 'Two offers', false],
 ])('%s with %j and the output %j has partial results: %s', (status, error, output, isPartial) => {
   expect(isPartialRoutineRun(status, error, output)).toBe(isPartial)
-})
-
-test.each([
-  [
-    '## 📋 Two **offers**\n\nSee [the list](/files/7_a) ![](/a.png) today',
-    'Two offers See the list today',
-  ],
-  ['<!-- qv:\nnote -->_Done_ by 👷🏽‍♀️ `Dana`', 'Done by Dana'],
-  [
-    '[![The roof](/roof.png)](https://a.example/roof_(north)) of crew_plan.csv',
-    'The roof of crew_plan.csv',
-  ],
-  ['| Bundle | Price |\n| --- | ---: |\n| Slate<br>black | $9 |', 'Bundle Price Slate black $9'],
-])('the report %j reads %j', (report, text) => {
-  expect(plainReportText(report)).toBe(text)
 })
 
 const BANNER = '⚠ Some requested work did not finish. Partial output and limitations follow.'

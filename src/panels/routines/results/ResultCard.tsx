@@ -1,7 +1,7 @@
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Badge, Button, SelectBox } from '../../../kit/ui/index.ts'
+import { plainMarkdown } from '../../../lib/plainMarkdown.ts'
 import { formatShortTime } from '../report/dates.ts'
-import { plainReportText } from '../report/reportText.ts'
 import { routineResultTitle, type RoutineResult } from './results.ts'
 import { usePlace } from './usePlace.ts'
 import type { Results } from './useResults.ts'
@@ -32,7 +32,7 @@ export function ResultCard({ result, results, currentUserId }: ResultCardProps) 
           {result.created_at && <span>{formatShortTime(result.created_at)}</span>}
           <Labels result={result} isOwn={(result.memory_user_id ?? 0) === currentUserId} />
         </p>
-        {summary && <p>{plainReportText(summary)}</p>}
+        {summary && <p>{plainMarkdown(summary)}</p>}
         {memory_value && memory_value !== summary && (
           <Button
             tone="quiet"

@@ -1,13 +1,10 @@
 import type { IconName } from '../../../kit/icons/index.ts'
 import type { Tone } from '../../../kit/ui/index.ts'
+import { plainMarkdown } from '../../../lib/plainMarkdown.ts'
 import { list, parseFields, record, text, type Read } from '../../../lib/read.ts'
 import { ellipsis, formatCount } from '../../../lib/text.ts'
 import { isPartialRoutineRun } from '../report/partialRuns.ts'
-import {
-  plainReportSummary,
-  plainReportText,
-  RESEARCH_COVERAGE_MARKER,
-} from '../report/reportText.ts'
+import { plainReportSummary, RESEARCH_COVERAGE_MARKER } from '../report/reportText.ts'
 import type { RoutineRun } from './runs.ts'
 
 /** What has become of a run, for its card and its report alike. */
@@ -129,7 +126,7 @@ function lineOf(run: RoutineRun, facts: Facts): Pick<RunOutcome, 'line' | 'isQui
       plainReportSummary(memory_value || output_preview || summary || 'Findings collected'),
     )
   if (facts.isResearch)
-    return found(plainReportText(summary || output_preview || 'Research results available'))
+    return found(plainMarkdown(summary || output_preview || 'Research results available'))
   const prefix = facts.isUnresolved
     ? 'Review notes'
     : facts.hasFailed
@@ -147,7 +144,7 @@ function lineOf(run: RoutineRun, facts: Facts): Pick<RunOutcome, 'line' | 'isQui
       error_message ? `Cancelled by user · ${ellipsis(error_message, 140)}` : 'Cancelled by user',
     )
   const words = summary || output_preview
-  return words ? found(plainReportText(words)) : quiet('No summary — click to view full output')
+  return words ? found(plainMarkdown(words)) : quiet('No summary — click to view full output')
 }
 
 const readAttempt = record({ model: text, status: text, error: text })

@@ -1,6 +1,7 @@
 import type { IconName } from '../../../../kit/icons/index.ts'
 import type { Tone } from '../../../../kit/ui/index.ts'
-import { isPartialRoutineRun, plainReportText } from '../../../../panels/routines/index.ts'
+import { plainMarkdown } from '../../../../lib/plainMarkdown.ts'
+import { isPartialRoutineRun } from '../../../../panels/routines/index.ts'
 import type { RoutineFinding } from '../../records.ts'
 
 type RunOutcome = Pick<RoutineFinding, 'summary' | 'run_status' | 'error_message'>
@@ -75,7 +76,7 @@ function excerptOf(summary: string): string {
     .replace(UNFINISHED, '')
     .replace(LIMITED, '')
     .replace(/^\s*(---\s+)?/, '')
-  const text = plainReportText(report)
+  const text = plainMarkdown(report)
     .replaceAll(/(^|\s+)---(?=\s|$)/g, ' ')
     .replaceAll(/\s+/g, ' ')
     .trim()

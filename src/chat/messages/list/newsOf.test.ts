@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import type { ChatMessage } from '../../engine/records.ts'
+import { newsOf } from './newsOf.ts'
+
+const answer = (content: string, more: Partial<ChatMessage> = {}): ChatMessage => ({
+  ...{ id: 'a', storedId: null, role: 'assistant', content, created_at: '' },
+  locallySubmittedAt: 1,
+  ...more,
+})
+
+const LONG = 'Slate lasts longest, e.g. 80 years. '
+
+test.each([
+  [
+    answer('I’ve added **Call Dana** to your tasks.'),
+    'Quorvin has answered: I’ve added Call Dana to your tasks.',
+  ],
+  [answer('[[REVIEW_CARD:7]]'), 'Quorvin has answered'],
+  [
+    answer(`# Roofs\n\n${LONG.repeat(20)}`),
+    'Quorvin has answered: Roofs Slate lasts longest, e.g. 80 years.',
+  ],
+  [answer('word '.repeat(100)), expect.stringMatching(/^.{320,323}…$/)],
+  [answer('Half of an', { isStopped: true }), ''],
+  [answer('Half\n\nThe connection was lost.', { hasFailed: true }), 'The connection was lost.'],
+  [answer('A question', { role: 'user' }), ''],
+])('of %j listeners hear %s', (message, news) => {
+  expect(newsOf(message, 'Quorvin')).toEqual(news)
+})

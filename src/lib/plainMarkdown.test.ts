@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { plainMarkdown } from './plainMarkdown.ts'
+
+test.each([
+  [
+    '## 📋 Two **offers**\n\nSee [the list](/files/7_a) ![](/a.png) today',
+    'Two offers See the list today',
+  ],
+  ['<!-- qv:\nnote -->_Done_ by 👷🏽‍♀️ `Dana`', 'Done by Dana'],
+  [
+    '[![The roof](/roof.png)](https://a.example/roof_(north)) of crew_plan.csv',
+    'The roof of crew_plan.csv',
+  ],
+  ['| Bundle | Price |\n| --- | ---: |\n| Slate<br>black | $9 |', 'Bundle Price Slate black $9'],
+])('%j reads %j', (markdown, text) => {
+  expect(plainMarkdown(markdown)).toBe(text)
+})
