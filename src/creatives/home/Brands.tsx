@@ -13,7 +13,7 @@ import {
 import type { BrandKit } from '../document/brand.ts'
 import { readBrandKit } from '../document/readBrandKit.ts'
 import { loadItem } from '../items/loadItem.ts'
-import { type CreativeWorkspaceItem } from '../items/records.ts'
+import type { CreativeWorkspaceItem } from '../items/records.ts'
 import { useItems } from '../items/useItems.ts'
 import { useFontCatalog } from '../kit/useFontCatalog.ts'
 import { useStudio } from '../panel/useStudio.ts'

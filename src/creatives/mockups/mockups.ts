@@ -92,12 +92,13 @@ export function requestPrototype(prototype_request: PrototypeRequest, order: Ord
     takesLong: true,
     body,
     read(answer) {
-      if (!fieldsOf(answer)['design'])
+      const fields = fieldsOf(answer)
+      if (!fields['design'])
         throw new RequestError(
-          textOf(fieldsOf(answer)['message']) || 'No saved prototype was returned.',
+          textOf(fields['message']) || 'No saved prototype was returned.',
           'json',
           0,
-          fieldsOf(answer),
+          fields,
         )
       const saved = readSaved(answer)
       // It may be open as a design, too.

@@ -97,11 +97,11 @@ export type ReviewAction =
 /** Repetitions are known again after a reload, too. */
 const ids = createRetryIds({ store: sessionStore, key: 'qv_creative_review_ids' })
 
-/** Answers what the service says; a good status without its receipt is none. */
 /** Only what tells where it is. */
 export const writeAnchor = ({ page, object_id, x, y }: ReviewAnchor) =>
   object_id ? { page, object_id } : { page, x, y }
 
+/** Answers what the service says; a good status without its receipt is none. */
 export async function sendReview(
   target: ReviewTarget,
   action: ReviewAction,
