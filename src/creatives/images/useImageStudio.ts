@@ -56,6 +56,11 @@ export function useImageStudio(isShown: boolean) {
   const [isDictating, setDictating] = useState(false)
   const action = useAction()
   const latest = useRef(work)
+  const isGone = useRef(false)
+  useEffect(() => {
+    isGone.current = false
+    return () => void (isGone.current = true)
+  }, [])
 
   /** Each change is kept, so that nothing is lost with the page. */
   function change(changes: Partial<ImageWork>) {
@@ -104,10 +109,13 @@ export function useImageStudio(isShown: boolean) {
       : {},
   )
 
-  /** The order of this id, for as long as something can come of it. */
+  /**
+   * The order of this id, for as long as something can come of it here. Whoever opens the studio anew
+   * follows it from there: a late answer would put the old brief over what is typed by then.
+   */
   const openOrder = (id: string): ImageRequestRecord | null => {
     const { job: known } = latest.current
-    return known?.id === id && !hasEnded(known) ? known : null
+    return !isGone.current && known?.id === id && !hasEnded(known) ? known : null
   }
 
   /** Takes what the service says of an order. Its own answer may come after its picture. */
