@@ -1,4 +1,4 @@
-import { memo } from 'react'
+import { memo, useId } from 'react'
 import { Button, CheckboxField, TextAreaField } from '../../kit/ui/index.ts'
 import { StudioMediaPlayer, type MediaKind } from '../media/StudioMediaPlayer.tsx'
 import { knownFiles, type FileFacts } from './fileFacts.ts'
@@ -31,6 +31,7 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
   const { id, place, file, kind, reference, isSource, isShown, onShow, edit, busy } = props
   const isUsable = file?.available === true
   const name = file?.name
+  const heading = useId()
   const show = () => onShow(isShown ? null : id)
   return (
     <li className="qv-reference">
@@ -46,7 +47,7 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
       )}
       <div className="qv-reference-words">
         <div className="qv-reference-name">
-          <strong>{name || `Loading reference ${place}…`}</strong>
+          <strong id={heading}>{name || `Loading reference ${place}…`}</strong>
           {isUsable && kind && (
             <Button
               tone="quiet"
@@ -58,7 +59,13 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
               {isShown ? 'Hide preview' : 'Preview'}
             </Button>
           )}
-          <Button tone="quiet" size="small" disabled={busy} onClick={() => edit.remove(id)}>
+          <Button
+            tone="quiet"
+            size="small"
+            disabled={busy}
+            aria-describedby={heading}
+            onClick={() => edit.remove(id)}
+          >
             Remove
           </Button>
         </div>

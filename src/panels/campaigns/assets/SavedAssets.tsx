@@ -1,3 +1,4 @@
+import { useId } from 'react'
 import { useAction, useCopy, useGrowing, type Loaded } from '../../../kit/data/index.ts'
 import {
   ArtworkImage,
@@ -131,17 +132,26 @@ interface AssetCardProps {
 function AssetCard({ asset, busy, error, onUpdate, onDelete }: AssetCardProps) {
   const { type, content, variant_label: label, is_winner: isWinner } = asset
   const ticking = useAction()
+  const shown = useId()
   return (
     <li className="qv-shape-container">
       <div className="qv-campaigns-asset">
         {type === 'image_generated' ? (
           <Picture asset={asset} />
         ) : (
-          <p className="qv-campaigns-text">{content}</p>
+          <p id={shown} className="qv-campaigns-text">
+            {content}
+          </p>
         )}
         <span className="qv-campaigns-actions">
           {!isMedia(type) && <CopyButton text={content} />}
-          <IconButton icon="delete" label="Delete asset" busy={busy} onClick={onDelete} />
+          <IconButton
+            icon="delete"
+            label="Delete asset"
+            aria-describedby={shown}
+            busy={busy}
+            onClick={onDelete}
+          />
         </span>
       </div>
       <footer className="qv-campaigns-facts">
