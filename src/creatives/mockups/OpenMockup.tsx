@@ -107,7 +107,7 @@ function Content({ id, isBlocked, design, onChanged }: ContentProps) {
   const [picked, setPicked] = useState<View | null>(null)
   const [viewed, setViewed] = useState<number | null>(null)
   const [scope, setScope] = useState<readonly string[]>([])
-  const [changes, setChanges] = useTypedChanges(id)
+  const changes = useTypedChanges(id)
   const view: View = (picked === 'current' && current) || !candidate ? 'current' : 'candidate'
   const earlier = useLoad(
     ['mockup version', id, viewed],
@@ -142,7 +142,7 @@ function Content({ id, isBlocked, design, onChanged }: ContentProps) {
       view,
       screen_ids: chosen.join(','),
     },
-    draft: { instructions: changes },
+    draft: { instructions: changes.text },
     dirty: false,
     loading: busy,
     guidance: GUIDANCE,
@@ -172,16 +172,16 @@ function Content({ id, isBlocked, design, onChanged }: ContentProps) {
     if (isReady && core.getState().tab === 'Prototypes') await openDesign(id, { interactive: true })
   }
   const generate = async () => {
-    const sent = await request({
+    const hasWorked = await request({
       action: 'generate',
       replace_candidate: candidate !== null,
       instructions:
-        changes.trim() || 'Recreate my saved editable layout. Preserve all existing interactions.',
+        changes.text.trim() ||
+        'Recreate my saved editable layout. Preserve all existing interactions.',
       ...(chosen.length > 0 && { screens: chosen }),
     })
-    if (!sent) return
-    // Only what was sent is done with.
-    setChanges('')
+    if (!hasWorked) return
+    changes.sent()
     showPreview()
   }
   const tab = (name: View, label: string) => (
@@ -289,9 +289,9 @@ function Content({ id, isBlocked, design, onChanged }: ContentProps) {
           label="What should change?"
           maxLength={12_000}
           placeholder="Recreate my edited layout, keeping the navigation and interactions…"
-          value={changes}
+          value={changes.text}
           disabled={busy || viewed !== null}
-          onChange={setChanges}
+          onChange={changes.change}
         />
         {screens.length > 0 && (
           <FieldGroup label="Update scope" disabled={busy || viewed !== null}>

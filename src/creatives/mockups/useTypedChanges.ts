@@ -1,13 +1,20 @@
 import { parseFields, textOf } from '../../lib/read.ts'
 import { useKeptText } from '../panel/useKeptText.ts'
+import { useStudioCore } from '../panel/useStudio.ts'
 
 /** What is to be changed about one mockup. Each keeps its own words. */
-export function useTypedChanges(id: number): [text: string, change: (text: string) => void] {
+export function useTypedChanges(id: number) {
+  const core = useStudioCore()
   const [kept, keep] = useKeptText('mockup changes')
-  const { [id]: own, ...others } = parseFields(kept) ?? {}
-  const change = (text: string) => {
-    const all = text ? { ...others, [id]: text } : others
+  const text = textOf(parseFields(kept)?.[id])
+  /** A mockup takes minutes: by then the studio may have been opened anew, and more been typed there. */
+  const known = () => parseFields(core.typedText('mockup changes')) ?? {}
+  const change = (next: string) => {
+    const { [id]: _, ...others } = known()
+    const all = next ? { ...others, [id]: next } : others
     keep(Object.keys(all).length > 0 ? JSON.stringify(all) : '')
   }
-  return [textOf(own), change]
+  /** Gives up what was sent, and nothing that is newer. */
+  const sent = () => known()[id] === text && change('')
+  return { text, change, sent }
 }
