@@ -1,5 +1,6 @@
 import { ACCOUNT } from '../../company/company.ts'
 import { toXml } from '../../company/xml.ts'
+import { redirect } from '../../http/page.ts'
 import type { World } from '../../world/world.ts'
 import session from './session.ts'
 
@@ -28,14 +29,35 @@ export default function signIn(world: World) {
   world.on('GET /privacy-policy', () =>
     page('Privacy policy', '<p>What you enter here stays in this process and ends with it.</p>'),
   )
+  for (const [address, parameter] of Object.entries(MOVED))
+    world.on(`GET ${address}`, ({ path }) =>
+      redirect(`/?${parameter}=${/\d+/.exec(path)?.[0] ?? 1}`),
+    )
+  for (const address of ELSEWHERE)
+    world.on(`GET ${address}`, () =>
+      page(
+        'Not part of the local service',
+        '<p>The full service has a page of its own here.</p><a href="/v2/chat">Back to the app</a>',
+      ),
+    )
 }
+
+/** Addresses from before there was a panel, and what opens it. */
+const MOVED = {
+  '/admin/subagents/:id/edit': 'editRoutine',
+  '/admin/companies/:id/products': 'editCompany',
+  '/admin/projects/create': 'openProjectManager',
+}
+
+/** The admin pages of hosted sites, and articles on other websites. */
+const ELSEWHERE = ['/site/:id/admin/', '/site/:id/admin/:page', '/news/:id']
 
 /** Whoever the browser knows goes on by it. */
 export function continueLink(world: World, address: string): string {
   return `<p><a href="${address}">Continue as ${toXml(world.use(session).user.name)}</a></p>`
 }
 
-const signedOut = () => new Response(null, { status: 302, headers: { Location: '/login' } })
+const signedOut = () => redirect('/login')
 
 export function page(title: string, body: string): Response {
   const style =

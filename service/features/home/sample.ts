@@ -95,13 +95,13 @@ export const sampleSections = () => ({
       headline: 'Shingle prices fall for the second month',
       source: 'Roofers Weekly',
       category: 'Business',
-      source_url: 'https://roofersweekly.example/prices',
+      source_url: '/news/shingle-prices',
     },
     {
       headline: 'Port Alder speeds up building permits',
       source: 'Port Alder Post',
       category: 'Local',
-      source_url: 'https://portalder.example/permits',
+      source_url: '/news/building-permits',
     },
   ],
   marketing: {

@@ -190,10 +190,6 @@ export default function routineEditor(world: World) {
     return { text: `${UNHEARD} List the quotes that run out this week.` }
   })
 
-  world.on('GET /admin/subagents/:id/edit', ({ params }) => {
-    const headers = { Location: `/?editRoutine=${get(params.id).id}` }
-    return new Response(null, { status: 302, headers })
-  })
   world.on('POST /admin/subagents/:id/plan-drift', async ({ params, json }) => {
     const { new_description = '', candidate_steps: wanted = [] } = json<{
       new_description: string
