@@ -7,6 +7,8 @@ import videoAudio from './videoAudio.ts'
 import { planOf } from './videoPlans.ts'
 import videos from './videos.ts'
 
+const MINUTE = 60_000
+
 type Sample = Partial<VideoProject> & Pick<VideoProject, 'title'>
 
 /** What the company has filmed and what it is at. */
@@ -38,7 +40,7 @@ export default function sampleVideos(world: World) {
     begin(bakery)
     finish(begin(storm))
     finish(begin(tom))
-    renders.change(begin(gutters).id, {
+    const { id: current } = renders.change(begin(gutters).id, {
       status: 'rendering',
       message: 'Your video is being made.',
       progress: {
@@ -47,6 +49,10 @@ export default function sampleVideos(world: World) {
         shot_count: 3,
         updated_at: new Date().toISOString(),
       },
+    })
+    world.job(MINUTE, () => {
+      const render = renders.get(current)
+      if (render.status === 'rendering') finish(render)
     })
     const data = briefOf(harbor)
     const take = approved(harbor, data.script)

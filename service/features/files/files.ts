@@ -38,6 +38,7 @@ export interface StoredFile {
 
 const PAGE = 12
 const INDEXING_MS = 1200
+const MINUTE = 60_000
 
 /** Everything that was uploaded or made here. One whose name says "damaged" can't be read. */
 export default function files(world: World): Table<StoredFile> {
@@ -45,11 +46,12 @@ export default function files(world: World): Table<StoredFile> {
     item: 'file',
     blank: () => ({ ...BLANK, created_at: new Date().toISOString() }),
   })
-  for (const { days, from = [], ...sample } of SAMPLES) {
+  for (const { days, from = [], isBeingRead, ...sample } of SAMPLES) {
     const madeFrom = table.all().filter(({ content }) => from.includes(content.name))
     table.add({
       origin: 'uploads',
       ...sample,
+      reading: isBeingRead ? world.job(MINUTE, () => {}) : null,
       created_at: daysFromNow(days),
       madeFrom: madeFrom.map(({ id }) => id),
     })

@@ -9,6 +9,7 @@ type Sample = Partial<StoredFile> & {
   days: number
   /** Names of the files that it was made from. */
   from?: string[]
+  isBeingRead?: boolean
 }
 
 const file = (name: string, type: string, content: BlobPart) => new File([content], name, { type })
@@ -133,7 +134,7 @@ export const SAMPLES: Sample[] = [
       'permit-scan.pdf',
       'Permit 771: Harbor Street 12\nWork begins within 30 days.',
     ),
-    reading: { state: 'running' },
+    isBeingRead: true,
   },
   { days: -1, content: makeFile('harbor-street.svg', PICTURE) },
 ]
