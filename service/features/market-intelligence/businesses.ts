@@ -153,6 +153,7 @@ export default function marketIntelligence(world: World) {
     lists.change(params.id, { title: json<List>().title ?? '' })
   })
   world.on('GET /api/mi/jobs/:id/progress', ({ params }) => {
+    resume()
     const { id, enrichment_status, rows_found, results_enriched } = lists.get(params.id)
     const total = rows_found ?? 0
     const part = runs.progressOf(id)

@@ -186,8 +186,8 @@ export default function routineComparisons(world: World) {
       options: { name },
     })
     build.job?.cancel()
-    begin(build, ms)
-    if (/damaged/.test(document)) build.failure = DAMAGED
+    if (ms) begin(build, ms)
+    else build.failure = DAMAGED
   }
 
   const comparisonOf = (id: unknown) => {
@@ -250,7 +250,8 @@ const SIZES = [
 const pagesOf = ({ documents }: Request) =>
   documents.reduce((sum, _, at) => sum + SIZES[at % SIZES.length]!.pages, 0)
 
+/** One is on its way, and one has failed: its document was still being read. */
 const SAMPLE_SETUPS: [name: string, document: string, ms: number][] = [
-  ['Chapel submittal against the slate rules', 'slate-submittal.pdf', 90_000],
-  ['Floor plans against the permit', 'damaged-plans.pdf', 1000],
+  ['Supplier contract against the winter prices', 'supplier-contract.docx', 90_000],
+  ['Permit against the winter prices', 'permit-scan.pdf', 0],
 ]

@@ -11,9 +11,9 @@ import routines from './routines.ts'
 
 const withRoutines = () => {
   const world = createWorld([routineEditor, routineResults, routineComparisons])
-  const { routines: table } = world.use(routines)
+  const { routines: table, listed } = world.use(routines)
   const find = (slug: string) => table.all().find((routine) => routine.slug === slug)!
-  return { world, table, find }
+  return { world, table, listed, find }
 }
 
 test('a step that is in use stays, and goes with its routine', async () => {
@@ -26,7 +26,7 @@ test('a step that is in use stays, and goes with its routine', async () => {
 })
 
 test('a deleted routine is hidden, and its results stay', async () => {
-  const { world, find } = withRoutines()
+  const { world, listed, find } = withRoutines()
   const { id } = find('storm-watch')
   const results = async () => {
     const answer = await ask(world, `GET /api/routines/results?scope=account&routine_id=${id}`)
@@ -36,7 +36,6 @@ test('a deleted routine is hidden, and its results stay', async () => {
   expect(before).toBeGreaterThan(0)
   await ask(world, `POST /api/routines/${id}/delete`)
   expect(await results()).toBe(before)
-  const { listed } = world.use(routines)
   expect(listed().map((routine) => routine.id)).not.toContain(id)
   expect((await ask(world, `GET /api/routines/edit-form?id=${id}`)).status).toBe(404)
 })
@@ -52,6 +51,17 @@ test('steps that were chosen anew for a new task take the place of the old ones'
   await ask(world, `POST /admin/subagents/${routine.id}/apply-drift`, { ...task, ...body })
   const keys = table.get(routine.id).steps.map((each) => each.task_key)
   expect(keys).toEqual(['alder_prices', task_key])
+})
+
+test('a comparison that could not be set up is tried again', async () => {
+  const { world, listed } = withRoutines()
+  const { preparations } = (await ask(world, 'GET /api/routines')).body
+  const failed = (preparations as { build_id: string; name: string; state: string }[]).find(
+    ({ state }) => state === 'failed',
+  )!
+  await ask(world, `POST /api/routines/conformance/build/${failed.build_id}/retry`)
+  world.jobs.finishAll()
+  expect(listed().map(({ name }) => name)).toContain(failed.name)
 })
 
 test('a comparison tells what it has found, and marks it in a copy', async () => {

@@ -133,6 +133,8 @@ export default function peopleAndDates(world: World) {
       frequency: recurs_annually ? 'years' : 'once',
       interval: 1,
     })
+  const remindOf = (id: unknown) =>
+    remind(dates.change(id, { reminder: { active: true, offset_value: 1, offset_unit: 'months' } }))
   const removeDate = (id: number) => {
     world.use(reminders).forget(`date ${id}`)
     dates.remove(id)
@@ -173,8 +175,7 @@ export default function peopleAndDates(world: World) {
   for (const person of SUBJECTS) subjects.add(person)
   for (const entry of ENTRIES) add(entry)
   const [first] = dates.all()
-  if (first)
-    dates.change(first.id, { reminder: { active: true, offset_value: 1, offset_unit: 'months' } })
+  if (first) remindOf(first.id)
 
   world.on('GET /api/my-facts', () => ({
     people: subjects.all().map(({ id, ...person }) => {
@@ -253,8 +254,7 @@ export default function peopleAndDates(world: World) {
     removeDate(dates.get(params.id).id)
   })
   world.on('POST /api/my-facts/date/:id/remind', ({ params }) => {
-    const reminder = { active: true, offset_value: 1, offset_unit: 'months' }
-    return { success: true, next_at: remind(dates.change(params.id, { reminder })) }
+    return { success: true, next_at: remindOf(params.id) }
   })
   return { subjects, add }
 }
