@@ -20,7 +20,7 @@ test('a new website is asked for once, and what is typed for it outlasts other s
   await press(page, 'Back to All Sites')
   await press(page, 'Back to site types')
   await press(page, 'Open Quorvin Sites')
-  await page.getByText('Request or clone a new standalone site').click()
+  await expect(name).toBeVisible()
   await expect(name).toHaveValue('Brightwater Solar')
 
   await press(page, 'Request Quorvin Site')

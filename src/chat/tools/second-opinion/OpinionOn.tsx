@@ -7,8 +7,8 @@ import { useChatStore } from '../../useChat.tsx'
 import { Excerpt } from './Excerpt.tsx'
 import { ReviewChoice, type Choice } from './ReviewChoice.tsx'
 import { Reviews } from './Reviews.tsx'
-import { askForOpinion, dropOpinion, useOpinion } from './opinions.ts'
-import { buildSecondOpinionSummary, refersBack } from './reviews.ts'
+import { askForOpinion, useOpinion } from './opinions.ts'
+import { buildSecondOpinionSummary, refersBack, type Opinion } from './reviews.ts'
 
 interface OpinionOnProps {
   subject: Dialog<'second_opinion'>
@@ -30,7 +30,9 @@ export function OpinionOn({ subject, onClose }: OpinionOnProps) {
     setOpen((names) =>
       names.includes(name) ? names.filter((other) => other !== name) : [...names, name],
     )
-  const { reviews } = opinion
+  /** Others are to be asked in its place. */
+  const [passed, setPassed] = useState<Opinion | null>(null)
+  const reviews = isBusy || opinion === passed ? [] : opinion.reviews
   usePanelAdapter({
     view: 'second_opinion',
     selected: {
@@ -73,7 +75,7 @@ export function OpinionOn({ subject, onClose }: OpinionOnProps) {
               chat.prefill(text)
               onClose()
             }}
-            onAskAgain={() => dropOpinion(messageId)}
+            onAskAgain={() => setPassed(opinion)}
           />
         )
       }

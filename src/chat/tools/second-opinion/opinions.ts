@@ -16,12 +16,19 @@ const asked = createStore<Readonly<Record<string, Asked>>>(() => ({}))
 export const useOpinion = (messageId: string): Asked =>
   useStore(asked, (all) => all[messageId] ?? NOTHING)
 
+/** What was said before gives way only to what others have said. */
 export async function askForOpinion(messageId: string, wanted: OpinionRequest): Promise<void> {
-  asked.setState({ [messageId]: { ...NOTHING, isBusy: true } })
+  const { opinion: before } = asked.getState()[messageId] ?? NOTHING
+  asked.setState({ [messageId]: { isBusy: true, opinion: before, error: null } })
   const opinion = await requestSecondOpinion(wanted)
-  const error = opinion.reviews.length > 0 ? null : 'No reviewer has answered. Please try again.'
-  asked.setState({ [messageId]: { isBusy: false, opinion, error } })
+  const [first] = opinion.reviews
+  const hasFailed = opinion.reviews.every(({ error }) => error)
+  const isKept = hasFailed && (!first || before.reviews.length > 0)
+  asked.setState({
+    [messageId]: {
+      isBusy: false,
+      opinion: isKept ? before : opinion,
+      error: isKept ? (first?.error ?? 'No reviewer has answered. Please try again.') : null,
+    },
+  })
 }
-
-/** Others can be asked about it. */
-export const dropOpinion = (messageId: string): void => asked.setState({ [messageId]: NOTHING })

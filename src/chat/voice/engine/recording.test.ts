@@ -124,6 +124,20 @@ test('what could not be made out is tried again without being said again', async
   expect(voice.getState().tryAgain).toBeNull()
 })
 
+test('what failed in another conversation is tried again, but not sent to this one', async () => {
+  world.service.on('POST /api/transcribe', () => later(1000, new Response('', { status: 503 })))
+  const { voice, sent, chat, state } = await record()
+  voice.finishVoiceRecording()
+  await pass(0)
+  state.visit++
+  await pass(1000)
+  hearsWords('Call Dana.')
+  voice.getState().tryAgain?.()
+  await pass(0)
+  expect(sent).toEqual([])
+  expect(chat.prefill).toHaveBeenCalledExactlyOnceWith('Call Dana.')
+})
+
 test('words that the conversation refuses go into the composer', async () => {
   hearsWords('Call Dana.')
   const setting = await record()

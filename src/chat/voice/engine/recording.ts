@@ -9,6 +9,8 @@ import { transcribeAndSend } from './transcription.ts'
 export class Recording {
   /** Its words are on their way into the conversation. */
   isSubmitted = false
+  /** The visit to a conversation for which it was finished: in any other its words aren't sent. */
+  visit: number | null = null
   microphone: Microphone | null = null
   recorder: Recorder | null = null
   readonly slices: Blob[] = []
@@ -101,9 +103,10 @@ function awaitWords(voice: VoiceCore): void {
 }
 
 /** What was said need not be said again because the service was away. */
-export function tryAgain(voice: VoiceCore, { emotion }: Recording, sound: Blob): void {
+export function tryAgain(voice: VoiceCore, { emotion, visit }: Recording, sound: Blob): void {
   stopSpeech(voice)
   const recording = new Recording(emotion)
+  recording.visit = visit
   voice.recording = recording
   awaitWords(voice)
   void transcribeAndSend(voice, recording, sound)

@@ -23,7 +23,7 @@ export async function transcribeAndSend(
     return end(voice, recording)
   }
   const turnId = uuid()
-  const { visit } = voice.chat().getState()
+  recording.visit ??= voice.chat().getState().visit
   try {
     const [reply, emotion] = await Promise.all([
       transcribe(voice, recording, sound, turnId),
@@ -46,7 +46,7 @@ export async function transcribeAndSend(
         burst_count: emotion.bursts.length,
         duration_ms: emotion.duration_ms,
       })
-    if (voice.chat().getState().visit === visit)
+    if (voice.chat().getState().visit === recording.visit)
       return await submit(voice, recording, text, { turnId, emotion })
     // They were meant for another conversation.
     end(voice, recording)

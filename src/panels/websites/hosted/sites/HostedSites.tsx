@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { usePanelAdapter } from '../../../../kit/context/index.ts'
+import { useIsLeft, usePanelAdapter } from '../../../../kit/context/index.ts'
 import {
   Badge,
   Button,
@@ -29,7 +29,7 @@ import {
   type HostedSiteRequest,
   type Templates,
 } from './hostedSites.ts'
-import { RequestSite } from './RequestSite.tsx'
+import { RequestSite, SITE_REQUEST } from './RequestSite.tsx'
 import { useHostedSites } from './useHostedSites.ts'
 import './hosted-sites.css'
 
@@ -37,7 +37,8 @@ import './hosted-sites.css'
 export function HostedSites(props: ScreenProps) {
   const { frame, goTo } = props
   const [openId, setOpenId] = useState<number | null>(null)
-  const [isAsking, setAsking] = useState(false)
+  // Whoever comes back to what they have typed sees it.
+  const [isAsking, setAsking] = useState(useIsLeft(SITE_REQUEST))
   const list = useHostedSites()
   usePanelAdapter({ view: 'website:qvsites', loading: list.loading })
   const { sites = [], requests = [], templates = {} } = list.data ?? {}
@@ -86,6 +87,7 @@ export function HostedSites(props: ScreenProps) {
       <Section
         title="Request or clone a new standalone site"
         figure={list.data && !isAsking && (sites.length > 0 ? 'Expand' : 'Required')}
+        initiallyOpen={isAsking}
         onOpen={() => setAsking(true)}
         onClose={() => setAsking(false)}
       >

@@ -11,6 +11,8 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { NEW_SITE, requestSite, type NewSite, type Templates } from './hostedSites.ts'
 
+export const SITE_REQUEST = 'site request'
+
 interface RequestSiteProps {
   templates: Templates
   onRequested: () => unknown
@@ -33,7 +35,7 @@ export function RequestSite({ templates, onRequested }: RequestSiteProps) {
       return NEW_SITE
     },
     {
-      keptAs: 'site request',
+      keptAs: SITE_REQUEST,
       checks: {
         business_name: NAME_AND_EMAIL,
         contact_email: (email, { business_name }) =>
