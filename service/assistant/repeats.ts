@@ -14,7 +14,6 @@ const EVERY = new RegExp(
   `\\b(?:every|each) (?:(other|second)|${NUMBER})? ?(?:(day|workday|weekday|week|month|year)s?|(${DAY})s?)?(?: ?${PART})?\\b`,
   'i',
 )
-const HOURS: Record<string, string> = { morning: '07:00', afternoon: '14:00', evening: '18:00' }
 
 export function repeatsOf(text: string): Repeats | null {
   const [, other, count, unit = '', day, part] = EVERY.exec(text) ?? []
@@ -30,6 +29,6 @@ export function repeatsOf(text: string): Repeats | null {
           : 'days',
     interval: other ? 2 : count ? numberOf(count) : 1,
     weekdays,
-    time: timeOf(text) ?? HOURS[part?.toLowerCase() ?? ''] ?? '09:00',
+    time: timeOf(text) ?? '09:00',
   }
 }

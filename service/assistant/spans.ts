@@ -106,10 +106,17 @@ export function momentOf(text: string): string | null {
   return isOver ? daysFromNow(1, time ?? '09:00') : moment
 }
 
+/** Where no hour is said. */
+const PARTS: [RegExp, string][] = [
+  [/\bmorning\b/i, '07:00'],
+  [/\bafternoon\b/i, '14:00'],
+  [/\b(?:evening|tonight)\b/i, '18:00'],
+]
+
 /** "at four" is in the afternoon, "at nine" in the morning: "16:00", "09:00". */
 export function timeOf(text: string): string | null {
   const heard = AT_TIME.exec(text)
-  if (!heard) return null
+  if (!heard) return PARTS.find(([part]) => part.test(text))?.[1] ?? null
   const [, word, minutes = '00', half] = heard
   const hour = word ? numberOf(word) : 12
   if (hour > 23) return null
@@ -127,6 +134,7 @@ const TIMES = new RegExp(
     `in ${NUMBER} (?:minute|hour|day|week)s?`,
     `from ${CLOCK} (?:to|until) ${CLOCK}`,
     `at (?:${CLOCK}|noon)`,
+    'in the (?:morning|afternoon|evening)',
     'for the whole day',
   ].join('|')})\\b`,
   'gi',

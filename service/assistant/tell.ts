@@ -94,7 +94,10 @@ export function whichOne(turn: Turn, topic: Topic, request: Request): Answer {
   })
   const [only, ...others] = entries
   if (!only) return { text: `There are no ${[...wanted, topic.called].join(' ')} for that.` }
-  const done = others.length === 0 && !missed && actOn(turn, topic, only, request)
+  // A name that it doesn't have means another one.
+  const about = [textOf(only), only.is?.join(' '), topic.called].join(' ')
+  const isMeant = others.length === 0 && !missed && namesIn(sentence).every(hearer(about))
+  const done = isMeant && actOn(turn, topic, only, request)
   if (done) return done
   return {
     text: `Which one do you mean?\n\n${rowsOf(entries, request)}`,

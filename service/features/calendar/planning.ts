@@ -114,10 +114,12 @@ export function timeIn(
     /\bfrom (\S+(?: ?[ap]m)?) (?:to|until) (\S+(?: ?[ap]m)?)/i.exec(words) ?? []
   const [begin, end] = [first, last].map((time) => timeOf(`at ${time}`))
   if (begin && end) return { from: at(begin), to: at(end) }
+  if (!/\bat\b/i.test(words)) {
+    if (/\bafternoon\b/i.test(words)) return { from: at('13:00'), to: at('17:00') }
+    if (/\bmorning\b/i.test(words)) return { from: at('08:00'), to: at('12:00') }
+  }
   const time = timeOf(words)
   if (time) return { from: at(time), to: at(time) + HOUR }
-  if (/\bafternoon\b/i.test(words)) return { from: at('13:00'), to: at('17:00') }
-  if (/\bmorning\b/i.test(words)) return { from: at('08:00'), to: at('12:00') }
   const [free] = freeTimes(world, { from: day, to: day }).flatMap(hoursOf)
   return free ?? null
 }

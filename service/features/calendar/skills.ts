@@ -55,7 +55,8 @@ const skills: Skill[] = [
   },
   {
     example: 'Fit my open tasks into the free time in my calendar tomorrow',
-    hears: /^(?:fit|put) (?:all )?my (?:open )?tasks (?:into|in|on)\b.*\b(?:calendar|free)\b/i,
+    hears:
+      /^(?:(?:fit|put) (?:all )?my (?:open )?tasks (?:into|in|on)\b.*\b(?:calendar|free)\b|(?:help me )?plan my week$)/i,
     answer(turn) {
       const days = spanOf(turn.text) ?? { from: dateFromNow(1), to: dateFromNow(1) }
       const open = turn.world

@@ -11,7 +11,7 @@ const skills: Skill[] = [
   {
     example: 'Add a task: order paint',
     hears:
-      /^(?:add|create|make|new)(?: an?| another| the)?(?: new)?(?: (high|medium|low)[- ]priority)? task\b(?! in )[:,]?(?: to)? (.+?)(?:, priority (high|medium|low))?(, then tell me how many .+)?$/i,
+      /^(?:add|create|make|new)(?: an?| another| the)?(?: new)?(?: (high|medium|low)[- ]priority)? task\b(?! (?:in|from|out of) )[:,]?(?: to)? (.+?)(?:, priority (high|medium|low))?(, then tell me how many .+)?$/i,
     answer(turn, first, title = '', last, asksForCount) {
       const priority = (first ?? last)?.toLowerCase() as DailyTask['priority'] | undefined
       const answer = add(turn, { title, ...(priority && { priority }) })
@@ -22,7 +22,7 @@ const skills: Skill[] = [
   {
     example: 'Put this on my list',
     hears:
-      /^(?:(?:add|put) (?:this|that|it|these|them|the (?:open|next) (?:points|steps)\b.*?) (?:to|on) (?:my|the) (?:(?:task |to-?do )?list|(?:daily )?tasks)|turn (?:this|these|the next steps) into tasks)$/i,
+      /^(?:(?:add|put) (?:this|that|it|these|them|the (?:open|next) (?:points|steps)\b.*?) (?:to|on) (?:my|the) (?:(?:task |to-?do )?list|(?:daily )?tasks)|turn (?:this|these|the next steps) into tasks|(?:add|create|make) a task (?:from|out of) (?:this|that)\b.*)$/i,
     answer(turn) {
       const points = pointsAbove(turn)
       if (points.length > 0) return addAll(turn, points)

@@ -1,4 +1,5 @@
 import { changed } from '../../assistant/events.ts'
+import { offer } from '../../assistant/next.ts'
 import type { Topic } from '../../assistant/topics.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import dailyTasks from './tasks.ts'
@@ -26,13 +27,23 @@ export const topics: readonly Topic[] = [
           }
         })
         .toSorted((a, b) => Number(a.is[0] === 'done') - Number(b.is[0] === 'done')),
+    // What is said may fit another task only half, so both ask first.
     acts: [
       {
+        hears: /\b(?:delete|remove)\b/i,
+        answer: (_turn, { id, title }) =>
+          offer({ text: `“${title}” would go.` }, 'Shall I delete it?', ({ world }) => {
+            world.use(dailyTasks).remove(id)
+            return { text: 'It is off your list.', events: [changed('daily_tasks', Number(id))] }
+          }),
+      },
+      {
         hears: /\b(?:mark|complete|finish|check off)\b/i,
-        answer({ world }, { id, title }) {
-          world.use(dailyTasks).change(id, { completed_at: new Date().toISOString() })
-          return { text: `Done: “${title}”.`, events: [changed('daily_tasks', Number(id))] }
-        },
+        answer: (_turn, { id, title }) =>
+          offer({ text: `This is “${title}”.` }, 'Shall I check it off?', ({ world }) => {
+            world.use(dailyTasks).change(id, { completed_at: new Date().toISOString() })
+            return { text: `Done: “${title}”.`, events: [changed('daily_tasks', Number(id))] }
+          }),
       },
     ],
   },

@@ -111,7 +111,12 @@ const skills: Skill[] = [
       const waiting = received.filter(({ category }) => category === 'priority')
       const wantsFirst = /\b(?:answer|attention)\b/i.test(turn.text) && waiting.length > 0
       const others = received.filter(({ category }) => category === 'useful')
-      const shown = (wantsFirst ? waiting : [...waiting, ...others]).slice(0, 5)
+      const wantsLatest = /\b(?:latest|newest)\b/i.test(turn.text)
+      const byDate = received.toSorted((a, b) => b.received_at.localeCompare(a.received_at))
+      const shown = (wantsLatest ? byDate : wantsFirst ? waiting : [...waiting, ...others]).slice(
+        0,
+        5,
+      )
       const rows = shown.map(
         ({ from_name, subject, summary }) =>
           `- **${subject || 'Without a subject'}**, ${from_name || 'unknown sender'}: ${summary}`,

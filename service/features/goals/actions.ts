@@ -57,27 +57,11 @@ export default function goalActions(world: World) {
   }
 
   /** Puts a reading into the log that feeds the goal. */
-  function log({ source, ...goal }: StoredGoal, { value, note, recorded_at, unit }: Data): string {
+  function log({ source }: StoredGoal, { value, note, recorded_at, unit }: Data): string {
     if (!source || !planTable.find(source.plan_id))
       throw refuse(422, 'The linked log is unavailable.')
-    const [latest] = table.logOf({ source, ...goal }) ?? []
-    planTable.write(source.plan_id, planTable.get(source.plan_id).row_version, () =>
-      planTable.fill(
-        source.plan_id,
-        [
-          {
-            title: (note || String(value)).slice(0, 120),
-            role: 'log_entry',
-            body: note ?? '',
-            fields: {
-              log: { mode: latest?.mode ?? 'measurement', value: String(value), unit, recorded_at },
-            },
-          },
-        ],
-        source.log,
-      ),
-    )
-    return planTable.entriesOf(source.plan_id).at(-1)?.uuid ?? ''
+    const reading = { value: String(value), note, recorded_at, unit }
+    return planTable.addReading(source.plan_id, source.log, reading)
   }
 
   const ACTIONS: Record<string, (goal: StoredGoal, data: Data) => [StoredGoal, string]> = {
@@ -214,17 +198,21 @@ export default function goalActions(world: World) {
     })
   }
 
+  function act(action: string, goal: StoredGoal, data: Data): [StoredGoal, string] {
+    const work = ACTIONS[action]
+    if (!work) throw refuse(422, 'Goals know no such action.')
+    const [saved, message] = work(goal, data)
+    remindOf(saved)
+    return [saved, message]
+  }
   world.on('POST /api/goals/actions', ({ json }) => {
     const { action = '', data = {} } = json<{ action: string; data: Data }>()
     if (action === 'create')
       return { goal: table.view(table.add(factsIn(data))), message: 'Goal created.' }
-    const act = ACTIONS[action]
-    if (!act) throw refuse(422, 'Goals know no such action.')
-    const [goal, message] = act(table.getAt(data.goal_id, data.revision), data)
-    remindOf(goal)
+    const [goal, message] = act(action, table.getAt(data.goal_id, data.revision), data)
     return { goal: table.view(goal), message }
   })
-  return (action: 'progress' | 'note', goal: StoredGoal, data: Data) => ACTIONS[action]!(goal, data)
+  return act
 }
 
 const FACTS = [

@@ -99,6 +99,26 @@ const skills: Skill[] = [
       }),
   },
   {
+    hears: /^which (?:of (?:my|our) )?goals? does the plan (.+?) support\b/i,
+    answer(turn, name = '') {
+      const plan = closest(turn.world.use(plans).all(), name, (it) => it.name)
+      const served = turn.world
+        .use(goals)
+        .all()
+        .filter(({ outputs }) =>
+          outputs.some(({ kind, resource_id }) => kind === 'plan' && resource_id === plan?.id),
+        )
+      if (!plan) return { text: `I find no plan like “${name}”.` }
+      return {
+        text:
+          served.length > 0
+            ? `“${plan.name}” supports:\n\n${served.map((goal) => `- ${standing(turn, goal)}`).join('\n')}`
+            : `“${plan.name}” isn’t linked to a goal yet. Say “link the plan ${plan.name} to my goal …”.`,
+        events: [openPanel(turn, 'goals')],
+      }
+    },
+  },
+  {
     hears: /^help me decide the next useful step toward my goal "(.+?)"/i,
     answer: (turn, wanted) =>
       withGoal(turn, wanted, (goal) => {

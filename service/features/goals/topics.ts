@@ -1,5 +1,9 @@
 import { formatDay } from '../../../src/lib/time.ts'
-import type { Topic } from '../../assistant/topics.ts'
+import type { Answer, Turn } from '../../assistant/answer.ts'
+import { changed } from '../../assistant/events.ts'
+import { offer } from '../../assistant/next.ts'
+import type { Entry, Topic } from '../../assistant/topics.ts'
+import goalActions from './actions.ts'
 import goals, { type StoredGoal } from './goals.ts'
 import { isBehind, standingOf } from './standing.ts'
 
@@ -29,8 +33,45 @@ export const topics: readonly Topic[] = [
             text: [goal.outcome, readingsOf(goal)].filter(Boolean).join('\n\n'),
           }
         }),
+    acts: [
+      {
+        hears: /\brename\b.* to /i,
+        answer: (turn, { id }, { sentence }) =>
+          actOnGoal(turn, id, 'update', { title: sentence.replace(/^.* to /i, '') }),
+      },
+      {
+        hears: /\b(?:delete|remove)\b/i,
+        answer: (_turn, { id, title }) =>
+          offer({ text: `“${title}” would go.` }, 'Shall I delete it?', (later) =>
+            actOnGoal(later, id, 'delete', {}),
+          ),
+      },
+      {
+        hears: /\b(?:complete|completed|finish|done|pause|resume|archive)\b/i,
+        answer(turn, { id }, { sentence }) {
+          const status = STATUSES.find(([hears]) => hears.test(sentence))?.[1] ?? 'completed'
+          return actOnGoal(turn, id, 'status', { status })
+        },
+      },
+    ],
   },
 ]
+
+const STATUSES: [RegExp, StoredGoal['status']][] = [
+  [/\bpause\b/i, 'paused'],
+  [/\bresume\b/i, 'active'],
+  [/\barchive\b/i, 'archived'],
+]
+
+function actOnGoal(
+  { world }: Turn,
+  id: Entry['id'],
+  action: 'update' | 'status' | 'delete',
+  data: Pick<Partial<StoredGoal>, 'status' | 'title'>,
+): Answer {
+  const [{ title }, text] = world.use(goalActions)(action, world.use(goals).get(id), data)
+  return { text: `“${title}”: ${text}`, events: [changed('goals', Number(id))] }
+}
 
 /** How it has developed, the latest first. */
 const readingsOf = ({ history }: StoredGoal) =>

@@ -29,6 +29,10 @@ export const topics: readonly Topic[] = [
           about: [meeting.client_name],
           needs: meeting.error_message,
           facts: { With: meeting.attendees.join(', ') },
+          next:
+            meeting.status === 'transcribed'
+              ? 'What was said is written down. Its notes can be made in the panel.'
+              : null,
           text: [
             meeting.summary,
             meeting.action_items

@@ -38,6 +38,13 @@ export interface Plan {
   full_text: string
 }
 
+interface Reading {
+  value: string
+  unit?: string | undefined
+  note?: string | undefined
+  recorded_at?: string | undefined
+}
+
 /** What the company does step by step. */
 export default function plans(world: World) {
   const { events } = world.use(calendar)
@@ -87,6 +94,24 @@ export default function plans(world: World) {
       entries.set(planId, [...entriesOf(planId), entry])
       fill(planId, inside, uuid)
     })
+
+  /** Puts a reading into a log, which counts it like those before. Gives the uuid of its entry. */
+  function addReading(
+    id: number,
+    log: string,
+    { value, unit, note = '', recorded_at = new Date().toISOString() }: Reading,
+  ): string {
+    const before = entriesOf(id).findLast(({ parent_id }) => parent_id === log)
+    const { mode = 'measurement' } = (before?.fields['log'] ?? {}) as { mode?: string }
+    const entry = {
+      title: (note || value).slice(0, 120),
+      role: 'log_entry',
+      body: note,
+      fields: { log: { mode, value, unit, recorded_at } },
+    }
+    write(id, table.get(id).row_version, () => fill(id, [entry], log))
+    return entriesOf(id).at(-1)?.uuid ?? ''
+  }
 
   /** A new plan, with an entry for each line of its text. */
   function create(input: Partial<Plan>): Plan {
@@ -287,7 +312,17 @@ export default function plans(world: World) {
       })),
   )
 
-  return Object.assign(table, { entriesOf, entries, write, buy, changeEntry, fill, create, linked })
+  return Object.assign(table, {
+    entriesOf,
+    entries,
+    write,
+    buy,
+    changeEntry,
+    fill,
+    addReading,
+    create,
+    linked,
+  })
 }
 
 const BLANK = (): Partial<Plan> => ({

@@ -55,6 +55,20 @@ const skills: Skill[] = [
     },
   },
   {
+    example: 'Log a reading in Storm season: 2.5 hours',
+    hears: /^log a reading in (?:my |the )?(?:plan )?(.+?)(?: plan)?: (.+)$/i,
+    answer(turn, name = '', words = '') {
+      const { entriesOf, addReading } = turn.world.use(plans)
+      const [, value = words, unit = ''] = /^([\d.,]+) ?(.*)$/.exec(words) ?? []
+      return withPlan(turn, name, (plan) => {
+        const log = entriesOf(plan.id).find(({ role }) => role === 'log')
+        if (!log) return { text: `“${plan.name}” has no log yet.`, events: [openPlan(plan.id)] }
+        addReading(plan.id, log.uuid, { value, unit })
+        return { text: `${words} stands in “${log.title}” now.`, events: [openPlan(plan.id)] }
+      })
+    },
+  },
+  {
     hears: /^add (.+) to (?:my |the )?plan (.+)$/i,
     answer: (turn, title, name) => addStep(turn, name, title),
   },
@@ -123,24 +137,30 @@ function create({ world }: Turn, subject: string): Answer {
   }
 }
 
-/** To the plan of this name, or to the one that the user chooses then. */
 function addStep(turn: Turn, name = '', title = ''): Answer {
-  const { all, fill, write } = turn.world.use(plans)
+  const { fill, write } = turn.world.use(plans)
   const step = capitalized(title)
   const day = spanOf(title)?.from
-  const addTo = ({ id, name: found, row_version }: Plan): Answer => {
-    const schedule = day ? { item_date: day } : {}
+  const schedule = day ? { item_date: day } : {}
+  return withPlan(turn, name, ({ id, name: found, row_version }) => {
     write(id, row_version, () =>
       fill(id, [{ title: step, role: 'task', status: 'pending', schedule }]),
     )
     return { text: `“${step}” is in “${found}”.`, events: [openPlan(id)] }
-  }
+  })
+}
+
+/** Does it with the plan of this name, or with the one that the user chooses then. */
+function withPlan(turn: Turn, name: string, act: (plan: Plan) => Answer): Answer {
   const plan = planWith(turn, name)
-  if (plan) return addTo(plan)
-  const open = all().filter(({ status }) => status !== 'archived' && status !== 'completed')
+  if (plan) return act(plan)
+  const open = turn.world
+    .use(plans)
+    .all()
+    .filter(({ status }) => status !== 'archived' && status !== 'completed')
   return {
     text: `I find no plan like “${name}”. Which of these do you mean?\n\n${open.map((it) => `- ${it.name}`).join('\n')}`,
-    next: { choices: open.map((it) => ({ title: it.name, tell: () => addTo(it) })) },
+    next: { choices: open.map((it) => ({ title: it.name, tell: () => act(it) })) },
   }
 }
 

@@ -8,7 +8,7 @@ export const topics: readonly Topic[] = [
   {
     called: 'projects',
     hears: /\bprojects?\b/i,
-    states: ['active', 'on hold', 'completed', 'archived'],
+    states: ['active', 'late', 'on hold', 'completed', 'archived'],
     panel: 'projects',
     example: 'Which projects are due this month?',
     entries(world) {
@@ -22,7 +22,7 @@ export const topics: readonly Topic[] = [
           return {
             id,
             title: project_name,
-            is: [status.replace('_', ' ')],
+            is: [status.replace('_', ' '), isLate && 'late'],
             on: due_date,
             changed: project.start_date,
             needs: isLate ? 'It should have been finished by then.' : null,

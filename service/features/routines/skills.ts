@@ -146,7 +146,7 @@ function make(turn: Turn, task: string, repeats: Repeats | null): Answer {
   return {
     steps: ['Writing the routine…'],
     text: repeats
-      ? `“${name}” is among your routines, and looks after it by itself: ${words}.`
+      ? `“${name}” is among your routines now, and begins by itself: ${words}.`
       : `“${name}” is a draft among your routines. Say there when it should run, and activate it.`,
     events: [openPanel(turn, 'routines'), changed('routines', id)],
   }

@@ -10,20 +10,21 @@ export const topics: readonly Topic[] = [
   {
     called: 'routines',
     hears: /\broutines?\b/i,
-    states: ['active', 'draft', 'paused', 'archived'],
+    states: ['active', 'failed', 'draft', 'paused', 'archived'],
     panel: 'routines',
     example: 'What did my routine find about Harbor Street?',
     entries(world) {
       const { listed, runsOf } = world.use(routines)
       return listed().map(({ id, name, slug, status, description, trigger_aliases }) => {
         const last = runsOf(id).find((run) => !IN_FLIGHT.has(run.status))
+        const hasFailed = last !== undefined && last.status !== 'success'
         return {
           id,
           title: name,
-          is: [status],
+          is: [status, hasFailed && 'failed'],
           changed: last?.started_at,
           about: [slug, trigger_aliases],
-          needs: last?.status === 'failure' ? last.error_message : null,
+          needs: hasFailed ? (last?.error_message ?? 'Its last run didn’t end well.') : null,
           facts: { Does: description },
           text: last?.summary,
         }

@@ -1,5 +1,6 @@
-import type { Turn } from '../../assistant/answer.ts'
+import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
+import { askFirst } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { spanOf } from '../../assistant/spans.ts'
 import { isWithin } from '../../assistant/tell.ts'
@@ -30,14 +31,9 @@ const skills: Skill[] = [
   },
   {
     example: 'Start the timer for Harbor Street roof',
-    hears: /^start (?:the|a|my) timer (?:for|on) (.+)$/i,
-    answer(turn, project = '') {
-      const { project_name } = turn.world.use(time).start(projectOf(turn, project))
-      return {
-        text: `The timer runs for ${project_name}. Say “stop the timer” when you are done.`,
-        events: [openPanel(turn, 'time_tracking')],
-      }
-    },
+    hears: /^start (?:the|a|my) timer(?: (?:for|on) (.+))?$/i,
+    answer: (turn, project) =>
+      project ? start(turn, project) : askFirst(['what are you working on'], start),
   },
   {
     example: 'Stop the timer',
@@ -60,6 +56,7 @@ const skills: Skill[] = [
       const { text, world } = turn
       const span = spanOf(/\bdoing\b/i.test(text) ? 'last 7 days' : text)
       const project = projectsOf(turn).find((name) => says(text, shortened(name)))
+      const worker = workersOf(turn).find((name) => says(text, name.split(' ')[0] ?? name))
       const isOwn = /\b(?:i|my)\b(?! team)/i.test(text)
       const me = world.use(session).user.name
       const entries = world
@@ -69,9 +66,10 @@ const skills: Skill[] = [
           (it) =>
             (!span || isWithin(it.work_date, span)) &&
             (!project || it.project_name === project) &&
+            (!worker || it.worker_name === worker) &&
             (!isOwn || it.worker_name === me),
         )
-      const groups = sumBy(entries, isOwn ? 'project_name' : 'worker_name')
+      const groups = sumBy(entries, isOwn || worker ? 'project_name' : 'worker_name')
       const rows = groups.map(([name, hours]) => `- **${name}**: ${rounded(hours)} hours`)
       const about = project ? ` for ${project}` : ''
       return {
@@ -104,14 +102,24 @@ const skills: Skill[] = [
 ]
 export default skills
 
-const projectsOf = ({ world }: Turn) => [
+function start(turn: Turn, project: string): Answer {
+  const { project_name } = turn.world.use(time).start(projectOf(turn, project))
+  return {
+    text: `The timer runs for ${project_name}. Say “stop the timer” when you are done.`,
+    events: [openPanel(turn, 'time_tracking')],
+  }
+}
+
+const namesIn = ({ world }: Turn, field: 'project_name' | 'worker_name') => [
   ...new Set(
     world
       .use(time)
       .all()
-      .map((it) => it.project_name),
+      .map((it) => it[field]),
   ),
 ]
+const projectsOf = (turn: Turn) => namesIn(turn, 'project_name')
+const workersOf = (turn: Turn) => namesIn(turn, 'worker_name')
 
 /** "The Harbor Street job" is the Harbor Street roof. */
 const shortened = (name: string) => name.split(' ').slice(0, 2).join(' ')

@@ -1,3 +1,4 @@
+import { changed } from '../../assistant/events.ts'
 import type { Topic } from '../../assistant/topics.ts'
 import workflows from './workflows.ts'
 
@@ -21,5 +22,18 @@ export const topics: readonly Topic[] = [
           facts: { Latest: logs[0]?.subject },
           text: description,
         })),
+    acts: [
+      {
+        hears: /\b(?:turn|switch) (?:it )?(?:on|off)\b|\b(?:activate|pause)\b/i,
+        answer({ world }, { id }, { sentence }) {
+          const isOn = /\b(?:on|activate)\b/i.test(sentence)
+          const { name } = world.use(workflows).toggle(id, isOn)
+          return {
+            text: `“${name}” is ${isOn ? 'on' : 'off'} now.`,
+            events: [changed('workflows', Number(id))],
+          }
+        },
+      },
+    ],
   },
 ]

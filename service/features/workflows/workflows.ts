@@ -1,7 +1,7 @@
 import { plural } from '../../../src/lib/text.ts'
 import { minutesAgo, wallTime } from '../../company/dates.ts'
 import { pageOf } from '../../world/paging.ts'
-import { refuse, type Table, type World } from '../../world/world.ts'
+import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
 import messages from '../chat/notifications.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
@@ -27,7 +27,7 @@ const KINDS = ['crm', 'calendar', 'ticketing'] as const
 const OTHERS = ['morning-briefing', 'afternoon-briefing', 'voicemail-alerts']
 
 /** What happens by itself when something arrives, and at certain hours. */
-export default function workflows(world: World): Table<Process> {
+export default function workflows(world: World) {
   const { team } = world.use(people)
   const processes = world.table<Process>({
     item: 'workflow',
@@ -110,13 +110,15 @@ export default function workflows(world: World): Table<Process> {
       },
     }
   })
-  world.on('POST /admin/workflows/:id/toggle', ({ params, json }) => {
+  function toggle(id: unknown, is_active: boolean): Process {
     onlyAdmins()
-    const { is_active = false } = json<Process>()
-    const process = processes.get(params.id)
-    if (is_active && receives(process) === 0)
+    if (is_active && receives(processes.get(id)) === 0)
       throw refuse(422, 'Choose who receives it before it is switched on.')
-    return { success: true, is_active: processes.change(params.id, { is_active }).is_active }
+    return processes.change(id, { is_active })
+  }
+  world.on('POST /admin/workflows/:id/toggle', ({ params, json }) => {
+    const { is_active = false } = json<Process>()
+    return { success: true, is_active: toggle(params.id, is_active).is_active }
   })
   const brief = (kind: keyof typeof sent) => {
     const open = world
@@ -195,5 +197,5 @@ export default function workflows(world: World): Table<Process> {
       },
     }
   })
-  return processes
+  return Object.assign(processes, { toggle })
 }
