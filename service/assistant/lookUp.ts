@@ -47,9 +47,12 @@ export function topicsIn(sentence: string): Topic[] {
   const others = TOPICS.filter((it) => !it.isOutside && !fromService.includes(it))
   const heardAmong = (topics: readonly Topic[]) =>
     topics
-      .map((topic) => ({ topic, at: words.search(topic.hears) }))
-      .filter(({ at }) => at >= 0)
-      .toSorted((a, b) => a.at - b.at)
+      .flatMap((topic) => {
+        const heard = topic.hears.exec(words)
+        return heard ? { topic, at: heard.index, length: heard[0].length } : []
+      })
+      // "Website chats" says more than "website".
+      .toSorted((a, b) => a.at - b.at || b.length - a.length)
       .map(({ topic }) => topic)
   const meant = heardAmong(fromService)
   return [...(meant.length > 0 ? meant : fromService), ...heardAmong(others)]

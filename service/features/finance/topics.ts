@@ -29,7 +29,11 @@ export const INVOICES: Topic = {
   entries(world) {
     const desk = world.use(finance)
     return [
-      ...desk.all().map(entryOf),
+      // What waits for an approval is owed by nobody.
+      ...desk
+        .all()
+        .filter((it) => !desk.approvals().some(({ resource_id }) => resource_id === it.resource_id))
+        .map(entryOf),
       ...desk.groups().map(({ group_id, title, provider, reason, remediation }) => ({
         id: group_id,
         title,
@@ -45,7 +49,7 @@ export const INVOICES: Topic = {
       answer(turn, { about = [] }) {
         const resource = about[0] ?? ''
         const waiting = turn.world.use(finance).approvals()
-        const proposal = waiting.find(({ resource_id }) => resource_id === resource)
+        const proposal = waiting.find(({ resource_id }) => says(resource_id, resource))
         if (proposal) return askApproval(turn, proposal)
         const { entries } = turn.world.use(expenses)
         const known = entries.all().find(({ description }) => says(description ?? '', resource))
@@ -153,7 +157,7 @@ function askApproval(
   const { amount, description } = CARD_FEE
   return offer(
     {
-      text: `This would be new in the Expense Tracker, for invoice ${resource_id}:\n\n- ${description}\n- ${formatMoney(amount)}\n- From QuickBooks`,
+      text: `This would be new in the Expense Tracker, for ${resource_id}:\n\n- ${description}\n- ${formatMoney(amount)}\n- From QuickBooks`,
       events: [openPanel(turn, 'finance_desk')],
     },
     'Do you approve it?',
@@ -180,7 +184,10 @@ function entryOf(item: FinanceItem): Entry {
     about: [item.resource_id, item.item_uuid, personAt(summary['customer'])],
     needs: item.reason,
     money: { amount: cents / 100 },
-    facts: { Customer: String(summary['customer']), Open: formatMoney(cents / 100) },
+    facts: {
+      Customer: typeof summary['customer'] === 'string' ? summary['customer'] : null,
+      Open: formatMoney(cents / 100),
+    },
     next:
       item.remediation ?? (isOverdue ? 'A reminder comes first: say “draft a reminder”.' : null),
   }
