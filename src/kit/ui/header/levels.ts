@@ -20,7 +20,9 @@ export function createLevels(current: string) {
       current = level
       const names = [...pressed.keys()]
       const press = pressed.get(level)
-      if (press) for (const below of names.slice(names.indexOf(level) + 1)) pressed.delete(below)
+      // The first level has no name, and nothing above it, even if the panel has opened further down.
+      if (press || !level)
+        for (const below of names.slice(names.indexOf(level) + 1)) pressed.delete(below)
       return press
     },
   }

@@ -43,7 +43,10 @@ export function useVisits({ run, lists }: NearbyState, tell: (text: string) => v
     const details = typed[place_id]
     return details !== undefined && (details.status !== status || details.note !== note)
   }
-  const unsaved = useUnsaved(open?.items.some(isTyped) && typed, LEAVE_VISITS)
+  const unsaved = useUnsaved(
+    open?.items.filter(isTyped).map(({ place_id }) => typed[place_id]),
+    LEAVE_VISITS,
+  )
   const show = (list: VisitList | null, next = 1) => {
     setTyped({})
     setOpen(list)
@@ -91,8 +94,9 @@ export function useVisits({ run, lists }: NearbyState, tell: (text: string) => v
     saveDetails: (visit: Visit) =>
       run('Saving visit details…', async () => {
         if (!open) return
-        const saved = { ...visit, ...typed[visit.place_id] }
-        await unsaved.save(() => saveVisit(open.id, saved))
+        const details = typed[visit.place_id]
+        const saved = { ...visit, ...details }
+        await unsaved.save(() => saveVisit(open.id, saved), details)
         const items = open.items.map((other) => (other.place_id === visit.place_id ? saved : other))
         setOpen({ ...open, items })
         tell('Visit updated.')

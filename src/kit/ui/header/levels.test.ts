@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+import { createLevels } from './levels.ts'
+
+test('the way back leads to the row that was opened, also in a panel that began at a record', () => {
+  const levels = createLevels('Back to jobs')
+  const press = (subject: string) => levels.keep({ subject, top: 0, goBack: () => {} })
+  press('Job 1')
+  expect(levels.enter('')).toBeUndefined()
+  press('Jobs')
+  expect(levels.enter('Back to jobs')).toBeUndefined()
+  press('Job 2')
+  expect(levels.enter('')?.subject).toBe('Jobs')
+})
