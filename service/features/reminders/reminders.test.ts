@@ -93,11 +93,34 @@ test('an email has gone out when its time has come; a cancelled event has no rem
     const found = body['reminders'] as { message: string; delivered_at: string | null }[]
     return found.map(({ message, delivered_at }) => [message, Boolean(delivered_at)])
   }
-  const others = [
-    ['Papers', true],
+  const [ladder, boots, papers] = [
     ['Ladder', false],
+    ['Boots', false],
+    ['Papers', true],
   ]
-  expect(await list()).toEqual([['Boots', false], ...others])
+  expect(await list()).toEqual([ladder, boots, papers])
   events.remove(event.id)
-  expect(await list()).toEqual(others)
+  expect(await list()).toEqual([ladder, papers])
+})
+
+test('what comes next stands first, what has come stands last', async () => {
+  const here = world()
+  for (const [message, date] of [
+    ['Later', dateFromNow(3)],
+    ['Sooner', dateFromNow(1)],
+  ])
+    await ask(here, 'POST /api/reminders', { message, remind_at: `${date}T09:00` })
+  const { reminders: all } = (await ask(here, 'GET /api/reminders/list')).body as {
+    reminders: Listed[]
+  }
+  const wanted = [
+    'Sooner',
+    'Order the chimney flashing',
+    'Later',
+    'Check the ladders',
+    'Thank Priya',
+  ]
+  const places = wanted.map((words) => all.findIndex(({ message }) => message.startsWith(words)))
+  expect(places).toEqual(places.toSorted((one, other) => one - other))
+  expect(places).not.toContain(-1)
 })

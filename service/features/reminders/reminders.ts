@@ -128,6 +128,15 @@ export default function reminders(world: World) {
       return isSent ? { ...reminder, delivered_at: next } : reminder
     })
 
+  /** What comes next stands first, and what has come last, beginning with the latest. */
+  function inOrder(reminders: StoredReminder[]): StoredReminder[] {
+    const timeOf = (reminder: StoredReminder) => Date.parse(nextOf(reminder) ?? '9999')
+    const byTime = reminders.toSorted((one, other) => timeOf(one) - timeOf(other))
+    const hasCome = (it: StoredReminder) =>
+      it.resource_kind !== 'series' && it.delivered_at !== null
+    return [...byTime.filter((it) => !hasCome(it)), ...byTime.filter(hasCome).toReversed()]
+  }
+
   const sent = (reminder: StoredReminder) => {
     const { schedule, skipped, event_id, advance_minutes, wish, history, ...fields } = reminder
     const next = nextOf(reminder)
@@ -203,7 +212,8 @@ export default function reminders(world: World) {
   world.on('GET /api/reminders/list', ({ query }) => {
     const of = query.get('history_id')
     if (of) return { history: table.get(of).history }
-    if (query.get('options_action') !== 'calendar_events') return { reminders: current().map(sent) }
+    if (query.get('options_action') !== 'calendar_events')
+      return { reminders: inOrder(current()).map(sent) }
     const uuid = query.get('connection_uuid')
     const calendarId = query.get('calendar_id')
     if (!uuid)
