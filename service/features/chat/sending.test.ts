@@ -104,6 +104,21 @@ test('preparing twice gives one conversation, and a message that is sent twice i
   expect((await send('Hello', { client_request_id: 'a' })).status).toBe(409)
 })
 
+test.each([
+  [
+    'Create a new editable Creatives design in Flyer format, 816 × 1056 pixels. My brief: Roofs, 10% off. Keep text and layout editable. Use labeled placeholders.',
+    'Roofs, 10% off',
+  ],
+  ['Analyze my "Spring gutters" campaign and give me recommendations.', 'Spring gutters'],
+  ['Review campaign #12, "Spring gutters", for the last 30 days.', 'Spring gutters'],
+  ['Use the Mailchimp template 4 (Monthly news) as the starting point.', 'Monthly news'],
+  ['Write "Closed on Monday" for the door', 'Write "Closed on Monday" for the door'],
+])('a conversation is called after what it is about: %s', async (message, title) => {
+  const body = { turn_control: 'prepare', client_request_id: 'a', message }
+  const { thread_id } = await control(body)
+  expect(world.use(conversations).threads.get(thread_id).title).toBe(title)
+})
+
 test('"add a task" adds it and opens the panel with the token of the message', async () => {
   const panel_context = JSON.stringify({ navigation_token: '4' })
   const received = await frames(await send('add a task: order paint', { panel_context }))

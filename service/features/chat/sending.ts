@@ -40,7 +40,7 @@ export default function chat(world: World) {
   function prepare(requestId: string, { message = '', folder_id, project_id }: Filing): number {
     const known = prepared.get(requestId)
     if (known) return known
-    const title = message.trim().slice(0, 50) || 'New Chat'
+    const title = subjectOf(message).trim().slice(0, 50) || 'New Chat'
     const { id } = threads.add({
       title,
       folder_id: Number(folder_id) || null,
@@ -104,6 +104,16 @@ export default function chat(world: World) {
 }
 
 const STARTED = 'This request already started. Reopen the conversation to recover its response.'
+
+/** What the app's prepared requests are about: they all begin alike. */
+const SUBJECTS = [
+  /^create a new editable .+? my brief: ([^]+?)\.? keep text and layout editable/i,
+  /\b(?:campaign|goal|task|template) (?:#?\d+,? )?["“(](.+?)["”)]/i,
+  /\bmy "(.+?)" campaign\b/i,
+]
+
+const subjectOf = (message: string): string =>
+  SUBJECTS.map((subject) => subject.exec(message)?.[1]).find(Boolean) ?? message
 
 /** Where a new conversation goes; its first message names it. */
 interface Filing {
