@@ -103,6 +103,35 @@ test('a panel covers a phone', async ({ page }) => {
   await expect(message).toHaveValue('x')
 })
 
+test('on a phone the conversation doesn’t flash up between a list and its form', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 390, height: 844 })
+  await page.goto('/?openContacts=1')
+  const add = page.getByRole('button', { name: 'New contact' }).first()
+  await expect(add).toBeInViewport({ ratio: 1 })
+  await page.evaluate(() => {
+    const watch = () => {
+      const seen = [100, 200, 380].map((x) => document.elementFromPoint(x, 500))
+      if (seen.some((part) => !part?.closest('aside'))) document.body.dataset['flashed'] = 'true'
+      requestAnimationFrame(watch)
+    }
+    setTimeout(watch, 400)
+  })
+  await page.waitForTimeout(500)
+  await add.click()
+  const form = page.getByRole('region', { name: 'Add Contact' })
+  await expect(form).toBeInViewport({ ratio: 1 })
+  await page.waitForTimeout(400)
+  await form
+    .getByRole('button', { name: /^(Back|Close)/ })
+    .first()
+    .click()
+  await expect(add).toBeInViewport({ ratio: 1 })
+  await page.waitForTimeout(400)
+  await expect(page.locator('body')).not.toHaveAttribute('data-flashed')
+})
+
 test('a panel whose files don’t arrive can be asked for again', async ({ page }) => {
   await page.goto('/')
   let isAway = true

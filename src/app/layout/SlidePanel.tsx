@@ -30,6 +30,7 @@ interface SlidePanelProps {
 }
 
 const LEAVING_MS = 300
+const PRESENT = '.qv-slide-panel:not([data-kept])'
 
 /** The frame in which every tool panel slides in from the right. It is there only while it's seen. */
 export function SlidePanel({
@@ -58,6 +59,11 @@ export function SlidePanel({
     const isWriting = document.activeElement?.closest('[data-qv-at-side]') != null
     if (isOpen && frame.current && !(panel === 'preview' && isWriting)) bringToFront(frame.current)
   }, [isOpen, panel, raised])
+  useLayoutEffect(() => {
+    // Over another one it is there at once: sliding in, it would let the page flash up between them.
+    const isOver = isOpen && document.querySelectorAll(PRESENT).length > 1
+    frame.current?.toggleAttribute('data-at-once', isOver)
+  }, [isOpen])
   useLayoutEffect(() => (isShown && frame.current ? cover(frame.current) : undefined), [isShown])
   useEffect(() => {
     // Whoever came by keyboard goes on in the panel; whoever is writing beside it is left alone.

@@ -1,7 +1,7 @@
 import type { PanelId } from '../../lib/panels.ts'
 import type { App } from '../state/app.ts'
 import { closePanel } from './closePanel.ts'
-import { LEAVING_MS } from './leavePanels.ts'
+import { leavingMs } from './leavePanels.ts'
 import { hasPlace, type Opening } from './places.ts'
 import { findWayBack, placesBehind, RETURNS_ON_CLOSE } from './waysBack.ts'
 
@@ -22,10 +22,8 @@ export function stepTo(app: App, from: PanelId, opening: Opening): void {
   if (!hasPlace(app, opening) || !closePanel(app, from)) return
   panels.keep(kept)
   void panels.load(panel)
-  panels.showNext(() => panels.open(panel, on), AT_ONCE.includes(from) ? 0 : LEAVING_MS, {
-    from,
-    to: panel,
-  })
+  const wait = AT_ONCE.includes(from) ? 0 : leavingMs(app, panel)
+  panels.showNext(() => panels.open(panel, on), wait, { from, to: panel })
 }
 
 /** Leads to where the panel was opened from, which is as the user left it; else it just closes. */

@@ -119,8 +119,13 @@ function Problem({ email, title }: { email: Activity; title: string }) {
   return (
     <AnimatedDetails className="qv-email-problem">
       <summary>
-        {/* An `output` counts as a field, and a press on it would unfold nothing. */}
-        <span role="status">{title}</span>
+        {/*
+         * An `output` counts as a field, and a press on it would unfold nothing. It is no news
+         * either: it comes anew with the dashboard, and what a refresh brings is told below.
+         */}
+        <span role="status" aria-live="off">
+          {title}
+        </span>
       </summary>
       <p>
         {email.error ||
