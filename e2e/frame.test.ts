@@ -107,7 +107,7 @@ test('on a phone the conversation doesn’t flash up between a list and its form
   page,
 }) => {
   await page.setViewportSize({ width: 390, height: 844 })
-  await page.goto('/?openContacts=1')
+  await page.goto('/?openContactManager=1')
   const add = page.getByRole('button', { name: 'New contact' }).first()
   await expect(add).toBeInViewport({ ratio: 1 })
   await page.evaluate(() => {

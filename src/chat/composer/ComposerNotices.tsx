@@ -5,6 +5,7 @@ import { DismissButton } from './DismissButton.tsx'
 import { PromptBuilderNotice } from './prompt-builder/PromptBuilderNotice.tsx'
 import type { QuickAction } from '../engine/contract.ts'
 import { hasWords } from './state/core.ts'
+import { isUntouched } from './state/text.ts'
 import { useAdditions, useComposer, useComposerStore } from './useComposer.ts'
 
 /** What stands above the field, from top to bottom. */
@@ -12,6 +13,7 @@ export function ComposerNotices() {
   const { isAdding } = useAdditions()
   const hasText = useComposer(({ text }) => hasWords(text))
   const hasMore = useComposer(({ files, mode }) => files.length > 0 || mode !== null)
+  const isPrepared = useComposer(isUntouched)
   const promptAdded = useComposer((state) => state.promptAdded)
   return (
     <div className="qv-composer-notices">
@@ -23,6 +25,9 @@ export function ComposerNotices() {
         </output>
       )}
       <ModeChip />
+      {isPrepared && (
+        <output className="qv-composer-line">Prepared for you: change it or send it.</output>
+      )}
       {promptAdded && (
         <output className="qv-composer-line">
           <span>

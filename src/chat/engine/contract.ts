@@ -25,11 +25,11 @@ export interface ChatStore extends ThreadActions, Places {
   resume(): Promise<void>
   startNew(view?: StartView, filing?: Filing): void
   /**
-   * Puts a text into the composer without sending it. `driveFile` is the cloud file that it asks
+   * Puts a prepared text into the composer without sending it. `driveFile` is the cloud file that it asks
    * about: it travels along when the user sends the text unchanged.
    */
   prefill(text: string, driveFile?: object): void
-  /** The same with files and mode. */
+  /** The same with the user's own words, files and mode. */
   writeAgain(input: SendInput): void
   /** How a message was sent that has failed, while this page still has its files. */
   failedInput(requestId: string): SendInput | undefined
@@ -198,6 +198,8 @@ export type ListStatus = 'unknown' | 'loaded' | 'failed'
 
 export interface SendInput {
   text: string
+  /** The app wrote it for the user, who may want it or not. */
+  isPrepared?: boolean
   files?: File[]
   /** The text was spoken: the voice turn's id, and what its sound told about the speaker. */
   spoken?: { turnId: string | null; emotion: VocalEmotionResult | null }

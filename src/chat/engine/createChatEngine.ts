@@ -45,7 +45,7 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
     },
     startNew: start,
     prefill(text, driveFile) {
-      store.writeAgain({ text })
+      store.writeAgain({ text, isPrepared: true })
       conversation.driveQuestion = driveFile ? { text, file: driveFile } : null
     },
     writeAgain(input) {

@@ -287,6 +287,20 @@ test('a text from elsewhere takes the field; what was typed there can be put bac
   expect(names(composer)).toEqual(['a.pdf'])
 })
 
+test('a prepared text makes way until somebody touches it', async () => {
+  const { composer } = await setUp()
+  const shown = () => composer.getState().text
+  composer.takeInput({ text: 'Draft a newsletter', isPrepared: true })
+  composer.takeInput({ text: 'Plan my day', isPrepared: true })
+  expect(composer.getState()).toMatchObject({ text: 'Plan my day', aside: '' })
+  composer.prefillText('Set a reminder for me to ')
+  expect(shown()).toBe('Set a reminder for me to ')
+  composer.takeInput({ text: 'Plan my day', isPrepared: true })
+  composer.onTypedChange('Plan my week')
+  composer.prefillText('Set a reminder for me to ')
+  expect(shown()).toBe('Plan my week\nSet a reminder for me to ')
+})
+
 test('what made way for another text is back as soon as that has left', async () => {
   const { chat, composer } = await setUp()
   const shown = () => composer.getState().text

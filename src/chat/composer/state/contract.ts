@@ -4,6 +4,8 @@ import type { VoiceStore } from '../../voice/engine/createVoice.ts'
 
 export interface ComposerState {
   text: string
+  /** What the app has prepared for the field: untouched it makes way, and is no loss. */
+  prepared: string
   /** The last change of the text came from the user, not from the app. */
   isTyped: boolean
   files: readonly File[]

@@ -8,6 +8,7 @@ type Passing = 'hint' | 'promptAdded' | 'promptAttention'
 export function createComposerCore(ports: ComposerPorts) {
   const store = createStore<ComposerState>(() => ({
     text: '',
+    prepared: '',
     isTyped: false,
     files: [],
     mode: null,
@@ -41,8 +42,6 @@ export function createComposerCore(ports: ComposerPorts) {
     /** The request for a suggestion whose answer still counts. */
     improving: null as AbortController | null,
     hasConsideredHint: false,
-    /** What another part of the app has put into the field; unchanged, it is no loss. */
-    given: '',
     /** Files from the phone that the review of one document had no room for. */
     waiting: [] as File[],
     hide,

@@ -5,7 +5,7 @@ import { addFiles } from './attachments.ts'
 import type { ComposerState } from './contract.ts'
 import { hasWords, isBusy, type ComposerCore } from './core.ts'
 import { submitted } from './promptBuilder.ts'
-import { addLine, clearText, onTypedChange, replaceText, setInput } from './text.ts'
+import { addText, clearText, onTypedChange, replaceText } from './text.ts'
 
 /** Sends what the composer holds, or adds it to the request that is being answered. */
 export async function submit(core: ComposerCore): Promise<void> {
@@ -61,8 +61,8 @@ export function takeBackUnsent(core: ComposerCore, texts: readonly string[]): vo
 
 /** Another part of the app wants this in the field: a text, or a message that failed. */
 export function takeInput(core: ComposerCore, input: SendInput): void {
-  const { text, files = [], quickAction } = input
-  replaceText(core, text)
+  const { text, isPrepared = false, files = [], quickAction } = input
+  replaceText(core, text, isPrepared)
   if (quickAction) core.setState({ mode: quickAction })
   const isAttached = ({ name, size }: File) =>
     core.getState().files.some((file) => file.name === name && file.size === size)
@@ -140,7 +140,7 @@ export async function selectPrompt(core: ComposerCore, entry: ReadyPrompt): Prom
     if ((await core.chat.send({ text: prompt }).accepted) !== true) takeBack(core, prompt)
     return
   }
-  setInput(core, (draft) => addLine(draft, prompt))
+  addText(core, prompt)
   const { length } = core.getState().text
   const blank = /\[[^]*?\]/.exec(prompt)
   const start = blank ? length - prompt.length + blank.index : length

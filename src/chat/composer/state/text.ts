@@ -16,23 +16,30 @@ export const setInput = (core: ComposerCore, change: TextChange): void =>
   changeText(core, change, false)
 
 /** Another part of the app wants this in the field. What the user had typed waits, or is put back. */
-export function replaceText(core: ComposerCore, text: string): void {
+export function replaceText(core: ComposerCore, text: string, isPrepared: boolean): void {
   if (!hasWords(text)) return
-  const { text: shown, aside: waiting } = core.getState()
-  const own = [shown === core.given ? '' : shown, waiting]
+  const own = [ownText(core.getState()), core.getState().aside]
   const aside = own.filter((words) => hasWords(words) && words !== text).join('\n')
   setInput(core, text)
-  core.given = text
-  core.setState({ aside, undo: aside ? { original: aside, rewritten: text } : null })
+  core.setState({
+    prepared: isPrepared ? text : '',
+    aside,
+    undo: aside ? { original: aside, rewritten: text } : null,
+  })
 }
 
 /** The text has left, and makes room for what had made way for it. */
 export function clearText(core: ComposerCore): void {
   setInput(core, '')
-  core.given = ''
   const { aside } = core.getState()
+  core.setState({ prepared: '' })
   if (aside) core.setState({ text: aside, isTyped: true, aside: '', undo: null })
 }
+
+export const isUntouched = ({ text, prepared }: ComposerState): boolean =>
+  hasWords(text) && text === prepared
+
+const ownText = (state: ComposerState): string => (isUntouched(state) ? '' : state.text)
 
 /** All that is being written, for when the page goes. */
 export const allWords = ({ text, aside }: ComposerState): string =>
@@ -54,9 +61,13 @@ export function addLine(draft: string, text: string): string {
   return draft.endsWith('\n') ? draft + text : `${draft}\n${text}`
 }
 
+/** Below what the user has written; a prepared text makes way. */
+export const addText = (core: ComposerCore, text: string): void =>
+  setInput(core, addLine(ownText(core.getState()), text))
+
 export function prefillText(core: ComposerCore, text: string): void {
   if (!hasWords(text)) return
-  setInput(core, (draft) => addLine(draft, text))
+  addText(core, text)
   const end = core.getState().text.length
   core.setState({ caret: { start: end, end } })
 }

@@ -70,5 +70,5 @@ export const retryQuestion: MessageAction = {
 }
 
 function writeAgain({ message, chat }: ActionSubject) {
-  chat.prefill(message.content)
+  chat.writeAgain({ text: message.content })
 }

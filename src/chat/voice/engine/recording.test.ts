@@ -135,7 +135,7 @@ test('what failed in another conversation is tried again, but not sent to this o
   voice.getState().tryAgain?.()
   await pass(0)
   expect(sent).toEqual([])
-  expect(chat.prefill).toHaveBeenCalledExactlyOnceWith('Call Dana.')
+  expect(chat.writeAgain).toHaveBeenCalledExactlyOnceWith({ text: 'Call Dana.' })
 })
 
 test('words that the conversation refuses go into the composer', async () => {
@@ -178,7 +178,7 @@ test('words that are on their way into the conversation can still be cancelled',
 
 test.each([
   ['“Stop response” drops them', []],
-  ['in another conversation they wait in the field', ['Too late.']],
+  ['in another conversation they wait in the field', [{ text: 'Too late.' }]],
 ])('words that are still being made out: %s', async (_, kept) => {
   const words = { success: true, text: 'Too late.' }
   world.service.on('POST /api/transcribe', () => later(1000, words))
@@ -189,7 +189,7 @@ test.each([
   else voice.stopVoiceReply()
   await pass(2000)
   expect([sent, voice.getState().input]).toEqual([[], 'idle'])
-  expect(chat.prefill.mock.calls.flat()).toEqual(kept)
+  expect(chat.writeAgain.mock.calls.flat()).toEqual(kept)
 })
 
 test('what was heard before the microphone was unplugged isn’t sent without a press', async () => {

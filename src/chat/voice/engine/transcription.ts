@@ -89,7 +89,7 @@ async function submit(
 
 function giveBack(voice: VoiceCore, text: string): void {
   if (voice.composer) voice.composer.takeBack(text)
-  else voice.chat().prefill(text)
+  else voice.chat().writeAgain({ text })
 }
 
 /** A turn that ends without a message. */
