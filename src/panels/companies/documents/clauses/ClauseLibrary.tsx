@@ -1,6 +1,11 @@
 import { useState } from 'react'
 import { useAction, useForm, useLoad } from '../../../../kit/data/index.ts'
-import { useMayLeave, usePanelAdapter } from '../../../../kit/context/index.ts'
+import {
+  TypedTextsContext,
+  useMayLeave,
+  usePanelAdapter,
+  useView,
+} from '../../../../kit/context/index.ts'
 import {
   Badge,
   Button,
@@ -30,6 +35,8 @@ import {
   type ClauseFields,
 } from './clauses.ts'
 
+const LEAVE_QUESTION = 'Discard unsaved clause changes?'
+
 interface ClauseLibraryProps {
   companyId: number
   onBack: () => void
@@ -46,9 +53,10 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
     loadStandards(companyId, signal),
   )
   const action = useAction()
-  const [edited, setEdited] = useState<ClauseFields | null>(null)
+  const form = useView<ClauseFields | null>(null, LEAVE_QUESTION)
+  const edited = form.view
   const [nothingNew, setNothingNew] = useState(false)
-  const mayLeave = useMayLeave('Discard unsaved clause changes?')
+  const mayLeave = useMayLeave(LEAVE_QUESTION)
   usePanelAdapter({
     view: 'templates:clauses:structure',
     selected: { company_id: companyId },
@@ -56,9 +64,6 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
     ...((edited || action.busy) && { dirty: true }),
   })
   const show = (clauses: Clause[]) => list.change(() => clauses)
-  const edit = (clause: ClauseFields) => {
-    if (mayLeave()) setEdited(clause)
-  }
   const add = (keys?: string[]) =>
     void action.run('import', async () => {
       setNothingNew(false)
@@ -71,7 +76,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
     if (!confirmAction('Delete this clause from the library?')) return
     void action.run('delete', async () => {
       show(await removeClause(companyId, id))
-      if (edited?.id === id) setEdited(null)
+      if (edited?.id === id) form.leave(null)
     })
   }
   return (
@@ -85,7 +90,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
           size="small"
           icon="add"
           disabled={action.busy}
-          onClick={() => edit(newClause('any'))}
+          onClick={() => form.show(newClause('any'))}
         >
           New clause
         </Button>
@@ -135,13 +140,15 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
         </Notice>
       )}
       {edited && (
-        <ClauseEditor
-          key={edited.id ?? 'new'}
-          companyId={companyId}
-          clause={edited}
-          onChanged={show}
-          onClose={() => setEdited(null)}
-        />
+        <TypedTextsContext value={form.typed}>
+          <ClauseEditor
+            key={edited.id ?? 'new'}
+            companyId={companyId}
+            clause={edited}
+            onChanged={show}
+            onClose={() => form.leave(null)}
+          />
+        </TypedTextsContext>
       )}
       <ListStates
         load={list}
@@ -150,7 +157,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
         empty={
           <ToolWelcome
             tool="document_clauses"
-            actions={[{ label: 'Add a clause', onClick: () => edit(newClause('all')) }]}
+            actions={[{ label: 'Add a clause', onClick: () => form.show(newClause('all')) }]}
           />
         }
       >
@@ -177,7 +184,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
                         tone="quiet"
                         size="small"
                         disabled={action.busy}
-                        onClick={() => edit(clause)}
+                        onClick={() => form.show(clause)}
                       >
                         Edit
                       </Button>
