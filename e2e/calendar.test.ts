@@ -322,6 +322,7 @@ test('by keyboard: a month, a full day and the way back', async ({ page, service
   await panel(page).getByRole('tab', { name: 'Agenda' }).focus()
   await page.keyboard.press('End')
   await expect(panel(page).getByRole('tab', { name: 'Month' })).toBeFocused()
+  await page.keyboard.press('Enter')
   const more = panel(page).getByRole('button', { name: /^Show all 5 events on/ })
   await expect(more).toHaveText('+2 more')
   await more.press('Enter')

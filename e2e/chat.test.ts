@@ -129,7 +129,7 @@ test('Retry brings back the file of a message that failed', async ({ page, servi
   await page.getByRole('button', { name: 'Retry' }).click()
   await expect(field(page)).toHaveValue('Add these up')
   await field(page).press('Enter')
-  await expect(answers(page)).toContainText('I have sizes.txt.')
+  await expect(answers(page)).toContainText('Front: 8.5')
   await expect(answers(page)).toHaveCount(1)
 })
 

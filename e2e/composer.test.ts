@@ -60,7 +60,7 @@ test('chosen, pasted and dropped files upload once, while the message is written
   await paste(page, 'Compare these.')
   await field(page).press('Enter')
   await expect(chips(page)).toHaveCount(0)
-  await expect(answers(page)).toContainText('I have quote.pdf and sizes.csv and pasted-text-')
+  await expect(answers(page)).toContainText(/quote\.pdf.*sizes\.csv.*pasted-text-/s)
   expect(await service.log('POST /chat/upload/draft')).toHaveLength(3)
   expect(await service.log('POST /chat/upload')).toHaveLength(0)
 })

@@ -307,7 +307,9 @@ test('all that a tile offers comes in a menu, which leaves its picture in view',
 test('ten thousand files are searched and paged like fifty', async ({ page }) => {
   await page.goto('/')
   await say(page, 'demo library')
-  await expect(page.getByText('All photos of the last years')).toBeVisible()
+  await expect(
+    page.getByRole('region', { name: 'Messages' }).getByText('All photos of the last years'),
+  ).toBeVisible()
   await openFiles(page)
   await expect(page.getByText(/^10,0\d\d files/)).toBeVisible()
   await expect(rows(page)).toHaveCount(12)

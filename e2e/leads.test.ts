@@ -159,7 +159,9 @@ test('a lead goes to the CRM once it is approved in the conversation', async ({ 
   const send = page.getByRole('button', { name: 'Send to JobNimbus' })
   await send.click()
   await press(page, 'Send message')
-  await expect(page.getByText('Shall I send it?')).toBeVisible()
+  await expect(
+    page.getByRole('region', { name: 'Messages' }).getByText('Shall I send it?'),
+  ).toBeVisible()
   await expect(send).toBeEnabled()
   await say(page, 'Yes')
   await expect(page.getByText(/in JobNimbus now, with a verified link/)).toBeVisible()

@@ -1,6 +1,6 @@
 import { UNHEARD } from '../company/speech.ts'
 import { researchWeb, searchWeb } from '../features/chat/skills.ts'
-import { readFile } from '../features/files/readFile.ts'
+import { readFiles } from '../features/files/readFile.ts'
 import { reviewDocument } from '../features/review/skills.ts'
 import { Refusal } from '../world/refusal.ts'
 import type { Answer, Turn } from './answer.ts'
@@ -39,7 +39,7 @@ function answerTo(turn: Turn): Answer {
       trySkills(SKILLS, turn, sentence) ??
       howTo(turn, sentence) ??
       lookUp(turn, sentence) ??
-      (turn.files[0] ? readFile(turn.files[0], sentence) : null) ??
+      readFiles(turn.files, sentence) ??
       trySkills(smallTalk, turn, sentence) ??
       explain(turn, sentence) ??
       lost(turn, sentence)

@@ -29,7 +29,8 @@ export function lookUp(turn: Turn, text: string): Answer | null {
   const able = named ? undefined : topics.find((it) => canDo(it, request))
   if (able) return whichOne(turn, able, request)
   if (newThing && isText(newThing)) return drafted('Here is a beginning:', draft(newThing))
-  if (!topic) return null
+  // What is attached and nothing else: it is read.
+  if (!topic || (topics.length === 0 && turn.files.length > 0)) return null
   if (newThing || isCommand)
     return explain(turn, text) ?? cannot(turn, named?.topic ?? topic, named?.entry)
   return named ? tell(turn, named.topic, named.entry) : list(turn, topic, request)

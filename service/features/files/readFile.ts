@@ -8,6 +8,21 @@ import { documentOf, type StoredFile } from './files.ts'
 const MOST_ROWS = 12
 const MOST_LETTERS = 1200
 
+/** What is attached, one after the other. */
+export function readFiles(files: readonly StoredFile[], question: string): Answer | null {
+  const [first, ...others] = files.map((file) => readFile(file, question))
+  if (!first || others.length === 0) return first ?? null
+  const all = [first, ...others]
+  return {
+    steps: ['Reading your documents…'],
+    text: all.map(({ text }) => text).join('\n\n'),
+    async read() {
+      const read = await Promise.all(all.map(async (answer) => (await answer.read?.()) ?? answer))
+      return { text: read.map(({ text }) => text).join('\n\n') }
+    },
+  }
+}
+
 /** What a file says to a question, or else how it begins. */
 export function readFile(file: StoredFile, question: string): Answer {
   const { id, title, content } = file

@@ -6,7 +6,7 @@ import { spanOf } from '../../assistant/spans.ts'
 import { isWithin } from '../../assistant/tell.ts'
 import type { Table } from '../../world/world.ts'
 import files, { type StoredFile } from './files.ts'
-import { readFile } from './readFile.ts'
+import { readFile, readFiles } from './readFile.ts'
 
 const skills: Skill[] = [
   {
@@ -26,7 +26,7 @@ const skills: Skill[] = [
     // A question with an attached file is about the file.
     hears:
       /^((?:what|which|who|when|where|how|does|do|is|are|summari[sz]e|explain|read|tell)\b[^]*)$/i,
-    answer: ({ files: [file] }, question = '') => (file ? readFile(file, question) : null),
+    answer: ({ files: attached }, question = '') => readFiles(attached, question),
   },
   {
     example: 'How many files do I have?',
