@@ -159,12 +159,11 @@ test('a lead goes to the CRM once it is approved in the conversation', async ({ 
   const send = page.getByRole('button', { name: 'Send to JobNimbus' })
   await send.click()
   await press(page, 'Send message')
-  await expect(
-    page.getByRole('region', { name: 'Messages' }).getByText('Shall I send it?'),
-  ).toBeVisible()
+  const messages = page.getByRole('region', { name: 'Messages' })
+  await expect(messages.getByText('Shall I send it?')).toBeVisible()
   await expect(send).toBeEnabled()
   await say(page, 'Yes')
-  await expect(page.getByText(/in JobNimbus now, with a verified link/)).toBeVisible()
+  await expect(messages.getByText(/in JobNimbus now, with a verified link/)).toBeVisible()
   await expect(send).toBeDisabled()
 })
 

@@ -22,7 +22,10 @@ export function think(turn: Turn): Answer {
 }
 
 function answerTo(turn: Turn): Answer {
-  const typed = turn.text.trim().toLowerCase()
+  const typed = turn.text
+    .replace(/\n\[Attached: .*$/s, '')
+    .trim()
+    .toLowerCase()
   const demo = Object.hasOwn(DEMOS, typed) ? DEMOS[typed] : undefined
   if (demo) return demo.answer(turn)
   if (typed === 'demo') return demoList()

@@ -1,5 +1,6 @@
 import type { Answer } from '../../assistant/answer.ts'
 import { sentenceAbout, wordsOf } from '../../assistant/words.ts'
+import { ellipsis } from '../../../src/lib/text.ts'
 import { plainHtml } from '../../company/plainText.ts'
 import { readText } from '../../company/readText.ts'
 import { cellsOf } from '../../world/csv.ts'
@@ -27,8 +28,8 @@ export function readFiles(files: readonly StoredFile[], question: string): Answe
 export function readFile(file: StoredFile, question: string): Answer {
   const { id, title, content } = file
   const name = `[${title ?? content.name}](/api/files/${id}/download)`
-  const { ready, message } = documentOf(file)
-  if (!ready) return { text: `${name}: ${message}` }
+  const { failed, message } = documentOf(file)
+  if (failed) return { text: `${name}: ${message}` }
   return {
     steps: ['Reading your documents…'],
     text: `This is ${name}.`,
@@ -53,9 +54,7 @@ const WHOLE =
 function textIn(name: string, text: string): string {
   if (/\.(?:csv|xlsx?)$/i.test(name)) return tableOf(cellsOf(text))
   const words = /\.html$/i.test(name) ? plainHtml(text) : text.trim().replaceAll('\f', '\n\n')
-  return words.length > MOST_LETTERS
-    ? `${words.slice(0, words.lastIndexOf(' ', MOST_LETTERS))} […]`
-    : words
+  return ellipsis(words, MOST_LETTERS)
 }
 
 function tableOf([head = [], ...rows]: string[][]): string {
