@@ -111,6 +111,15 @@ test('what is asked for first ends up in what is made', () => {
   expect(texts).toContain('10% off in March, call 555 010 7777')
 })
 
+test('posts that are planned for a month come in that month', () => {
+  const world = talk(['Plan four posts for February', /^These are planned/])
+  const planned = world
+    .use(blogPosts)
+    .all()
+    .filter(({ keywords }) => keywords === 'February')
+  expect(planned.map(({ scheduled_date: day }) => day.slice(5, 7))).toEqual(Array(4).fill('02'))
+})
+
 test('files are read, and written for their own programs', async () => {
   const world = createWorld([])
   const rest = { threadId: 1, navigationToken: '', quickAction: '', files: [], missingFiles: [] }

@@ -1,8 +1,10 @@
 import { formatDay } from '../../../src/lib/time.ts'
+import { addDaysToIsoDate } from '../../../src/lib/zones.ts'
 import type { Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import { spanOf } from '../../assistant/spans.ts'
 import { actOn, tell } from '../../assistant/tell.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import type { World } from '../../world/world.ts'
@@ -78,6 +80,10 @@ function planPosts(turn: Turn, number = '', months = '', about = '') {
   const [site] = turn.world.use(blogSites).all()
   if (!count || !site) return null
   const posts = turn.world.use(blogPosts)
+  // "Four posts for February" come in February.
+  const month = spanOf(`in ${about}`)
+  const begin = month && month.from > dateFromNow(0) ? month.from : dateFromNow(7)
+  const step = months ? 30 : 7
   const keywords =
     [...about.matchAll(/[“"]([^”"]+)[”"]/g)].map(([, word]) => word).join(', ') || about
   const made = Array.from({ length: count }, (_, place) =>
@@ -85,7 +91,7 @@ function planPosts(turn: Turn, number = '', months = '', about = '') {
       site_id: site.id,
       topic: TOPICS[place % TOPICS.length] ?? about,
       keywords,
-      scheduled_date: dateFromNow((place + 1) * (months ? 30 : 7)),
+      scheduled_date: addDaysToIsoDate(begin, place * step),
     }),
   )
   const lines = made.map(({ topic, scheduled_date: day }) => `- ${formatDay(day)}: ${topic}`)

@@ -111,6 +111,7 @@ function makeDesign(world: World, document: CreativeDocument): Answer {
 
 const [NAVY, AMBER, PAPER] = ['#16324f', '#f5a623', '#f7f4ee']
 
+const PHONE = '(555) 010-0100'
 const LONGEST_HEADLINE = 60
 
 /** The headline ends where the brief has its first comma, or between two words; the rest follows. */
@@ -120,11 +121,16 @@ function drawDesign(
   height: number,
   hasBack: boolean,
 ): CreativeDocument {
-  const words = capitalized(brief.trim().replace(/^(?:an?|our|the) /i, ''))
+  const words = capitalized(
+    brief
+      .trim()
+      .replace(/\bour phone number\b/i, `call ${PHONE}`)
+      .replace(/^(?:an?|our|the) /i, ''),
+  )
   const [, title = words, rest = ''] =
     new RegExp(`^([^,.:;]{1,${LONGEST_HEADLINE}})(?:[,.:;]\\s*|\\s+|$)([^]*)$`).exec(words) ?? []
   const front = drawPage(title, rest, width, height, PAPER, NAVY)
-  const back = drawPage('(555) 010-0100', '', width, height, NAVY, PAPER)
+  const back = drawPage(PHONE, '', width, height, NAVY, PAPER)
   return {
     ...newCreativeDocument(),
     ...front,

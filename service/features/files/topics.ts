@@ -31,7 +31,7 @@ export const topics: readonly Topic[] = [
           }),
       },
       {
-        hears: /\bshar(?:e|ing)\b|\bsend\b.*\bto\b/i,
+        hears: /\bshar(?:e|ing)\b|\bsend\b/i,
         answer(_turn, { title, link }, { sentence }) {
           const [, name] = /\b(?:with|to) (\p{Lu}[\p{L} .’'-]+)$/u.exec(sentence) ?? []
           const file = `[${title}](${link})`

@@ -209,6 +209,14 @@ export default function reviewResults(world: World) {
     }
   }
 
+  /** The newest review that has found something. */
+  const latest = async () => {
+    const review = reviews
+      .all()
+      .find(({ kind, status }) => kind === 'review' && status === 'completed')
+    return review ? { review, ...(await resultsOf(review)) } : null
+  }
+
   const annotatedPdf = ({ id }: SavedReview) => ({
     file_id: id,
     preview_url: `/api/reviews/${id}/annotated-pdf/preview`,
@@ -356,6 +364,7 @@ export default function reviewResults(world: World) {
   world.on('GET /api/reviews/:id/findings.pdf', async ({ params }) =>
     download(pdf('findings.pdf', await report(params.id))),
   )
+  return { latest }
 }
 
 /** `boxes` are those of the words of a PDF. */

@@ -1,6 +1,9 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
+import { openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import { hearer, wordsOf } from '../../assistant/words.ts'
 import documentReviews from './library.ts'
+import reviewResults from './results.ts'
 
 const skills: Skill[] = [
   {
@@ -19,6 +22,35 @@ const skills: Skill[] = [
   {
     hears: /^review (?:this|the attached|my) (?:document|contract)\b/i,
     answer: reviewDocument,
+  },
+  {
+    // Questions about what was reviewed last.
+    hears:
+      /^(write down what to ask before we sign|is anything missing that we usually have|what happens if .+)$/i,
+    answer: (turn, question = '') => ({
+      steps: ['Looking at your last review…'],
+      events: [openPanel(turn, 'document_review_library')],
+      text: 'No document was reviewed yet. Attach the contract, and choose “Review Contract or Document”.',
+      async read() {
+        const last = await turn.world.use(reviewResults).latest()
+        if (!last) return {}
+        const { review, findings } = last
+        const words = wordsOf(question)
+        const clause = findings.find(({ quote, risk }) => words.some(hearer(`${quote} ${risk}`)))
+        const points = /missing/i.test(question)
+          ? findings.flatMap(({ standard }) => standard ?? [])
+          : findings.map(({ action }) => action)
+        const told = !/^what happens/i.test(question)
+          ? points
+              .slice(0, 6)
+              .map((point) => `- ${point}`)
+              .join('\n')
+          : clause
+            ? `“${clause.quote}” ${clause.risk}`
+            : 'It says nothing about that. Ask for a clause before you sign.'
+        return { text: `From “${review.title}”:\n\n${told}\n\n[[REVIEW_CARD:${review.id}]]` }
+      },
+    }),
   },
 ]
 export default skills
