@@ -167,6 +167,12 @@ test.each([
   ['Which invoices are due yesterday?', /^There are no invoices and payments in that time/],
   ['Which invoices has Quarry Farm?', /^I find nothing about “Quarry Farm” there/],
   ['What do we know about Milton Bakery?', /inspection/],
+  ['Draft a reminder about the Square payments', /^Nobody owes you/],
+  ['Which PayPal payments failed this month?', /card was declined/],
+  ['What did we sell this week?', /4 orders[^]+don’t know from which days/],
+  ['Build a small calculator for roof areas', /calculator-for-roof-areas\.html/],
+  ['Set up a routine that checks our low stock every Monday at 8', /begins by itself/],
+  ['Add an event: roof check on Friday', /is in your calendar/],
   ['constructor', /more than a local assistant/],
 ])('“%s” is answered by what is there', (text, says) => {
   talk([text, says])

@@ -1,4 +1,4 @@
-import { spanOf, type Span } from './spans.ts'
+import { daysOf, type Span } from './spans.ts'
 
 /** What a sentence asks for, as the look-up reads it. */
 export interface Request {
@@ -31,7 +31,7 @@ export function readRequest(text: string): Request {
       .split(/, (?:and |or )?| and /)
       .map((it) => it.replace(/^(?:my|the|about|for) /, ''))
       .filter(Boolean),
-    span: spanOf(sentence),
+    span: daysOf(sentence),
     isAboutNews: NEWS.test(sentence),
   }
 }

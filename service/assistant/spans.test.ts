@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { localDateTime } from '../../src/lib/time.ts'
-import { momentOf, spanOf } from './spans.ts'
+import { daysOf, momentOf } from './spans.ts'
 
 // A Thursday.
 beforeEach(() => vi.useFakeTimers({ now: new Date('2026-12-24T10:00') }))
@@ -16,9 +16,10 @@ test.each([
   ['What did we spend in November?', '2026-11-01', '2026-11-30'],
   ['Which posts are planned for March?', '2027-03-01', '2027-03-31'],
   ['How did last month go?', '2026-11-01', '2026-11-30'],
+  ['Which invoices are more than 30 days late?', '1970-01-01', '2026-11-23'],
   ['Which ladders may we use?', undefined, undefined],
 ])('“%s” is about %s to %s', (text, from, to) => {
-  expect(spanOf(text) ?? {}).toEqual(from ? { from, to } : {})
+  expect(daysOf(text) ?? {}).toEqual(from ? { from, to } : {})
 })
 
 test.each([

@@ -27,6 +27,7 @@ export const DAY = `(?:${WEEKDAYS.join('|')})`
 export const NUMBER = `(\\d+|an?|${NUMBERS.join('|')})`
 const PAST_DAYS = new RegExp(`\\b(?:last|past) ${NUMBER} (day|week)s?\\b`, 'i')
 const COMING_DAYS = new RegExp(`\\b(?:next|within|coming) ${NUMBER} (day|week)s?\\b`, 'i')
+const OLDER = new RegExp(`\\b(?:more|older|longer) than ${NUMBER} (day|week)s?\\b`, 'i')
 const ON_DAY = new RegExp(`\\b(since |by |until |before |next |last )?(${DAY})\\b`, 'i')
 const IN_MONTH = new RegExp(`\\b(?:in|of|for|during|since|the) (${MONTHS.join('|')})\\b`, 'i')
 
@@ -68,6 +69,14 @@ export function spanOf(text: string): Span | null {
   if (how === 'since') return days(ahead === 0 ? 0 : ahead - 7, 0)
   if (how === 'last') return days(ahead - 7, ahead - 7)
   return days(['by', 'until', 'before'].includes(how) ? 0 : ahead, ahead)
+}
+
+/** The same for records, which can also be "more than 30 days late". */
+export function daysOf(text: string): Span | null {
+  const [, count = '', unit] = OLDER.exec(text) ?? []
+  if (!unit) return spanOf(text)
+  const age = numberOf(count) * (unit.toLowerCase() === 'week' ? 7 : 1)
+  return { from: '1970-01-01', to: dateFromNow(-age - 1) }
 }
 
 /** Counted from January of this year; of all that have this name, the nearest one. */

@@ -4,7 +4,7 @@ import type { Answer, Turn } from './answer.ts'
 import { openPanel } from './events.ts'
 import type { Next } from './next.ts'
 import { readRequest, type Request } from './request.ts'
-import { spanOf, type Span } from './spans.ts'
+import { daysOf, type Span } from './spans.ts'
 import type { Entry, Topic } from './topics.ts'
 import { hearer, namesIn, says, sentenceAbout, wordsOf } from './words.ts'
 
@@ -33,7 +33,7 @@ export function tell(turn: Turn, topic: Topic, entry: Entry): Answer {
 
 /** Those that the question is about, the most important first. */
 export function list(turn: Turn, topic: Topic, request: Request): Answer {
-  const { entries, wanted, missed } = choose(topic, topic.entries(turn.world), request)
+  const { entries, wanted, missed, isDated } = choose(topic, topic.entries(turn.world), request)
   const [only, ...others] = entries
   if (only && others.length === 0 && !missed) return tell(turn, topic, only)
   const which = [...wanted, topic.called].join(' ')
@@ -43,11 +43,15 @@ export function list(turn: Turn, topic: Topic, request: Request): Answer {
       : `${beginning(which, entries.length, missed)}\n\n${rowsOf(entries, request)}${totalOf(entries)}`
   return {
     steps: [`Looking at your ${topic.called}…`],
-    text: [found, topic.asOf?.(turn.world)].filter(Boolean).join('\n\n'),
+    text: [found, request.span && !isDated && UNDATED, topic.asOf?.(turn.world)]
+      .filter(Boolean)
+      .join('\n\n'),
     ...(topic.panel && { events: [openPanel(turn, topic.panel)] }),
     next: choicesOf(entries, (later, entry) => tell(later, topic, entry)),
   }
 }
+
+const UNDATED = 'I don’t know from which days they are.'
 
 function beginning(which: string, count: number, missed?: string): string {
   if (missed) return `I find nothing about “${missed}” there. These are your ${which}:`
@@ -90,7 +94,7 @@ export function whichOne(turn: Turn, topic: Topic, request: Request): Answer {
   const { entries, wanted, missed } = choose(topic, all, {
     ...request,
     sentence,
-    span: spanOf(sentence),
+    span: daysOf(sentence),
   })
   const [only, ...others] = entries
   if (!only) return { text: `There are no ${[...wanted, topic.called].join(' ')} for that.` }
@@ -157,9 +161,10 @@ function choose(topic: Topic, all: readonly Entry[], request: Request) {
   const { sentence, span, isAboutNews } = request
   const { states = [], from = [], hears } = topic
   const wanted = [...states, ...(topic.isOutside ? [] : from)].filter(hearer(sentence))
+  const isDated = all.length === 0 || all.some(({ on, changed }) => on ?? changed)
   const isWanted = ({ is = [], on, changed }: Entry) =>
     wanted.every((word) => is.some((it) => it && it.toLowerCase() === word.toLowerCase())) &&
-    (!span || isWithin((isAboutNews && changed) || (on ?? changed), span))
+    (!span || !isDated || isWithin((isAboutNews && changed) || (on ?? changed), span))
 
   const heard = hears.exec(sentence)?.[0] ?? ''
   const isKnown = (word: string) =>
@@ -179,6 +184,7 @@ function choose(topic: Topic, all: readonly Entry[], request: Request) {
   const found = waiting.length > 0 ? waiting : fitting
   return {
     wanted,
+    isDated,
     entries: isAboutNews ? found.toSorted(byNews) : found,
     missed: best > 0 ? undefined : names[0],
   }

@@ -93,7 +93,7 @@ const skills: Skill[] = [
   {
     example: 'Schedule a visit at Milton Bakery on Friday at ten',
     hears:
-      /^(?:(?:schedule|book|block|reserve) |(?:put|add) (?=.* (?:in|on|to) (?:my|the) calendar))(.+)$/i,
+      /^(?:(?:schedule|book|block|reserve) |(?:add|create|make) an? (?:new )?(?:appointment|event)(?::| called| for)? |(?:put|add) (?=.* (?:in|on|to) (?:my|the) calendar))(.+)$/i,
     answer(turn, words = '') {
       const day = spanOf(words)?.from
       if (!day || !isAboutCalendar(turn.text)) return null

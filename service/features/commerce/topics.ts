@@ -37,7 +37,7 @@ export const topics: readonly Topic[] = [
   {
     ...desk,
     called: 'orders',
-    hears: /\borders?\b(?! \w+ing)/i,
+    hears: /\borders?\b(?! \w+ing)|\bwe sell\b/i,
     states: ['unfulfilled', 'fulfilled', 'returned', 'refunded'],
     entries: (world) =>
       factsIn(world).flatMap(({ store, orders }) => orders.map((it) => orderEntry(it, store))),

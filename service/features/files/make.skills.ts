@@ -8,6 +8,7 @@ import { textOf } from '../../assistant/tell.ts'
 import { TOPICS, type Entry } from '../../assistant/topics.ts'
 import { capitalized, says } from '../../assistant/words.ts'
 import { makeFile } from '../../company/makeFile.ts'
+import { toXml } from '../../company/xml.ts'
 import { writeCsv } from '../../world/csv.ts'
 import conversations from '../chat/conversations.ts'
 import files from './files.ts'
@@ -44,8 +45,39 @@ const skills: Skill[] = [
       return subject ? write(turn, subject, ending) : ask(ending)
     },
   },
+  {
+    example: 'Build a small calculator for roof areas',
+    hears: /^(?:build|create|make|write) (?:me )?an? (?:small |simple )?(calculator\b.+)$/i,
+    answer(turn, wish = '') {
+      const fields = FIELDS.find(([hears]) => hears.test(wish))?.[1]
+      const title = capitalized(wish)
+      return fields ? store(turn, title, 'html', calculator(title, fields)) : null
+    },
+  },
 ]
 export default skills
+
+/** What is multiplied, for what a calculator can be about. */
+const FIELDS: readonly [hears: RegExp, fields: readonly string[]][] = [
+  [/\b(?:areas?|surfaces?)\b/i, ['Length', 'Width']],
+  [/\b(?:costs?|prices?)\b/i, ['Quantity', 'Price each']],
+]
+
+const calculator = (title: string, fields: readonly string[]) => `<!doctype html>
+<meta name="viewport" content="width=device-width"><title>${toXml(title)}</title>
+<style>body{font:16px system-ui;margin:2rem}label{display:block;margin:1rem 0}</style>
+<h1>${toXml(title)}</h1>
+${fields.map((name) => `<label>${name} <input type="number" min="0" step="any" value="10"></label>`).join('\n')}
+<p>Result: <output></output></p>
+<script>
+const fields = [...document.querySelectorAll('input')]
+const show = () => {
+  const product = fields.reduce((all, { value }) => all * value, 1)
+  document.querySelector('output').value = Math.round(product * 100) / 100
+}
+document.oninput = show
+show()
+</script>`
 
 const ask = (ending: string): Answer =>
   askFirst(['what should it be about'], (later, words) => write(later, words, ending))

@@ -65,6 +65,7 @@ export const INVOICES: Topic = {
       hears: /\b(?:draft|write|send|prepare)\b.*\b(?:reminder|follow-up)\b|\bresend\b/i,
       answer(_turn, { id, title, facts = {} }) {
         const { Customer: customer, Open: sum } = facts
+        if (!customer) return { text: `Nobody owes you anything for “${title}”.` }
         const text = letterTo(
           String(customer),
           `${sum} for “${title}” is still open. Could you tell us when we can expect it?`,
@@ -181,6 +182,7 @@ function entryOf(item: FinanceItem): Entry {
     title: item.title,
     is: [isOverdue && 'overdue', serviceOf(provider), item_state, resource_type],
     on: due_at,
+    changed: item.observed_at,
     about: [item.resource_id, item.item_uuid, personAt(summary['customer'])],
     needs: item.reason,
     money: { amount: cents / 100 },

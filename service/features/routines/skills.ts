@@ -105,6 +105,10 @@ const skills: Skill[] = [
       make(turn, task, { frequency: 'days', interval: 1, weekdays: [], time: '08:00' }),
   },
   {
+    hears: /^(?:set up|create|make|add) an? (?:new )?routine(?: that| which| to|:) (.+)$/i,
+    answer: (turn, task = '') => make(turn, task, repeatsOf(task)),
+  },
+  {
     hears: /^i need a custom workflow: (.+)$/i,
     answer: (turn, task = '') => make(turn, task, null),
   },
