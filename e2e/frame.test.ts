@@ -116,19 +116,16 @@ test('on a phone the conversation doesn’t flash up between a list and its form
       if (seen.some((part) => !part?.closest('aside'))) document.body.dataset['flashed'] = 'true'
       requestAnimationFrame(watch)
     }
-    setTimeout(watch, 400)
+    watch()
   })
-  await page.waitForTimeout(500)
   await add.click()
   const form = page.getByRole('region', { name: 'Add Contact' })
   await expect(form).toBeInViewport({ ratio: 1 })
-  await page.waitForTimeout(400)
   await form
     .getByRole('button', { name: /^(Back|Close)/ })
     .first()
     .click()
   await expect(add).toBeInViewport({ ratio: 1 })
-  await page.waitForTimeout(400)
   await expect(page.locator('body')).not.toHaveAttribute('data-flashed')
 })
 

@@ -149,6 +149,8 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
      */
     showNext(show: () => void, afterMs: number, { from = null, to = null }: Partial<Way> = {}) {
       endNext()
+      // A timer would leave a frame in which neither is there.
+      if (afterMs === 0) return show()
       const timer = setTimeout(() => {
         next = null
         show()
