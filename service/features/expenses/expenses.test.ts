@@ -6,6 +6,9 @@ test.each([
   ['Posting Date,Type,Amount', 'Sale,-45.10', 'Payment,200.00'],
   ['Date,Type,Amount', 'expense,45.10', 'income,200.00'],
   ['Date,Type,Amount', 'Debit,45.10', 'Credit,200.00'],
+  ['Date,Type,Amount', 'Purchase,45.10', 'Payment,200.00'],
+  ['Date,Type,Amount', 'Purchase,45.10', 'Payment,-200.00'],
+  ['Date,Type,Amount', 'Payment,-45.10', 'Payment,200.00'],
   ['Date,Amount', '45.10', '-200.00'],
   ['Date,Debit,Credit', '45.10,', ',200.00'],
 ])('a statement with %s tells spending from income', async (headings, spent, earned) => {

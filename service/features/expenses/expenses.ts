@@ -156,7 +156,7 @@ export default function expenses(world: World) {
     const key = createHash('sha256').update(text).digest('hex')
     if (imported.has(key))
       return { success: true, imported: 0, skipped: 0, total: 0, already_imported: true }
-    const lines = /<STMTTRN>/i.test(text) ? readOfx(text) : readCsv(text).map(readLine)
+    const lines = /<STMTTRN>/i.test(text) ? readOfx(text) : readStatement(readCsv(text))
     const good = lines.filter((line) => line !== null)
     if (good.length === 0)
       throw refuse(422, 'No transactions could be read. Choose a CSV with a date and an amount.')
@@ -242,22 +242,36 @@ const FIELDS = [
 const read = (input: Partial<Expense>): Partial<Expense> =>
   Object.fromEntries(FIELDS.filter((name) => name in input).map((name) => [name, input[name]]))
 
-/** A line of a statement, by whichever headings the bank has chosen; null where none fits. */
-function readLine(line: Record<string, string>): Partial<Expense> | null {
+const typeOf = (line: Record<string, string>) => line['type'] || line['transaction type'] || ''
+const isPurchase = (line: Record<string, string>) =>
+  /purchase|sale|debit|withdrawal|\bfee|expense/i.test(typeOf(line))
+const numberOf = (text = '') => Number(text.replaceAll(/[$,\s]/g, '')) || 0
+const amountOf = (line: Record<string, string>) => numberOf(line['amount'])
+
+/**
+ * Beside a type, most banks write what was spent with a minus, and some what was paid back: the
+ * purchases tell which. Where nothing has a minus, the types alone tell.
+ */
+function readStatement(lines: Record<string, string>[]): (Partial<Expense> | null)[] {
+  const hasSigns = lines.some((line) => amountOf(line) < 0)
+  const purchasesArePositive = sumMoney(lines.filter(isPurchase).map(amountOf)) > 0
+  return lines.map((line) => {
+    const isPositive = !typeOf(line) || (hasSigns ? purchasesArePositive : isPurchase(line))
+    return readLine(line, isPositive ? amountOf(line) : -amountOf(line))
+  })
+}
+
+/**
+ * A line of a statement, by whichever headings the bank has chosen; null where none fits. What was
+ * spent is above zero.
+ */
+function readLine(line: Record<string, string>, amount: number): Partial<Expense> | null {
   const first = (...names: string[]) => names.map((name) => line[name]).find(Boolean) ?? ''
-  const number = (text: string) => Number(text.replaceAll(/[$,\s]/g, '')) || 0
   const date = new Date(`${first('date', 'posted date', 'posting date', 'transaction date')} 12:00`)
-  const type = first('type', 'transaction type')
-  const amount = number(first('amount'))
-  // Above zero for what was spent: beside a type, banks write that with a minus.
-  const spent =
-    (type ? -amount : amount) ||
-    Math.abs(number(first('debit'))) ||
-    -Math.abs(number(first('credit')))
+  const spent = amount || Math.abs(numberOf(line['debit'])) || -Math.abs(numberOf(line['credit']))
   if (Number.isNaN(date.getTime()) || spent === 0) return null
-  const isIncome = /credit|income/i.test(type) || (spent < 0 && !/debit|expense/i.test(type))
   return {
-    type: isIncome ? 'income' : 'expense',
+    type: spent > 0 ? 'expense' : 'income',
     amount: Math.abs(spent),
     vendor: first('description', 'payee', 'vendor', 'name') || null,
     transaction_date: localDate(date),
@@ -273,7 +287,6 @@ function readOfx(text: string): (Partial<Expense> | null)[] {
         new RegExp(`<${name}>([^<\\r\\n]*)`, 'i').exec(part)?.[1]?.trim() ?? ''
       const day = field('DTPOSTED').replace(/^(\d{4})(\d{2})(\d{2}).*/, '$1-$2-$3')
       // Here what was paid is negative.
-      const amount = String(-Number(field('TRNAMT')))
-      return readLine({ date: day, amount, description: field('NAME') })
+      return readLine({ date: day, description: field('NAME') }, -Number(field('TRNAMT')))
     })
 }
