@@ -11,6 +11,13 @@ export interface Cadence {
   time: string
 }
 
+/** Whether such a day ever comes. */
+export const isCadence = (cadence: Partial<Cadence> | undefined): cadence is Cadence =>
+  ['weekly', 'monthly'].includes(cadence?.frequency ?? '') &&
+  [1, 2, 3, 4, 5, 6, 7].includes(cadence?.weekday ?? 0) &&
+  [1, 2, 3, 4, 5].includes(cadence?.ordinal ?? 1) &&
+  /^([01]\d|2[0-3]):[0-5]\d$/.test(cadence?.time ?? '')
+
 /** The next moments of a schedule, from tomorrow on; `before` tells those that have passed instead. */
 export function momentsOf(cadence: Cadence, zone: string, count: number, before = false): string[] {
   const moments: string[] = []

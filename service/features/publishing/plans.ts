@@ -8,7 +8,7 @@ import newsletterDrafts from '../newsletters/drafts.ts'
 import mailingService from '../newsletters/mailing.ts'
 import teamAccess from './access.ts'
 import audiences from './audiences.ts'
-import { momentsOf, type Cadence } from './cadence.ts'
+import { isCadence, momentsOf, type Cadence } from './cadence.ts'
 import { samplePrograms } from './samplePrograms.ts'
 
 export type Channel = 'mailchimp' | 'wordpress'
@@ -187,6 +187,7 @@ export default function publishingPlans(world: World) {
   world.on('POST /api/marketing/editorial-plans/propose', ({ json }) => {
     const wishes = json<Wishes>() as Wishes
     if (wishes.brief.trim().length < 10) throw refuse(422, 'Say more about what to write.')
+    if (!isCadence(wishes.cadence)) throw refuse(422, 'Choose on which day and at what time.')
     if (/refuse/i.test(wishes.brief))
       return { success: false, message: 'Nothing can be planned from this. Try other words.' }
     const ends = daysFromNow(180)
