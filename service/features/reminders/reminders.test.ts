@@ -6,6 +6,7 @@ import { ask } from '../../world/ask.ts'
 import { createWorld, type World } from '../../world/world.ts'
 import calendar from '../calendar/events.ts'
 import goalActions from '../goals/actions.ts'
+import plans from '../plans/plans.ts'
 import peopleAndDates from '../settings/peopleAndDates.ts'
 import supplies from '../shopping/supplies.ts'
 import reminders from './reminders.ts'
@@ -51,6 +52,21 @@ test('what is bought again and again comes to mind after its interval', async ()
   const { id } = (await ask(here, 'POST /api/supplies', item)).body['item'] as { id: number }
   expect(await daysOf(here, 'Sealant')).toEqual([dateFromNow(10)])
   await ask(here, `PATCH /api/supplies/${id}`, { is_recurring: false })
+  expect(await daysOf(here, 'Sealant')).toEqual([])
+})
+
+test('what was deleted with its list or its plan is not bought again', async () => {
+  const here = world()
+  const item = { title: 'Sealant', is_recurring: true, reorder_interval_days: 10 }
+  const list = (await ask(here, 'POST /api/supplies/categories', { name: 'Shed' })).body
+  const { id } = list['category'] as { id: number }
+  const plan = here.use(plans).create({ name: 'Ladders' })
+  await ask(here, 'POST /api/supplies', { ...item, category: 'Shed' })
+  await ask(here, 'POST /api/supplies', { ...item, plan_name: plan.name })
+  expect(await daysOf(here, 'Sealant')).toHaveLength(2)
+  await ask(here, `DELETE /api/supplies/categories/${id}?items=delete`)
+  expect(await daysOf(here, 'Sealant')).toHaveLength(1)
+  await ask(here, `DELETE /api/plans/${plan.id}?cleanup_mode=cancel_upcoming_and_unbought`)
   expect(await daysOf(here, 'Sealant')).toEqual([])
 })
 

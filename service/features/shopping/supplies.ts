@@ -118,6 +118,10 @@ export default function supplies(world: World): Table<SupplyItem> {
       interval: reorder_interval_days,
     })
   }
+  const remove = (id: unknown) => {
+    world.use(reminders).forget(`supply ${Number(id)}`)
+    return items.remove(id)
+  }
   const isOwn = ({ scope, requester }: SupplyItem) =>
     scope === 'team' || requester === facts.user.id
   const visible = () => items.all().filter(isOwn)
@@ -173,9 +177,7 @@ export default function supplies(world: World): Table<SupplyItem> {
     return { success: true, item: told(item) }
   })
   world.on('DELETE /api/supplies/:id', ({ params }) => {
-    const { id } = find(params.id)
-    items.remove(id)
-    world.use(reminders).forget(`supply ${id}`)
+    remove(find(params.id).id)
   })
 
   world.on('GET /api/supplies/categories', () => ({
@@ -210,11 +212,11 @@ export default function supplies(world: World): Table<SupplyItem> {
   world.on('DELETE /api/supplies/categories/:id', ({ params, query }) => {
     const list = ownList(params.id)
     for (const { id } of itemsOn(list))
-      if (query.get('items') === 'delete') items.remove(id)
+      if (query.get('items') === 'delete') remove(id)
       else items.change(id, { category: 'General' })
     lists.remove(list.id)
   })
-  return items
+  return { ...items, remove }
 }
 
 const now = () => new Date().toISOString()
