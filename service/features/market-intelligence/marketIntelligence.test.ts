@@ -73,7 +73,9 @@ test('a second person of a lead leaves the first one linked', async () => {
     const { fingerprint } = proposals.find(({ key }) => key === person_key)!
     await ask(world, `POST ${address}`, { target: 'lead_contact', person_key, fingerprint })
   }
-  expect(new Set((await look())['linked_contact_ids'] as number[]).size).toBe(2)
+  const linked = (await look())['linked_contact_ids'] as number[]
+  expect(linked).toHaveLength(2)
+  expect(new Set(linked).size).toBe(2)
 })
 
 test('the research of a deleted list ends with it', async () => {

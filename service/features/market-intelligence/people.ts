@@ -85,7 +85,9 @@ export default function marketPeople(world: World) {
       lead_fields: leadFields(business),
       lead_allowed: true,
       lead_unavailable: false,
-      linked_contact_ids: [lead?.contact_id ?? [], business.linked_contact_ids ?? []].flat(),
+      linked_contact_ids: [
+        ...new Set([lead?.contact_id ?? [], business.linked_contact_ids ?? []].flat()),
+      ],
     }
   })
   const pick = (fields: Record<string, string>, names: readonly string[]) =>

@@ -36,8 +36,6 @@ export interface Login {
   [field: string]: unknown
 }
 
-/** "2026-12-22 08:30:00", as the service writes these. */
-
 const MORE: Record<string, Partial<Login>> = {
   Maya: {
     is_account_owner: true,
