@@ -70,7 +70,7 @@ interface Followup {
 
 /** What the assistant may do in the mailboxes, and what it did or waits to do. */
 export default function emailManagement(world: World) {
-  const { mailboxes, mailbox } = world.use(integrations)
+  const { inboxes, mailbox } = world.use(integrations)
   const triage = world.use(emailTriage)
   const settings = new Map<string, InboxSettings>()
   const actions = world.table<MailboxAction>({
@@ -97,13 +97,7 @@ export default function emailManagement(world: World) {
   })
   const followups = world.table<Followup>({ item: 'follow-up', blank: { done: false } })
 
-  const managed = () =>
-    mailboxes
-      .all()
-      .filter(
-        ({ provider, status, capabilities }) =>
-          provider !== 'gmail' && status === 'active' && capabilities.includes('email'),
-      )
+  const managed = () => inboxes().filter(({ provider }) => provider !== 'gmail')
   const settingsOf = (uuid: string): InboxSettings => {
     const known = settings.get(uuid) ?? structuredClone(BLANK_SETTINGS)
     settings.set(uuid, known)

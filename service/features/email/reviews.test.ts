@@ -64,3 +64,11 @@ test.each([
   expect(again).toMatchObject({ scope_label: expect.stringMatching(label), count })
   expect(again.items.map(({ subject }) => subject)).toEqual(items.map(({ subject }) => subject))
 })
+
+test('only a check for the same mail in the same place gets the one at work', async () => {
+  const asked = { folder_mode: 'selected', folders: ['Forms'], read_state: 'unread' }
+  const first = await check(asked)
+  expect(await check(asked)).toBe(first)
+  expect(await check({ ...asked, folders: ['Archive'] })).not.toBe(first)
+  expect(await check({ ...asked, read_state: 'all' })).not.toBe(first)
+})

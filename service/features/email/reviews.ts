@@ -76,7 +76,7 @@ const daysLater = (letter: Letter, days: number): Letter => ({
 
 /** Reviews of the mail that has come in: which mailboxes can be read, and what was found. */
 export default function emailTriage(world: World) {
-  const { mailboxes, mailbox } = world.use(integrations)
+  const { mailboxes, inboxes, mailbox } = world.use(integrations)
   const { say } = world.use(conversations)
   const people = world.use(contacts)
   const { leads } = world.use(leadTracker)
@@ -210,16 +210,13 @@ export default function emailTriage(world: World) {
   }
 
   world.on('GET /api/email-triage/accounts', () => ({
-    accounts: mailboxes
-      .all()
-      .filter(({ status, capabilities }) => status === 'active' && capabilities.includes('email'))
-      .map(({ uuid, label, email_address, provider, is_default_email }) => ({
-        uuid,
-        label,
-        email: email_address,
-        provider,
-        is_default: is_default_email,
-      })),
+    accounts: inboxes().map(({ uuid, label, email_address, provider, is_default_email }) => ({
+      uuid,
+      label,
+      email: email_address,
+      provider,
+      is_default: is_default_email,
+    })),
     literal_search_version: 1,
     max_count: 200,
   }))
@@ -233,7 +230,6 @@ export default function emailTriage(world: World) {
     const box = mailbox(asked.connection_uuid)
     const { date_from: from, date_to: to, thread_id = null, count = 100 } = asked
     if (from && to && from > to) throw refuse(422, 'The first date lies after the last.')
-    const filters = filtersOf(asked)
     const same = reviews
       .all()
       .find(
@@ -241,7 +237,7 @@ export default function emailTriage(world: World) {
           isAtWork(it) &&
           it.mailbox.uuid === box.uuid &&
           it.count === count &&
-          JSON.stringify(filtersOf(it.request)) === JSON.stringify(filters),
+          wishOf(it.request) === wishOf(asked),
       )
     if (same) return { uuid: same.uuid, created: false, scope_label: same.scope_label }
     const review = begin(box, thread_id, asked)
@@ -493,6 +489,12 @@ const filtersOf = (asked: Partial<CheckRequest>): [string, string][] =>
     const words = asked[name]?.trim()
     return words ? [[name, words]] : []
   })
+
+/** What is looked for, and where: the same for two requests that find the same. */
+const wishOf = (asked: Partial<CheckRequest>) => {
+  const { folder_mode = 'saved', folders = [], read_state = 'unread' } = asked
+  return JSON.stringify([filtersOf(asked), folder_mode, folders, read_state])
+}
 
 const countsOf = ({ items }: Review) => {
   const count = (wanted: string) => items.filter(({ category }) => category === wanted).length

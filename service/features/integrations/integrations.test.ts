@@ -5,11 +5,12 @@ import connections from './connections.ts'
 import integrationsFinance from './finance.ts'
 import integrations from './integrations.ts'
 import mailboxes from './mailboxes.ts'
+import signups from '../workflows/signups.ts'
 import zohoPeople from './zohoPeople.ts'
 
 let world: World
 beforeEach(() => {
-  world = createWorld([connections, mailboxes, integrationsFinance, zohoPeople])
+  world = createWorld([connections, mailboxes, integrationsFinance, zohoPeople, signups])
 })
 
 const statusOf = (key: string) => world.use(integrations).service(key).connection_status
@@ -74,6 +75,10 @@ test('Gmail and Google Drive end alone', async () => {
   const google = ['gmail', 'google_calendar', 'google_drive']
   await end('gmail')
   expect(google.map(statusOf)).toEqual(['disconnected', 'connected', 'connected'])
+  const { body: accounts } = await ask(world, 'GET /api/profile/provider-connections')
+  expect(accounts).toMatchObject({ automation_preferences: { briefing_source_available: false } })
+  const { body: forms } = await ask(world, 'GET /api/email-forms/setup')
+  expect(forms['connections']).not.toContainEqual(expect.objectContaining({ provider: 'gmail' }))
   await visit('/settings/integrations/gmail/connect?answer=allow')
   await end('google-drive')
   expect(google.map(statusOf)).toEqual(['connected', 'connected', 'disconnected'])

@@ -143,6 +143,13 @@ export default function integrations(world: World) {
 
   return {
     mailboxes,
+    /** Those whose mail can be read. */
+    inboxes: () =>
+      mailboxes
+        .all()
+        .filter(
+          ({ status, capabilities }) => status === 'active' && capabilities.includes('email'),
+        ),
     mailbox(uuid: unknown): Mailbox {
       const known = mailboxes.all().find((it) => it.uuid === uuid)
       if (!known) throw refuse(404, 'There is no such account.')

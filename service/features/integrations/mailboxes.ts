@@ -5,15 +5,14 @@ const LIMIT = 3
 
 /** Where people name their mailboxes, choose their defaults and disconnect them. */
 export default function mailboxConnections(world: World) {
-  const { mailboxes, mailbox, removeMailbox } = world.use(integrations)
+  const { mailboxes, inboxes, mailbox, removeMailbox } = world.use(integrations)
   let automation = {
     briefing_connection_uuid: mailboxes.all()[0]?.uuid ?? null,
     receipt_scan_enabled: false,
     receipt_connection_uuid: null as string | null,
     version: 1,
   }
-  const canRead = (uuid: string | null) =>
-    mailboxes.all().some((it) => it.uuid === uuid && it.status === 'active')
+  const canRead = (uuid: string | null) => inboxes().some((it) => it.uuid === uuid)
   const usedSpaces = () =>
     mailboxes
       .all()

@@ -83,7 +83,7 @@ export default function signups(world: World) {
       connected: world.use(integrations).isConnected('mailchimp'),
       connections: world
         .use(integrations)
-        .mailboxes.all()
+        .inboxes()
         .map(({ uuid, label, email_address, provider }) => ({
           ...{ uuid, label, email_address, provider },
         })),
