@@ -173,6 +173,10 @@ test.each([
   ['Build a small calculator for roof areas', /calculator-for-roof-areas\.html/],
   ['Set up a routine that checks our low stock every Monday at 8', /begins by itself/],
   ['Add an event: roof check on Friday', /is in your calendar/],
+  ['Get a share link for “Material order for Harbor Street”', /^This link opens/],
+  ['Read “Skylights that stay dry”', /Roof advice on Fridays/],
+  ['The clause says “we quote no prices by phone”. Is that usual?', /more than a local assistant/],
+  ['Add a card to the list Doing on the Trello board Crew: nails', /^This would be new .*Nails/],
   ['constructor', /more than a local assistant/],
 ])('“%s” is answered by what is there', (text, says) => {
   talk([text, says])

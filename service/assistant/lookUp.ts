@@ -7,7 +7,7 @@ import { askFirst, drafted } from './next.ts'
 import { readRequest, titleIn, type Request } from './request.ts'
 import { actOn, canDo, list, tell, whichOne } from './tell.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
-import { capitalized, hearer } from './words.ts'
+import { capitalized, hearer, quotedIn } from './words.ts'
 
 /** Answers from the company's records, for whatever no skill has heard. */
 export function lookUp(turn: Turn, text: string): Answer | null {
@@ -41,9 +41,11 @@ export function lookUp(turn: Turn, text: string): Answer | null {
  * says more than any word.
  */
 export function topicsIn(sentence: string): Topic[] {
-  const isSaid = hearer(sentence)
+  // What is quoted speaks of itself, and “Material order” is no order.
+  const own = sentence.replaceAll(/“[^” ]+ [^”]+”/g, '“”')
+  const isSaid = hearer(own)
   // "Plan a campaign" is about no plan.
-  const words = sentence.replace(/\bplan (?=(?:an?|my|our|the) )/gi, '')
+  const words = own.replace(/\bplan (?=(?:an?|my|our|the) )/gi, '')
   const fromService = TOPICS.filter(({ from = [] }) => from.some(isSaid))
   const others = TOPICS.filter((it) => !it.isOutside && !fromService.includes(it))
   const heardAmong = (topics: readonly Topic[]) =>
@@ -64,6 +66,8 @@ export const isAboutOutside = (sentence: string) => topicsIn(sentence)[0]?.isOut
 
 /** The record that is meant. What is attached counts as said, and needs no tool beside it. */
 function findNamed(turn: Turn, topics: readonly Topic[], request: Request) {
+  const quoted = findQuoted(turn, topics, request)
+  if (quoted) return quoted
   const said = [request.sentence, ...turn.files.map(({ id }) => id)].join(' ')
   const isAnywhere = topics.length === 0 || turn.files.length > 0
   const found = (isAnywhere ? TOPICS : topics).flatMap((topic) => {
@@ -71,6 +75,24 @@ function findNamed(turn: Turn, topics: readonly Topic[], request: Request) {
     return entry ? { topic, entry } : []
   })
   return found.find(({ topic }) => canDo(topic, request)) ?? found[0]
+}
+
+/**
+ * The record whose whole title stands in quotation marks. One of another tool than the one that is
+ * said is meant only if it can do what is wanted.
+ */
+function findQuoted({ world }: Turn, topics: readonly Topic[], request: Request) {
+  const titles = quotedIn(request.sentence)
+  if (titles.length === 0) return undefined
+  const found = [...new Set([...topics, ...TOPICS])].flatMap((topic) => {
+    const entry = topic.entries(world).find(({ title }) => titles.includes(title))
+    return entry ? { topic, entry } : []
+  })
+  return (
+    found.find(({ topic }) => topics.includes(topic)) ??
+    found.find(({ topic }) => canDo(topic, request)) ??
+    (topics.length === 0 ? found[0] : undefined)
+  )
 }
 
 /**

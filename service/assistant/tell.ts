@@ -152,7 +152,7 @@ export function rowOf(entry: Entry, question: string): string {
   const facts = Object.values(entry.facts ?? {}).slice(0, 3)
   const known = [stateOf(entry), ...facts].filter(Boolean).join(', ')
   const reason = entry.needs ?? sentenceAbout(entry.text ?? '', question)
-  const told = [known, reason].filter(Boolean).join('. ')
+  const told = [known.replace(/\.$/, ''), reason].filter(Boolean).join('. ')
   return `- ${nameOf(entry)}${told && `: ${told}`}`
 }
 

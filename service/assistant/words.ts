@@ -39,11 +39,13 @@ export function closest<Row>(
   return best?.row
 }
 
+export const quotedIn = (sentence: string): string[] =>
+  [...sentence.matchAll(/[“"]([^”"]+)[”"]/g)].map(([, words = '']) => words)
+
 /** What is said in quotation marks, and the names of people, places and jobs. */
 export function namesIn(sentence: string): string[] {
-  const quoted = [...sentence.matchAll(/[“"]([^”"]+)[”"]/g)].map(([, words = '']) => words)
   const names = sentence.match(NAMES) ?? []
-  return [...quoted, ...names.filter((name) => !TIMES.test(name))]
+  return [...quotedIn(sentence), ...names.filter((name) => !TIMES.test(name))]
 }
 
 /** Words with a capital that don't begin the sentence. */
@@ -67,7 +69,7 @@ export function sentenceAbout(text: string, question: string): string | undefine
     })
     .toSorted((a, b) => b.score - a.score)
   if (!best || best.score === 0) return undefined
-  return best.sentence.replace(/^[-#>*|\s]+|[|\s]+$/g, '').replaceAll(/\s*\|\s*/g, ', ')
+  return best.sentence.replace(/^(?:[-#>*]+\s+|[|\s]+)+|[|\s]+$/g, '').replaceAll(/\s*\|\s*/g, ', ')
 }
 
 export const capitalized = (text: string) => text.replace(/^./u, (first) => first.toUpperCase())

@@ -170,8 +170,8 @@ const senderCalled = (name: string) => LETTERS.find(({ from_name }) => says(from
 /** "That we start on Monday" is said as it stands, "and ask for a date" with who asks. */
 function bodyOf(wish: string, link: string, words: string): string {
   if (/^["“]?thank\b/i.test(wish))
-    return `thank you for ${words.replace(/ and ask for /, '. Could you also send us ')}`
+    return `thank you for ${words.replace(/ and ask for (.+)/, '. Could you also send us $1?')}`
   if (link === 'that') return words
-  if (link === 'and') return words.replace(/^ask (?:for|about) /i, 'could you give us ')
+  if (link === 'and') return words.replace(/^ask (?:for|about) (.+)/i, 'could you give us $1?')
   return `I am writing about ${words}. [What you want to say]`
 }

@@ -128,7 +128,7 @@ function entryOf(record: OutsideRecord, me: string): Entry {
       Size: textIn(record, 'size_formatted'),
     },
     next:
-      status && isOpen
+      isOpen && textIn(record, 'due_at')
         ? 'Say “mark it as done” or “add this comment: …”, and I show you the change first.'
         : null,
     text: typeof description === 'string' ? description : null,

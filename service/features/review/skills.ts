@@ -13,6 +13,7 @@ const skills: Skill[] = [
       const clauses = [...decisions.matchAll(/- “([^”]+)”: (.+)/g)].map(
         ([, clause = '', decision = '']) => redline(clause, decision),
       )
+      if (clauses.length === 0) return null
       return {
         steps: ['Going through the clauses…'],
         text: `**${title}**, with your changes. What is struck out goes, what is bold takes its place:\n\n${clauses.join('\n\n')}\n\nEverything else stays as it is. Send it to the other side before you sign.`,

@@ -1,5 +1,6 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
+import { isAboutOutside } from '../../assistant/lookUp.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { capitalized } from '../../assistant/words.ts'
 import supplies from './supplies.ts'
@@ -22,7 +23,8 @@ const NUMBERS = ['one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight',
 const AMOUNT = new RegExp(`^(\\d+|${NUMBERS.join('|')}) (\\w+) of (.+)$`, 'i')
 
 /** "20 boxes of nails by Friday" are 20 boxes, and the nails. */
-function add({ world, ...turn }: Turn, words = ''): Answer {
+function add({ world, ...turn }: Turn, words = ''): Answer | null {
+  if (isAboutOutside(turn.text)) return null
   const [what = '', day] = words.split(/ (?=by \w+$)/i)
   const [, count = '', unit, thing = what] = AMOUNT.exec(what) ?? []
   const { id, title } = world.use(supplies).add({
