@@ -168,6 +168,7 @@ test.each([
   ['Which invoices has Quarry Farm?', /^I find nothing about “Quarry Farm” there/],
   ['What do we know about Milton Bakery?', /inspection/],
   ['Draft a reminder about the Square payments', /^Nobody owes you/],
+  ['Write a reminder to Joan Milton about the open invoice', /\$180\.00[^]+Shall I send it/],
   ['Which PayPal payments failed this month?', /card was declined/],
   ['What did we sell this week?', /4 orders[^]+don’t know from which days/],
   ['Build a small calculator for roof areas', /calculator-for-roof-areas\.html/],
@@ -177,6 +178,10 @@ test.each([
   ['Read “Skylights that stay dry”', /Roof advice on Fridays/],
   ['The clause says “we quote no prices by phone”. Is that usual?', /more than a local assistant/],
   ['Add a card to the list Doing on the Trello board Crew: nails', /^This would be new .*Nails/],
+  [
+    'What would you tell a customer about our warranty?',
+    /^\*\*How long is a new roof under warranty/,
+  ],
   ['constructor', /more than a local assistant/],
 ])('“%s” is answered by what is there', (text, says) => {
   talk([text, says])

@@ -89,7 +89,10 @@ export const canDo = ({ acts = [] }: Topic, { sentence }: Request) =>
 /** What is wanted is done with the record that the user chooses. */
 export function whichOne(turn: Turn, topic: Topic, request: Request): Answer {
   // "Mark it as ordered": it isn't among the ordered ones yet, nor on Friday if it moves "to Friday".
-  const sentence = request.sentence.replace(/ (?:as|to) “?[\p{L} ]+”?(?: for .+)?$/u, '')
+  // Whom a new letter goes to does say which one.
+  const sentence = request.newThing
+    ? request.sentence
+    : request.sentence.replace(/ (?:as|to) “?[\p{L} ]+”?(?: for .+)?$/u, '')
   const all = topic.entries(turn.world)
   const { entries, wanted, missed } = choose(topic, all, {
     ...request,

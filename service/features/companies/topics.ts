@@ -54,8 +54,9 @@ export const topics: readonly Topic[] = [
   },
   {
     called: 'facts about us',
+    // Which fact is meant is no part of the tool's name.
     hears:
-      /\b(?:company profile|our profile|company context|about (?:your|our) company|our (?:warranty|terms|(?:opening |business )?hours|policy|mission))\b/i,
+      /\b(?:company profile|our profile|company context|about (?:your|our) company|our(?= (?:warranty|terms|(?:opening |business )?hours|policy|mission)\b))\b/i,
     states: ['missing'],
     panel: 'companies',
     example: 'What does our company profile say about us?',
