@@ -42,6 +42,15 @@ test('the question that stands for a spoken one is answered', () => {
   talk([`${UNHEARD} What is on my list for today?`, /^On your list/])
 })
 
+test('a starting point is taken as one, typed or chosen', () => {
+  const way = /the way to the yard/
+  talk(['How do I get to the yard?', /^From where/], ['7 Mill Lane', way])
+  talk(
+    ['How do I get to the yard?', /^From where/],
+    ['Starting from 7 Mill Lane: How do I get to the yard?', way],
+  )
+})
+
 test('what isn’t approved isn’t done', () => {
   const world = talk(
     ['Draft a reminder for an overdue invoice', /^Which one do you mean/],

@@ -96,7 +96,10 @@ export function proposeTimes(
 function putAll(turn: Turn, planned: readonly Planned[]): Answer {
   const answers = planned.map((it) => write(turn, it))
   return {
-    text: `${answers.length} of them are in your calendar.`,
+    text:
+      answers.length === 1
+        ? 'It is in your calendar.'
+        : `All ${answers.length} are in your calendar.`,
     events: answers.flatMap(({ events = [] }) => events.slice(-1)),
   }
 }

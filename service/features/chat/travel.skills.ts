@@ -20,6 +20,11 @@ const skills: Skill[] = [
       return {
         text: 'From where do you want to start?',
         lastEvents: [{ type: 'travel_location_required', ...question }],
+        // What the app asks again has the question in it.
+        next: {
+          reply: (_later, place) =>
+            place.includes(':') ? null : routeFrom(place.replace(/^from /i, ''), turn.text),
+        },
       }
     },
   },
