@@ -492,7 +492,7 @@ const filtersOf = (asked: Partial<CheckRequest>): [string, string][] =>
 
 /** What is looked for, and where: the same for two requests that find the same. */
 const wishOf = (asked: Partial<CheckRequest>) => {
-  const { folder_mode = 'saved', folders = [], read_state = 'unread' } = asked
+  const { folder_mode = 'saved', folders = [], read_state = 'all' } = asked
   return JSON.stringify([filtersOf(asked), folder_mode, folders, read_state])
 }
 
