@@ -59,12 +59,16 @@ export default function chat(world: World) {
     if (!text.trim() && attached.length === 0) throw refuse(422, 'Write a message first.')
     const { id } = open(threadId || prepare(requestId, { message: text, ...sent.filing }))
 
+    // A file that the text refers to counts as attached.
+    const referred = [...text.matchAll(FILE)]
+      .flatMap(([, file]) => storedFiles.find(file) ?? [])
+      .filter((file) => !attached.includes(file))
     const thought = think({
       world,
-      text,
+      text: text.replace(FILE, '').trim(),
       threadId: id,
       quickAction: sent.quickAction,
-      files: attached,
+      files: [...attached, ...referred],
       missingFiles: sent.missingFiles,
       isLocated: sent.isLocated,
       ...sent.context,
@@ -102,6 +106,8 @@ export default function chat(world: World) {
     return { response: answer.text, thread_id: id, tool_meta, ui_events, ...answer.json }
   }
 }
+
+const FILE = /#FILE_ID:(\d+)#/g
 
 const STARTED = 'This request already started. Reopen the conversation to recover its response.'
 
