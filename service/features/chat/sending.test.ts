@@ -113,6 +113,7 @@ test.each([
   ['Review campaign #12, "Spring gutters", for the last 30 days.', 'Spring gutters'],
   ['Use the Mailchimp template 4 (Monthly news) as the starting point.', 'Monthly news'],
   ['Write "Closed on Monday" for the door', 'Write "Closed on Monday" for the door'],
+  ['Add a task (urgent): order paint', 'Add a task (urgent): order paint'],
 ])('a conversation is called after what it is about: %s', async (message, title) => {
   const body = { turn_control: 'prepare', client_request_id: 'a', message }
   const { thread_id } = await control(body)

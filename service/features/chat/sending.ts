@@ -114,7 +114,8 @@ const STARTED = 'This request already started. Reopen the conversation to recove
 /** What the app's prepared requests are about: they all begin alike. */
 const SUBJECTS = [
   /^create a new editable .+? my brief: ([^]+?)\.? keep text and layout editable/i,
-  /\b(?:campaign|goal|task|template) (?:#?\d+,? )?["“(](.+?)["”)]/i,
+  /\b(?:campaign|goal|task|template) (?:#?\d+,? )?["“](.+?)["”]/i,
+  /\btemplate \d+ \((.+?)\)/i,
   /\bmy "(.+?)" campaign\b/i,
 ]
 

@@ -6,9 +6,14 @@ import { mayClose } from './closePanel.ts'
 /** A closing panel needs this long to slide out of the page. */
 export const LEAVING_MS = 320
 
-/** One that covers the page comes over those that leave: else the conversation would flash up. */
-export const leavingMs = ({ layout }: App, to: PanelId | null): number =>
-  to && panelLayout(to, layout.getState()).overlay ? 0 : LEAVING_MS
+/**
+ * One that covers the page comes over those that leave: else the conversation would flash up. One
+ * that is open itself leaves first, and begins anew.
+ */
+export const leavingMs = ({ panels, layout }: App, to: PanelId | null): number =>
+  to && !panels.getState()[to]?.isOpen && panelLayout(to, layout.getState()).overlay
+    ? 0
+    : LEAVING_MS
 
 /**
  * Closes all panels, asking first about unsaved edits, and calls `show` when they have left the
@@ -17,11 +22,12 @@ export const leavingMs = ({ layout }: App, to: PanelId | null): number =>
 export function leavePanels(app: App, show: () => void, to: PanelId | null = null): boolean {
   const { panels, menus, layout } = app
   if (!panels.registered.every(({ id }) => mayClose(panels, id))) return false
+  const wait = leavingMs(app, to)
   panels.navigate()
   for (const { id } of panels.registered) panels.close(id)
   panels.keep([])
   layout.restore()
   if (menus.getState().open === 'tools') menus.close()
-  panels.showNext(show, leavingMs(app, to), { to })
+  panels.showNext(show, wait, { to })
   return true
 }

@@ -19,10 +19,10 @@ export function stepTo(app: App, from: PanelId, opening: Opening): void {
   const left = panels.typed(from)?.areHeld() ? [] : [from]
   const ahead = [panel, ...placesBehind(panels, panel, on)]
   const kept = ahead.filter((id) => isKept(id) || left.includes(id))
+  const wait = AT_ONCE.includes(from) ? 0 : leavingMs(app, panel)
   if (!hasPlace(app, opening) || !closePanel(app, from)) return
   panels.keep(kept)
   void panels.load(panel)
-  const wait = AT_ONCE.includes(from) ? 0 : leavingMs(app, panel)
   panels.showNext(() => panels.open(panel, on), wait, { from, to: panel })
 }
 

@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createStore } from '../../lib/storage.ts'
+import { createLayout } from '../state/layout.ts'
 import { createTestApp, emptyPanel } from '../state/testApp.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
 
@@ -27,6 +29,26 @@ test('a panel opens when the others have left, its code on the way since the tap
   vi.advanceTimersByTime(1)
   expect(open()).toEqual(['plans'])
   expect(app.panels.getState().plans?.on).toEqual({ focusPlanId: 7 })
+})
+
+test('on a phone a panel comes over the others at once; one that is open leaves and begins anew', () => {
+  const { app: wide, open } = setUp()
+  const screen = { width: 390, height: 844, isTablet: false }
+  const layout = createLayout(
+    () => screen,
+    createStore(() => undefined),
+  )
+  const app = { ...wide, layout }
+  app.panels.open('goals')
+  openPanelExclusive(app, { panel: 'plans' })
+  vi.advanceTimersByTime(0)
+  expect(open()).toEqual(['plans'])
+
+  openPanelExclusive(app, { panel: 'plans' })
+  vi.advanceTimersByTime(319)
+  expect(open()).toEqual([])
+  vi.advanceTimersByTime(1)
+  expect(open()).toEqual(['plans'])
 })
 
 test('of two openings the later one counts', () => {
