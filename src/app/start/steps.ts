@@ -1,5 +1,6 @@
 import { prepareMessageList, showFinishedCode } from '../../chat/index.ts'
 import { installDetailsMotion } from '../../kit/motion/index.ts'
+import { dropStrayClicks, keepFocus } from '../../kit/ui/index.ts'
 import type { App } from '../state/app.ts'
 import { followConversation } from './followConversation.ts'
 import { followWindow } from './followWindow.ts'
@@ -18,6 +19,8 @@ export type Step = (app: App) => Stop | readonly Stop[] | void
 export const STEPS: readonly Step[] = [
   () => prepareMessageList(),
   installDetailsMotion,
+  dropStrayClicks,
+  keepFocus,
   followWindow,
   followConversation,
   makeRoom,
