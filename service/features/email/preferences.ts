@@ -6,6 +6,7 @@ import contacts, { nameOf } from '../contacts/contacts.ts'
 import integrations from '../integrations/integrations.ts'
 import people from '../users/people.ts'
 import { MAIL_FOLDERS, type Letter } from './letters.ts'
+import { sortLetter } from './sorting.ts'
 
 interface Archived {
   id: number
@@ -13,7 +14,7 @@ interface Archived {
   archived: boolean
 }
 
-interface SenderRule extends Archived {
+export interface SenderRule extends Archived {
   sender_pattern: string
   match_type: 'exact' | 'domain'
   action: string
@@ -21,7 +22,7 @@ interface SenderRule extends Archived {
   hit_count: number
 }
 
-interface PriorityWatch extends Archived {
+export interface PriorityWatch extends Archived {
   display_name: string
   email_enabled: boolean
   phone_enabled: boolean
@@ -35,6 +36,9 @@ interface PriorityWatch extends Archived {
   }
   inboxes: string[]
   all_accounts: boolean
+  force_top_priority: boolean
+  match_count: number
+  last_matched_at: string | null
   [field: string]: unknown
 }
 
@@ -44,6 +48,8 @@ interface Folders {
   version: number
   focused_only?: boolean
 }
+
+type Sender = Pick<Letter, 'from_name' | 'from_email'>
 
 const [whitfield, milton] = CUSTOMERS
 
@@ -250,7 +256,7 @@ export default function emailPreferences(world: World) {
   }
 
   /** Makes a rule or a watch of what was decided about the sender of an email. */
-  function decide(action: string, { from_name, from_email }: Letter) {
+  function decide(action: string, { from_name, from_email }: Sender) {
     const isSame = (address: string) => address.toLowerCase() === from_email.toLowerCase()
     if (action === 'priority_watch') {
       const isWatched = watches
@@ -274,7 +280,11 @@ export default function emailPreferences(world: World) {
     if (known) rules.change(known.id, { action, archived: false })
     else rules.add({ sender_pattern: from_email, match_type: 'exact', action, label: from_name })
   }
-  return { rules, decide }
+  return {
+    rules,
+    decide,
+    sort: (letter: Letter) => sortLetter(letter, rules.all(), watches.all()),
+  }
 }
 
 const USUAL_ALERTS = {

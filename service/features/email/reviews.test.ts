@@ -35,6 +35,20 @@ test('what is decided about a sender stands in the preferences, once', async () 
   expect(watches.filter(({ targets }) => targets.some(isSender))).toHaveLength(1)
 })
 
+test.each([
+  ['always_skip', 'useful', { category: 'skipped', is_priority_watch: false }],
+  ['always_show', 'skipped', { category: 'useful', is_priority_watch: false }],
+  ['priority_watch', 'skipped', { category: 'priority', is_priority_watch: true }],
+])('after “%s” the next review sorts this sender by it', async (action, category, expected) => {
+  const uuid = await check({})
+  const item = found(uuid).items.find((it) => it.category === category && it.from_email)!
+  await ask(world, `POST ${T}/runs/${uuid}/items/${item.id}/sender-action`, { action })
+  const next = found(await check({ count: 99 })).items
+  const fromSender = next.filter(({ from_email: it }) => it === item.from_email)
+  expect(fromSender.length).toBeGreaterThan(0)
+  for (const letter of fromSender) expect(letter).toMatchObject(expected)
+})
+
 test('a correction is undone', async () => {
   const uuid = await check({})
   const [item] = found(uuid).items as [ReviewItem]

@@ -102,10 +102,10 @@ export default function emailTriage(world: World) {
 
   const itemsFrom = (letters: readonly Letter[]): ReviewItem[] =>
     letters.map((letter, index) => ({
+      is_priority_watch: false,
       ...structuredClone(letter),
       id: world.nextId(),
       ordinal: index + 1,
-      is_priority_watch: false,
       corrected: [],
       conversation: {
         key: `${letter.from_email}|${letter.subject.replace(/ \(\d+\)$/, '')}`,
@@ -115,6 +115,8 @@ export default function emailTriage(world: World) {
         can_undo: false,
       },
     }))
+  const read = (letters: readonly Letter[], count: number) =>
+    itemsFrom(letters.slice(0, count).map(world.use(emailPreferences).sort))
   const find = (uuid: string) => {
     const review = reviews.all().find((it) => it.uuid === uuid)
     if (!review) throw refuse(404, 'This review is gone.')
@@ -150,7 +152,10 @@ export default function emailTriage(world: World) {
     const place = { saved: 'saved folders', inbox: 'Inbox' }[folder_mode] ?? folders.join(', ')
     return start(box, {
       scope_label: `Newest unread, ${place}`,
-      items: itemsFrom(LETTERS.filter((letter) => letter.is_unread).slice(0, count)),
+      items: read(
+        LETTERS.filter((letter) => letter.is_unread),
+        count,
+      ),
       request: asked,
       thread_id,
       count,
@@ -164,7 +169,10 @@ export default function emailTriage(world: World) {
     return start(box, {
       scope: 'search',
       scope_label: `Messages with ${filters.map(([name, words]) => `${name.replace('_', ' ')} “${words}”`).join(', ')}`,
-      items: itemsFrom(LETTERS.filter((letter) => isMeant(letter, asked)).slice(0, count)),
+      items: read(
+        LETTERS.filter((letter) => isMeant(letter, asked)),
+        count,
+      ),
       request: asked,
       thread_id,
       count,

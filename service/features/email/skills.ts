@@ -58,18 +58,9 @@ const skills: Skill[] = [
       const sender = senderCalled(wanted)
       const address = sender?.from_email ?? contactCalled(turn, wanted)?.email
       if (!address) return { text: `I know no address of ${wanted}. Add the contact first.` }
-      const { rules } = turn.world.use(emailPreferences)
-      const isThere = rules
-        .all()
-        .some((it) => it.sender_pattern === address && it.action === 'always_show' && !it.archived)
-      if (!isThere)
-        rules.add({
-          sender_pattern: address,
-          match_type: 'exact',
-          action: 'always_show',
-          label: wanted,
-          version: 0,
-        })
+      turn.world
+        .use(emailPreferences)
+        .decide('priority_watch', { from_name: wanted, from_email: address })
       return { text: `Emails from ${wanted} (${address}) always come first from now on.` }
     },
   },

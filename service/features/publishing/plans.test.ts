@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { ask } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
+import blogPosts from '../blog/posts.ts'
+import blogSites from '../blog/sites.ts'
 import publishingPlans from './plans.ts'
 
 test.each([
@@ -18,4 +20,32 @@ test.each([
   const { token, topics } = proposed.body
   const started = await ask(world, 'POST /api/marketing/editorial-plans/start', { token, topics })
   expect(started.status).toBe(200)
+})
+
+test('every topic of a schedule is written, but nothing while it is paused', async () => {
+  const world = createWorld([publishingPlans])
+  const plans = world.use(publishingPlans)
+  const { id } = plans.start(
+    {
+      ...{ channel: 'wordpress', list_id: '', brief: 'Roofs before the frost', timezone: 'UTC' },
+      ...{ approval_mode: 'approve_each', ends: '2099-01-01T00:00:00Z' },
+      cadence: { frequency: 'weekly', weekday: 5, time: '09:00' },
+      site_id: world.use(blogSites).all()[0]!.id,
+    },
+    ['Gutters', 'Moss', 'Slate'],
+  )
+  const states = () => plans.get(id).occurrences.map(({ status }) => status)
+  plans.setStatus(id, 'paused')
+  world.jobs.finishAll()
+  expect(states()).toEqual(['planned', 'planned', 'planned'])
+  plans.setStatus(id, 'active')
+  world.jobs.finishAll()
+  expect(states()).toEqual(Array(3).fill('awaiting_approval'))
+  const [, moss] = plans.get(id).occurrences
+  plans.approve(id, moss!.id)
+  expect(world.use(blogPosts).get(moss!.post_id)).toMatchObject({
+    topic: 'Moss',
+    status: 'approved',
+    scheduled_date: moss!.scheduled_for.slice(0, 10),
+  })
 })

@@ -5,6 +5,7 @@ import { write } from '../blog/sample.ts'
 import blogSites from '../blog/sites.ts'
 import marketing from '../home/marketing.ts'
 import newsletterDrafts from '../newsletters/drafts.ts'
+import type { Block } from '../newsletters/email.ts'
 import mailingService from '../newsletters/mailing.ts'
 import teamAccess from './access.ts'
 import audiences from './audiences.ts'
@@ -39,6 +40,8 @@ export interface Occurrence {
   status: string
   /** The article that was written for a website. */
   post_id?: number | null
+  /** The newsletter that was written for an audience. */
+  draft_id?: number | undefined
   scheduled_for: string
   input_request?: string
   error_message?: string
@@ -57,13 +60,14 @@ interface Wishes {
   approval_mode: Program['approval_mode']
 }
 
-const PENDING = ['planned', 'preparing', 'needs_input', 'awaiting_approval', 'scheduled']
+export const PENDING = ['planned', 'preparing', 'needs_input', 'awaiting_approval', 'scheduled']
 export const WAITING = ['needs_input', 'awaiting_approval', 'failed']
 
 /** Recurring newsletters and articles. A brief that holds "refuse" is refused. */
 export default function publishingPlans(world: World) {
   const sites = world.use(blogSites)
   const lists = world.use(audiences)
+  const newsletters = world.use(newsletterDrafts)
   const access = world.use(teamAccess)
   /** How often the plans of a channel were written. */
   const changes = { mailchimp: 1, wordpress: 1 }
@@ -74,8 +78,8 @@ export default function publishingPlans(world: World) {
       return program
     },
   })
-  for (const program of samplePrograms(sites.all()[0]?.id, lists.all(), world.nextId))
-    programs.add(program)
+  const sample = samplePrograms(sites.all()[0]?.id, lists.all(), newsletters.all(), world.nextId)
+  for (const program of sample) programs.add(program)
 
   const ofChannel = (channel: string) => programs.all().filter((it) => it.channel === channel)
   const mayChange = ({ channel, site_id: site }: Program) =>
@@ -112,7 +116,7 @@ export default function publishingPlans(world: World) {
       },
       ...(channel === 'mailchimp'
         ? {
-            has_local_drafts: world.use(newsletterDrafts).all().length > 0,
+            has_local_drafts: newsletters.all().length > 0,
             provider: world.use(mailingService).desk(),
           }
         : { provider: websiteTotals(world) }),
@@ -143,6 +147,7 @@ export default function publishingPlans(world: World) {
       message: `**${program.name}**: ${SAID[status].text}`,
     }
     programs.change(program.id, { status, events: [event, ...program.events] })
+    writeNext(program.id)
     const running = program.occurrences.find((issue) => issue.status === 'executing')
     return status === 'completed' && running
       ? answerOf('partial', `${SAID.completed.text} “${running.topic}” is on its way already.`)
@@ -158,6 +163,7 @@ export default function publishingPlans(world: World) {
     const issue = occurrences.find((it) => it.id === issueId)
     if (issue?.status !== 'awaiting_approval') throw refuse(409, 'This doesn’t wait for approval.')
     if (issue.post_id) world.use(blogPosts).change(issue.post_id, { status: 'approved' })
+    if (issue.draft_id) newsletters.change(issue.draft_id, { status: 'approved' })
     const { input_request: _, ...approved } = { ...issue, status: 'scheduled' }
     const event = {
       id: world.nextId(),
@@ -209,11 +215,11 @@ export default function publishingPlans(world: World) {
     start(wishes, topics)
   })
 
-  /** The first issue is ready a while later. */
+  /** The issues are written one after the other, beginning at once. */
   function start(wishes: Wishes & { ends: string }, topics: readonly string[]): Program {
     const { brief, ends, channel, cadence, timezone, approval_mode } = wishes
     const moments = momentsOf(cadence, timezone, topics.length)
-    const program = programs.add({
+    const { id } = programs.add({
       channel,
       name: brief.trim().split(/\s+/).slice(0, 6).join(' '),
       status: 'active',
@@ -230,52 +236,74 @@ export default function publishingPlans(world: World) {
         sequence_no: place + 1,
         topic,
         topic_mode: 'approved_topic',
-        status: place === 0 ? 'preparing' : 'planned',
+        status: 'planned',
         scheduled_for: moments[place] ?? ends,
       })),
       events: [],
     })
+    writeNext(id)
+    return programs.get(id)
+  }
+
+  function writeNext(id: number) {
+    const { status, occurrences } = programs.get(id)
+    const next = occurrences.find((it) => it.status === 'planned')
+    const isWriting = occurrences.some((it) => it.status === 'preparing')
+    if (!next || isWriting || status !== 'active') return
+    changeIssue(id, next.id, { status: 'preparing' })
     world.job(8000, () => {
-      const [first, ...rest] = programs.get(program.id).occurrences
-      const isFree = approval_mode === 'standing'
-      if (!first) return
-      const article =
-        program.site_id && channel === 'wordpress'
-          ? world.use(blogPosts).add({
-              site_id: program.site_id,
-              topic: first.topic,
-              scheduled_date: first.scheduled_for.slice(0, 10),
-              status: isFree ? 'approved' : 'review',
-              requires_review: !isFree,
-              ...write(first.topic, 'What we have learned on the roofs around the harbor.', brief),
-            })
-          : null
-      const written = {
-        ...first,
-        status: isFree ? 'scheduled' : 'awaiting_approval',
-        post_id: article?.id ?? null,
-      }
-      programs.change(program.id, { occurrences: [written, ...rest] })
+      const program = programs.get(id)
+      const isActive = program.status === 'active'
+      changeIssue(id, next.id, isActive ? written(program, next) : { status: 'planned' })
+      writeNext(id)
     })
-    return program
+  }
+
+  /** What is written can be read, and approved where that is wanted. */
+  function written(program: Program, { topic, scheduled_for }: Occurrence): Partial<Occurrence> {
+    const { channel, site_id, list_id, objective, approval_mode } = program
+    const isFree = approval_mode === 'standing'
+    const status = isFree ? 'scheduled' : 'awaiting_approval'
+    const state = isFree ? 'approved' : 'review'
+    if (channel === 'mailchimp') {
+      const blocks: Block[] = [
+        { kind: 'text', text: topic, isHeading: true },
+        ...[LESSON, objective].map((text): Block => ({ kind: 'text', text })),
+      ]
+      const draft = newsletters.add({ subject: topic, list_id, status: state, blocks })
+      return { status, draft_id: draft.id }
+    }
+    if (!site_id) return { status }
+    const { id: post_id } = world.use(blogPosts).add({
+      site_id,
+      topic,
+      scheduled_date: scheduled_for.slice(0, 10),
+      status: state,
+      requires_review: !isFree,
+      ...write(topic, LESSON, objective),
+    })
+    return { status, post_id }
+  }
+
+  function changeIssue(id: number, issueId: number, change: Partial<Occurrence>) {
+    const { occurrences } = programs.get(id)
+    programs.change(id, {
+      occurrences: occurrences.map((it) => (it.id === issueId ? { ...it, ...change } : it)),
+    })
   }
 
   /** An article that was written by a plan can be read on its website. */
   function articleIsOnline(post: number) {
     for (const { id, occurrences } of programs.all())
-      if (occurrences.some(({ post_id }) => post_id === post))
-        programs.change(id, {
-          occurrences: occurrences.map((it) =>
-            it.post_id === post ? { ...it, status: 'published' } : it,
-          ),
-        })
+      for (const issue of occurrences)
+        if (issue.post_id === post) changeIssue(id, issue.id, { status: 'published' })
   }
 
   world.use(marketing).count('newsletters', () => {
-    const newsletters = ofChannel('mailchimp')
+    const found = ofChannel('mailchimp')
     return {
-      active_programs: countOf(newsletters, 'active'),
-      needs_attention: waitingIn(newsletters.flatMap(({ occurrences }) => occurrences)),
+      active_programs: countOf(found, 'active'),
+      needs_attention: waitingIn(found.flatMap(({ occurrences }) => occurrences)),
     }
   })
   return { ...programs, setStatus, approve, start, articleIsOnline }
@@ -296,6 +324,8 @@ const SAID = {
   paused: { title: 'Schedule paused', text: 'Nothing goes out until you resume it.' },
   completed: { title: 'Schedule ended', text: 'Nothing further goes out.' },
 }
+
+const LESSON = 'What we have learned on the roofs around the harbor.'
 
 export const TOPICS = [
   'What a roof wants before the first frost',

@@ -1,4 +1,5 @@
 import { daysFromNow } from '../../company/dates.ts'
+import type { NewsletterDraft } from '../newsletters/drafts.ts'
 import type { Audience } from './audiences.ts'
 import { momentsOf, type Cadence } from './cadence.ts'
 import type { Occurrence, Program } from './plans.ts'
@@ -13,6 +14,7 @@ type Issue = Partial<Occurrence> & Pick<Occurrence, 'topic' | 'status'>
 export function samplePrograms(
   siteId: number | undefined,
   [customers, neighbors]: Audience[],
+  drafts: NewsletterDraft[],
   nextId: () => number,
 ): Partial<Program>[] {
   /** What has gone out, and what is to come, in their order. */
@@ -72,6 +74,7 @@ export function samplePrograms(
           {
             topic: 'Ice dams, and how to stop them',
             status: 'awaiting_approval',
+            draft_id: drafts.find(({ subject }) => subject.startsWith('Ice dams'))?.id,
             input_request: 'Read this issue and approve it, or say what to change.',
           },
           { topic: 'Spring roof check', status: 'planned' },

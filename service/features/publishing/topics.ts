@@ -6,7 +6,13 @@ import { daysFromNow } from '../../company/dates.ts'
 import type { World } from '../../world/world.ts'
 import blogSites from '../blog/sites.ts'
 import audiences from './audiences.ts'
-import publishingPlans, { TOPICS, WAITING, type Occurrence, type Program } from './plans.ts'
+import publishingPlans, {
+  PENDING,
+  TOPICS,
+  WAITING,
+  type Occurrence,
+  type Program,
+} from './plans.ts'
 
 const SERVICES = { mailchimp: 'Mailchimp', wordpress: 'WordPress' }
 const panelOf = ({ channel }: Program) =>
@@ -108,7 +114,7 @@ export const topics: readonly Topic[] = [
 
 function scheduleOf(world: World, program: Program): Entry {
   const { id, name, status, channel, occurrences, objective } = program
-  const next = occurrences.find((it) => it.status === 'planned')
+  const next = occurrences.find((it) => PENDING.includes(it.status))
   const audience = world.use(audiences).find(program.list_id)?.name
   return {
     id,

@@ -18,7 +18,8 @@ interface Removal {
 export default function privacy(world: World) {
   const facts = world.use(session)
   const { logins, team } = world.use(people)
-  const blocked = new Set<number>()
+  /** By the user who has blocked them. */
+  const blocked = new Map<number, Set<number>>()
   const removals = world.table<Removal>({
     item: 'request',
     blank: () => ({
@@ -38,6 +39,7 @@ export default function privacy(world: World) {
     ],
   })
   const me = () => facts.user.id
+  const blockedByMe = () => blocked.get(me()) ?? new Set()
   const mayReview = () => isAdmin(facts)
 
   world.on('GET /api/privacy/options', () => ({
@@ -64,12 +66,14 @@ export default function privacy(world: World) {
 
   world.on('GET /api/safety/blocks', () => ({
     people: team().filter(({ id }) => id !== me()),
-    blocked_ids: [...blocked].map(String),
+    blocked_ids: [...blockedByMe()].map(String),
   }))
   world.on('POST /api/safety/blocks', ({ json }) => {
     const { user_id: id = 0, blocked: isBlocked } = json<{ user_id: number; blocked: boolean }>()
-    if (isBlocked) blocked.add(id)
-    else blocked.delete(id)
+    const ids = blockedByMe()
+    if (isBlocked) ids.add(id)
+    else ids.delete(id)
+    blocked.set(me(), ids)
   })
 
   world.on('DELETE /api/privacy/account', ({ json }) => {

@@ -100,7 +100,7 @@ export default function hostedContent(world: World) {
   world.on('GET /site/:id', ({ params }) => {
     const site = siteOf(params.id)
     const pages = content.all().filter(({ status }) => status === 'published')
-    const body = pages.map((page) => `<h2>${page.title}</h2>${htmlOf(page)}`).join('\n')
+    const body = pages.map((page) => `<h2>${toXml(page.title)}</h2>${htmlOf(page)}`).join('\n')
     return new Response(
       `<!doctype html><title>${site.site_name}</title><h1>${site.site_name}</h1>${body}`,
       {
@@ -117,8 +117,11 @@ export function htmlOf(record: SiteContent): string {
   const shown = parts
     .filter(({ is_visible }) => is_visible !== 0)
     .map(({ heading, content_html, settings }) => {
-      const { image_url: address, image_alt: alt = '' } = settings ?? {}
-      return `<h3>${heading}</h3>${address ? `<img src="${toXml(address)}" alt="${toXml(alt)}">` : ''}${content_html}`
+      const { image_url = '', image_alt = '', images = [] } = settings ?? {}
+      const pictures = [{ url: image_url, alt: image_alt }, ...images]
+        .filter(({ url }) => url)
+        .map(({ url, alt = '' }) => `<img src="${toXml(url)}" alt="${toXml(alt)}">`)
+      return `<h3>${toXml(heading)}</h3>${pictures.join('')}${content_html}`
     })
   return [record.content_html || record.description_html || '', ...shown].join('')
 }
@@ -126,7 +129,7 @@ export function htmlOf(record: SiteContent): string {
 interface Section {
   heading: string
   content_html: string
-  settings?: { image_url?: string; image_alt?: string }
+  settings?: { image_url?: string; image_alt?: string; images?: { url: string; alt?: string }[] }
   is_visible: number
 }
 

@@ -1,3 +1,4 @@
+import { toXml } from '../../company/xml.ts'
 import { refuse, type World } from '../../world/world.ts'
 import hostedContent, {
   htmlOf,
@@ -108,7 +109,7 @@ export default function hostedEditor(world: World) {
   action<{ values: { record: SiteContent; kind: ContentKind } }>('preview', ({ values }) => {
     if (!values) throw refuse(422, 'There is nothing to preview.')
     return {
-      html: `<!doctype html><html><head><style>body{font:16px/1.6 Georgia,serif;max-width:44rem;margin:2rem auto;padding:0 1rem}img{max-width:100%}</style></head><body><h1>${values.record.title}</h1>${withPictures(htmlOf(values.record))}</body></html>`,
+      html: `<!doctype html><html><head><style>body{font:16px/1.6 Georgia,serif;max-width:44rem;margin:2rem auto;padding:0 1rem}img{max-width:100%}</style></head><body><h1>${toXml(values.record.title)}</h1>${withPictures(htmlOf(values.record))}</body></html>`,
     }
   })
 

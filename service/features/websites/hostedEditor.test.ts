@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest'
+import { ask } from '../../world/ask.ts'
+import { createWorld } from '../../world/world.ts'
+import hostedEditor from './hostedEditor.ts'
+import hostedMedia from './hostedMedia.ts'
+import hostedSites from './hostedSites.ts'
+
+test('a preview brings all pictures of a page along', async () => {
+  const world = createWorld([hostedEditor])
+  const [site] = world.use(hostedSites).all()
+  const [roof, attic] = world.use(hostedMedia).all()
+  const section = { heading: 'Slate & moss', content_html: '', is_visible: 1 }
+  const record = {
+    title: 'Roofs',
+    sections: [
+      { ...section, settings: { image_url: roof!.url_path, image_alt: '', images: [] } },
+      {
+        ...section,
+        settings: { images: [{ url: roof!.url_path, alt: 'A "roof"' }, { url: attic!.url_path }] },
+      },
+      { ...section, settings: {} },
+    ],
+  }
+  const { body } = await ask(
+    world,
+    `POST /api/website-manager/qv-sites/${site!.id}/workspace/preview`,
+    { request_id: 'a'.repeat(32), values: { record, kind: 'pages' } },
+  )
+  const { html } = body['data'] as { html: string }
+  const pictures = [...html.matchAll(/<img src="(data:[^"]+)"/g)].map(([, data]) => data)
+  const dataOf = ({ mime_type, bytes }: typeof roof & object) =>
+    `data:${mime_type};base64,${bytes.toString('base64')}`
+  expect(pictures).toEqual([roof!, roof!, attic!].map(dataOf))
+})
