@@ -8,7 +8,7 @@ import { DEMOS } from './demos.ts'
 import { explain, howTo } from './guide.ts'
 import { demoList, help, lost } from './help.ts'
 import { lookUp } from './lookUp.ts'
-import { goOn, openEnds } from './next.ts'
+import { goOn, openEnds, tellAgain } from './next.ts'
 import { SKILLS, type Skill } from './skills.ts'
 import smallTalk from './smallTalk.ts'
 
@@ -45,6 +45,7 @@ function answerTo(turn: Turn): Answer {
       readFiles(turn.files, sentence) ??
       trySkills(smallTalk, turn, sentence) ??
       explain(turn, sentence) ??
+      tellAgain(turn, sentence) ??
       lost(turn, sentence)
     )
   } catch (error) {
@@ -57,24 +58,33 @@ function answerTo(turn: Turn): Answer {
 function trySkills(skills: readonly Skill[], turn: Turn, sentence: string): Answer | null {
   for (const skill of skills) {
     const heard = skill.hears.exec(sentence)
-    const answer = heard && skill.answer(turn, ...heard.slice(1))
+    const answer = heard && skill.answer(turn, ...heard.slice(1).map(unquoted))
     if (answer) return answer
   }
   return null
 }
+
+/** A group that caught nothing stays as it is. */
+const unquoted = (words: string) => words && words.replace(QUOTED, '$1')
+const QUOTED = /^["“]([^"“”]+)["”]$/
 
 /** "Could you open my tasks, please?" is "open my tasks". */
 const withoutPoliteness = (text: string) =>
   text
     .replace(UNHEARD, '')
     .trim()
-    .replace(/^["“]([^"“”]+)["”]$/, '$1')
+    .replace(QUOTED, '$1')
     .replace(/^(?:hey |ok |okay )?quorvin[,:!]? +/i, '')
     .replace(
       /^(?:please|(?:can|could|would|will) you(?: please)?|i (?:want|would like|need) to) +/i,
       '',
     )
     .replace(/(?:,? please)?[.!?\s]*$/i, '')
+    // "Put this on my list: order nails" is "put order nails on my list".
+    .replace(
+      /^(add|put) (?:(?:this|that|these|it|the following) )?((?:to|on|in|into) [^:]+?)(?::| -) (.+)$/i,
+      '$1 $3 $2',
+    )
 
 function withMissing(answer: Answer, { files, missingFiles }: Turn): Answer {
   const failed = missingFiles.map((name) => ({ name, status: 'failed' }))

@@ -38,6 +38,37 @@ test('a list is followed by “the second one”, and that record by what can be
   expect(reasons).toHaveLength(1)
 })
 
+test('a record that was told changes when that is said of it, and not otherwise', () => {
+  talk(
+    ['Which goals are there?', /Twenty hours/],
+    ['The second one', /^\*\*Twenty hours/],
+    ['What has to be done today?', /^On your list/],
+    ['Tell me about my goal Twenty hours of harness training', /^\*\*Twenty hours/],
+    ['Add a task: remove the ladder', /is on your list/],
+    ['Tell me about my goal Twenty hours of harness training', /^\*\*Twenty hours/],
+    ['Is it done?', /\(active/],
+    ['Pause it', /is paused/],
+    ['Resume it', /is active/],
+  )
+})
+
+test('what has arrived is to be ordered again in time', () => {
+  talk(
+    ['Mark the roofing nails as received', /is received/],
+    ['Which reminders are coming up?', /Time to reorder: Roofing nails/],
+  )
+})
+
+test('what is called half like something else is asked about first', () => {
+  talk(
+    ['pause my goal learn spanish', /Learn to fly the drone[^]+Do you mean this one/],
+    ['no', /leave it/],
+    ['update my learn spanish goal to 7', /^I find no goal/],
+    ['Mark the Google Drive folder “Photos” as done', /^I can’t/],
+    ['Move the Google Drive file Price list to Photos', /^\*\*Price list.*folder “Photos”/],
+  )
+})
+
 test('the question that stands for a spoken one is answered', () => {
   talk([`${UNHEARD} What is on my list for today?`, /^On your list/])
 })
@@ -182,6 +213,8 @@ test.each([
   ['What did we sell this week?', /4 orders[^]+don’t know from which days/],
   ['Build a small calculator for roof areas', /calculator-for-roof-areas\.html/],
   ['Set up a routine that checks our low stock every Monday at 8', /begins by itself/],
+  ['Put this on my list: order nails', /^“order nails” is on/],
+  ['Has the drip edge arrived?', /on their way/],
   ['Add an event: roof check on Friday', /is in your calendar/],
   ['Get a share link for “Material order for Harbor Street”', /^This link opens/],
   ['Read “Skylights that stay dry”', /Roof advice on Fridays/],

@@ -5,7 +5,7 @@ import { explain } from './guide.ts'
 import { letterTo } from './letter.ts'
 import { askFirst, drafted } from './next.ts'
 import { readRequest, titleIn, type Request } from './request.ts'
-import { actOn, canDo, list, tell, whichOne } from './tell.ts'
+import { actOn, askWhich, canDo, cannot, list, tell, whichOne } from './tell.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
 import { capitalized, hearer, quotedIn } from './words.ts'
 
@@ -21,6 +21,7 @@ export function lookUp(turn: Turn, text: string): Answer | null {
 
   const named = findNamed(turn, topics, request)
   const topic = topics[0] ?? named?.topic
+  if (named?.other && isCommand) return askWhich(named.topic, [named.entry, named.other], request)
   const done = named && actOn(turn, named.topic, named.entry, request)
   if (done) return done
   if (topic && !named && canDo(topic, request)) return whichOne(turn, topic, request)
@@ -64,15 +65,28 @@ export function topicsIn(sentence: string): Topic[] {
 /** "What is on our JobNimbus schedule today?" is none of the calendar's business. */
 export const isAboutOutside = (sentence: string) => topicsIn(sentence)[0]?.isOutside === true
 
+interface Named {
+  topic: Topic
+  entry: Entry
+  /** Its title is said, beside the number of the first. */
+  other?: Entry | undefined
+}
+
 /** The record that is meant. What is attached counts as said, and needs no tool beside it. */
-function findNamed(turn: Turn, topics: readonly Topic[], request: Request) {
+function findNamed(turn: Turn, topics: readonly Topic[], request: Request): Named | undefined {
   const quoted = findQuoted(turn, topics, request)
   if (quoted) return quoted
   const said = [request.sentence, ...turn.files.map(({ id }) => id)].join(' ')
   const isAnywhere = topics.length === 0 || turn.files.length > 0
+  // "Move the price list to Photos" is about the price list.
+  const moved = request.isCommand ? said.replace(/ to .*/, '') : said
   const found = (isAnywhere ? TOPICS : topics).flatMap((topic) => {
-    const entry = entryIn(topic.entries(turn.world), said, isAnywhere ? 4 : 1)
-    return entry ? { topic, entry } : []
+    const entries = topic.entries(turn.world)
+    const least = isAnywhere ? 4 : 1
+    const [entry, other] =
+      [moved, said].map((words) => entriesIn(entries, words, least)).find((it) => it.length > 0) ??
+      []
+    return entry ? { topic, entry, other } : []
   })
   return found.find(({ topic }) => canDo(topic, request)) ?? found[0]
 }
@@ -97,16 +111,17 @@ function findQuoted({ world }: Turn, topics: readonly Topic[], request: Request)
 
 /**
  * The record that is said by its id, by another number that it has, or by its whole title. Among the
- * records of all tools short ones could mean anything.
+ * records of all tools short ones could mean anything. Two, if number and title disagree.
  */
-function entryIn(entries: readonly Entry[], said: string, least: number): Entry | undefined {
+function entriesIn(entries: readonly Entry[], said: string, least: number): Entry[] {
   const isSaid = hearer(said)
   const hasNumber = ({ id, about = [] }: Entry) =>
     [String(id), ...about].some((it) => it && it.length >= least && /\d/.test(it) && isSaid(it))
-  return (
-    entries.find(hasNumber) ??
-    entries.find(({ title }) => title.length >= 2 * least && isSaid(title))
-  )
+  const hasTitle = ({ title }: Entry) =>
+    title.length >= 2 * least && isSaid(title.replace(/(?<= .*)\.\w{2,4}$/, ''))
+  const numbered = entries.find(hasNumber)
+  const titled = numbered && hasTitle(numbered) ? undefined : entries.find(hasTitle)
+  return [numbered, titled].filter((it) => it !== undefined)
 }
 
 const connectFirst = (turn: Turn, missing: string): Answer => ({
@@ -138,15 +153,4 @@ function draft(wish: string): string {
   return /\b(?:letter|e?mail|message|reminder|reply|answer|note)\b/i.test(wish)
     ? letterTo(to, `I am writing about ${subject}. [What you want to say]`)
     : `**${capitalized(subject)}**\n\n- For whom: [who should read it]\n- What they should know: [the most important sentence]\n- What they should do: [the next step]`
-}
-
-/** A list would be no answer to a command. */
-function cannot(turn: Turn, topic: Topic, entry?: Entry): Answer {
-  const known = entry && tell(turn, topic, entry)
-  const way = topic.panel ? ' Its panel can, beside our conversation.' : ''
-  return {
-    text: [`I can’t do that from here.${way}`, known?.text].filter(Boolean).join('\n\n'),
-    ...(topic.panel && { events: known?.events ?? [openPanel(turn, topic.panel)] }),
-    ...(known?.next && { next: known.next }),
-  }
 }

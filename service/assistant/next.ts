@@ -18,6 +18,8 @@ export interface Next {
   reply?: (turn: Turn, words: string) => Answer | null
   /** "Mark it as done": the record that the answer has told. */
   told?: (turn: Turn, sentence: string) => Answer | null
+  /** "Is it done?": the same record as it is by now, if nothing else is meant. */
+  again?: (turn: Turn, sentence: string) => Answer
   /** Somebody else has written here: they get the message, unless it names the assistant. */
   person?: (turn: Turn) => Answer
 }
@@ -51,6 +53,11 @@ export function goOn(turn: Turn, sentence: string): Answer | null {
   if (WISH.test(sentence)) return rewrite(turn, open, sentence)
   const isReply = reply && !turn.text.includes('?') && !REQUEST.test(sentence)
   return (isReply ? reply(turn, sentence) : null) ?? told?.(turn, sentence) ?? null
+}
+
+export function tellAgain(turn: Turn, sentence: string): Answer | null {
+  const { again } = turn.world.use(openEnds).get(turn.threadId) ?? {}
+  return (/\bits?\b/i.test(sentence) && again?.(turn, sentence)) || null
 }
 
 const YES =

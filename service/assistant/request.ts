@@ -4,6 +4,8 @@ import { daysOf, type Span } from './spans.ts'
 export interface Request {
   /** Without the instructions on how to go about it, which prepared requests end with. */
   sentence: string
+  /** The same without its questions. */
+  wish: string
   /** The same from "create a reminder …" on, where something new is wanted. */
   newThing: string | null
   /** Something is to change or to go somewhere, so that a list is no answer. */
@@ -25,6 +27,10 @@ export function readRequest(text: string): Request {
   const making = isAsking ? null : MAKING.exec(sentence)
   return {
     sentence,
+    wish: sentence
+      .split(/(?<=[.;?!]) |, (?:and |then )+/)
+      .filter((part) => !isQuestion(part))
+      .join(' '),
     newThing: making && sentence.slice(making.index),
     isCommand: !isAsking && !making && CHANGING.test(sentence),
     asks: asked

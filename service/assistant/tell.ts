@@ -2,9 +2,9 @@ import { formatMoney, sumMoney } from '../../src/lib/money.ts'
 import { formatDay, localDate, parseServiceTime } from '../../src/lib/time.ts'
 import type { Answer, Turn } from './answer.ts'
 import { openPanel } from './events.ts'
-import type { Next } from './next.ts'
-import { readRequest, type Request } from './request.ts'
-import { daysOf, type Span } from './spans.ts'
+import { offer, type Next } from './next.ts'
+import { isQuestion, readRequest, type Request } from './request.ts'
+import { daysOf, withoutTimes, type Span } from './spans.ts'
 import type { Entry, Topic } from './topics.ts'
 import { hearer, namesIn, says, sentenceAbout, wordsOf } from './words.ts'
 
@@ -27,7 +27,18 @@ export function tell(turn: Turn, topic: Topic, entry: Entry): Answer {
     steps: [`Looking at your ${topic.called}…`],
     text: parts.filter(Boolean).join('\n\n'),
     ...(event && { events: [event] }),
-    next: { told: (later, sentence) => actOn(later, topic, entry, readRequest(sentence)) },
+    next: nextOf(topic, entry),
+  }
+}
+
+/** A list would be no answer to a command. */
+export function cannot(turn: Turn, topic: Topic, entry?: Entry): Answer {
+  const known = entry && tell(turn, topic, entry)
+  const way = topic.panel ? ' See whether its panel can, beside our conversation.' : ''
+  return {
+    text: [`I can’t do that from here.${way}`, known?.text].filter(Boolean).join('\n\n'),
+    ...(topic.panel && { events: known?.events ?? [openPanel(turn, topic.panel)] }),
+    ...(known?.next && { next: known.next }),
   }
 }
 
@@ -70,21 +81,44 @@ function totalOf(entries: readonly Entry[]): string {
   return `\n\nTogether: **${totals.join('** and **')}**.`
 }
 
-export function actOn(
-  turn: Turn,
-  { acts = [] }: Topic,
-  entry: Entry,
-  request: Request,
-): Answer | null {
-  for (const { hears, answer } of acts) {
-    const done = hears.test(request.sentence) ? answer(turn, entry, request) : null
-    if (done) return done
+/** Afterwards the record is the one that “it” means. */
+export function actOn(turn: Turn, topic: Topic, entry: Entry, request: Request): Answer | null {
+  for (const act of actsFor(topic, request)) {
+    const done = act.answer(turn, entry, request)
+    if (done) return { ...done, next: { ...nextOf(topic, entry), ...done.next } }
   }
   return null
 }
 
-export const canDo = ({ acts = [] }: Topic, { sentence }: Request) =>
-  acts.some(({ hears }) => hears.test(sentence))
+export const canDo = (topic: Topic, request: Request) => actsFor(topic, request).length > 0
+
+/** "Is it done?" is no wish. */
+const actsFor = ({ acts = [] }: Topic, { sentence, wish }: Request) =>
+  acts.filter(({ hears, tells }) => hears.test(tells ? sentence : wish))
+
+const nextOf = (topic: Topic, entry: Entry): Next => ({
+  told(turn, sentence) {
+    const request = readRequest(sentence)
+    return isAbout(topic, entry, request) ? actOn(turn, topic, entry, request) : null
+  },
+  again(turn, sentence) {
+    const now = topic.entries(turn.world).find(({ id }) => id === entry.id)
+    if (!now) return { text: `“${entry.title}” is gone.` }
+    return (isQuestion(sentence) ? tell : cannot)(turn, topic, now)
+  },
+})
+
+/** "Draft a reminder" means the record above; "draft a reminder to Dana" may mean another one. */
+function isAbout(topic: Topic, entry: Entry, request: Request): boolean {
+  const { sentence } = request
+  if (/^remind me\b|#\d/i.test(sentence)) return false
+  if (/\b(?:it|its|this|that|them)\b/i.test(sentence)) return true
+  const heard = actsFor(topic, request).map(({ hears }) => hears.exec(sentence)?.[0])
+  const names = hearer([textOf(entry), topic.called, ...(topic.states ?? [])].join(' '))
+  const known = hearer([textOf(entry), topic.called, ...heard].join(' '))
+  const subject = withoutTimes(sentence.replace(/:.*/, '').replace(/^\S+/, ''))
+  return wordsOf(subject).every(known) && namesIn(subject).every(names)
+}
 
 /** What is wanted is done with the record that the user chooses. */
 export function whichOne(turn: Turn, topic: Topic, request: Request): Answer {
@@ -94,25 +128,32 @@ export function whichOne(turn: Turn, topic: Topic, request: Request): Answer {
     ? request.sentence
     : request.sentence.replace(/ (?:as|to) “?[\p{L} ]+”?(?: for .+)?$/u, '')
   const all = topic.entries(turn.world)
-  const { entries, wanted, missed } = choose(topic, all, {
+  const { entries, wanted, words, missed } = choose(topic, all, {
     ...request,
     sentence,
     span: daysOf(sentence),
   })
   const [only, ...others] = entries
   if (!only) return { text: `There are no ${[...wanted, topic.called].join(' ')} for that.` }
-  // A name that it doesn't have means another one.
+  // A name that it doesn't have means another one, and so does any word of what is to be changed.
   const about = [textOf(only), only.is?.join(' '), topic.called].join(' ')
-  const isMeant = others.length === 0 && !missed && namesIn(sentence).every(hearer(about))
+  const isVerb = (word: string) =>
+    sentence.toLowerCase().startsWith(word) || topic.acts?.some(({ hears }) => hears.test(word))
+  const said = request.isCommand ? words.filter((word) => !isVerb(word)) : namesIn(sentence)
+  const isMeant = others.length === 0 && !missed && said.every(hearer(about))
   const done = isMeant && actOn(turn, topic, only, request)
-  if (done) return done
-  return {
-    text: `Which one do you mean?\n\n${rowsOf(entries, request)}`,
-    next: choicesOf(
-      entries,
-      (later, entry) => actOn(later, topic, entry, request) ?? tell(later, topic, entry),
-    ),
-  }
+  return done || askWhich(topic, entries, request)
+}
+
+export function askWhich(topic: Topic, entries: readonly Entry[], request: Request): Answer {
+  const act = (later: Turn, entry: Entry) =>
+    actOn(later, topic, entry, request) ?? tell(later, topic, entry)
+  const rows = rowsOf(entries, request)
+  const next = choicesOf(entries, act)
+  const [only, ...others] = entries
+  return only && others.length === 0
+    ? offer({ text: rows, next }, 'Do you mean this one?', (later) => act(later, only))
+    : { text: `Which one do you mean?\n\n${rows}`, next }
 }
 
 const choicesOf = (
@@ -187,6 +228,7 @@ function choose(topic: Topic, all: readonly Entry[], request: Request) {
   const found = waiting.length > 0 ? waiting : fitting
   return {
     wanted,
+    words,
     isDated,
     entries: isAboutNews ? found.toSorted(byNews) : found,
     missed: best > 0 ? undefined : names[0],

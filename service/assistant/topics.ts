@@ -37,6 +37,8 @@ export interface Entry {
 /** What can be done with a record that is named: "draft a reminder", "mark as won". */
 export interface Act {
   hears: RegExp
+  /** It changes nothing, so that questions mean it too. */
+  tells?: true
   answer: (turn: Turn, entry: Entry, request: Request) => Answer | null
 }
 

@@ -25,18 +25,14 @@ const COMMON = new Set(
   ),
 )
 
-/** The one that shares most words with what was said, if it shares any. The first of equals wins. */
+/** The first that has all words by which it was called. */
 export function closest<Row>(
   rows: readonly Row[],
   said: string,
   textOf: (row: Row) => string,
 ): Row | undefined {
   const words = wordsOf(said)
-  const [best] = rows
-    .map((row) => ({ row, score: words.filter(hearer(textOf(row))).length }))
-    .filter(({ score }) => score > 0 && score >= words.length / 2)
-    .toSorted((a, b) => b.score - a.score)
-  return best?.row
+  return words.length > 0 ? rows.find((row) => words.every(hearer(textOf(row)))) : undefined
 }
 
 export const quotedIn = (sentence: string): string[] =>

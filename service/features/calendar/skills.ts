@@ -163,7 +163,7 @@ const titleIn = (words: string) =>
     .replace(/^(?:an?|the|for) /i, '')
     .trim()
 
-/** Of the company's own events the next one that shares most words with the sentence. */
+/** Of the company's own events the next one that is meant. */
 function findEvent({ world }: Turn, words: string, span: ReturnType<typeof spanOf>) {
   const from = span ? Date.parse(`${span.from}T00:00`) : Date.now()
   const to = span ? Date.parse(`${span.to}T23:59`) : from + 60 * 24 * HOUR
@@ -172,7 +172,7 @@ function findEvent({ world }: Turn, words: string, span: ReturnType<typeof spanO
     .between({ from, to })
     .filter(({ can_edit }) => can_edit)
     .toSorted((a, b) => a.from - b.from)
-  const wanted = withoutTimes(words).replaceAll(/\b(?:appointment|meeting)s?\b/gi, '')
+  const wanted = withoutTimes(words).replaceAll(/\b(?:appointments?|meetings?|site)\b/gi, '')
   return closest(coming, wanted, ({ summary }) => summary)
 }
 

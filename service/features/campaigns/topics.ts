@@ -86,6 +86,7 @@ const acts: readonly Act[] = [
   },
   {
     hears: /\b(?:performance|analy[sz]e|results|how (?:is|did|does|do)|calls|brought)\b/i,
+    tells: true,
     answer(turn, entry) {
       const rows = turn.world.use(results).rowsOf(Number(entry.id))
       const [latest] = rows

@@ -47,6 +47,7 @@ export const topics: readonly Topic[] = [
       {
         hears:
           /\b(?:what(?:['’]s| is| does)|summari[sz]e|understand|tell me|use|say|read|referencing|attached)\b/i,
+        tells: true,
         answer: ({ world }, { id }, { sentence }) => readFile(world.use(files).get(id), sentence),
       },
     ],

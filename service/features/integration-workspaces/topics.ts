@@ -68,7 +68,7 @@ function topicOf(provider: string, source: OutsideSource, kind: string): Topic {
       const [first] = world.use(workspaces).workspace(provider).views.values()
       return `Saved ${dateAndTime(first?.syncedAt ?? '')}. ${coverageOf(source)}`
     },
-    acts: actsOf(provider, records),
+    acts: actsOf(provider, kind, records),
     make(turn, words, { sentence }) {
       const title = words.replace(new RegExp(`,? (?:in|on|to) ${name}.*`, 'i'), '')
       return propose(turn, provider, `This would be new among the ${name} ${kind}: **${title}**`, {
@@ -148,7 +148,10 @@ export function propose(turn: Turn, provider: string, what: string, asked: Asked
   })
 }
 
-function actsOf(provider: string, records: readonly OutsideRecord[]): Act[] {
+/** What somebody works on until it is done. Files, people and places are only kept. */
+const WORK = ['tasks', 'cards', 'items', 'jobs', 'issues', 'deals']
+
+function actsOf(provider: string, kind: string, records: readonly OutsideRecord[]): Act[] {
   const statuses = statusesIn(records)
   const change = (turn: Turn, { id, title }: Entry, what: string, action: string, given: object) =>
     propose(turn, provider, `**${title}** ${what}`, {
@@ -156,7 +159,7 @@ function actsOf(provider: string, records: readonly OutsideRecord[]): Act[] {
       scope: '',
       arguments: { record_id: id, ...given },
     })
-  return [
+  const always: Act[] = [
     {
       hears: /\b(?:comment|update|note)\b.*?: ./i,
       answer(turn, entry, { sentence }) {
@@ -167,10 +170,6 @@ function actsOf(provider: string, records: readonly OutsideRecord[]): Act[] {
       },
     },
     {
-      hears: /\bmark\b.*\b(?:completed?|done)\b|^(?:complete|finish|close)\b/i,
-      answer: (turn, entry) => change(turn, entry, 'would be marked as completed.', 'complete', {}),
-    },
-    {
       hears: /\brename\b/i,
       answer(turn, entry, { sentence }) {
         const rename = (later: Turn, name: string) =>
@@ -178,6 +177,12 @@ function actsOf(provider: string, records: readonly OutsideRecord[]): Act[] {
         const name = / to (.+?)\.?$/.exec(sentence)?.[1]
         return name ? rename(turn, name) : askFirst(['its new name'], rename)
       },
+    },
+  ]
+  const forWork: Act[] = [
+    {
+      hears: /\bmark\b.*\b(?:completed?|done)\b|^(?:complete|finish|close)\b/i,
+      answer: (turn, entry) => change(turn, entry, 'would be marked as completed.', 'complete', {}),
     },
     {
       hears: /\b(?:move|change|set|update|schedule)\b.*\b(?:to|stage|status|job)\b/i,
@@ -194,6 +199,19 @@ function actsOf(provider: string, records: readonly OutsideRecord[]): Act[] {
       },
     },
   ]
+  const forFiles: Act[] = [
+    {
+      hears: /\bmove\b.* to\b/i,
+      answer(turn, entry, { sentence }) {
+        const place = sentence.slice(sentence.lastIndexOf(' to '))
+        const folder = records.find((it) => it['folder'] && says(place, it.name ?? ''))
+        if (!folder) return null
+        const what = `would move to the folder “${folder.name}”.`
+        return change(turn, entry, what, 'move', { destination_id: folder.id })
+      },
+    },
+  ]
+  return [...always, ...(WORK.includes(kind) ? forWork : kind === 'files' ? forFiles : [])]
 }
 
 /** One for each kind of record that an outside service has: "Trello cards". */

@@ -118,6 +118,12 @@ export default function supplies(world: World): Table<SupplyItem> {
       interval: reorder_interval_days,
     })
   }
+  const reminded = (item: SupplyItem) => {
+    remindOf(item)
+    return item
+  }
+  const add = (input: Partial<SupplyItem>) => reminded(items.add(input))
+  const change = (id: unknown, input: Partial<SupplyItem>) => reminded(items.change(id, input))
   const remove = (id: unknown) => {
     world.use(reminders).forget(`supply ${Number(id)}`)
     return items.remove(id)
@@ -163,18 +169,14 @@ export default function supplies(world: World): Table<SupplyItem> {
   world.on('POST /api/supplies', ({ json }) => {
     const input = json<SupplyItem>()
     const scope = scopeOf(input.category) ?? 'team'
-    const item = items.add({ ...input, scope })
-    remindOf(item)
-    return { success: true, item: told(item) }
+    return { success: true, item: told(add({ ...input, scope })) }
   })
   world.on('PATCH /api/supplies/:id', ({ params, json }) => {
     const known = find(params.id)
     const input = json<SupplyItem>()
     const isMoved = input.category !== undefined && input.category !== known.category
     const scope = isMoved ? (scopeOf(input.category) ?? known.scope) : known.scope
-    const item = items.change(known.id, { ...input, scope })
-    remindOf(item)
-    return { success: true, item: told(item) }
+    return { success: true, item: told(change(known.id, { ...input, scope })) }
   })
   world.on('DELETE /api/supplies/:id', ({ params }) => {
     remove(find(params.id).id)
@@ -216,7 +218,7 @@ export default function supplies(world: World): Table<SupplyItem> {
       else items.change(id, { category: 'General' })
     lists.remove(list.id)
   })
-  return { ...items, remove }
+  return { ...items, add, change, remove }
 }
 
 const now = () => new Date().toISOString()

@@ -11,7 +11,7 @@ const STATES = ['needed', 'ordered', 'received', 'cancelled', 'urgent']
 const SUPPLIES: Topic = {
   called: 'things to buy',
   hears:
-    /\b(?:shopping|supply|buying) list\b|\bsuppl(?:y|ies)\b|\bto buy\b|\bpurchas(?:es|ing)\b|\bas ordered\b/i,
+    /\b(?:shopping|supply|buying) list\b|\bsuppl(?:y|ies)\b|\bto buy\b|\bpurchas(?:es|ing)\b|\bas (?:ordered|received)\b/i,
   states: STATES,
   panel: 'purchasing',
   example: 'What is on my shopping list?',
@@ -52,7 +52,7 @@ export const topics: readonly Topic[] = [
     ...SUPPLIES,
     ...isAt('ordered'),
     called: 'things on their way',
-    hears: /\bon (?:its|their) way\b|\b(?:has|have) arrived\b/i,
+    hears: /\bon (?:its|their) way\b|\b(?:has|have)\b.*\barrived\b/i,
     example: 'What is still on its way?',
   },
   { ...SUPPLIES, ...isAt('needed', 'approved', 'ordered') },
