@@ -11,12 +11,13 @@ import { lookUp } from './lookUp.ts'
 import { goOn, openEnds, tellAgain } from './next.ts'
 import { SKILLS, type Skill } from './skills.ts'
 import smallTalk from './smallTalk.ts'
+import { withMade } from './tell.ts'
 
 /** Answers from the company's records, and does what the panels can. */
 export function think(turn: Turn): Answer {
   const open = turn.world.use(openEnds)
   const { person } = open.get(turn.threadId) ?? {}
-  const answer = answerTo(turn)
+  const answer = withMade(turn, answerTo(turn))
   open.set(turn.threadId, { ...(person && { person }), ...answer.next })
   return turn.missingFiles.length > 0 ? withMissing(answer, turn) : answer
 }
@@ -39,6 +40,7 @@ function answerTo(turn: Turn): Answer {
   try {
     return (
       goOn(turn, sentence) ??
+      nameIt(turn, sentence) ??
       trySkills(SKILLS, turn, sentence) ??
       howTo(turn, sentence) ??
       lookUp(turn, sentence) ??
@@ -53,6 +55,14 @@ function answerTo(turn: Turn): Answer {
     if (error instanceof Refusal) return { text: error.message }
     throw error
   }
+}
+
+/** "Cancel it" is said of what the answer above was about. */
+function nameIt(turn: Turn, sentence: string): Answer | null {
+  const { it } = turn.world.use(openEnds).get(turn.threadId) ?? {}
+  const [said = '', begin] = /^(\w+(?: \w+)?|add an? \w+ to) it\b/i.exec(sentence) ?? []
+  const text = `${begin} ${it}${sentence.slice(said.length)}`
+  return it && begin ? trySkills(SKILLS, { ...turn, text }, text) : null
 }
 
 function trySkills(skills: readonly Skill[], turn: Turn, sentence: string): Answer | null {

@@ -69,6 +69,26 @@ test('what is called half like something else is asked about first', () => {
   )
 })
 
+test('“it” is what the answer above has made', () => {
+  talk(
+    ['Add an event: roof check on Friday', /is in your calendar/],
+    ['Move it to Monday', /^“Roof check” is on Monday/],
+    ['Cancel it', /Shall I cancel it/],
+    ['yes', /is cancelled/],
+  )
+  talk(
+    ['Set up a routine that checks our low stock every Monday at 8', /^“Checks our low stock” is/],
+    ['Run it now', /is on its way/],
+    ['Pause it', /is paused/],
+  )
+  // Who names another one doesn’t mean it.
+  talk(
+    ['Which invoices are overdue?', /chapel/],
+    ['the first one', /^\*\*Dunmore Hill chapel/],
+    ['Draft a reminder to Milton Bakery', /\$180\.00/],
+  )
+})
+
 test('the question that stands for a spoken one is answered', () => {
   talk([`${UNHEARD} What is on my list for today?`, /^On your list/])
 })
@@ -209,6 +229,8 @@ test.each([
   ['What do we know about Milton Bakery?', /inspection/],
   ['Draft a reminder about the Square payments', /^Nobody owes you/],
   ['Write a reminder to Joan Milton about the open invoice', /\$180\.00[^]+Shall I send it/],
+  ['Draft a reminder to Dunmore Parish', /\$8,960\.00[^]+Shall I send it/],
+  ['What is our profit this month, compared with last month?', /\| This month .*\n\| Last month /],
   ['Which PayPal payments failed this month?', /card was declined/],
   ['What did we sell this week?', /4 orders[^]+don’t know from which days/],
   ['Build a small calculator for roof areas', /calculator-for-roof-areas\.html/],

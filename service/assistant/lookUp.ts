@@ -5,9 +5,9 @@ import { explain } from './guide.ts'
 import { letterTo } from './letter.ts'
 import { askFirst, drafted } from './next.ts'
 import { readRequest, titleIn, type Request } from './request.ts'
-import { actOn, askWhich, canDo, cannot, list, tell, whichOne } from './tell.ts'
+import { actOn, askWhich, canDo, cannot, list, tell, textOf, whichOne } from './tell.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
-import { capitalized, hearer, quotedIn } from './words.ts'
+import { capitalized, hearer, namesIn, quotedIn } from './words.ts'
 
 /** Answers from the company's records, for whatever no skill has heard. */
 export function lookUp(turn: Turn, text: string): Answer | null {
@@ -88,7 +88,7 @@ function findNamed(turn: Turn, topics: readonly Topic[], request: Request): Name
       []
     return entry ? { topic, entry, other } : []
   })
-  return found.find(({ topic }) => canDo(topic, request)) ?? found[0]
+  return found.find(({ topic }) => canDo(topic, request)) ?? findOwed(turn, request) ?? found[0]
 }
 
 /**
@@ -108,6 +108,22 @@ function findQuoted({ world }: Turn, topics: readonly Topic[], request: Request)
     (topics.length === 0 ? found[0] : undefined)
   )
 }
+
+/** Who gets a reminder has left something open: "Draft a reminder to Dunmore Parish". */
+function findOwed({ world }: Turn, request: Request) {
+  const names = namesIn(request.sentence)
+  if (names.length === 0 || !/\b(?:remind|reminder|follow-up)\b/i.test(request.sentence))
+    return undefined
+  const found = TOPICS.filter((topic) => canDo(topic, request)).flatMap((topic) => {
+    const isOwed = (entry: Entry) =>
+      entry.is?.some((it) => it && OWED.includes(it)) && names.every(hearer(textOf(entry)))
+    const entry = topic.entries(world).find(isOwed)
+    return entry ? { topic, entry } : []
+  })
+  return found.find(({ entry }) => entry.is?.includes('overdue')) ?? found[0]
+}
+
+const OWED = ['overdue', 'open', 'waiting']
 
 /**
  * The record that is said by its id, by another number that it has, or by its whole title. Among the
@@ -144,13 +160,16 @@ function makeOne(turn: Turn, kind: Topic, request: Request, about?: Entry): Answ
 /** "For my business" doesn't say what it is about. */
 const VAGUE = /^(?:this|that|these|it|me|us|(?:one of )?my (?:business|company|connected .*))\b/i
 
-const isText = (wish: string) => /\b(?:write|draft|prepare)\b/i.test(wish)
+const isText = (wish: string) =>
+  /\b(?:write|draft|prepare)\b/i.test(wish) &&
+  !/\b(?:php|python|javascript|sql|script that|code)\b/i.test(wish)
 
 /** A text that no tool holds. What only the user knows stands in brackets. */
 function draft(wish: string): string {
-  const subject = titleIn(wish) ?? '[subject]'
-  const to = / to (\p{Lu}\p{L}+(?: \p{Lu}\p{L}+)*)/u.exec(wish)?.[1] ?? '[name]'
-  return /\b(?:letter|e?mail|message|reminder|reply|answer|note)\b/i.test(wish)
+  const [said = '', to = '[name]'] = / to (\p{Lu}\p{L}+(?: \p{Lu}\p{L}+)*)/u.exec(wish) ?? []
+  const isLetter = /\b(?:letter|e?mail|message|reminder|reply|answer|note)\b/i.test(wish)
+  const subject = titleIn(isLetter ? wish.replace(said, '') : wish) ?? '[subject]'
+  return isLetter
     ? letterTo(to, `I am writing about ${subject}. [What you want to say]`)
     : `**${capitalized(subject)}**\n\n- For whom: [who should read it]\n- What they should know: [the most important sentence]\n- What they should do: [the next step]`
 }

@@ -20,6 +20,8 @@ export interface Next {
   told?: (turn: Turn, sentence: string) => Answer | null
   /** "Is it done?": the same record as it is by now, if nothing else is meant. */
   again?: (turn: Turn, sentence: string) => Answer
+  /** Its title, for "cancel it". */
+  it?: string
   /** Somebody else has written here: they get the message, unless it names the assistant. */
   person?: (turn: Turn) => Answer
 }
@@ -40,10 +42,11 @@ export const openEnds = (_world: World) => new Map<number, Next>()
 /** The message as an answer to the one before it, or null when it stands on its own. */
 export function goOn(turn: Turn, sentence: string): Answer | null {
   const open = turn.world.use(openEnds).get(turn.threadId) ?? {}
-  const { yes, choices = [], reply, told, person } = open
+  const { yes, choices = [], reply, told, it, again, person } = open
   if (person && !/^(?:hey |ok )?quorvin\b/i.test(turn.text)) return person(turn)
   if (yes && YES.test(sentence)) return yes(turn)
-  if (NO.test(sentence)) return { text: 'All right, I leave it as it is.' }
+  const isCommand = it && !yes && /^cancel it$/i.test(sentence)
+  if (NO.test(sentence) && !isCommand) return { text: 'All right, I leave it as it is.' }
 
   const chosen = choiceOf(choices, sentence)
   if (chosen) {
@@ -52,7 +55,10 @@ export function goOn(turn: Turn, sentence: string): Answer | null {
   }
   if (WISH.test(sentence)) return rewrite(turn, open, sentence)
   const isReply = reply && !turn.text.includes('?') && !REQUEST.test(sentence)
-  return (isReply ? reply(turn, sentence) : null) ?? told?.(turn, sentence) ?? null
+  const done = (isReply ? reply(turn, sentence) : null) ?? told?.(turn, sentence)
+  return (
+    (done ?? (/^(?:is|was|has|does|did) it\b/i.test(sentence) && again?.(turn, sentence))) || null
+  )
 }
 
 export function tellAgain(turn: Turn, sentence: string): Answer | null {
@@ -99,7 +105,7 @@ function rewrite(turn: Turn, open: Next, wish: string): Answer {
       next: open,
     }
   keep?.(turn, text)
-  const answer = drafted(keep ? 'I have changed it:' : 'Like this?', text, keep)
+  const answer = drafted('I have changed it:', text, keep)
   const { yes, question } = open
   return yes && question ? offer(answer, question, yes) : answer
 }

@@ -34,13 +34,6 @@ const LATER = [
   'Write it in Spanish',
 ]
 
-/** Their tools don’t know them yet. */
-const TO_COME = [
-  'A monthly tip for homeowners',
-  'Move this conversation to the folder Joan Milton.',
-  'How are our revenue and profit this month, compared with last month?',
-]
-
 const quoted = (text: string) =>
   [...text.matchAll(/[“"]([^”"]+)[”"]/g)].map(([, said = '']) => said)
 
@@ -72,7 +65,7 @@ function isLost(world: World, text: string, threadId: number): boolean {
 
 test.each(Object.entries(SUGGESTED))('whatever %s suggests gets an answer', (_by, texts) => {
   expect(texts).not.toEqual([])
-  const sentences = texts.map(fill).filter((text) => ![...LATER, ...TO_COME].includes(text))
+  const sentences = texts.map(fill).filter((text) => !LATER.includes(text))
   const world = createWorld([])
   expect(sentences.filter((text, place) => isLost(world, text, -place))).toEqual([])
 })

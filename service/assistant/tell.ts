@@ -5,7 +5,7 @@ import { openPanel } from './events.ts'
 import { offer, type Next } from './next.ts'
 import { isQuestion, readRequest, type Request } from './request.ts'
 import { daysOf, withoutTimes, type Span } from './spans.ts'
-import type { Entry, Topic } from './topics.ts'
+import { TOPICS, type Entry, type Topic } from './topics.ts'
 import { hearer, namesIn, says, sentenceAbout, wordsOf } from './words.ts'
 
 /** As many as an answer lists. */
@@ -97,6 +97,7 @@ const actsFor = ({ acts = [] }: Topic, { sentence, wish }: Request) =>
   acts.filter(({ hears, tells }) => hears.test(tells ? sentence : wish))
 
 const nextOf = (topic: Topic, entry: Entry): Next => ({
+  it: entry.title,
   told(turn, sentence) {
     const request = readRequest(sentence)
     return isAbout(topic, entry, request) ? actOn(turn, topic, entry, request) : null
@@ -104,9 +105,26 @@ const nextOf = (topic: Topic, entry: Entry): Next => ({
   again(turn, sentence) {
     const now = topic.entries(turn.world).find(({ id }) => id === entry.id)
     if (!now) return { text: `“${entry.title}” is gone.` }
-    return (isQuestion(sentence) ? tell : cannot)(turn, topic, now)
+    return (isQuestion(sentence) || /^(?:open|show|read)\b/i.test(sentence) ? tell : cannot)(
+      turn,
+      topic,
+      now,
+    )
   },
 })
+
+/** What an answer has made or changed is what “it” means, too. */
+export function withMade({ world }: Turn, answer: Answer): Answer {
+  const made = answer.events?.find((event) => event['resource_id'])?.['resource_id']
+  if (!made || answer.next?.told) return answer
+  for (const topic of TOPICS.filter(({ missing }) => !missing?.(world))) {
+    const entry = topic
+      .entries(world)
+      .find(({ id, about = [] }) => id === made || about.includes(String(made)))
+    if (entry) return { ...answer, next: { ...nextOf(topic, entry), ...answer.next } }
+  }
+  return answer
+}
 
 /** "Draft a reminder" means the record above; "draft a reminder to Dana" may mean another one. */
 function isAbout(topic: Topic, entry: Entry, request: Request): boolean {

@@ -1,3 +1,5 @@
+import { ellipsis } from '../../src/lib/text.ts'
+
 /** Whole words, whatever stands between them: "the Harbor-Street roof" says "harbor street". */
 export const says = (text: string, words: string) => hearer(text)(words)
 
@@ -67,5 +69,15 @@ export function sentenceAbout(text: string, question: string): string | undefine
   if (!best || best.score === 0) return undefined
   return best.sentence.replace(/^(?:[-#>*]+\s+|[|\s]+)+|[|\s]+$/g, '').replaceAll(/\s*\|\s*/g, ', ')
 }
+
+/** A long wish as a name: it ends where a thought does. */
+export function headline(wish: string): string {
+  const isLong = wish.split(' ').length > 8
+  const head = isLong ? (HEAD.exec(wish)?.[0] ?? ellipsis(wish, 60)) : wish
+  return capitalized(head.replace(/[,;:.]$/, ''))
+}
+
+const HEAD =
+  /^\S+(?: \S+){2,7}(?= (?:and|or|but|so|that|which|who|whether|if|when|while|with|for|to|of|in|on|at|from|by|about) )/i
 
 export const capitalized = (text: string) => text.replace(/^./u, (first) => first.toUpperCase())

@@ -12,6 +12,11 @@ import blogWriting from './writing.ts'
 
 export const titleOf = ({ generated_title: title, topic }: BlogPost) => title ?? topic
 
+const notWritten = (post: BlogPost) =>
+  post.status === 'generating'
+    ? `“${titleOf(post)}” is being written. Read it in a moment under Scheduled Posts.`
+    : `“${titleOf(post)}” isn’t written yet. Say “write it”, and I begin.`
+
 /** What can be done with a post. Nothing goes online without a yes. */
 function act(
   hears: RegExp,
@@ -38,13 +43,13 @@ const acts: readonly Act[] = [
     return { text: `The post is about “${topic}” now, and will be written anew.` }
   }),
   act(/\bapprove\b/i, (world, post) => {
-    if (!post.generated_content)
-      return { text: `“${titleOf(post)}” isn’t written yet. Say “write it”, and read it first.` }
+    if (!post.generated_content) return { text: notWritten(post) }
     if (post.status === 'review') world.use(blogPosts).change(post.id, { status: 'approved' })
     return { text: `“${titleOf(post)}” is approved, and goes online on its day.` }
   }),
   act(/\b(?:generate|write) (?:it|this|the \w+ (?:blog )?post)\b/i, (world, post) => {
     if (post.generated_content) return { text: `“${titleOf(post)}” is written already.` }
+    if (post.status === 'generating') return { text: notWritten(post) }
     void world.use(blogWriting).generate(post.id)
     return {
       steps: ['Writing the article…'],
@@ -52,10 +57,8 @@ const acts: readonly Act[] = [
     }
   }),
   act(/\bpublish\b/i, (world, post) => {
-    if (!post.generated_content || post.status === 'published')
-      return {
-        text: `“${titleOf(post)}” ${post.status === 'published' ? 'is online already.' : 'isn’t written yet. Say “write it”, and I begin.'}`,
-      }
+    if (post.status === 'published') return { text: `“${titleOf(post)}” is online already.` }
+    if (!post.generated_content) return { text: notWritten(post) }
     const site = world.use(blogSites).find(post.site_id)?.site_name ?? 'your website'
     const answer = { text: `**${titleOf(post)}** would go online at ${site}:\n\n${wordsOf(post)}` }
     return offer(answer, 'Shall I publish it?', () => {
@@ -138,7 +141,7 @@ export const entryOf = (post: BlogPost): Entry => ({
     post.error_message ??
     (post.status === 'review' ? `It waits to be read. ${post.review_flags.join(' ')}` : null),
   text: wordsOf(post),
-  next: post.status === 'pending' ? 'It isn’t written yet. Say “write it”, and I begin.' : null,
+  next: post.generated_content ? null : notWritten(post),
 })
 
 const wordsOf = ({ generated_content: html }: BlogPost) => plainHtml(html ?? '')

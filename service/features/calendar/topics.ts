@@ -24,6 +24,7 @@ export const topics: readonly Topic[] = [
           id: event.key,
           title: event.summary,
           on: event.start,
+          about: [String(event.id)],
           facts: {
             When: event.isAllDay ? 'all day' : `${timeOf(event.start)} to ${timeOf(event.end)}`,
             Where: event.location,

@@ -1,6 +1,8 @@
+import type { ChatFolder } from '../../../src/chat/engine/records.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { drawPicture, research } from '../../assistant/demos.ts'
 import { explain } from '../../assistant/guide.ts'
+import { offer } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { tell } from '../../assistant/tell.ts'
 import { says } from '../../assistant/words.ts'
@@ -43,14 +45,18 @@ const skills: Skill[] = [
     hears:
       /^(?:move|put|file) this (?:conversation|chat) (?:to|into|in) (?:the )?(?:folder )?(.+)$/i,
     answer({ world, threadId }, name = '') {
-      const all = world.use(folders).all()
+      const table = world.use(folders)
+      const moveTo = ({ id, folder_name }: ChatFolder): Answer => {
+        world.use(conversations).threads.change(threadId, { folder_id: id })
+        return { text: `It is in “${folder_name}” now.` }
+      }
+      const all = table.all()
       const folder = all.find(({ folder_name }) => says(folder_name, name))
-      if (!folder)
-        return {
-          text: `There is no folder “${name}”, but ${all.map((it) => it.folder_name).join(', ')}.`,
-        }
-      world.use(conversations).threads.change(threadId, { folder_id: folder.id })
-      return { text: `It is in “${folder.folder_name}” now.` }
+      if (folder) return moveTo(folder)
+      const known = all.map(({ folder_name }) => folder_name).join(', ')
+      return offer({ text: `There is no folder “${name}”, but ${known}.` }, 'Shall I add it?', () =>
+        moveTo(table.add({ folder_name: name })),
+      )
     },
   },
   {

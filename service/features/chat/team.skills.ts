@@ -1,9 +1,10 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { drafted, openEnds, toPerson } from '../../assistant/next.ts'
+import { openEnds, toPerson } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { capitalized, says } from '../../assistant/words.ts'
 import { CUSTOMERS } from '../../company/company.ts'
 import session from '../app/session.ts'
+import { writeTo as emailTo } from '../email/writing.ts'
 import people, { type Person } from '../users/people.ts'
 import conversations from './conversations.ts'
 
@@ -31,9 +32,19 @@ function messageTo(turn: Turn, name = '', words = ''): Answer | null {
     ? others
     : others.filter((it) => says(it.name, name) || says(it.preferred_name, name))
   // As it was typed, with its question mark.
-  const text = capitalized(turn.text.slice(turn.text.indexOf(words)).trim())
-  return wanted.length === 0 ? customerLetter(name, text) : writeTo(turn, wanted, text)
+  const begin = turn.text.indexOf(words)
+  const isAsked = /\bask\b/i.test(turn.text.slice(0, begin))
+  const text = capitalized(isAsked ? asked(words) : turn.text.slice(begin).trim())
+  return wanted.length === 0 ? customerLetter(turn, name, text) : writeTo(turn, wanted, text)
 }
+
+/** "To bring the ladder" and "whether Friday suits her", as they are asked. */
+const asked = (words: string) =>
+  `could you ${words
+    .replace(/^to /i, '')
+    .replace(/^for /i, 'send us ')
+    .replace(/^(?=(?:who|when|where|whether|if) )/i, 'tell us ')
+    .replaceAll(/\b(?:him|her|them)\b/gi, 'you')}?`
 
 /** A conversation with these people, in which nothing answers in their place. */
 export function writeTo({ world }: Turn, wanted: readonly Person[], text: string): Answer {
@@ -49,11 +60,7 @@ export function writeTo({ world }: Turn, wanted: readonly Person[], text: string
 }
 
 /** Customers don't read along here. */
-function customerLetter(name: string, text: string): Answer | null {
+function customerLetter(turn: Turn, name: string, text: string): Answer | null {
   const customer = CUSTOMERS.find((it) => says(`${it.name}, ${it.company}`, name))
-  if (!customer) return null
-  return drafted(
-    `${customer.name} isn’t on your team. This could go to ${customer.email}:`,
-    `Dear ${customer.name},\n\n${text.replace(/[^.!?]$/, '$&.')}\n\nKind regards`,
-  )
+  return customer ? emailTo(turn, customer.name, text, text) : null
 }

@@ -7,7 +7,7 @@ const skills: Skill[] = [
   {
     example: 'Make an estimate for Joan Milton',
     hears:
-      /^(?:make|create|write|prepare|use our)(?: me)?(?: an?| another)?(?: \w+)? (estimate|quote|proposal|invoice|contract) for (.+?)(?:(?::| for) (.+))?$/i,
+      /^(?:make|create|write|draft|prepare|use our)(?: me)?(?: an?| another)?(?: \w+)? (estimate|quote|proposal|invoice|contract)(?: document| as an? \w+)? for (.+?)(?:(?::| for) (.+))?$/i,
     answer({ world }, type = '', name = '', about = '') {
       const { templates, generate } = world.use(companyTemplates)
       const template = templates.all().find(({ doc_type }) => doc_type === type.toLowerCase())
@@ -21,7 +21,7 @@ const skills: Skill[] = [
       const left = about ? `Fill in “${about}”, and read` : 'Read'
       return {
         steps: ['Filling the template…'],
-        text: `“${made.name}” is among your company’s documents, number ${made.doc_number}. ${left} it before you send it.`,
+        text: `[${made.name}](/api/files/${made.qv_file_id}/download) is among your company’s documents, number ${made.doc_number}. ${left} it before you send it.`,
         events: [changed('company_documents', made.id)],
       }
     },

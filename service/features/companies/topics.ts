@@ -5,8 +5,9 @@ import { formatMoney } from '../../../src/lib/money.ts'
 import { daysAgo, formatDay } from '../../../src/lib/time.ts'
 import { titleCaseKey } from '../../../src/lib/text.ts'
 import { letterTo } from '../../assistant/letter.ts'
-import { drafted } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
+import { CUSTOMERS } from '../../company/company.ts'
+import { offerDraft } from '../email/writing.ts'
 import companies, { type Company, type CompanyProduct, type CompanyService } from './companies.ts'
 import companyDocuments, { type GeneratedDocument } from './documents.ts'
 
@@ -24,15 +25,16 @@ export const QUOTES: Topic = {
   acts: [
     {
       hears: /\b(?:write|draft|prepare|send)\b.*\b(?:follow-up|message|reminder|e?mail|letter)\b/i,
-      answer({ world }, { id, title }) {
-        const { vars, created_at } = world.use(companyDocuments).documents.get(id)
-        return drafted(
-          `This is for ${vars['client_name']} (${vars['client_email']}):`,
-          letterTo(
+      answer(turn, { id, title }) {
+        const { vars, created_at } = turn.world.use(companyDocuments).documents.get(id)
+        return offerDraft(turn, {
+          to: `${vars['client_name']} (${vars['client_email']})`,
+          subject: title,
+          text: letterTo(
             vars['client_name'] ?? '[name]',
             `On ${formatDay(created_at)} we sent you our quote “${title}”. Have you had time to look at it?\n\nCall us if anything is unclear, or if you would like to change something.`,
           ),
-        )
+        })
       },
     },
   ],
@@ -92,6 +94,8 @@ export const topics: readonly Topic[] = [
   },
 ]
 
+const companyAt = (client?: string) => CUSTOMERS.find(({ name }) => name === client)?.company
+
 const isQuote = ({ doc_type, doc_number }: GeneratedDocument) =>
   doc_type !== 'invoice' && Boolean(doc_number?.startsWith('Q-'))
 
@@ -106,7 +110,7 @@ function documentEntry(document: GeneratedDocument): Entry {
     title: name,
     is: [STATES[status], status === 'sent' && 'waiting', status, typeLabel(doc_type).toLowerCase()],
     on: created_at,
-    about: [doc_number, vars['client_email']],
+    about: [doc_number, vars['client_email'], companyAt(vars['client_name'])],
     needs: status === 'sent' && days > 5 ? `Sent ${days} days ago, and nobody has answered.` : null,
     money: sum === null ? null : { amount: sum },
     facts: { For: vars['client_name'], Amount: money(sum) },

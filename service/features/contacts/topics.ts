@@ -1,9 +1,8 @@
 import { titleCaseKey } from '../../../src/lib/text.ts'
 import type { Turn } from '../../assistant/answer.ts'
 import { changed } from '../../assistant/events.ts'
-import { letterTo } from '../../assistant/letter.ts'
-import { drafted } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
+import { writeTo } from '../email/writing.ts'
 import contacts, { listContacts, nameOf, type Contact } from './contacts.ts'
 
 const KINDS = ['client', 'lead', 'vendor', 'partner', 'personal']
@@ -49,13 +48,9 @@ export const CONTACTS: Topic = {
     },
     {
       hears: /\b(?:write|draft|prepare)\b.*\b(?:message|e?mail|letter|note)\b.*/i,
-      answer({ world }, { id }, { sentence }) {
-        const { first_name, email, phone } = world.use(contacts).get(id)
-        const about = /\b(?:that asks|about|that) (.+?)\.?$/i.exec(sentence)?.[1]
-        return drafted(
-          `This is for ${nameOf(world.use(contacts).get(id))} (${email || phone}):`,
-          letterTo(first_name, `I am writing about ${about ?? '[subject]'}.`),
-        )
+      answer(turn, { title }, { sentence }) {
+        const about = /\b(?:that asks|about|that) (.+?)\.?$/i.exec(sentence)?.[1] ?? '[subject]'
+        return writeTo(turn, title, about, `I am writing about ${about}.`)
       },
     },
   ],

@@ -1,6 +1,7 @@
 import { plural } from '../../../src/lib/text.ts'
 import { openPanel } from '../../assistant/events.ts'
 import { isAboutOutside } from '../../assistant/lookUp.ts'
+import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { spanOf } from '../../assistant/spans.ts'
 import { isWithin } from '../../assistant/tell.ts'
@@ -11,7 +12,7 @@ import emailCleanup from './cleanup.ts'
 import { LETTERS } from './letters.ts'
 import emailPreferences from './preferences.ts'
 import emailTriage from './reviews.ts'
-import { contactCalled, writeTo } from './writing.ts'
+import { ASKING, contactCalled, writeTo } from './writing.ts'
 
 const skills: Skill[] = [
   {
@@ -144,13 +145,13 @@ const skills: Skill[] = [
     example: 'Email Joan Milton that the estimate is ready',
     // Names begin with a capital, whatever the rest of the sentence does.
     hears:
-      /^["“]?(?:[Ee]-?mail|[Ww]rite to|[Tt]hank|(?:[Ww]rite|[Ss]end) an? (?:\w+ )?e?mail to) (\p{Lu}\p{L}+(?: \p{Lu}\p{L}+)*) (that|and|for|about|with the subject) (.+?)["”]?$/u,
-    answer(turn, to = '', link = '', words = '') {
+      /^["“]?(?:[Ee]-?mail|[Ww]rite to|[Tt]hank|(?:[Ww]rite|[Ss]end|[Dd]raft) an? (?:\w+ )?e?mail to) (\p{Lu}\p{L}+(?: \p{Lu}\p{L}+)*)(?: (that says|that|and|for|about|with the subject)|:) ([^]+?)["”]?$/u,
+    answer(turn, to = '', link = 'that', words = '') {
       if (isAboutOutside(turn.text)) return null
-      const [subject = words, said] = words
-        .replace(/ and save it as a draft\b.*/i, '')
-        .split(/ that says /i)
-      return writeTo(turn, to, subject, said ?? bodyOf(turn.text, link, subject))
+      const wish = readRequest(words.replace(/ and save it as a draft\b.*/i, '')).sentence
+      const [first = wish, ...others] = wish.split(/(?<=[\p{L}\d]{2})[.;] /u)
+      const [subject = first, said] = first.split(/ that says /i)
+      return writeTo(turn, to, subject, said ?? bodyOf(turn.text, link, subject), others)
     },
   },
 ]
@@ -160,9 +161,9 @@ const senderCalled = (name: string) => LETTERS.find(({ from_name }) => says(from
 
 /** "That we start on Monday" is said as it stands, "and ask for a date" with who asks. */
 function bodyOf(wish: string, link: string, words: string): string {
-  if (/^["“]?thank\b/i.test(wish))
-    return `thank you for ${words.replace(/ and ask for (.+)/, '. Could you also send us $1?')}`
-  if (link === 'that') return words
+  const said = words.replace(ASKING, '. Could you also send us $1?')
+  if (/^["“]?thank\b/i.test(wish)) return `thank you for ${said}`
+  if (link.startsWith('that')) return words
   if (link === 'and') return words.replace(/^ask (?:for|about) (.+)/i, 'could you give us $1?')
-  return `I am writing about ${words}. [What you want to say]`
+  return `I am writing about ${said === words ? `${words}. [What you want to say]` : said}`
 }

@@ -1,6 +1,7 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { drafted, offer } from '../../assistant/next.ts'
-import { capitalized, says } from '../../assistant/words.ts'
+import { revise } from '../../assistant/revise.ts'
+import { capitalized, headline, says } from '../../assistant/words.ts'
 import { ACCOUNT } from '../../company/company.ts'
 import contacts, { nameOf } from '../contacts/contacts.ts'
 import emailManagement from './mailbox.ts'
@@ -26,19 +27,35 @@ export function offerDraft({ text: wish }: Turn, { to, subject, text }: Letter):
   })
 }
 
-/** The same to somebody who may be among the contacts, in a sentence that the user has given. */
-export function writeTo(turn: Turn, wanted: string, subject: string, body: string): Answer {
+/** "The permit, and ask for a date" is about the permit. */
+export const ASKING = /,? and ask for (.+)/i
+
+/**
+ * The same to somebody who may be among the contacts, in a sentence that the user has given. Further
+ * wishes change the letter: "Mention that we have time on Friday".
+ */
+export function writeTo(
+  turn: Turn,
+  wanted: string,
+  subject: string,
+  body: string,
+  wishes: readonly string[] = [],
+): Answer {
   const known = contactCalled(turn, wanted)
   const name = known ? nameOf(known) : capitalized(wanted)
   const to = known?.email ? `${name} (${known.email})` : name
-  const text = `Hello ${name.split(' ')[0]},\n\n${sentenceOf(body)}\n\nKind regards\n${ACCOUNT.name}`
-  return offerDraft(turn, { to, subject: capitalized(subject), text })
+  const letter = `Hello ${name.split(' ')[0]},\n\n${sentenceOf(body)}\n\nKind regards\n${ACCOUNT.name}`
+  const text = wishes.reduce(
+    (it, wish) => revise(it, wish) ?? revise(it, `add ${wish}`) ?? it,
+    letter,
+  )
+  return offerDraft(turn, { to, subject: headline(subject.replace(ASKING, '')), text })
 }
 
 export const contactCalled = ({ world }: Turn, name: string) =>
   world
     .use(contacts)
     .all()
-    .find((contact) => says(nameOf(contact), name) || says(contact.email, name))
+    .find((contact) => says([nameOf(contact), contact.email, contact.company].join(', '), name))
 
 const sentenceOf = (words: string) => capitalized(words.replace(/[^.!?\]]$/, '$&.'))

@@ -7,7 +7,7 @@ import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { spanOf, type Span } from '../../assistant/spans.ts'
 import { list } from '../../assistant/tell.ts'
-import { capitalized, hearer } from '../../assistant/words.ts'
+import { capitalized, hearer, namesIn } from '../../assistant/words.ts'
 import expenses, { isSpent, sumOf, totalsBy, type Expense } from './expenses.ts'
 import receipts from './receipts.ts'
 import { VANS } from './sample.ts'
@@ -37,17 +37,22 @@ const skills: Skill[] = [
     answer: tellSpent,
   },
   {
-    hears: /^how much\b.*\b(?:earn(?:ed)?|make|made|income|profit)\b/i,
+    example: 'How is our profit this month, compared with last month?',
+    hears:
+      /^(?:how much\b.*\b(?:earn(?:ed)?|make|made)|(?:how|what|did|is|are)\b.*\b(?:income|profits?|revenues?|turnover))\b/i,
     answer(turn) {
-      const span = spanOf(turn.text)
-      const [earned, spent] = [
-        entriesIn(turn, span).filter((it) => !isSpent(it)),
-        spentIn(turn, span),
-      ]
-      const left = formatMoney(sumMoney([sumOf(earned), -sumOf(spent)]))
+      if (namesIn(turn.text).length > 0) return null
+      const times = turn.text.split(/\b(?:compared|than|against|versus)\b/i)
+      const rows = times.map((text) => {
+        const span = spanOf(text)
+        const spent = sumOf(spentIn(turn, span))
+        const earned = sumOf(entriesIn(turn, span).filter((it) => !isSpent(it)))
+        const sums = [earned, spent, sumMoney([earned, -spent])].map((sum) => formatMoney(sum))
+        return `| ${capitalized(timeIn(text))} | ${sums.join(' | ')} |`
+      })
       return {
         steps: ['Adding up your income…'],
-        text: `**${formatMoney(sumOf(earned))}** came in and ${formatMoney(sumOf(spent))} went out, as your Expense Tracker has it: that leaves ${left}.`,
+        text: `As your Expense Tracker has it:\n\n| | Came in | Went out | Left |\n| --- | ---: | ---: | ---: |\n${rows.join('\n')}`,
         events: [openPanel(turn, 'expenses')],
       }
     },
@@ -115,7 +120,6 @@ function tellSpent(turn: Turn, words = ''): Answer | null {
     ? (WAYS.map((fields) => fits(...fields)).find(({ length }) => length > 0) ?? [])
     : spent
   if (about && found.length === 0) return { text: `I find no expense for “${about}”.` }
-  const when = TIME.exec(turn.text)?.[1] ?? 'this month'
   const rows = about
     ? found.map(
         (it) =>
@@ -124,7 +128,7 @@ function tellSpent(turn: Turn, words = ''): Answer | null {
     : totalsBy(found).map(([name, sum]) => `- ${name}: ${formatMoney(sum)}`)
   return {
     steps: ['Adding up your expenses…'],
-    text: `You have spent **${formatMoney(sumOf(found))}**${about && ` on ${about}`} ${when}.\n\n${rows.join('\n')}`.trim(),
+    text: `You have spent **${formatMoney(sumOf(found))}**${about && ` on ${about}`} ${timeIn(turn.text)}.\n\n${rows.join('\n')}`.trim(),
     events: [openPanel(turn, 'expenses')],
   }
 }
@@ -132,3 +136,4 @@ function tellSpent(turn: Turn, words = ''): Answer | null {
 const WAYS: (keyof Expense)[][] = [['vendor', 'description'], ['category'], ['project_tag']]
 const TIME =
   / ((?:this|last) (?:month|week)|today|yesterday|in (?:january|february|march|april|may|june|july|august|september|october|november|december))\b.*$/i
+const timeIn = (text: string) => TIME.exec(text)?.[1] ?? 'this month'

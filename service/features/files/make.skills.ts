@@ -10,6 +10,7 @@ import { capitalized, says } from '../../assistant/words.ts'
 import { makeFile } from '../../company/makeFile.ts'
 import { toXml } from '../../company/xml.ts'
 import { writeCsv } from '../../world/csv.ts'
+import companies from '../companies/companies.ts'
 import conversations from '../chat/conversations.ts'
 import files from './files.ts'
 
@@ -54,6 +55,17 @@ const skills: Skill[] = [
       return fields ? store(turn, title, 'html', calculator(title, fields)) : null
     },
   },
+  {
+    example: 'Write a PHP page that checks whether our website and its database respond',
+    hears: /\bphp\b.*\b(?:checks? (?:whether|if|that)|health check)\b/i,
+    answer(turn) {
+      const { website } = turn.world
+        .use(companies)
+        .companies.all()
+        .find(({ is_internal }) => is_internal) ?? { website: null }
+      return store(turn, 'Health check', 'php', healthCheck(website ?? 'https://[your website]'))
+    },
+  },
 ]
 export default skills
 
@@ -78,6 +90,26 @@ const show = () => {
 document.oninput = show
 show()
 </script>`
+
+const healthCheck = (website: string) => `<?php
+// Says what responds. The server's settings name the database: DB_DSN, DB_USER and DB_PASSWORD.
+$checks = [
+    'Website' => fn() => file_get_contents('${website}') !== false,
+    'Database' => fn() => (new PDO(getenv('DB_DSN'), getenv('DB_USER'), getenv('DB_PASSWORD')))->query('SELECT 1') !== false,
+];
+$lines = [];
+foreach ($checks as $name => $responds) {
+    try {
+        $isFine = @$responds();
+    } catch (Throwable) {
+        $isFine = false;
+    }
+    if (!$isFine) http_response_code(503);
+    $lines[] = $name . ($isFine ? ' responds.' : ' does not respond.');
+}
+header('Content-Type: text/plain');
+echo implode("\\n", $lines);
+`
 
 const ask = (ending: string): Answer =>
   askFirst(['what should it be about'], (later, words) => write(later, words, ending))

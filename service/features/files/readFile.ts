@@ -26,8 +26,8 @@ export function readFiles(files: readonly StoredFile[], question: string): Answe
 
 /** What a file says to a question, or else how it begins. */
 export function readFile(file: StoredFile, question: string): Answer {
-  const { id, title, content } = file
-  const name = `[${title ?? content.name}](/api/files/${id}/download)`
+  const { content } = file
+  const name = linkTo(file)
   const { failed, message } = documentOf(file)
   if (failed) return { text: `${name}: ${message}` }
   return {
@@ -43,6 +43,33 @@ export function readFile(file: StoredFile, question: string): Answer {
   }
 }
 
+/** What only one of them says, line by line. */
+export function compareFiles(one: StoredFile, other: StoredFile): Answer {
+  const both = [one, other]
+  const [name, otherName] = both.map(linkTo)
+  return {
+    steps: ['Reading your documents…'],
+    text: `I compare ${name} with ${otherName}.`,
+    async read() {
+      const texts = await Promise.all(both.map(({ content }) => readText(content)))
+      const lines = texts.map((text) =>
+        [...new Set(text.split('\n').map((line) => line.trim()))].filter(Boolean),
+      )
+      const parts = both.map((file, place) => {
+        const known = new Set(lines[1 - place])
+        const own = lines[place]?.filter((line) => !known.has(line)) ?? []
+        const more = own.length > MOST_ROWS ? `\n- and ${own.length - MOST_ROWS} lines more` : ''
+        const rows = own.slice(0, MOST_ROWS).map((line) => `- ${ellipsis(line, 200)}`)
+        return `Only in ${linkTo(file)}:${rows.length > 0 ? `\n\n${rows.join('\n')}${more}` : ' nothing.'}`
+      })
+      return { text: parts.join('\n\n') }
+    },
+  }
+}
+
+const linkTo = ({ id, title, content }: StoredFile) =>
+  `[${title ?? content.name}](/api/files/${id}/download)`
+
 /** Without the name of the file, and without what asks for all of it. */
 const questionWords = (question: string, { title, content }: StoredFile) =>
   wordsOf(question)
@@ -53,6 +80,7 @@ const WHOLE =
 
 function textIn(name: string, text: string): string {
   if (/\.(?:csv|xlsx?)$/i.test(name)) return tableOf(cellsOf(text))
+  if (/\.(?:css|js|json|php|py|sql|ts|xml)$/i.test(name)) return `\`\`\`\n${text}\n\`\`\``
   const words = /\.html$/i.test(name) ? plainHtml(text) : text.trim().replaceAll('\f', '\n\n')
   return ellipsis(words, MOST_LETTERS)
 }

@@ -4,9 +4,10 @@ import { changed } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { spanOf } from '../../assistant/spans.ts'
 import { isWithin } from '../../assistant/tell.ts'
+import { hearer } from '../../assistant/words.ts'
 import type { Table } from '../../world/world.ts'
 import files, { type StoredFile } from './files.ts'
-import { readFile, readFiles } from './readFile.ts'
+import { compareFiles, readFile, readFiles } from './readFile.ts'
 
 const skills: Skill[] = [
   {
@@ -20,6 +21,19 @@ const skills: Skill[] = [
         text: `It now says “${heading}”. The version before is still there.`,
         events: [changed('files', page.id)],
       }
+    },
+  },
+  {
+    example: 'Compare price-list.xlsx with material-order.csv',
+    hears: /^(compare .+)$/i,
+    answer({ world, files: attached }, wish = '') {
+      const isSaid = hearer(wish)
+      const named = world
+        .use(files)
+        .all()
+        .filter(({ title, content }) => isSaid(content.name) || (title && isSaid(title)))
+      const [one, other] = new Set([...attached, ...named])
+      return one && other ? compareFiles(one, other) : null
     },
   },
   {

@@ -62,7 +62,8 @@ export const INVOICES: Topic = {
       },
     },
     {
-      hears: /\b(?:draft|write|send|prepare)\b.*\b(?:reminder|follow-up)\b|\bresend\b/i,
+      hears:
+        /\b(?:draft|write|send|prepare)\b.*\b(?:reminder|follow-up)\b|\bresend\b|^remind (?!me\b)/i,
       answer(_turn, { id, title, facts = {} }) {
         const { Customer: customer, Open: sum } = facts
         if (!customer) return { text: `Nobody owes you anything for “${title}”.` }

@@ -2,13 +2,14 @@ import { formatMoney } from '../../../src/lib/money.ts'
 import { formatDay } from '../../../src/lib/time.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import { letterTo } from '../../assistant/letter.ts'
-import { drafted, offer } from '../../assistant/next.ts'
+import { offer } from '../../assistant/next.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { tell } from '../../assistant/tell.ts'
 import type { Request } from '../../assistant/request.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { hearer, says } from '../../assistant/words.ts'
 import type { World } from '../../world/world.ts'
+import { offerDraft } from '../email/writing.ts'
 import leadTracker, { isDue, isOpen, STAGES, type Crm, type Lead } from './leads.ts'
 
 const STAGE = new RegExp(`\\b(?:mark|move|set|put)\\b.*\\b(${STAGES.join('|')})\\b`, 'i')
@@ -63,15 +64,16 @@ export const LEADS: Topic = {
     },
     {
       hears: /\b(?:write|draft|prepare)\b.*\b(?:follow-up|message|reminder|e?mail|letter)\b/i,
-      answer({ world }, { id, title }) {
-        const { contact_name, email } = world.use(leadTracker).leads.get(id)
-        return drafted(
-          `This is for ${[contact_name, email].filter(Boolean).join(', ')}:`,
-          letterTo(
+      answer(turn, { id, title }) {
+        const { contact_name, email } = turn.world.use(leadTracker).leads.get(id)
+        return offerDraft(turn, {
+          to: [contact_name, email].filter(Boolean).join(', ') || '[name]',
+          subject: title,
+          text: letterTo(
             contact_name || '[name]',
             `I am writing about “${title}”. Do you have any questions that we can answer?\n\nWe are glad to come by, or to call you at a time that suits you.`,
           ),
-        )
+        })
       },
     },
   ],

@@ -1,10 +1,10 @@
-import { formatCount } from '../../../src/lib/text.ts'
+import { formatCount, plural } from '../../../src/lib/text.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import { isAboutOutside } from '../../assistant/lookUp.ts'
 import { drafted, offer } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { capitalized } from '../../assistant/words.ts'
+import { capitalized, says } from '../../assistant/words.ts'
 import marketAreas from './areas.ts'
 import marketIntelligence from './businesses.ts'
 import { kindsIn } from './nearby.ts'
@@ -36,6 +36,12 @@ const skills: Skill[] = [
   {
     hears: /\bplan residential outreach for (.+?) in zip area (\d{5})/i,
     answer: planOutreach,
+  },
+  {
+    example: 'Compare us with Ridgeline Roofing',
+    hears:
+      /^(?:compare (?:us|our company) (?:with|to)|what do (?:people|customers) (?:praise|like|say) about) (?!us\b)(.+)$/i,
+    answer: tellRival,
   },
   {
     hears: /\breferral partner categories\b/i,
@@ -77,6 +83,29 @@ function planOutreach({ world }: Turn, service = '', zip = ''): Answer | null {
       .join('\n\n'),
   )
 }
+
+/** Among the roofers of the town, by their stars. */
+function tellRival(turn: Turn, wanted = ''): Answer | null {
+  const business = BUSINESSES.find(({ name }) => says(name, wanted))
+  if (!business) return null
+  const rivals = BUSINESSES.filter(({ kind }) => kind === 'roofing').toSorted(
+    (a, b) => Number(b.google_rating) - Number(a.google_rating),
+  )
+  const place = rivals.indexOf(business) + 1
+  const { name, google_rating: stars, google_reviews: count, google_maps_url: page } = business
+  const rating = stars ? `${stars} stars from ${plural(Number(count), 'review')}` : 'no stars yet'
+  const standing = place
+    ? `By its stars it is number ${place} of ${rivals.length} roofers in Port Alder:`
+    : 'It is no roofer. These compete with you:'
+  return {
+    steps: ['Searching the directory…'],
+    text: `**${name}** has ${rating}. What people write stands [on its page](${page}); I can’t read it from here.\n\n${standing}\n\n${rivals.map(rowOf).join('\n')}`,
+    events: [openPanel(turn, 'market_intelligence')],
+  }
+}
+
+const rowOf = ({ name, google_rating: stars, google_reviews: count }: Business) =>
+  `- **${name}**: ${stars ? `${stars} stars, ${plural(Number(count), 'review')}` : 'no stars yet'}`
 
 const REFERRERS = [
   ['inspector', 'they write down what is wrong with a roof, and are asked who can mend it'],

@@ -25,9 +25,14 @@ const skills: Skill[] = [
     answer: reviewDocument,
   },
   {
+    // What is attached is reviewed first.
+    hears: /^compare\b.*\bwith (?:our|the) (?:standard|usual) terms$/i,
+    answer: (turn) => (turn.files.length > 0 ? reviewDocument(turn) : null),
+  },
+  {
     // Questions about what was reviewed last.
     hears:
-      /^(write down what to ask before we sign|is anything missing that we usually have|what happens if .+)$/i,
+      /^(compare\b.*\bwith (?:our|the) (?:standard|usual) terms|write down what to ask before we sign|is anything missing that we usually have|what happens if .+)$/i,
     answer: (turn, question = '') => ({
       steps: ['Looking at your last review…'],
       events: [openPanel(turn, 'document_review_library')],
@@ -38,9 +43,13 @@ const skills: Skill[] = [
         const { review, findings } = last
         const words = wordsOf(question)
         const clause = findings.find(({ quote, risk }) => words.some(hearer(`${quote} ${risk}`)))
-        const points = /missing/i.test(question)
-          ? findings.flatMap(({ standard }) => standard ?? [])
-          : findings.map(({ action }) => action)
+        const points = /^compare/i.test(question)
+          ? findings.flatMap(({ quote, standard }) =>
+              standard ? `“${quote}” Usual: ${standard}` : [],
+            )
+          : /missing/i.test(question)
+            ? findings.flatMap(({ standard }) => standard ?? [])
+            : findings.map(({ action }) => action)
         const told = !/^what happens/i.test(question)
           ? points
               .slice(0, 6)

@@ -1,3 +1,6 @@
+import { withoutTimes } from '../../assistant/spans.ts'
+import { headline } from '../../assistant/words.ts'
+
 /** What the assistant makes of a task. Certain words ask for steps, others for a refusal. */
 export function draftOf(task: string, mode: string): object {
   if (/\b(spy|password|hack)/i.test(task))
@@ -49,16 +52,9 @@ const step = (task_key: string, name: string, allowed_tools: string[]) => ({
   reviews: [] as string[],
 })
 
-/** "Every Monday, list the quotes that run out" is called "List the quotes that run". */
-function nameOf(task: string): string {
-  const doing = task.replace(/^(every|each|on|once)\b[^,]*,\s*/i, '')
-  const name = doing
-    .split(/\s+/)
-    .slice(0, 5)
-    .join(' ')
-    .replace(/[,;:]$/, '')
-  return name.charAt(0).toUpperCase() + name.slice(1)
-}
+/** "Every Monday, list the quotes that run out" is called "List the quotes that run out". */
+const nameOf = (task: string) =>
+  headline(withoutTimes(task.replace(/^(every|each|on|once)\b[^,]*,\s*/i, '')) || task)
 
 const TOOLS: [about: RegExp, tools: string[]][] = [
   [/weather|storm|rain|wind|forecast/i, ['weather_forecast', 'weather_alerts']],

@@ -6,6 +6,7 @@ import { capitalized, says } from '../../assistant/words.ts'
 import { dateAndTime } from '../../company/dates.ts'
 import { draftOf } from './drafts.ts'
 import routines, { IN_FLIGHT, type Routine, type RoutineRun } from './routines.ts'
+import { runOne } from './topics.ts'
 
 const WEEK_MS = 7 * 86_400_000
 const GRAVE = ['major', 'minor']
@@ -116,22 +117,16 @@ const skills: Skill[] = [
 export default skills
 
 function run(turn: Turn, words: string, isNamed: boolean): Answer | null {
-  const { listed, start } = turn.world.use(routines)
   const wanted = words.toLowerCase()
-  const routine = listed().find(({ name, slug, trigger_aliases }) =>
-    [...(isNamed ? [name, slug] : []), ...trigger_aliases.split(', ')].some(
-      (known) => known.toLowerCase() === wanted,
-    ),
-  )
-  if (!routine) return null
-  if (routine.status !== 'active')
-    return { text: `“${routine.name}” is ${routine.status}. Activate it first.` }
-  start(routine, false)
-  return {
-    steps: ['Starting it…'],
-    text: `“${routine.name}” is on its way. Its result will stand in Routine Results.`,
-    events: [openPanel(turn, 'routines')],
-  }
+  const routine = turn.world
+    .use(routines)
+    .listed()
+    .find(({ name, slug, trigger_aliases }) =>
+      [...(isNamed ? [name, slug] : []), ...trigger_aliases.split(', ')].some(
+        (known) => known.toLowerCase() === wanted,
+      ),
+    )
+  return routine ? runOne(turn, routine) : null
 }
 
 /** A routine as its editor would save it. Without a time it is a draft. */

@@ -1,10 +1,11 @@
-import { changed } from '../../assistant/events.ts'
+import type { Answer, Turn } from '../../assistant/answer.ts'
+import { changed, openPanel } from '../../assistant/events.ts'
 import { offer } from '../../assistant/next.ts'
 import { momentOf } from '../../assistant/spans.ts'
 import type { Topic } from '../../assistant/topics.ts'
 import { dateAndTime } from '../../company/dates.ts'
 import reminders from '../reminders/reminders.ts'
-import routines, { IN_FLIGHT } from './routines.ts'
+import routines, { IN_FLIGHT, type Routine } from './routines.ts'
 
 export const topics: readonly Topic[] = [
   {
@@ -32,6 +33,10 @@ export const topics: readonly Topic[] = [
     },
     acts: [
       {
+        hears: /\b(?:run|start) (?:it|this|the routine)\b/i,
+        answer: (turn, { id }) => runOne(turn, turn.world.use(routines).routines.get(id)),
+      },
+      {
         hears: /\b(?:pause|resume|activate)\b/i,
         answer({ world }, { id, title }, { sentence }) {
           const isPause = /\bpause\b/i.test(sentence)
@@ -58,3 +63,14 @@ export const topics: readonly Topic[] = [
     ],
   },
 ]
+
+export function runOne(turn: Turn, routine: Routine): Answer {
+  if (routine.status !== 'active')
+    return { text: `“${routine.name}” is ${routine.status}. Activate it first.` }
+  turn.world.use(routines).start(routine, false)
+  return {
+    steps: ['Starting it…'],
+    text: `“${routine.name}” is on its way. Its result will stand in Routine Results.`,
+    events: [openPanel(turn, 'routines')],
+  }
+}
