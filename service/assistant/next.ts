@@ -56,9 +56,8 @@ export function goOn(turn: Turn, sentence: string): Answer | null {
   if (WISH.test(sentence)) return rewrite(turn, open, sentence)
   const isReply = reply && !turn.text.includes('?') && !REQUEST.test(sentence)
   const done = (isReply ? reply(turn, sentence) : null) ?? told?.(turn, sentence)
-  return (
-    (done ?? (/^(?:is|was|has|does|did) it\b/i.test(sentence) && again?.(turn, sentence))) || null
-  )
+  if (done || !/^(?:is|was|has|does|did) it\b/i.test(sentence)) return done ?? null
+  return again?.(turn, sentence) ?? null
 }
 
 export function tellAgain(turn: Turn, sentence: string): Answer | null {

@@ -115,7 +115,7 @@ const nextOf = (topic: Topic, entry: Entry): Next => ({
 
 /** What an answer has made or changed is what “it” means, too. */
 export function withMade({ world }: Turn, answer: Answer): Answer {
-  const made = answer.events?.find((event) => event['resource_id'])?.['resource_id']
+  const made = Number(answer.events?.find((event) => event['resource_id'])?.['resource_id'])
   if (!made || answer.next?.told) return answer
   for (const topic of TOPICS.filter(({ missing }) => !missing?.(world))) {
     const entry = topic
