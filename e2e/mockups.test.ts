@@ -55,11 +55,14 @@ test('a mockup in the making holds up its own tab alone, and stays accepted when
   await tab('Images').click()
   await tab('Web & App MockUps').click()
   await service.release('making')
+  await expect(page.getByRole('button', { name: 'Use this version' })).toBeEnabled()
+  await service.stage('GET /api/creatives/designs/*', { hold: 'news', times: 9 })
   await press(page, 'Use this version')
   await expect(page.getByRole('button', { name: 'Proposed version' })).toHaveCount(0)
 
   await tab('Designs').click()
   await studio(page).getByLabel('Design title').fill('Roof prices')
+  await service.release('news')
   await press(studio(page), 'Save')
   await expect(
     studio(page)

@@ -159,6 +159,8 @@ function Content({ id, isBlocked, design, onChanged }: ContentProps) {
     run(async () => {
       const order = { design, selected_model: model, thread_id: threadId }
       const answer = await requestPrototype(asked, order)
+      // Whoever types there at once would seem to change what somebody else has saved.
+      core.design.learnMockup(answer.design)
       if (answer.message) tell(answer.message)
       setPicked(null)
       setViewed(null)

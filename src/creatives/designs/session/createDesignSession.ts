@@ -196,6 +196,13 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
         },
       })
     },
+    /** A new version of the mockup that the open design holds. What else was changed comes as news. */
+    learnMockup(design: SavedDesign) {
+      const { saved } = store.getState()
+      if (saved?.id !== design.id || !saved.document) return
+      const known = withMockupOf(saved.document, design.document)
+      if (sameJsonContent(known, design.document)) session.learn(design)
+    },
 
     /**
      * One step that can be undone. With a name, such as "text 12", a change that follows at once under
