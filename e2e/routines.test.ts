@@ -90,7 +90,7 @@ test('a description becomes a routine, is tested, runs and is read', async ({ pa
   await service.finishJobs()
   await expect(button(page, 'Delete Friday quotes: Nothing new')).toBeVisible()
   await button(page, 'Nothing new').first().click()
-  await expect(page.getByText('Nothing new since the last run.')).toBeVisible()
+  await expect(page.getByText('There is nothing new.')).toBeVisible()
   await button(page, 'Back to Routine Results').click()
   await expect(page.locator(':focus')).toHaveText('Nothing new')
 })

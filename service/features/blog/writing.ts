@@ -8,6 +8,8 @@ import { addressOf, write } from './sample.ts'
 import blogSites from './sites.ts'
 
 const TAKES_MS = 3000
+/** One of the samples is being written when the service is first looked at. */
+const SAMPLE_MS = 60_000
 const WRITABLE = ['pending', 'failed']
 
 /** What is done with single posts: planned, written, read, published, deleted. */
@@ -25,11 +27,17 @@ export default function blogWriting(world: World) {
     return post
   }
   const work = () => new Promise<void>((done) => void world.job(TAKES_MS, done))
+  for (const { id, status } of posts.all())
+    if (status === 'generating') world.job(SAMPLE_MS, () => finish(id))
 
   /** The article of a post, a while later. */
   async function generate(id: number): Promise<BlogPost> {
     posts.change(id, { status: 'generating', error_message: null })
     await work()
+    return finish(id)
+  }
+
+  function finish(id: number): BlogPost {
     const { topic, keywords } = posts.get(id)
     return posts.change(id, {
       status: 'approved',

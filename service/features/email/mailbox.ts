@@ -1,3 +1,4 @@
+import { localDateTime } from '../../../src/lib/time.ts'
 import { daysFromNow, minutesAgo } from '../../company/dates.ts'
 import { makeFile } from '../../company/makeFile.ts'
 import { POSTER } from '../../company/photo.ts'
@@ -9,6 +10,7 @@ import files from '../files/files.ts'
 import integrations, { type Mailbox } from '../integrations/integrations.ts'
 import projects from '../projects/projects.ts'
 import projectResources from '../projects/resources.ts'
+import reminders from '../reminders/reminders.ts'
 import serviceRequests from '../service-requests/requests.ts'
 import { LETTERS, MAIL_FOLDERS } from './letters.ts'
 import emailTriage, { type ReviewItem } from './reviews.ts'
@@ -313,7 +315,8 @@ export default function emailManagement(world: World) {
     return { rule: id ? rules.change(id, rule) : rules.add({ ...rule, inbox }) }
   })
   world.on('PATCH /api/email-management/followups/:id', ({ params }) => {
-    followups.change(params.id, { done: true })
+    const { id } = followups.change(params.id, { done: true })
+    world.use(reminders).forget(`follow-up ${id}`)
   })
 
   world.on('POST /api/email-management/message/details', ({ json }) => {
@@ -381,7 +384,15 @@ export default function emailManagement(world: World) {
     const { uuid: inbox } = triage.reviewOf(run_uuid).mailbox
     if (!settingsOf(inbox).folders['sent'])
       throw refuse(422, 'Choose your Sent folder for this inbox first.')
-    followups.add({ inbox, direction, subject, correspondent, due_at })
+    if (Number.isNaN(Date.parse(due_at))) throw refuse(422, 'Choose a date and time.')
+    const { id } = followups.add({ inbox, direction, subject, correspondent, due_at })
+    world.use(reminders).remind({
+      about: `follow-up ${id}`,
+      message: `Follow up with ${correspondent || 'the sender'}: ${subject || 'an email without a subject'}`,
+      start: localDateTime(new Date(due_at)),
+      frequency: 'once',
+      interval: 1,
+    })
     return { message: 'Follow-up saved. You are reminded unless a reply comes first.' }
   })
   world.on('GET /api/email-management/company/:id/files', ({ params }) => ({

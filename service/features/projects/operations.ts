@@ -34,7 +34,7 @@ export default function operations(world: World) {
       },
       service_requests: {
         open: received.filter(isWaiting).length,
-        unread: received.filter(({ read_at, is_spam }) => !read_at && !is_spam).length,
+        unread: received.filter((it) => !it.read_at && !it.is_spam && !it.is_archived).length,
       },
       meetings: {
         total: talks.all().length,

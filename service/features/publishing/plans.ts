@@ -63,6 +63,9 @@ interface Wishes {
 export const PENDING = ['planned', 'preparing', 'needs_input', 'awaiting_approval', 'scheduled']
 export const WAITING = ['needs_input', 'awaiting_approval', 'failed']
 
+/** What is on its way when the service is first looked at arrives a while later. */
+const SAMPLE_MS = 60_000
+
 /** Recurring newsletters and articles. A brief that holds "refuse" is refused. */
 export default function publishingPlans(world: World) {
   const sites = world.use(blogSites)
@@ -79,7 +82,12 @@ export default function publishingPlans(world: World) {
     },
   })
   const sample = samplePrograms(sites.all()[0]?.id, lists.all(), newsletters.all(), world.nextId)
-  for (const program of sample) programs.add(program)
+  for (const program of sample) {
+    const { id, occurrences } = programs.add(program)
+    for (const issue of occurrences)
+      if (issue.status === 'executing')
+        world.job(SAMPLE_MS, () => changeIssue(id, issue.id, { status: 'published' }))
+  }
 
   const ofChannel = (channel: string) => programs.all().filter((it) => it.channel === channel)
   const mayChange = ({ channel, site_id: site }: Program) =>

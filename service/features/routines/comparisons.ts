@@ -8,8 +8,8 @@ import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import files, { documentOf } from '../files/files.ts'
 import { cloudsOf, place } from '../review/findings.ts'
-import { DEVIATIONS, matrixOf } from './conformance.ts'
-import routines, { type Comparison } from './routines.ts'
+import { deviationsOf, matrixOf } from './conformance.ts'
+import routines, { type Comparison, type RoutineRun } from './routines.ts'
 
 interface Request {
   documents: { file_id: number; name: string; role: string }[]
@@ -195,38 +195,34 @@ export default function routineComparisons(world: World) {
     if (!run.comparison || run.output === null) throw refuse(404, 'This run compared no documents.')
     return { run, comparison: run.comparison }
   }
-  world.on('GET /api/routines/runs/:id/conformance-matrix', ({ params }) => {
-    comparisonOf(params.id)
-    return matrixOf(Number(params.id))
-  })
+  world.on('GET /api/routines/runs/:id/conformance-matrix', ({ params }) =>
+    matrixOf(comparisonOf(params.id).run),
+  )
   world.on('GET /api/routines/runs/:id/annotate-target/status', ({ params }) => {
     const { clouds, cloudedFile } = comparisonOf(params.id).comparison
     const message = clouds === 'processing' ? 'Drawing clouds…' : null
     return { status: clouds || 'not_requested', file_id: cloudedFile, message }
   })
-  const markUp = async ({ documents }: Comparison) => {
+  const markUp = async (run: RoutineRun, { documents }: Comparison) => {
     const target = documents.find(({ direction }) => direction === 'output') ?? documents[0]
     const { content } = stored.get(target?.file)
     const paper = setPaper(await readText(content))
-    const pages = paper.text
-      ? drawPaper(paper, cloudsOf(place(paper.text, DEVIATIONS)))
-      : [await sheetOf(content)]
-    return pdf('clouded-target.pdf', ...pages)
+    const clouds = cloudsOf(place(paper.text, deviationsOf(run)))
+    const pages = paper.text ? drawPaper(paper, clouds) : [await sheetOf(content)]
+    return { content: pdf('clouded-target.pdf', ...pages), clouded: clouds.length }
   }
   const drawClouds = async (id: number) => {
-    const { comparison } = comparisonOf(id)
+    const { run, comparison } = comparisonOf(id)
     const set = (part: Partial<Comparison>) =>
       runs.change(id, { comparison: { ...comparison, ...part } })
     set({ clouds: 'processing' })
     // What was compared may be gone by now.
-    const content = await markUp(comparison).catch(() => null)
-    world.job(CLOUDS_MS, () =>
-      set(
-        content
-          ? { clouds: 'completed', cloudedFile: stored.add({ content }).id }
-          : { clouds: 'failed' },
-      ),
-    )
+    const made = await markUp(run, comparison).catch(() => null)
+    world.job(CLOUDS_MS, () => {
+      if (!made) return set({ clouds: 'failed' })
+      const { content, clouded } = made
+      set({ clouds: 'completed', clouded, cloudedFile: stored.add({ content }).id })
+    })
   }
   onCompared((id) => void drawClouds(id))
   world.on('POST /api/routines/runs/:id/annotate-target', async ({ params }) => {

@@ -1,3 +1,5 @@
+import type { RoutineRun } from './routines.ts'
+
 interface Row {
   requirement: string
   verdict: 'conforms' | 'does_not_conform' | 'cannot_verify' | 'clarification_needed'
@@ -49,11 +51,6 @@ const ROWS: Row[] = [
   },
 ]
 
-/** What the target says otherwise than was agreed. */
-export const DEVIATIONS = ROWS.flatMap(({ verdict, found: quote }) =>
-  quote && verdict === 'does_not_conform' ? [{ quote, severity: 'medium' as const }] : [],
-)
-
 const evidence = (quote: string | null, page: number) =>
   quote === null
     ? {}
@@ -65,22 +62,45 @@ const evidence = (quote: string | null, page: number) =>
         rectangle_count: 1,
       }
 
+/** Where nothing differs, all that a run has looked at is what it is named after. */
+const rowsOf = ({ significance, title, summary }: RoutineRun): readonly Row[] =>
+  significance === 'major'
+    ? ROWS
+    : [
+        {
+          requirement: title ?? '',
+          verdict: 'conforms',
+          wanted: title ?? '',
+          found: summary,
+          basis: 'Both say the same.',
+        },
+      ]
+
+/** What the target says otherwise than was agreed. */
+export const deviationsOf = (run: RoutineRun) =>
+  rowsOf(run).flatMap(({ verdict, found: quote }) =>
+    quote && verdict === 'does_not_conform' ? [{ quote, severity: 'medium' as const }] : [],
+  )
+
 /** What was wanted and what was found, row by row. */
-export function matrixOf(run: number) {
-  const count = (verdict: Row['verdict']) => ROWS.filter((row) => row.verdict === verdict).length
+export function matrixOf(compared: RoutineRun) {
+  const { id: run } = compared
+  const rows = rowsOf(compared)
+  const isMajor = rows === ROWS
+  const count = (verdict: Row['verdict']) => rows.filter((row) => row.verdict === verdict).length
   return {
     verification_mode: 'reviewer_confirmation',
     matrix_hash: `b7f04c19e2a85d${run}`,
     counts: {
-      matrix_rows: ROWS.length,
-      excluded_requirements: 2,
-      target_evidence: ROWS.filter(({ found }) => found).length,
+      matrix_rows: rows.length,
+      excluded_requirements: isMajor ? 2 : 0,
+      target_evidence: rows.filter(({ found }) => found).length,
       conforms: count('conforms'),
       does_not_conform: count('does_not_conform'),
       cannot_verify: count('cannot_verify'),
       clarification_needed: count('clarification_needed'),
     },
-    requirements: ROWS.map((_, at) => ({
+    requirements: rows.map((_, at) => ({
       requirement_uuid: `req-${at + 1}`,
       source_task_key: 'read_prices_1',
     })),
@@ -90,18 +110,8 @@ export function matrixOf(run: number) {
       units_without_retained_items: 1,
       row_attribution: { rows: { 'row-1': { label: 'Full-document review' } } },
     },
-    limitations: ['The price list has no page numbers: its sheet counts as one page.'],
-    code_advisories: [
-      {
-        advisory_uuid: `advisory-${run}`,
-        code_family: 'irc',
-        potential_severity: 'medium',
-        advisory_text: 'Many places ask for a drip edge under asphalt shingles.',
-        recommended_action: 'Ask the city which edition holds.',
-        provenance_class: 'training_knowledge',
-      },
-    ],
-    matrix_rows: ROWS.map(({ requirement, verdict, wanted, found, basis, next }, at) => ({
+    ...(isMajor ? REMARKS : { limitations: [], code_advisories: [] }),
+    matrix_rows: rows.map(({ requirement, verdict, wanted, found, basis, next }, at) => ({
       matrix_row_uuid: `row-${at + 1}`,
       requirement_uuid: `req-${at + 1}`,
       requirement_text: requirement,
@@ -116,4 +126,18 @@ export function matrixOf(run: number) {
       recommended_action: next ?? null,
     })),
   }
+}
+
+const REMARKS = {
+  limitations: ['The price list has no page numbers: its sheet counts as one page.'],
+  code_advisories: [
+    {
+      advisory_uuid: 'advisory-1',
+      code_family: 'irc',
+      potential_severity: 'medium',
+      advisory_text: 'Many places ask for a drip edge under asphalt shingles.',
+      recommended_action: 'Ask the city which edition holds.',
+      provenance_class: 'training_knowledge',
+    },
+  ],
 }

@@ -201,8 +201,11 @@ export default function routineEditor(world: World) {
       keys.some((other) => other.task_key === task_key)
     const removed = steps.filter((step) => !has(wanted, step))
     const added = wanted.filter((step) => !has(steps, step))
-    // Steps that were chosen anew were chosen for the new task.
-    const isSame = /\bsame\b/i.test(new_description) || removed.length + added.length > 0
+    // Steps that were chosen anew were chosen for the new task. Of others, one about delivery is new.
+    const isSame =
+      removed.length + added.length > 0 ||
+      !/\bdeliver/i.test(new_description) ||
+      has(steps, { task_key: 'delivery_days' })
     const workers = steps.filter(({ step_role }) => step_role === 'worker')
     const dropped = isSame || workers.length < 2 ? removed : workers.slice(-1)
     const plan = {

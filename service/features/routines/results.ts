@@ -10,6 +10,7 @@ import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import files from '../files/files.ts'
 import people from '../users/people.ts'
+import { deviationsOf } from './conformance.ts'
 import routines, { type Routine, type RoutineRun } from './routines.ts'
 
 const PAGE_SIZES = [10, 25, 50, 100]
@@ -250,8 +251,8 @@ function readRun(run: RoutineRun) {
       conformance_output_file_id: comparison.cloudedFile,
       conformance_findings_status: 'completed',
       conformance_degradation_level: 'none',
-      conformance_anchored_count: 2,
-      conformance_log_only_count: 1,
+      conformance_anchored_count: comparison.clouded,
+      conformance_log_only_count: deviationsOf(run).length - comparison.clouded,
     }),
   }
 }

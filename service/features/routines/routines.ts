@@ -88,6 +88,8 @@ export interface RoutineRun {
 export interface Comparison {
   documents: { file: number; direction: 'input' | 'output' }[]
   clouds: '' | 'processing' | 'completed' | 'failed'
+  /** How many places are marked there. */
+  clouded: number
   cloudedFile: number | null
 }
 
@@ -324,7 +326,10 @@ export default function routines(world: World) {
       .filter(({ deleted_at }) => !deleted_at),
     findings: runs
       .all()
-      .filter(({ status }) => !IN_FLIGHT.has(status))
+      .filter(({ status, routine_id }) => {
+        const routine = table.find(routine_id)
+        return !IN_FLIGHT.has(status) && routine && isMine(routine)
+      })
       .toSorted((a, b) => b.started_at.localeCompare(a.started_at))
       .slice(0, 5)
       .map((run) => ({
@@ -366,6 +371,7 @@ export const isComparison = ({ output_config }: Routine) =>
 const compared = (documents: Comparison['documents']): Comparison => ({
   documents,
   clouds: '',
+  clouded: 0,
   cloudedFile: null,
 })
 

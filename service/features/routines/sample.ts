@@ -203,7 +203,7 @@ const result = (
   output = summary,
 ): Result => ({ significance, title, summary, output })
 
-const NOTHING_NEW = result('routine', 'Nothing new', 'Nothing new since the last run.')
+const NOTHING_NEW = result('routine', 'Nothing new', 'There is nothing new.')
 
 const QUOTES_REPORT = `# 📋 Quotes that run out
 

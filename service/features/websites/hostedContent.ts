@@ -6,7 +6,7 @@ import hostedForms from './hostedForms.ts'
 import hostedMedia from './hostedMedia.ts'
 import hostedPublishing from './hostedPublishing.ts'
 import hostedSites from './hostedSites.ts'
-import hostedWorkspace, { listed } from './hostedWorkspace.ts'
+import hostedWorkspace, { listed, SITE_ZONE, siteTime } from './hostedWorkspace.ts'
 
 export type ContentKind = 'pages' | 'blog' | 'events'
 
@@ -67,7 +67,7 @@ export default function hostedContent(world: World) {
     ),
     recent_drafts: world.use(hostedPublishing).all(),
     ai: { state: isTied ? 'active' : 'none' },
-    timezone: 'America/New_York',
+    timezone: SITE_ZONE,
   }))
   section('templates', () => ({ active: 'Local Service Pro' }))
   section('activity', ({ query }) =>
@@ -152,8 +152,8 @@ const BLANK = (): Partial<SiteContent> => ({
   venue: '',
   seo_title: '',
   meta_description: '',
-  created_at: `${dateFromNow(0)} 09:00:00`,
-  updated_at: `${dateFromNow(0)} 09:00:00`,
+  created_at: siteTime(),
+  updated_at: siteTime(),
 })
 
 const written = (record: Partial<SiteContent>) => ({

@@ -7,7 +7,7 @@ import hostedContent, {
   type SiteContent,
 } from './hostedContent.ts'
 import hostedMedia from './hostedMedia.ts'
-import hostedWorkspace, { listed, refuseOther } from './hostedWorkspace.ts'
+import hostedWorkspace, { listed, refuseOther, siteTime } from './hostedWorkspace.ts'
 
 interface Saved {
   id: number
@@ -32,9 +32,8 @@ export default function hostedEditor(world: World) {
   const { section, change, action } = world.use(hostedWorkspace)
   const content = world.use(hostedContent)
   const copies = world.table<Copy>({ item: 'saved copy' })
-  const now = () => new Date().toISOString().slice(0, 19).replace('T', ' ')
   const keep = (record: SiteContent) =>
-    copies.add({ record_id: record.id, created_at: now(), payload: structuredClone(record) })
+    copies.add({ record_id: record.id, created_at: siteTime(), payload: structuredClone(record) })
 
   for (const kind of ['pages', 'blog', 'events'] as const)
     change<SiteContent & Saved>(`${kind}.save`, (values) => {
@@ -47,14 +46,21 @@ export default function hostedEditor(world: World) {
         sections: sections.map((part) => ({ ...part, id: idOf(part) ?? world.nextId() })),
       }
       if (id === undefined) {
-        const made = { ...fields, ...parts, slug, kind, created_at: now(), updated_at: now() }
+        const made = {
+          ...fields,
+          ...parts,
+          slug,
+          kind,
+          created_at: siteTime(),
+          updated_at: siteTime(),
+        }
         return { record: withHash(content.add(made)) }
       }
       const known = content.get(id)
       refuseOther(expected_hash, withHash(known).content_hash)
       keep(known)
       return {
-        record: withHash(content.change(id, { ...fields, ...parts, slug, updated_at: now() })),
+        record: withHash(content.change(id, { ...fields, ...parts, slug, updated_at: siteTime() })),
       }
     })
 
@@ -90,7 +96,7 @@ export default function hostedEditor(world: World) {
         copies.get(revision_id).payload
       const before = { title, content_html, description_html, sections, starts_at, ends_at, venue }
       keep(known)
-      return { record: withHash(content.change(known.id, { ...before, updated_at: now() })) }
+      return { record: withHash(content.change(known.id, { ...before, updated_at: siteTime() })) }
     },
   )
 

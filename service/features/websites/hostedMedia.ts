@@ -5,7 +5,7 @@ import { refuse, type World } from '../../world/world.ts'
 import media from '../creatives/media.ts'
 import { pictureOf } from '../creatives/pictures.ts'
 import hostedSites from './hostedSites.ts'
-import hostedWorkspace, { listed, refuseOther } from './hostedWorkspace.ts'
+import hostedWorkspace, { listed, refuseOther, siteTime } from './hostedWorkspace.ts'
 
 /** An image that is stored on a hosted site. */
 interface SiteImage {
@@ -33,7 +33,7 @@ export default function hostedMedia(world: World) {
       size_bytes: bytes.length,
       width: null,
       height: null,
-      created_at: `${dateFromNow(0)} 12:00:00`,
+      created_at: siteTime(),
       bytes,
       ...facts,
     })

@@ -1,10 +1,12 @@
+import { addDaysToIsoDate, toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
 import { dateFromNow } from '../../company/dates.ts'
-import { instantOf } from '../../company/localTimes.ts'
+import { addMinutes, instantOf } from '../../company/localTimes.ts'
 import { PHOTO } from '../../company/photo.ts'
+import { toXml } from '../../company/xml.ts'
 import { refuse, type World } from '../../world/world.ts'
 import hostedContent, { withHash, type ContentKind } from './hostedContent.ts'
 import hostedMedia from './hostedMedia.ts'
-import hostedWorkspace, { listed, refuseOther } from './hostedWorkspace.ts'
+import hostedWorkspace, { listed, refuseOther, SITE_ZONE, siteTime } from './hostedWorkspace.ts'
 
 interface Draft {
   id: number
@@ -24,6 +26,10 @@ interface Program {
   name: string
   kind: 'blog' | 'event'
   status: 'active' | 'paused'
+  /** Its articles go online without anybody's approval. */
+  is_automatic: boolean
+  /** When the events that it announces take place. */
+  event: EventPlan | null
   authorization_expires_at: string
   created_at: string
 }
@@ -39,30 +45,40 @@ interface Occurrence {
   version: number
 }
 
+interface EventPlan {
+  offset_days: number
+  time: string
+  duration_minutes: number
+  venue: string
+}
+
 interface ProgramOrder {
   objective: string
+  timezone: string
+  auto_publish: boolean
   start_at: string
   end_at: string
   cadence: { weekday: number; time: string }
   topic_plan: { topic: string }[]
-  content_policy: { kind: 'blog' | 'event' }
+  content_policy: { kind: 'blog' | 'event'; event?: EventPlan }
 }
 
 const WRITING_MS = 4000
 const HORIZON_DAYS = 45
-const ZONE = 'America/New_York'
 
 /** Drafts that are written for a hosted site, its calendar and what publishes by itself. */
 export default function hostedPublishing(world: World) {
   const { section, action } = world.use(hostedWorkspace)
   const content = world.use(hostedContent)
   const drafts = world.table<Draft>({ item: 'draft' })
-  const programs = world.table<Program>({ item: 'automation' })
+  const programs = world.table<Program>({
+    item: 'automation',
+    blank: { status: 'active', is_automatic: false, event: null },
+  })
   const occurrences = world.table<Occurrence>({ item: 'publication', blank: { version: 1 } })
-  const today = () => `${dateFromNow(0)} 09:00:00`
 
   const titleOf = ({ prompt }: Draft) => prompt.split(/[.\n]/)[0]?.slice(0, 60) || 'A new draft'
-  const textOf = (draft: Draft) => `<h2>${titleOf(draft)}</h2><p>${draft.prompt}</p>`
+  const textOf = (draft: Draft) => `<h2>${toXml(titleOf(draft))}</h2><p>${toXml(draft.prompt)}</p>`
   const shown = (draft: Draft) => {
     const { id, kind, state, error, created_at, record_id } = draft
     const body = kind === 'event' ? 'description_html' : 'content_html'
@@ -113,7 +129,7 @@ export default function hostedPublishing(world: World) {
         error: null,
         has_image: include_image,
         record_id: null,
-        created_at: today(),
+        created_at: siteTime(),
       })
       world.job(WRITING_MS, () => {
         const isRefused = prompt.includes('refuse')
@@ -149,7 +165,7 @@ export default function hostedPublishing(world: World) {
   /** The days on which it publishes, as far ahead as is planned. */
   function plan(
     program: Program,
-    order: Pick<ProgramOrder, 'start_at' | 'end_at' | 'cadence' | 'topic_plan'>,
+    order: Pick<ProgramOrder, 'start_at' | 'end_at' | 'cadence' | 'topic_plan' | 'timezone'>,
   ) {
     const last = [order.end_at.slice(0, 10), dateFromNow(HORIZON_DAYS)].toSorted()[0] ?? ''
     let count = 0
@@ -158,19 +174,46 @@ export default function hostedPublishing(world: World) {
       const weekday = new Date(`${day}T12:00:00Z`).getUTCDay() || 7
       if (day < order.start_at.slice(0, 10) || weekday !== order.cadence.weekday) continue
       const topic = order.topic_plan[count++ % order.topic_plan.length]?.topic ?? program.name
+      const time = instantOf(`${day}T${order.cadence.time}`, order.timezone)
       occurrences.add({
         program_id: program.id,
         topic,
-        at: `${day} ${order.cadence.time}:00`,
+        at: `${toZonedDateTimeLocal(time, SITE_ZONE).replace('T', ' ')}:00`,
         status: 'planned',
         record_id: null,
       })
     }
   }
+
+  /** The next draft is ready in time; those after it can still be moved. */
+  function writeNext(id: number) {
+    world.job(WRITING_MS, () => {
+      const { kind, status, is_automatic, event } = programs.get(id)
+      const own = occurrences.all().filter(({ program_id }) => program_id === id)
+      const next = own
+        .toSorted((one, other) => one.at.localeCompare(other.at))
+        .find((it) => it.status === 'planned')
+      const isWaiting = own.some((it) => it.status === 'awaiting_approval')
+      if (!next || isWaiting || status !== 'active') return
+      const html = `<p>${toXml(next.topic)}: what matters first, and whom to call.</p>`
+      const record = content.add({
+        kind: SECTIONS[kind],
+        title: next.topic,
+        status: 'draft',
+        ...(event
+          ? { description_html: html, ...timesOf(event, next.at) }
+          : { content_html: html, published_at: next.at }),
+      })
+      occurrences.change(next.id, {
+        record_id: record.id,
+        status: is_automatic ? 'scheduled' : 'awaiting_approval',
+      })
+    })
+  }
+
   const weekly = programs.add({
     name: 'A tip for every Friday',
     kind: 'blog',
-    status: 'active',
     authorization_expires_at: dateFromNow(120),
     created_at: `${dateFromNow(-30)} 10:00:00`,
   })
@@ -178,6 +221,7 @@ export default function hostedPublishing(world: World) {
     start_at: dateFromNow(3),
     end_at: dateFromNow(120),
     cadence: { weekday: 5, time: '09:00' },
+    timezone: SITE_ZONE,
     topic_plan: [{ topic: 'Clean gutters' }, { topic: 'Loose slates' }, { topic: 'Moss' }],
   })
   const waiting = content.add({
@@ -201,7 +245,7 @@ export default function hostedPublishing(world: World) {
       .all()
       .toSorted((one, other) => one.at.localeCompare(other.at))
       .map(({ id, topic, at, status }) => {
-        const utc = instantOf(at.replace(' ', 'T'), ZONE).toISOString()
+        const utc = instantOf(at.replace(' ', 'T'), SITE_ZONE).toISOString()
         return { id, topic, scheduled_for: utc.slice(0, 16).replace('T', ' '), status }
       }),
   }))
@@ -213,11 +257,13 @@ export default function hostedPublishing(world: World) {
     const program = programs.add({
       name: objective.slice(0, 80),
       kind: content_policy.kind,
-      status: 'active',
+      is_automatic: order.auto_publish === true,
+      event: content_policy.event ?? null,
       authorization_expires_at: end_at,
-      created_at: today(),
+      created_at: siteTime(),
     })
-    plan(program, { start_at, end_at, cadence, topic_plan })
+    plan(program, { start_at, end_at, cadence, topic_plan, timezone: order.timezone ?? SITE_ZONE })
+    writeNext(program.id)
     return {}
   })
   action<{ program_id: number }>('program-pause', ({ program_id }) => {
@@ -243,9 +289,13 @@ export default function hostedPublishing(world: World) {
       const occurrence = occurrences.get(occurrence_id)
       const record = content.get(occurrence.record_id)
       refuseOther(expected_hash, withHash(record).content_hash)
-      const isLater = occurrence.at > today()
+      const isLater = occurrence.at > siteTime()
       occurrences.change(occurrence.id, { status: isLater ? 'scheduled' : 'published' })
-      content.change(record.id, { status: 'published', published_at: occurrence.at })
+      content.change(record.id, {
+        status: isLater ? 'draft' : 'published',
+        published_at: occurrence.at,
+      })
+      writeNext(occurrence.program_id)
       return { status: isLater ? 'scheduled' : 'verified' }
     },
   )
@@ -265,7 +315,7 @@ export default function hostedPublishing(world: World) {
         program_name: name,
         occurrence_id: id,
         record_id,
-        timezone: ZONE,
+        timezone: SITE_ZONE,
         updated_at: `version ${version}`,
       }
     })
@@ -280,12 +330,18 @@ export default function hostedPublishing(world: World) {
       })
     return {
       items: [...planned, ...written].filter((date) => date.calendar_date.startsWith(month)),
-      timezone: ZONE,
+      timezone: SITE_ZONE,
       programs: programs.all(),
       planning_horizon_days: HORIZON_DAYS,
     }
   })
   return drafts
+}
+
+function timesOf({ offset_days, time, duration_minutes, venue }: EventPlan, published: string) {
+  const start = `${addDaysToIsoDate(published.slice(0, 10), offset_days)}T${time}`
+  const said = (moment: string) => `${moment.replace('T', ' ')}:00`
+  return { starts_at: said(start), ends_at: said(addMinutes(start, duration_minutes)), venue }
 }
 
 const SECTIONS: Record<'page' | 'blog' | 'event', ContentKind> = {

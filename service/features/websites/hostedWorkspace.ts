@@ -1,3 +1,4 @@
+import { toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
 import { pageOf } from '../../world/paging.ts'
 import { isFound } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -38,6 +39,15 @@ export default function hostedWorkspace(world: World) {
     change: <Values>(name: string, write: Write<Values>) =>
       void writes.set(`change ${name}`, write as Write),
   }
+}
+
+export const SITE_ZONE = 'America/New_York'
+
+/** "2026-12-22 16:20:05" by the clock of the hosted sites, as they tell all their times. */
+export function siteTime(): string {
+  const now = new Date()
+  const time = toZonedDateTimeLocal(now, SITE_ZONE).replace('T', ' ')
+  return `${time}:${now.toISOString().slice(17, 19)}`
 }
 
 interface Dated {

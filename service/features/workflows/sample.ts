@@ -60,6 +60,8 @@ const log = (id: number, minutes: number, more: Partial<Log> = {}): Log => {
 export const arrival = (id: number) =>
   log(id, 0, { lead_created_id: null, crm_summary: 'Saved as a service request' })
 
+export const ended = ({ id, started_at }: Log) => ({ ...log(id, 0), started_at })
+
 const STEPS = {
   capture: { id: 'capture', name: 'Read the email' },
   ai: { id: 'ai', name: 'Understand it' },

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { PEOPLE } from '../../company/company.ts'
-import { minutesAgo } from '../../company/dates.ts'
+import { minutesAgo, wallTime } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import serviceRequests from '../service-requests/requests.ts'
 import people from '../users/people.ts'
@@ -36,7 +36,7 @@ export default function websiteForms(world: World) {
         create_lead: true,
         acknowledge: true,
         acknowledgment: 'Thank you. We call you within a day.',
-        last_received_at: minutesAgo(300).slice(0, 16).replace('T', ' '),
+        last_received_at: wallTime(minutesAgo(300)),
         last_subject: 'Free roof check: Oak Lane',
       },
       {
@@ -111,7 +111,7 @@ export default function websiteForms(world: World) {
         client_email: 'test@example.com',
       })
       forms.change(form.id, {
-        last_received_at: new Date().toISOString().slice(0, 16).replace('T', ' '),
+        last_received_at: wallTime(),
         last_subject: 'Test submission',
       })
     }

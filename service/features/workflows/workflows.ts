@@ -8,7 +8,7 @@ import dailyTasks from '../daily-tasks/tasks.ts'
 import serviceRequests from '../service-requests/requests.ts'
 import requestSettings from '../service-requests/settings.ts'
 import people from '../users/people.ts'
-import { arrival, PROCESSES, type Process } from './sample.ts'
+import { arrival, ended, PROCESSES, type Process } from './sample.ts'
 
 const INTAKE = 'quorvin+brightwater@intake.quorvin.example'
 const LABELS: Record<string, string> = {
@@ -33,6 +33,13 @@ export default function workflows(world: World) {
     item: 'workflow',
     sample: PROCESSES,
     blank: () => ({ words: [], roles: [], user_ids: [], logs: [] }),
+  })
+  /** What was being read when the service was first looked at. */
+  world.job(60_000, () => {
+    for (const { id, logs } of processes.all())
+      processes.change(id, {
+        logs: logs.map((run) => (run.status === 'running' ? ended(run) : run)),
+      })
   })
   const others = new Map(
     OTHERS.map((slug) => [slug, { roles: ['admin'], user_ids: [] as number[] }]),
