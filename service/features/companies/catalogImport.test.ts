@@ -28,3 +28,20 @@ test.each([
     { name: 'Drip edge', price: 4.2, currency: 'EUR' },
   ])
 })
+
+test('a price book’s own file may write its prices in any way', async () => {
+  const world = createWorld([catalogImport])
+  const [company] = world.use(companies).companies.all()
+  const prices = ['$48', '"1,250.00"', '"€4,20"', '$48 - $60', '.5', 'on request', '']
+  const lines = prices.map((price, place) => `Piece ${place},${price}`)
+  const form = new FormData()
+  form.set('csv_file', new File([`name,price\n${lines.join('\n')}`], 'book.csv'))
+  const answer = await world.answer(
+    new Request(`http://local/admin/companies/${company?.id}/products/import`, {
+      ...{ method: 'POST', body: form, headers: { 'X-CSRF-TOKEN': world.csrfToken } },
+    }),
+  )
+  const { products } = (await answer.json()) as { products: { name: string; price: number }[] }
+  const read = products.filter(({ name }) => name.startsWith('Piece')).map(({ price }) => price)
+  expect(read).toEqual([48, 1250, 4.2, 48, 0.5, null, null])
+})

@@ -263,8 +263,15 @@ function linesIn(text: string): Record<string, string>[] {
   return Array.from(offers, ([, item = '', price = '']) => ({ item, price }))
 }
 
-/** "$1,250.00" is 1250. */
-const priceIn = (written = '') => Number.parseFloat(written.replaceAll(/[^\d.]/g, '')) || null
+/** "$1,250.00" and "1.250,00 €" are 1250; of "$48 to $60" it is the first. */
+function priceIn(written = ''): number | null {
+  const [amount] = /[\d.,]*\d/.exec(written) ?? []
+  if (!amount) return null
+  const hasDecimalComma = /,\d{1,2}$/.test(amount)
+  return Number(
+    hasDecimalComma ? amount.replaceAll('.', '').replace(',', '.') : amount.replaceAll(',', ''),
+  )
+}
 
 const SIGNS: Record<string, string> = { '€': 'EUR', '£': 'GBP' }
 

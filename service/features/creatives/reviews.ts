@@ -208,11 +208,17 @@ export default function reviews(world: World) {
     pageIn(design, page)
       .elements.flatMap((each) => (each.type === 'text' ? each.text : []))
       .join('\n')
+  async function pictureOf(design: StoredDesign, page: number): Promise<Buffer> {
+    const shown = pageIn(design, page)
+    const drawn = drawPage(shown, await picturesIn(shown, world.use(files)))
+    return sharp(Buffer.from(drawn)).webp().toBuffer()
+  }
   /** Templates, newsletters, campaigns and sites get something of their own, whose id is the answer. */
   async function deliver(design: StoredDesign, target: HandoffTarget): Promise<number> {
     const { destination, page, subject, paper = 'letter', orientation = 'portrait' } = target
     const id = Number(target.target_id)
     const { title } = design.document
+    const name = `${title}.webp`
     const artwork = `/api/creatives/designs/${design.id}/revisions/${design.revision}/artwork?page=${page}`
     if (destination === 'newsletter')
       return world.use(newsletterDrafts).add({
@@ -222,10 +228,7 @@ export default function reviews(world: World) {
         isFromStudio: true,
       }).id
     if (destination === 'document') {
-      const shown = pageIn(design, page)
-      const drawn = drawPage(shown, await picturesIn(shown, world.use(files)))
-      const picture = await sharp(Buffer.from(drawn)).webp().toBuffer()
-      const name = `${title}.webp`
+      const picture = await pictureOf(design, page)
       const data_uri = `data:image/webp;base64,${picture.toString('base64')}`
       const { templates } = world.use(companyTemplates)
       return templates.add({
@@ -241,11 +244,10 @@ export default function reviews(world: World) {
       }).id
     }
     if (destination === 'site') {
-      const images = world.use(hostedMedia)
       const { width, height } = pageIn(design, page)
       const facts = { alt_text: title, width, height }
-      const image = images.addImage(`${title}.svg`, 'image/svg+xml', Buffer.from(''), facts)
-      return images.change(image.id, { url_path: artwork }).id
+      const picture = await pictureOf(design, page)
+      return world.use(hostedMedia).addImage(name, 'image/webp', picture, facts).id
     }
     if (destination !== 'campaign') return id
     const pieces = world.use(campaignPieces)

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { daysFromNow } from '../../company/dates.ts'
+import { dateAndTime, daysFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import integrations from '../integrations/integrations.ts'
 import { SAMPLE_PROJECT, SOURCES, type OutsideRecord, type OutsideSource } from './sample.ts'
@@ -365,20 +365,23 @@ function carryOut(
   const inList = list ? { list_id: list, group, status: group } : {}
   if (action === 'move') return change(list ? inList : { in: `files:${text('destination_id')}` })
   const due = text('due', 'due_on', 'date_due', 'appointment_at')
-  if (due) return change({ due_at: due })
-  const hours = given['duration_hours']
+  const chair = given['operatory_id']
+  if (due) return change({ due_at: due, ...(chair ? { owner: `Chair ${Number(chair)}` } : {}) })
+  const [hours, end] = [given['duration_hours'], text('end_at')]
   const made: OutsideRecord = {
     in: placeOf(action, scope, subject),
     id: randomUUID().slice(0, 8),
     name: text('name', 'summary', 'title', 'subject', 'message', 'notes', 'description') ?? action,
     status: text('status_name') ?? 'New',
-    workflow: text('record_type_name'),
+    workflow: text('record_type_name', 'issue_type'),
+    project: text('project_key'),
     due_at: text('due_at', 'due_date', 'start_at', 'date'),
     description: text('description', 'notes', 'question', 'body'),
     updated_at: now,
     created_at: now,
     ...inList,
     ...(hours !== undefined && { fields: [{ name: 'Hours', value: hours }] }),
+    ...(end && { fields: [{ name: 'Ends', value: dateAndTime(end) }] }),
     ...(action === 'folder' && { folder: true, is_folder: true }),
   }
   records.push(made)

@@ -4,6 +4,7 @@ import { ask } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import calendar from '../calendar/events.ts'
 import reminders from '../reminders/reminders.ts'
+import supplies from '../shopping/supplies.ts'
 import plansEntries from './entries.ts'
 import plans from './plans.ts'
 
@@ -42,4 +43,13 @@ test('the text of a plan tells of its entries as they are now', async () => {
   })
   const { body } = await ask(world, `GET /api/plans/${id}`)
   expect(body).toMatchObject({ plan: { rendered_text: 'Yard\n- Buy two' } })
+})
+
+test('a plan under another name keeps what is bought for it', async () => {
+  const world = createWorld([plans])
+  const { id, name, row_version } = world.use(plans).create({ name: 'Ladders', full_text: 'Two' })
+  const { id: item } = world.use(supplies).add({ title: 'Rope', plan_name: name })
+  await ask(world, `PATCH /api/plans/${id}`, { name: 'Long ladders', row_version })
+  const { body } = await ask(world, `GET /api/plans/${id}/actions`)
+  expect(body).toMatchObject({ actions: { supplies: [{ id: item }] } })
 })

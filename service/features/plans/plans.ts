@@ -203,7 +203,12 @@ export default function plans(world: World) {
       ...input
     } = json<Plan & { client_request_id: string }>()
     const before = table.get(params.id)
-    const saved = write(params.id, row_version, () => table.change(params.id, input))
+    const saved = write(params.id, row_version, () => {
+      const { name } = table.change(params.id, input)
+      // What is bought for a plan knows it by its name.
+      for (const { id, plan_name } of shopping.all())
+        if (plan_name === before.name) shopping.change(id, { plan_name: name })
+    })
     const upcoming = linkedTo(before).calendar.length
     const hasMoved =
       (input.start_date !== undefined && input.start_date !== before.start_date) ||

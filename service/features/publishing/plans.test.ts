@@ -27,9 +27,14 @@ test('every topic of a schedule is written, but nothing while it is paused', asy
   const plans = world.use(publishingPlans)
   const { id } = plans.start(
     {
-      ...{ channel: 'wordpress', list_id: '', brief: 'Roofs before the frost', timezone: 'UTC' },
+      ...{
+        channel: 'wordpress',
+        list_id: '',
+        brief: 'Roofs before the frost',
+        timezone: 'Asia/Tokyo',
+      },
       ...{ approval_mode: 'approve_each', ends: '2099-01-01T00:00:00Z' },
-      cadence: { frequency: 'weekly', weekday: 5, time: '09:00' },
+      cadence: { frequency: 'weekly', weekday: 5, time: '08:00' },
       site_id: world.use(blogSites).all()[0]!.id,
     },
     ['Gutters', 'Moss', 'Slate'],
@@ -43,9 +48,8 @@ test('every topic of a schedule is written, but nothing while it is paused', asy
   expect(states()).toEqual(Array(3).fill('awaiting_approval'))
   const [, moss] = plans.get(id).occurrences
   plans.approve(id, moss!.id)
-  expect(world.use(blogPosts).get(moss!.post_id)).toMatchObject({
-    topic: 'Moss',
-    status: 'approved',
-    scheduled_date: moss!.scheduled_for.slice(0, 10),
-  })
+  const post = world.use(blogPosts).get(moss!.post_id)
+  expect(post).toMatchObject({ topic: 'Moss', status: 'approved' })
+  // It is Friday there, whatever day it is elsewhere.
+  expect(new Date(post.scheduled_date).getUTCDay()).toBe(5)
 })

@@ -1,3 +1,4 @@
+import { zonedDateKey } from '../../../src/lib/zones.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import blogPosts from '../blog/posts.ts'
@@ -269,7 +270,7 @@ export default function publishingPlans(world: World) {
 
   /** What is written can be read, and approved where that is wanted. */
   function written(program: Program, { topic, scheduled_for }: Occurrence): Partial<Occurrence> {
-    const { channel, site_id, list_id, objective, approval_mode } = program
+    const { channel, site_id, list_id, objective, approval_mode, timezone } = program
     const isFree = approval_mode === 'standing'
     const status = isFree ? 'scheduled' : 'awaiting_approval'
     const state = isFree ? 'approved' : 'review'
@@ -285,7 +286,7 @@ export default function publishingPlans(world: World) {
     const { id: post_id } = world.use(blogPosts).add({
       site_id,
       topic,
-      scheduled_date: scheduled_for.slice(0, 10),
+      scheduled_date: zonedDateKey(new Date(scheduled_for), timezone),
       status: state,
       requires_review: !isFree,
       ...write(topic, LESSON, objective),
