@@ -9,6 +9,7 @@ import { explain, howTo } from './guide.ts'
 import { demoList, help, lost } from './help.ts'
 import { lookUp } from './lookUp.ts'
 import { goOn, openEnds, tellAgain } from './next.ts'
+import { isQuestion } from './request.ts'
 import { SKILLS, type Skill } from './skills.ts'
 import smallTalk from './smallTalk.ts'
 import { withMade } from './tell.ts'
@@ -78,10 +79,17 @@ function trySkills(skills: readonly Skill[], turn: Turn, sentence: string): Answ
 const unquoted = (words: string) => words && words.replace(QUOTED, '$1')
 const QUOTED = /^["“]([^"“”]+)["”]$/
 
+/** What was added too late for a request: a question is asked again with it. */
+const ADDITION =
+  /^Continue my unfinished request\b[^]*?(?:\n\nOriginal request:\n([^]*?))?\n\nAdded detail:\n([^]*)$/
+
 /** "Could you open my tasks, please?" is "open my tasks". */
 const withoutPoliteness = (text: string) =>
   text
     .replace(UNHEARD, '')
+    .replace(ADDITION, (_all, request: string, detail: string) =>
+      isQuestion(request) ? `${request.replace(/[?.!]*$/, '')} ${detail}` : detail,
+    )
     .trim()
     .replace(QUOTED, '$1')
     .replace(/^(?:hey |ok |okay )?quorvin[,:!]? +/i, '')

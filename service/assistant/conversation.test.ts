@@ -59,6 +59,27 @@ test('what has arrived is to be ordered again in time', () => {
   )
 })
 
+test('what was just made is what the next message means', () => {
+  talk(
+    ['Make a plan for the spring campaign', /is in your plans/],
+    ['Put its steps into my calendar', /Shall I put this into your calendar/],
+    ['Add a task for Monday: order paint', /^“order paint” is on your list, due/],
+    ['Delete it', /“order paint” would go/],
+  )
+})
+
+test('leave is asked for, and given, after a yes', () => {
+  const world = talk(
+    ['Request leave from January 5 to January 9', /from Jan 5, \d+ to Jan 9/],
+    ['yes', /done there/],
+    ['Approve the request of Tom Okafor', /would be approved/],
+    ['yes', /done there/],
+  )
+  const { records } = world.use(workspaces).workspace('zoho_people').source
+  const asked = records.filter((it) => it.in === 'leave').map(({ status }) => status)
+  expect(asked).toEqual(['Approved', 'Approved', 'Pending'])
+})
+
 test('what is called half like something else is asked about first', () => {
   talk(
     ['pause my goal learn spanish', /Learn to fly the drone[^]+Do you mean this one/],
@@ -235,6 +256,13 @@ test.each([
   ['What did we sell this week?', /4 orders[^]+don’t know from which days/],
   ['Build a small calculator for roof areas', /calculator-for-roof-areas\.html/],
   ['Set up a routine that checks our low stock every Monday at 8', /begins by itself/],
+  ['What is in Material order for Harbor Street?', /^This is \[Material order/],
+  ['Review the export of my leads to JobNimbus', /8 of 9 can go[^]+Shall I send them/],
+  ['What was committed to the website?', /^GitHub isn’t connected/],
+  [
+    'Continue my unfinished request using the added detail.\n\nOriginal request:\nWhich invoices are overdue?\n\nAdded detail:\nOnly Milton Bakery',
+    /^\*\*Milton Bakery gutters/,
+  ],
   ['Put this on my list: order nails', /^“order nails” is on/],
   ['Has the drip edge arrived?', /on their way/],
   ['Add an event: roof check on Friday', /is in your calendar/],

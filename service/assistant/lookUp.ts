@@ -1,3 +1,4 @@
+import type { World } from '../world/world.ts'
 import type { Answer, Turn } from './answer.ts'
 import { openPanel } from './events.ts'
 import { listAbout } from './across.ts'
@@ -11,15 +12,18 @@ import { capitalized, hearer, namesIn, quotedIn } from './words.ts'
 
 /** Answers from the company's records, for whatever no skill has heard. */
 export function lookUp(turn: Turn, text: string): Answer | null {
-  const request = readRequest(text)
+  const asked = readRequest(text)
+  const request = asked.newThing ? asked : readRequest(withTitleQuoted(turn.world, text))
   const { newThing, isCommand } = request
   const topics = topicsIn(request.sentence)
-  const known = topics.length === 0 && turn.files.length === 0 && listAbout(turn, request)
+  const isAnywhere = topics.length === 0 && turn.files.length === 0
+  const quoted = findQuoted(turn, topics, request)
+  const known = isAnywhere && !(quoted && canDo(quoted.topic, request)) && listAbout(turn, request)
   if (known) return known
   const missing = topics[0]?.missing?.(turn.world, request.sentence)
   if (missing) return connectFirst(turn, missing)
 
-  const named = findNamed(turn, topics, request)
+  const named = quoted ?? findNamed(turn, topics, request)
   const topic = topics[0] ?? named?.topic
   if (named?.other && isCommand) return askWhich(named.topic, [named.entry, named.other], request)
   const done = named && actOn(turn, named.topic, named.entry, request)
@@ -65,6 +69,22 @@ export function topicsIn(sentence: string): Topic[] {
 /** "What is on our JobNimbus schedule today?" is none of the calendar's business. */
 export const isAboutOutside = (sentence: string) => topicsIn(sentence)[0]?.isOutside === true
 
+/** "What is in Material order for Harbor Street?" is about no orders. */
+function withTitleQuoted(world: World, text: string): string {
+  if (/[“"]/.test(text) || topicsIn(text).length === 0) return text
+  const said = text.toLowerCase()
+  for (const { title } of TOPICS.flatMap((topic) => topic.entries(world))) {
+    const name = nameOf(title)
+    const at = said.indexOf(name.toLowerCase())
+    if (at >= 0 && name.split(' ').length > 2 && topicsIn(name).length > 0)
+      return `${text.slice(0, at)}“${title}”${text.slice(at + name.length)}`
+  }
+  return text
+}
+
+/** A file is called without its ending. */
+const nameOf = (title: string) => title.replace(/(?<= .*)\.\w{2,4}$/, '')
+
 interface Named {
   topic: Topic
   entry: Entry
@@ -74,8 +94,6 @@ interface Named {
 
 /** The record that is meant. What is attached counts as said, and needs no tool beside it. */
 function findNamed(turn: Turn, topics: readonly Topic[], request: Request): Named | undefined {
-  const quoted = findQuoted(turn, topics, request)
-  if (quoted) return quoted
   const said = [request.sentence, ...turn.files.map(({ id }) => id)].join(' ')
   const isAnywhere = topics.length === 0 || turn.files.length > 0
   // "Move the price list to Photos" is about the price list.
@@ -95,7 +113,11 @@ function findNamed(turn: Turn, topics: readonly Topic[], request: Request): Name
  * The record whose whole title stands in quotation marks. One of another tool than the one that is
  * said is meant only if it can do what is wanted.
  */
-function findQuoted({ world }: Turn, topics: readonly Topic[], request: Request) {
+function findQuoted(
+  { world }: Turn,
+  topics: readonly Topic[],
+  request: Request,
+): Named | undefined {
   const titles = quotedIn(request.sentence)
   if (titles.length === 0) return undefined
   const found = [...new Set([...topics, ...TOPICS])].flatMap((topic) => {
@@ -131,14 +153,16 @@ const OWED = ['overdue', 'open', 'waiting']
  */
 function entriesIn(entries: readonly Entry[], said: string, least: number): Entry[] {
   const isSaid = hearer(said)
-  const hasNumber = ({ id, about = [] }: Entry) =>
-    [String(id), ...about].some((it) => it && it.length >= least && /\d/.test(it) && isSaid(it))
-  const hasTitle = ({ title }: Entry) =>
-    title.length >= 2 * least && isSaid(title.replace(/(?<= .*)\.\w{2,4}$/, ''))
+  const isNumber = (it?: string | null) =>
+    it && it.length >= least && /\d/.test(it) && !(least > 1 && YEAR.test(it)) && isSaid(it)
+  const hasNumber = ({ id, about = [] }: Entry) => [String(id), ...about].some(isNumber)
+  const hasTitle = ({ title }: Entry) => title.length >= 2 * least && isSaid(nameOf(title))
   const numbered = entries.find(hasNumber)
   const titled = numbered && hasTitle(numbered) ? undefined : entries.find(hasTitle)
   return [numbered, titled].filter((it) => it !== undefined)
 }
+
+const YEAR = /^202\d$/
 
 const connectFirst = (turn: Turn, missing: string): Answer => ({
   text: `${missing} You can mend that under Integrations, beside our conversation. Then ask me again.`,

@@ -58,7 +58,9 @@ export const isQuestion = (sentence: string) =>
 const verbs = (words: string) =>
   new RegExp(`(?:^|[,:;.] |\\band )(?:then |help me )?(?:${words.replaceAll(' ', '|')})\\b`, 'i')
 
-const MAKING = verbs('write draft create make add plan prepare start new generate build design log')
+const MAKING = verbs(
+  'write draft create make add plan prepare start new generate build design log request',
+)
 const CHANGING = verbs(
   'approve archive assign cancel change close comment complete delete finish forward hand mark merge move pause pay post publish refund remove rename reply resend resume schedule send set share stop submit sync update',
 )

@@ -17,6 +17,11 @@ test.each([
   ['Which posts are planned for March?', '2027-03-01', '2027-03-31'],
   ['How did last month go?', '2026-11-01', '2026-11-30'],
   ['Which invoices are more than 30 days late?', '1970-01-01', '2026-11-23'],
+  ['What is planned on January 5?', '2027-01-05', '2027-01-05'],
+  ['Who called since the 3rd of December?', '2026-12-03', '2026-12-24'],
+  ['What is due by 2027-01-09?', '2026-12-24', '2027-01-09'],
+  ['Who is off from Friday to Monday?', '2026-12-25', '2026-12-28'],
+  ['Who is off between Dec. 30 and Jan 4?', '2026-12-30', '2027-01-04'],
   ['Which ladders may we use?', undefined, undefined],
 ])('“%s” is about %s to %s', (text, from, to) => {
   expect(daysOf(text) ?? {}).toEqual(from ? { from, to } : {})
@@ -30,6 +35,7 @@ test.each([
   ['today at 2:30 pm', '2026-12-24T14:30'],
   // Nine is over today.
   ['at nine', '2026-12-25T09:00'],
+  ['on January 5, 2027 at ten', '2027-01-05T10:00'],
   ['next week', '2026-12-28T09:00'],
   ['for the roof', null],
 ])('“%s” is %s', (text, moment) => {

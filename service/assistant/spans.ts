@@ -1,4 +1,5 @@
 import { localDate } from '../../src/lib/time.ts'
+import { addDaysToIsoDate } from '../../src/lib/zones.ts'
 import { dateFromNow, daysFromNow } from '../company/dates.ts'
 
 /** Calendar days, the last one included: "2026-12-24". */
@@ -23,12 +24,19 @@ const NUMBERS = 'zero one two three four five six seven eight nine ten eleven tw
 export const numberOf = (word: string) =>
   /^an?$/i.test(word) ? 1 : /^\d/.test(word) ? Number(word) : NUMBERS.indexOf(word.toLowerCase())
 
+const MONTH = `(?:${MONTHS.map((it) => `${it}|${it.slice(0, 3)}`).join('|')})`
+const NTH = '(?:[12]\\d|3[01]|[1-9])(?:st|nd|rd|th)?'
+/** "January 5", "5th of January 2027", "2027-01-05". */
+const DATE = `(?:\\d{4}-(?:0[1-9]|1[0-2])-(?:0[1-9]|[12]\\d|3[01])|${MONTH}\\.? ${NTH}(?:,? \\d{4})?|${NTH} (?:of )?${MONTH}(?: \\d{4})?)`
+
 export const DAY = `(?:${WEEKDAYS.join('|')})`
 export const NUMBER = `(\\d+|an?|${NUMBERS.join('|')})`
 const PAST_DAYS = new RegExp(`\\b(?:last|past) ${NUMBER} (day|week)s?\\b`, 'i')
 const COMING_DAYS = new RegExp(`\\b(?:next|within|coming) ${NUMBER} (day|week)s?\\b`, 'i')
 const OLDER = new RegExp(`\\b(?:more|older|longer) than ${NUMBER} (day|week)s?\\b`, 'i')
 const ON_DAY = new RegExp(`\\b(since |by |until |before |next |last )?(${DAY})\\b`, 'i')
+const ON_DATE = new RegExp(`\\b(since |by |until |before )?(?:the )?(${DATE})\\b`, 'i')
+const RANGE = /\b(?:from|between) (.+?) (?:to|until|and) (.+)$/i
 const IN_MONTH = new RegExp(`\\b(?:in|of|for|during|since|the) (${MONTHS.join('|')})\\b`, 'i')
 
 /** The days that a question is about, if it names any: "this week", "since Monday", "in March". */
@@ -37,6 +45,12 @@ export function spanOf(text: string): Span | null {
   const today = now.getDay()
   const monday = -((today + 6) % 7)
   const days = (from: number, to: number) => ({ from: dateFromNow(from), to: dateFromNow(to) })
+
+  const [, first, last] = RANGE.exec(text) ?? []
+  const [begin, end] = [first, last].map((part) => part && spanOf(part))
+  if (begin && end)
+    // "From Friday to Monday" ends on the Monday after.
+    return { from: begin.from, to: end.to < begin.from ? addDaysToIsoDate(end.to, 7) : end.to }
 
   const known: [RegExp, number, number][] = [
     [/\b(?:today|tonight)\b/i, 0, 0],
@@ -55,6 +69,13 @@ export function spanOf(text: string): Span | null {
   const coming = COMING_DAYS.exec(text)
   if (coming) return days(0, numberOf(coming[1] ?? '') * (coming[2] === 'week' ? 7 : 1))
 
+  const around = (how: string, day: string) => ({
+    from: UNTIL.test(how) ? dateFromNow(0) : day,
+    to: /since/i.test(how) ? dateFromNow(0) : day,
+  })
+  const [, from = '', date] = ON_DATE.exec(text) ?? []
+  if (date) return around(from, nearest(date, now))
+
   const month = monthOf(text, now)
   if (month !== null)
     return {
@@ -62,13 +83,25 @@ export function spanOf(text: string): Span | null {
       to: localDate(new Date(now.getFullYear(), month + 1, 0)),
     }
 
-  const day = ON_DAY.exec(text)
-  if (!day) return null
-  const ahead = (WEEKDAYS.indexOf((day[2] ?? '').toLowerCase()) - today + 7) % 7
-  const how = day[1]?.trim().toLowerCase() ?? ''
-  if (how === 'since') return days(ahead === 0 ? 0 : ahead - 7, 0)
-  if (how === 'last') return days(ahead - 7, ahead - 7)
-  return days(['by', 'until', 'before'].includes(how) ? 0 : ahead, ahead)
+  const [, how = '', weekday] = ON_DAY.exec(text) ?? []
+  if (!weekday) return null
+  const ahead = (WEEKDAYS.indexOf(weekday.toLowerCase()) - today + 7) % 7
+  const isPast = /last/i.test(how) || (ahead > 0 && /since/i.test(how))
+  return around(how, dateFromNow(isPast ? ahead - 7 : ahead))
+}
+
+const UNTIL = /by|until|before/i
+
+/** Of the days that are called so, where no year is said. */
+function nearest(date: string, now: Date): string {
+  const said = date.replace(/(?<=\d)(?:st|nd|rd|th)/i, '').replace(/ of|,/, '')
+  const year = now.getFullYear()
+  const years = /\d{4}/.test(said) ? [''] : [year, year + 1, year - 1]
+  const away = (day: Date) => Math.abs(day.getTime() - now.getTime())
+  const [day = now] = years
+    .map((it) => new Date(`${said} ${it} 00:00`))
+    .toSorted((one, other) => away(one) - away(other))
+  return localDate(day)
 }
 
 /** The same for records, which can also be "more than 30 days late". */
@@ -139,7 +172,7 @@ const CLOCK = `${NUMBER}(?::\\d\\d)?(?: ?[ap]\\.?m)?`
 const TIMES = new RegExp(
   `[ ,]*\\b(?:${[
     `(?:every|each) (?:(?:other|second|${NUMBER}) )?(?:\\w*day|morning|afternoon|evening|week|month|year)s?${PART}`,
-    `(?:(?:at|on|by|next|this|until|before|last|for) )*(?:${DAY}|today|tomorrow|yesterday|tonight|next week)(?:[’']s)?${PART}`,
+    `(?:(?:at|on|by|next|this|until|before|last|for) )*(?:(?:the )?${DATE}|${DAY}|today|tomorrow|yesterday|tonight|next week)(?:[’']s)?${PART}`,
     `in ${NUMBER} (?:minute|hour|day|week)s?`,
     `from ${CLOCK} (?:to|until) ${CLOCK}`,
     `at (?:${CLOCK}|noon)`,

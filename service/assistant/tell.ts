@@ -130,13 +130,17 @@ export function withMade({ world }: Turn, answer: Answer): Answer {
 function isAbout(topic: Topic, entry: Entry, request: Request): boolean {
   const { sentence } = request
   if (/^remind me\b|#\d/i.test(sentence)) return false
-  if (/\b(?:it|its|this|that|them)\b/i.test(sentence)) return true
+  if (IT.test(sentence)) return true
   const heard = actsFor(topic, request).map(({ hears }) => hears.exec(sentence)?.[0])
   const names = hearer([textOf(entry), topic.called, ...(topic.states ?? [])].join(' '))
   const known = hearer([textOf(entry), topic.called, ...heard].join(' '))
   const subject = withoutTimes(sentence.replace(/:.*/, '').replace(/^\S+/, ''))
   return wordsOf(subject).every(known) && namesIn(subject).every(names)
 }
+
+/** "This reminder" says itself what it is. */
+const IT =
+  /\b(?:it|its|them)\b|\b(?:this|that)(?= (?:as|by|for|from|in|into|now|off|on|to|until|up|with)\b|$)/i
 
 /** What is wanted is done with the record that the user chooses. */
 export function whichOne(turn: Turn, topic: Topic, request: Request): Answer {

@@ -1,8 +1,10 @@
+import { formatDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import { lookUp, topicsIn } from '../../assistant/lookUp.ts'
 import { askFirst } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import { spanOf, withoutTimes } from '../../assistant/spans.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import { pointsAbove } from './above.ts'
 import dailyTasks, { type DailyTask } from './tasks.ts'
@@ -125,11 +127,16 @@ function addAll(turn: Turn, titles: readonly string[]): Answer {
   }
 }
 
-function add(turn: Turn, input: Partial<DailyTask>): Answer {
-  const task = turn.world.use(dailyTasks).add(input)
+function add(turn: Turn, { title: said = '', ...input }: Partial<DailyTask>): Answer {
+  const due_date = spanOf(said)?.to ?? null
+  // "For Monday: call Dana".
+  const [when = '', words] = said.split(/: (.+)/)
+  const title = words && !withoutTimes(when) ? words : said
+  const task = turn.world.use(dailyTasks).add({ title, due_date, ...input })
+  const isLater = due_date && due_date > dateFromNow(0)
   return {
     steps: ['Adding a task…'],
-    text: `“${task.title}” is on your list for today.`,
+    text: `“${task.title}” is on your list${isLater ? `, due ${formatDay(due_date)}` : ' for today'}.`,
     events: [openPanel(turn, 'daily_tasks'), changed('daily_tasks', task.id)],
   }
 }

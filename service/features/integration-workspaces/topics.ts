@@ -1,6 +1,8 @@
+import { formatDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { openPanel } from '../../assistant/events.ts'
 import { askFirst, offer } from '../../assistant/next.ts'
+import { daysOf, type Span } from '../../assistant/spans.ts'
 import type { Act, Entry, Topic } from '../../assistant/topics.ts'
 import { says } from '../../assistant/words.ts'
 import { dateAndTime, dateFromNow } from '../../company/dates.ts'
@@ -38,8 +40,16 @@ const CALLED: Record<string, string> = { leave: 'absences' }
 const OTHER_WORDS: Record<string, string[]> = {
   'slack messages': ['mentioned me'],
   'google_drive files': ['my Drive', 'our Drive'],
-  'zoho_people leave': ['on leave', 'is off', 'request leave', 'leave requests'],
+  'zoho_people leave': [
+    'on leave',
+    'is off',
+    'request leave',
+    'leave requests',
+    'approve the request of',
+    'decline the request of',
+  ],
   'jira issues': ['create an issue'],
+  'github repositories': ['committed', 'commits'],
   'github issues': ['pull request', 'pull requests', 'open an issue', 'summarize issue'],
 }
 
@@ -69,7 +79,8 @@ function topicOf(provider: string, source: OutsideSource, kind: string): Topic {
       return `Saved ${dateAndTime(first?.syncedAt ?? '')}. ${coverageOf(source)}`
     },
     acts: actsOf(provider, kind, records),
-    make(turn, words, { sentence }) {
+    make(turn, words, { sentence, span }) {
+      if (kind === 'leave') return requestLeave(turn, provider, span ?? daysOf(words))
       const title = words.replace(new RegExp(`,? (?:in|on|to) ${name}.*`, 'i'), '')
       return propose(turn, provider, `This would be new among the ${name} ${kind}: **${title}**`, {
         action: says(sentence, 'folder') ? 'folder' : 'create',
@@ -78,6 +89,25 @@ function topicOf(provider: string, source: OutsideSource, kind: string): Topic {
       })
     },
   }
+}
+
+function requestLeave(turn: Turn, provider: string, span: Span | null): Answer {
+  if (!span)
+    return askFirst(['from when to when'], (later, words) =>
+      requestLeave(later, provider, daysOf(words)),
+    )
+  const { from, to } = span
+  const { name } = turn.world.use(session).user
+  return propose(
+    turn,
+    provider,
+    `This would be requested: leave for ${name} from ${formatDay(from)} to ${formatDay(to)}.`,
+    {
+      action: 'create',
+      scope: 'leave',
+      arguments: { name, status_name: 'Pending', from_date: from, to_date: to },
+    },
+  )
 }
 
 const STATES = ['open', 'active', 'overdue', 'assigned to me']
@@ -211,7 +241,18 @@ function actsOf(provider: string, kind: string, records: readonly OutsideRecord[
       },
     },
   ]
-  return [...always, ...(WORK.includes(kind) ? forWork : kind === 'files' ? forFiles : [])]
+  const forLeave: Act[] = [
+    {
+      hears: /\b(?:approve|decline)\b/i,
+      answer(turn, entry, { sentence }) {
+        const new_status = says(sentence, 'approve') ? 'Approved' : 'Declined'
+        const what = `has asked for leave. The request would be ${new_status.toLowerCase()}.`
+        return change(turn, entry, what, 'status', { new_status })
+      },
+    },
+  ]
+  const own = WORK.includes(kind) ? forWork : { files: forFiles, leave: forLeave }[kind]
+  return [...always, ...(own ?? [])]
 }
 
 /** One for each kind of record that an outside service has: "Trello cards". */

@@ -376,6 +376,8 @@ function carryOut(
     workflow: text('record_type_name', 'issue_type'),
     project: text('project_key'),
     due_at: text('due_at', 'due_date', 'start_at', 'date'),
+    from_date: text('from_date'),
+    to_date: text('to_date'),
     description: text('description', 'notes', 'question', 'body'),
     updated_at: now,
     created_at: now,

@@ -5,7 +5,7 @@ import type { Skill } from '../../assistant/skills.ts'
 import { spanOf } from '../../assistant/spans.ts'
 import { list } from '../../assistant/tell.ts'
 import leadTracker, { isOpen } from './leads.ts'
-import { LEADS } from './topics.ts'
+import { LEADS, leadsOf, sendToCrm } from './topics.ts'
 
 const skills: Skill[] = [
   {
@@ -36,6 +36,11 @@ const skills: Skill[] = [
       }
       return list(turn, quiet, readRequest('leads'))
     },
+  },
+  {
+    example: 'Send my open leads to JobNimbus',
+    hears: /\b(?:send|export)\b.*\bleads\b.*\b(?:crm|jobnimbus|hubspot)\b/i,
+    answer: (turn) => sendToCrm(turn, leadsOf(turn.world).filter(isOpen), turn.text),
   },
   {
     hears: /\bnext follow-ups?\b/i,

@@ -5,7 +5,6 @@ import { letterTo } from '../../assistant/letter.ts'
 import { offer } from '../../assistant/next.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { tell } from '../../assistant/tell.ts'
-import type { Request } from '../../assistant/request.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { hearer, says } from '../../assistant/words.ts'
 import type { World } from '../../world/world.ts'
@@ -32,7 +31,12 @@ export const LEADS: Topic = {
     },
     {
       hears: /\bsend\b.*\b(?:crm|jobnimbus|hubspot)\b/i,
-      answer: sendToCrm,
+      answer(turn, { id }, { sentence }) {
+        const isNamed = hearer(sentence)
+        const named = leadsOf(turn.world).filter((lead) => isNamed(`lead ${lead.id}`))
+        const { leads } = turn.world.use(leadTracker)
+        return sendToCrm(turn, named.length > 0 ? named : [leads.get(id)], sentence)
+      },
     },
     {
       hears: STAGE,
@@ -85,22 +89,18 @@ export const topics: readonly Topic[] = [LEADS]
 export const leadsOf = (world: World): Lead[] =>
   world.use(leadTracker).listed(new URLSearchParams({ scope: 'company', view: 'all' }))
 
-/** Several leads may be named. Each is looked at before anything goes out. */
-function sendToCrm(turn: Turn, { id }: Entry, { sentence }: Request): Answer {
-  const { leads, connections, sendToCrm: send } = turn.world.use(leadTracker)
+/** Each is looked at before anything goes out. */
+export function sendToCrm(turn: Turn, leads: readonly Lead[], sentence: string): Answer {
+  const { connections, sendToCrm: send } = turn.world.use(leadTracker)
   const crms = connections()
-  const crm = crms.find(({ provider }) => says(sentence, provider)) ?? crms[0]
+  const asked = /\b(?:jobnimbus|hubspot)\b/i.exec(sentence)?.[0]
+  const crm = asked ? crms.find(({ provider }) => says(asked, provider)) : crms[0]
   if (!crm)
     return {
-      text: 'No CRM is connected. You can mend that under Integrations, beside our conversation.',
+      text: `${asked ? `${asked} isn’t` : 'No CRM is'} connected. You can mend that under Integrations, beside our conversation.`,
       events: [openPanel(turn, 'integrations')],
     }
-  const isNamed = hearer(sentence)
-  const named = leadsOf(turn.world).filter((lead) => isNamed(`lead ${lead.id}`))
-  const all = (named.length > 0 ? named : [leads.get(id)]).map((lead) => ({
-    lead,
-    lacks: whatLacks(lead, crm),
-  }))
+  const all = leads.map((lead) => ({ lead, lacks: whatLacks(lead, crm) }))
   const ready = all.filter(({ lacks }) => !lacks).map(({ lead }) => lead)
   const rows = all.map(({ lead, lacks }) => {
     const { title, contact_name, company, email, phone } = lead

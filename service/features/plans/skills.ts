@@ -4,14 +4,12 @@ import { changed, openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { spanOf } from '../../assistant/spans.ts'
 import { capitalized } from '../../assistant/words.ts'
-import { dateFromNow } from '../../company/dates.ts'
-import { proposeTimes } from '../calendar/planning.ts'
 import { pdf } from '../../company/pdf.ts'
 import files from '../files/files.ts'
 import plans, { type Plan } from './plans.ts'
 import plansResources from './resources.ts'
 import { textOf } from './storedEntries.ts'
-import { openPlan } from './topics.ts'
+import { openIn, openPlan } from './topics.ts'
 
 const skills: Skill[] = [
   {
@@ -96,24 +94,12 @@ const skills: Skill[] = [
     },
   },
   {
-    hears: /^help me schedule my saved plan "(.+?)"/i,
-    answer(turn, title = '') {
-      const plan = planWith(turn, title)
-      if (!plan) return { text: `I can’t find “${title}” among your plans.` }
-      const open = openIn(turn, plan).slice(0, 3)
-      if (open.length === 0) return { text: `Everything in “${plan.name}” is done.` }
-      const link = { link_kind: 'plan', link_id: String(plan.id) } as const
-      const days = { from: dateFromNow(1), to: dateFromNow(14) }
-      return proposeTimes(turn, open, days, link)
-    },
-  },
-  {
     example: 'What is left in Storm season?',
     hears: /^what(?: is|['’]s) (?:left|open|next) (?:in|on|of) (?:my |the )?(?:plan )?(.+)$/i,
     answer(turn, title = '') {
       const plan = planWith(turn, title)
       if (!plan) return null
-      const open = openIn(turn, plan)
+      const open = openIn(turn.world, plan.id)
       return {
         steps: ['Reading the plan…'],
         text:
@@ -163,13 +149,6 @@ function withPlan(turn: Turn, name: string, act: (plan: Plan) => Answer): Answer
     next: { choices: open.map((it) => ({ title: it.name, tell: () => act(it) })) },
   }
 }
-
-const openIn = ({ world }: Turn, { id }: Plan) =>
-  world
-    .use(plans)
-    .entriesOf(id)
-    .filter(({ status }) => status === 'pending')
-    .map(({ title }) => title)
 
 /** The plan of this name, or the one that has such an entry. */
 function planWith({ world }: Turn, title: string): Plan | undefined {

@@ -1,5 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import type { Topic } from '../../assistant/topics.ts'
+import { dateFromNow } from '../../company/dates.ts'
+import type { World } from '../../world/world.ts'
+import { proposeTimes } from '../calendar/planning.ts'
 import plans from './plans.ts'
 
 export const topics: readonly Topic[] = [
@@ -31,8 +34,26 @@ export const topics: readonly Topic[] = [
         }
       })
     },
+    acts: [
+      {
+        hears: /\bcalendar\b|\bschedule\b/i,
+        answer(turn, { id, title }) {
+          const open = openIn(turn.world, Number(id)).slice(0, 3)
+          if (open.length === 0) return { text: `Everything in “${title}” is done.` }
+          const link = { link_kind: 'plan', link_id: String(id) } as const
+          return proposeTimes(turn, open, { from: dateFromNow(1), to: dateFromNow(14) }, link)
+        },
+      },
+    ],
   },
 ]
+
+export const openIn = (world: World, id: number) =>
+  world
+    .use(plans)
+    .entriesOf(id)
+    .filter(({ status }) => status === 'pending')
+    .map(({ title }) => title)
 
 /** Opens the panel on one plan. */
 export const openPlan = (id: number) => ({
