@@ -44,20 +44,18 @@ export function readFile(file: StoredFile, question: string): Answer {
 }
 
 /** What only one of them says, line by line. */
-export function compareFiles(one: StoredFile, other: StoredFile): Answer {
-  const both = [one, other]
-  const [name, otherName] = both.map(linkTo)
+export function compareFiles(files: readonly StoredFile[]): Answer {
   return {
     steps: ['Reading your documents…'],
-    text: `I compare ${name} with ${otherName}.`,
+    text: `I compare ${files.map(linkTo).join(', ')}.`,
     async read() {
-      const texts = await Promise.all(both.map(({ content }) => readText(content)))
-      const lines = texts.map((text) =>
-        [...new Set(text.split('\n').map((line) => line.trim()))].filter(Boolean),
+      const texts = await Promise.all(files.map(({ content }) => readText(content)))
+      const lines = texts.map(
+        (text) => new Set(text.split('\n').flatMap((line) => line.trim() || [])),
       )
-      const parts = both.map((file, place) => {
-        const known = new Set(lines[1 - place])
-        const own = lines[place]?.filter((line) => !known.has(line)) ?? []
+      const parts = files.map((file, place) => {
+        const others = lines.filter((_, other) => other !== place)
+        const own = [...(lines[place] ?? [])].filter((line) => !others.some((set) => set.has(line)))
         const more = own.length > MOST_ROWS ? `\n- and ${own.length - MOST_ROWS} lines more` : ''
         const rows = own.slice(0, MOST_ROWS).map((line) => `- ${ellipsis(line, 200)}`)
         return `Only in ${linkTo(file)}:${rows.length > 0 ? `\n\n${rows.join('\n')}${more}` : ' nothing.'}`

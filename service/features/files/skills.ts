@@ -32,8 +32,8 @@ const skills: Skill[] = [
         .use(files)
         .all()
         .filter(({ title, content }) => isSaid(content.name) || (title && isSaid(title)))
-      const [one, other] = new Set([...attached, ...named])
-      return one && other ? compareFiles(one, other) : null
+      const all = [...new Set([...attached, ...named])]
+      return all.length > 1 ? compareFiles(all) : null
     },
   },
   {
