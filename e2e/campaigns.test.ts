@@ -69,7 +69,9 @@ test('an old form keeps the status that was changed in the chat', async ({ page,
   await press(panel(page), 'Edit')
   await panel(page).getByLabel('Notes').fill('After the first storm')
   await say(page, 'Mark Storm season as active')
-  await expect(page.getByText('is marked active in your plan')).toBeVisible()
+  await expect(
+    page.getByRole('region', { name: 'Messages' }).getByText('is marked active in your plan'),
+  ).toBeVisible()
   await press(panel(page), 'Update')
   await expect(panel(page).getByText('ACTIVE', { exact: true })).toBeVisible()
   const [put] = await service.log(`PUT ${await pathOf(service, 'Storm season')}`)

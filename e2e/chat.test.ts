@@ -55,7 +55,9 @@ test('a colleague who answers takes the place of the assistant', async ({ page }
   await say(page, 'demo person')
   await expect(stop(page)).toBeHidden()
   await expect(answers(page)).toHaveCount(0)
-  await expect(page.getByText('I can take that one.')).toBeVisible({ timeout: 15_000 })
+  await expect(
+    page.getByRole('region', { name: 'Messages' }).getByText('I can take that one.'),
+  ).toBeVisible({ timeout: 15_000 })
 })
 
 test('Stop keeps what was seen', async ({ page, service }) => {

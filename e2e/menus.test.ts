@@ -181,7 +181,9 @@ test('whoever goes to a conversation sees it, whatever has covered it', async ({
 test('an answer on its way draws nothing of the header and the menus', async ({ page }) => {
   await page.goto('/')
   await say(page, 'demo slow')
-  await expect(page.getByText('Piece 2 of 20.')).toBeVisible()
+  await expect(
+    page.getByRole('region', { name: 'Messages' }).getByText('Piece 2 of 20.'),
+  ).toBeVisible()
   await openConversations(page)
   for (const name of ['demo slow', 'MY FOLDERS (3)', 'PROJECTS (5)'])
     await expect(conversations(page).getByRole('button', { name, exact: true })).toBeVisible()

@@ -71,7 +71,7 @@ test('the newest line stays in view until the user scrolls up, and again from th
   await page.mouse.wheel(0, -2000)
   await expect.poll(() => distanceFromEnd(page)).toBeGreaterThan(1000)
   await say(page, 'demo slow')
-  await expect(page.getByText('Piece 1 of 20.')).toBeInViewport()
+  await expect(messages(page).getByText('Piece 1 of 20.')).toBeInViewport()
 
   await page.mouse.wheel(0, -200)
   await expect.poll(() => distanceFromEnd(page)).toBeGreaterThan(150)
@@ -208,7 +208,7 @@ test('the title that comes with the first answer moves nothing', async ({ page }
   await page.goto('/')
   await say(page, 'demo stream')
   const question = page.locator('[data-qv-chat-role="user"]')
-  await expect(page.getByText('The crew is on')).toBeVisible()
+  await expect(messages(page).getByText('The crew is on')).toBeVisible()
   const before = await question.boundingBox()
   await expect(page.getByText('Chat Topic: "demo stream".')).toBeVisible()
   expect(await question.boundingBox()).toEqual(before)
