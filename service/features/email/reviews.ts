@@ -137,7 +137,9 @@ export default function emailTriage(world: World) {
   function tell(uuid: string) {
     const { thread_id, items, scope_label } = find(uuid)
     const ready = `Your email review is ready: ${scope_label.toLowerCase()}.`
-    world.use(messages).notify(ready)
+    const watched = items.filter((it) => it.is_priority_watch).map(({ from_name }) => from_name)
+    const senders = [...new Set(watched)].map((name) => ` ${name || 'Somebody'} wrote.`)
+    world.use(messages).notify(ready + senders.join(''))
     if (!thread_id) return
     const first = items.filter(({ category }) => category === 'priority')
     const lines = (first.length > 0 ? first : items.slice(0, 3)).map(
@@ -379,10 +381,11 @@ export default function emailTriage(world: World) {
       contact_type: Contact['type']
     }>()
     if (!item.from_email) throw refuse(422, 'This email has no sender address.')
+    const name = item.from_name || item.from_email
     if (action === 'priority_watch') item.is_priority_watch = true
     if (action === 'add_contact') {
       if (people.all().some(({ email }) => email === item.from_email))
-        return { message: `${item.from_name} is in your contacts already.` }
+        return { message: `${name} is in your contacts already.` }
       const [first_name = '', ...rest] = item.from_name.split(' ')
       people.add({
         first_name,
@@ -390,7 +393,7 @@ export default function emailTriage(world: World) {
         email: item.from_email,
         type: contact_type,
       })
-      return { message: `${item.from_name} is in your contacts now, as a ${contact_type}.` }
+      return { message: `${name} is in your contacts now, as a ${contact_type}.` }
     }
     const message = SENDER_WORDS[action]
     if (!message) throw refuse(422, 'This can’t be done with a sender.')

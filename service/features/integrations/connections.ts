@@ -181,8 +181,8 @@ const ACCOUNTS: Record<string, { provider: string; files: string }> = {
 const TIME_TOOLS = { 'integrations/harvest': 'harvest', upwork: 'upwork', paymo: 'paymo' }
 
 const PICKERS = {
-  'pick-files': 'Two files were added from Google Drive.',
-  'pick-folder': 'Quorvin now works in the folder “Jobs”.',
+  'pick-files': 'Quorvin may read the files that you chose.',
+  'pick-folder': 'Quorvin may work in the folder that you chose.',
 }
 
 /** Addresses write "google-calendar" for `google_calendar`. */

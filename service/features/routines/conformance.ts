@@ -105,9 +105,9 @@ export function matrixOf(compared: RoutineRun) {
       source_task_key: 'read_prices_1',
     })),
     coverage: {
-      units_total: 3,
-      units_with_retained_items: 2,
-      units_without_retained_items: 1,
+      units_total: isMajor ? 3 : 1,
+      units_with_retained_items: isMajor ? 2 : 1,
+      units_without_retained_items: isMajor ? 1 : 0,
       row_attribution: { rows: { 'row-1': { label: 'Full-document review' } } },
     },
     ...(isMajor ? REMARKS : { limitations: [], code_advisories: [] }),

@@ -56,9 +56,14 @@ const log = (id: number, minutes: number, more: Partial<Log> = {}): Log => {
   }
 }
 
-/** An email that comes in now, and becomes a service request. */
-export const arrival = (id: number) =>
-  log(id, 0, { lead_created_id: null, crm_summary: 'Saved as a service request' })
+/** An email that comes in now, with a word that the workflow waits for, and becomes a service request. */
+export const arrival = (id: number, { words, steps }: Process) =>
+  log(id, 0, {
+    subject: `Please call me: ${words[0] ?? 'a question'}`,
+    steps: steps.map(({ name }) => ({ step: name, success: true })),
+    lead_created_id: null,
+    crm_summary: 'Saved as a service request',
+  })
 
 export const ended = ({ id, started_at }: Log) => ({ ...log(id, 0), started_at })
 

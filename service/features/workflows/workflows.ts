@@ -5,7 +5,7 @@ import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
 import messages from '../chat/notifications.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
-import serviceRequests from '../service-requests/requests.ts'
+import serviceRequests, { type ServiceRequest } from '../service-requests/requests.ts'
 import requestSettings from '../service-requests/settings.ts'
 import people from '../users/people.ts'
 import { arrival, ended, PROCESSES, type Process } from './sample.ts'
@@ -23,6 +23,12 @@ const LABELS: Record<string, string> = {
   jobber: 'Jobber',
 }
 const KINDS = ['crm', 'calendar', 'ticketing'] as const
+/** What an email becomes, by the workflow that has read it. */
+const REQUESTS: Record<string, ServiceRequest['request_type']> = {
+  'estimate-request': 'quote',
+  'meeting-request': 'appointment',
+  'tech-support': 'support',
+}
 /** Those that come by the clock, and the one for voicemail, have their own cards. */
 const OTHERS = ['morning-briefing', 'afternoon-briefing', 'voicemail-alerts']
 
@@ -152,11 +158,12 @@ export default function workflows(world: World) {
     onlyAdmins()
     const waiting = processes.all().filter(({ id }) => !caughtUp.has(id))
     const active = waiting.filter(({ is_active }) => is_active)
-    for (const { id, logs } of active) {
+    for (const process of active) {
+      const { id, logs } = process
       caughtUp.add(id)
-      const run = arrival(world.nextId())
+      const run = arrival(world.nextId(), process)
       world.use(serviceRequests).add({
-        request_type: 'quote',
+        request_type: REQUESTS[process.slug] ?? 'general_inquiry',
         subject: run.subject,
         source: 'email',
         client_name: run.from_name,
