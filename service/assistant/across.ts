@@ -51,7 +51,13 @@ export function listAbout(turn: Turn, { sentence }: Request): Answer | null {
       .filter(({ entry }, place, all) => all.findIndex((it) => it.entry.id === entry.id) === place)
       .slice(0, MOST)
 
-  for (const name of namesIn(sentence)) {
+  // "Storm watch" is more than "Storm".
+  const isSaid = hearer(sentence)
+  const [title] = known
+    .flatMap(({ entries }) => entries.map((entry) => entry.title))
+    .filter((it) => it.length > 7 && it.includes(' ') && isSaid(it))
+    .toSorted((one, other) => other.length - one.length)
+  for (const name of [...(title ? [title] : []), ...namesIn(sentence)]) {
     const found = find(
       (entry) => says(textOf(entry), name),
       (entry) =>

@@ -36,8 +36,7 @@ function answerTo(turn: Turn): Answer {
   const sentence = withoutPoliteness(turn.text)
   if (turn.quickAction === 'web_search')
     return searchWeb(sentence.replace(/^search the web for:? /i, ''))
-  if (/^(?:help|what can you do(?: for .+)?|who are you|what is this)$/i.test(sentence))
-    return help()
+  if (turn.files.length === 0 && HELP.test(sentence)) return help()
   try {
     return (
       goOn(turn, sentence) ??
@@ -65,6 +64,8 @@ function nameIt(turn: Turn, sentence: string): Answer | null {
   const text = `${begin} ${it}${sentence.slice(said.length)}`
   return it && begin ? trySkills(SKILLS, { ...turn, text }, text) : null
 }
+
+const HELP = /^(?:help|what can you do(?: for .+)?|who are you|what is this)$/i
 
 function trySkills(skills: readonly Skill[], turn: Turn, sentence: string): Answer | null {
   for (const skill of skills) {

@@ -59,6 +59,15 @@ test('what has arrived is to be ordered again in time', () => {
   )
 })
 
+test('a routine starts with its own words, and tells what it has found', () => {
+  talk(
+    ['Check the permits, please', /is a draft[^]+Shall I activate it/],
+    ['yes', /^“New permits” is on its way/],
+    ['Run storm watch', /on its way/],
+    ['What did it find?', /^\*\*Storm watch\*\* found this/],
+  )
+})
+
 test('what was just made is what the next message means', () => {
   talk(
     ['Make a plan for the spring campaign', /is in your plans/],
@@ -210,6 +219,7 @@ test('files are read, and written for their own programs', async () => {
   }
   expect(await say('What is in crew-plan.csv?')).toContain('| Tuesday | Harbor Street |')
   expect(await say('What does insurance-2026.txt say about gutters?')).toMatch(/“Policy 4417/)
+  expect(await say('Read insurance-2026.txt in Spanish')).toMatch(/I can only read it here\.$/)
   expect(await say('Create a spreadsheet about Harbor Street')).toContain('harbor-street.xlsx')
   const [made] = world.use(files).all().slice(-1)
   expect(await readText(made!.content)).toMatch(/^Name,State[^]+Harbor Street roof/)
@@ -263,6 +273,7 @@ test.each([
     'Continue my unfinished request using the added detail.\n\nOriginal request:\nWhich invoices are overdue?\n\nAdded detail:\nOnly Milton Bakery',
     /^\*\*Milton Bakery gutters/,
   ],
+  ['Add a reminder: call Dana tomorrow at ten', /10:00 AM: “Call Dana”/],
   ['Put this on my list: order nails', /^“order nails” is on/],
   ['Has the drip edge arrived?', /on their way/],
   ['Add an event: roof check on Friday', /is in your calendar/],

@@ -93,7 +93,7 @@ test.each([
   ['What did my routine find about Harbor Street?', /Quotes that run out.*\n.*Storm watch/],
   ['What is on my calendar today?', /Safety|no appointments|Crew/],
   ['I’m in a meeting for 3 hours — monitor my emails', /next 3 hours/],
-  ['Check the permits', /is draft. Activate it first/],
+  ['Check the permits', /is a draft/],
   ['Start the timer for the Harbor Street job', /runs for Harbor Street roof/],
 ])('“%s” is answered by the tool that is meant', (text, says) => {
   expect(talk(text).answer).toMatch(says)

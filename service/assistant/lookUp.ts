@@ -98,7 +98,8 @@ function findNamed(turn: Turn, topics: readonly Topic[], request: Request): Name
   const isAnywhere = topics.length === 0 || turn.files.length > 0
   // "Move the price list to Photos" is about the price list.
   const moved = request.isCommand ? said.replace(/ to .*/, '') : said
-  const found = (isAnywhere ? TOPICS : topics).flatMap((topic) => {
+  const own = TOPICS.filter(({ isOutside }) => !isOutside)
+  const found = (isAnywhere ? own : topics).flatMap((topic) => {
     const entries = topic.entries(turn.world)
     const least = isAnywhere ? 4 : 1
     const [entry, other] =
@@ -126,7 +127,9 @@ function findQuoted(
   })
   return (
     found.find(({ topic }) => topics.includes(topic)) ??
-    found.find(({ topic }) => canDo(topic, request)) ??
+    (topics.some((topic) => canDo(topic, request))
+      ? undefined
+      : found.find(({ topic }) => canDo(topic, request))) ??
     (topics.length === 0 ? found[0] : undefined)
   )
 }
@@ -134,8 +137,7 @@ function findQuoted(
 /** Who gets a reminder has left something open: "Draft a reminder to Dunmore Parish". */
 function findOwed({ world }: Turn, request: Request) {
   const names = namesIn(request.sentence)
-  if (names.length === 0 || !/\b(?:remind|reminder|follow-up)\b/i.test(request.sentence))
-    return undefined
+  if (names.length === 0 || !REMINDING.test(request.sentence)) return undefined
   const found = TOPICS.filter((topic) => canDo(topic, request)).flatMap((topic) => {
     const isOwed = (entry: Entry) =>
       entry.is?.some((it) => it && OWED.includes(it)) && names.every(hearer(textOf(entry)))
@@ -145,6 +147,7 @@ function findOwed({ world }: Turn, request: Request) {
   return found.find(({ entry }) => entry.is?.includes('overdue')) ?? found[0]
 }
 
+const REMINDING = /\bremind\b|\b(?:draft|write|prepare|send)\b.*\b(?:reminder|follow-up)\b/i
 const OWED = ['overdue', 'open', 'waiting']
 
 /**

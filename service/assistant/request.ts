@@ -45,7 +45,7 @@ export function readRequest(text: string): Request {
 const INSTRUCTION =
   /^(?:do not|don[’']t|use (?:the |only )?(?:existing|saved|its|that|available|current|tools)|preserve|keep|treat|ask|confirm|read (?:the|its|both|that)|reread|refresh only|review changes|discuss|include the|sensitive|leave|unknown)\b/i
 const ASKS =
-  /\bask (?:me )?(?:only )?(?:for |about |(?=what\b|which\b))(.+?)(?: before\b| if\b| only\b|[.;]|$)/i
+  /\bask (?:me )?(?:only )?(?:for |about |(?=(?:what|which|when|who|where)\b))(.+?)(?: before\b| if\b| only\b|[.;]|$)/i
 const NEWS =
   /\b(?:new|news|changed?|changes|updated|added|recent|recently|lately|latest|happened)\b/i
 

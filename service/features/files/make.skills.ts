@@ -8,6 +8,7 @@ import { textOf } from '../../assistant/tell.ts'
 import { TOPICS, type Entry } from '../../assistant/topics.ts'
 import { capitalized, says } from '../../assistant/words.ts'
 import { makeFile } from '../../company/makeFile.ts'
+import { readText } from '../../company/readText.ts'
 import { toXml } from '../../company/xml.ts'
 import { writeCsv } from '../../world/csv.ts'
 import companies from '../companies/companies.ts'
@@ -39,6 +40,19 @@ const skills: Skill[] = [
         return last
           ? store(turn, 'Answer', ending, ending === 'xlsx' ? rowsIn(last) : last)
           : ask(ending)
+      }
+      const [attached] = turn.files
+      if (
+        attached &&
+        /\b(?:of|from|as|out of) (?:this|it|the (?:attached )?(?:file|document))\b|^(?:put|save|make) (?:this|it)\b/i.test(
+          wish,
+        )
+      ) {
+        const title = attached.title ?? attached.content.name.replace(/\.\w+$/, '')
+        return {
+          text: 'I read it first.',
+          read: async () => store(turn, title, ending, await readText(attached.content)),
+        }
       }
       const subject = titleIn(
         wish.replace(/,? (?:and save it|with \d+ slides|for customers in)\b.*/i, ''),

@@ -1,4 +1,5 @@
 import type { Answer } from '../../assistant/answer.ts'
+import { isQuestion } from '../../assistant/request.ts'
 import { sentenceAbout, wordsOf } from '../../assistant/words.ts'
 import { ellipsis } from '../../../src/lib/text.ts'
 import { plainHtml } from '../../company/plainText.ts'
@@ -36,9 +37,11 @@ export function readFile(file: StoredFile, question: string): Answer {
     async read() {
       const text = textIn(content.name, await readText(content))
       if (!text) return { text: `${name} holds no text, and that is all I can read here.` }
-      const found = sentenceAbout(text, questionWords(question, file))
-      const begin = found ? `${name} says: “${found}”\n\nAll of it` : name
-      return { text: `${begin}:\n\n${text}` }
+      const words = questionWords(question, file)
+      const found = sentenceAbout(text, words)
+      if (found) return { text: `${name} says: “${found}”\n\nAll of it:\n\n${text}` }
+      const missed = isQuestion(question) ? 'I can’t find that in it' : 'I can only read it here'
+      return { text: `${name}:\n\n${text}${words && `\n\n${missed}.`}` }
     },
   }
 }
@@ -74,7 +77,7 @@ const questionWords = (question: string, { title, content }: StoredFile) =>
     .filter((word) => !`${title} ${content.name} ${WHOLE}`.toLowerCase().includes(word))
     .join(' ')
 const WHOLE =
-  'attached contain document file photo picture referencing summarize summary understand uploaded'
+  'attached contain document explain file mean photo picture referencing summarize summary understand uploaded'
 
 function textIn(name: string, text: string): string {
   if (/\.(?:csv|xlsx?)$/i.test(name)) return tableOf(cellsOf(text))

@@ -8,6 +8,19 @@ import workspaces from './workspaces.ts'
 
 const skills: Skill[] = [
   {
+    hears: /^explain the procore sample panel\b/i,
+    answer: (turn) => ({
+      text: `The panel shows an invented project, so that you can try it before Procore is connected.
+
+- The tabs lead to its RFIs, submittals, punch list, drawings, daily logs and documents.
+- The search finds names, numbers and people, and “Due soon” leaves what is late or due within a day.
+- A press on a row opens all that is known about it.
+
+Your own projects take its place once you connect Procore under Integrations. Then you can add RFIs, punch items and daily logs here, too.`,
+      events: [openPanel(turn, 'procore_workspace')],
+    }),
+  },
+  {
     example: 'Post in #jobs that the delivery has arrived',
     hears:
       /^(?:post|write|say) (?:in|to) (?:the )?(?:slack )?(?:channel )?#?(.+?)(?: on slack)? that (.+)$/i,

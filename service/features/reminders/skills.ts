@@ -1,5 +1,6 @@
 import { deviceTimeZone } from '../../../src/lib/time.ts'
 import { toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
+import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed } from '../../assistant/events.ts'
 import { repeatsOf } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
@@ -12,34 +13,35 @@ const skills: Skill[] = [
   {
     example: 'Remind me every Friday at four to send the invoices',
     hears: /^(?:remind me|set a reminder(?: for me)?) (.+)$/i,
-    answer({ world }, words = '') {
-      const { create, nextOf } = world.use(reminders)
-      const repeats = repeatsOf(words)
-      const at = momentOf(words)
-      const { time, ...rhythm } = repeats ?? {}
-      const reminder = create({
-        message: messageIn(words),
-        remind_at: repeats
-          ? `${dateFromNow(0)}T${time}`
-          : toZonedDateTimeLocal(at ?? new Date(), deviceTimeZone()),
-        ...(repeats && { schedule: rhythm }),
-      })
-      const next = nextOf(reminder)
-      const when = repeats
-        ? `${inWords(reminder.schedule).replace('Every', 'every')}, next on `
-        : 'on '
-      return {
-        steps: ['Setting a reminder…'],
-        text:
-          next && (repeats || at)
-            ? `I remind you ${when}${dateAndTime(next)}: “${reminder.message}”.`
-            : 'I will. Here on the local service, every reminder comes within half a minute.',
-        events: [changed('reminders', reminder.id)],
-      }
-    },
+    answer: remind,
   },
 ]
 export default skills
+
+/** "Every Friday at four to send the invoices". */
+export function remind({ world }: Turn, words = ''): Answer {
+  const { create, nextOf } = world.use(reminders)
+  const repeats = repeatsOf(words)
+  const at = momentOf(words)
+  const { time, ...rhythm } = repeats ?? {}
+  const reminder = create({
+    message: messageIn(words),
+    remind_at: repeats
+      ? `${dateFromNow(0)}T${time}`
+      : toZonedDateTimeLocal(at ?? new Date(), deviceTimeZone()),
+    ...(repeats && { schedule: rhythm }),
+  })
+  const next = nextOf(reminder)
+  const when = repeats ? `${inWords(reminder.schedule).replace('Every', 'every')}, next on ` : 'on '
+  return {
+    steps: ['Setting a reminder…'],
+    text:
+      next && (repeats || at)
+        ? `I remind you ${when}${dateAndTime(next)}: “${reminder.message}”.`
+        : 'I will. Here on the local service, every reminder comes within half a minute.',
+    events: [changed('reminders', reminder.id)],
+  }
+}
 
 /** "On Friday to call Dana" is about "call Dana". */
 const messageIn = (words: string) =>

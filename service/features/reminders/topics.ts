@@ -4,72 +4,74 @@ import { momentOf } from '../../assistant/spans.ts'
 import type { Topic } from '../../assistant/topics.ts'
 import { dateAndTime } from '../../company/dates.ts'
 import reminders from './reminders.ts'
+import { remind } from './skills.ts'
 import { inWords } from './times.ts'
 
-export const topics: readonly Topic[] = [
-  {
-    called: 'reminders',
-    hears: /\breminders?\b/i,
-    states: ['active', 'paused', 'delivered'],
-    panel: 'reminders',
-    example: 'Which reminders are coming up?',
-    entries(world) {
-      const { current, nextOf } = world.use(reminders)
-      return current()
-        .map((reminder) => {
-          const {
-            id,
-            message,
-            delivered_at,
-            completed_at,
-            series_status,
-            resource_kind,
-            schedule,
-          } = reminder
-          // A series goes on after each delivery.
-          const isOver = completed_at ?? (resource_kind === 'series' ? null : delivered_at)
-          const next = isOver ? null : nextOf(reminder)
-          return {
-            id,
-            title: message,
-            is: [isOver ? 'delivered' : (series_status ?? 'active')],
-            on: next ?? isOver,
-            facts: {
-              At: next && dateAndTime(next).split(', ')[1],
-              Repeats: resource_kind === 'series' ? inWords(schedule) : null,
-            },
-          }
-        })
-        .toSorted(
-          (a, b) =>
-            Number(!a.facts.At) - Number(!b.facts.At) || (a.on ?? '').localeCompare(b.on ?? ''),
-        )
-    },
-    acts: [
-      {
-        hears: /\b(?:delete|remove|cancel)\b/i,
-        answer: (_turn, { id, title }) =>
-          offer(
-            { text: `This reminder would go: **${title}**.` },
-            'Shall I delete it?',
-            ({ world }) => {
-              world.use(reminders).table.remove(id)
-              return { text: 'It is gone.', events: [changed('reminders', Number(id))] }
-            },
-          ),
-      },
-      {
-        hears: /\b(?:move|postpone|reschedule|snooze)\b/i,
-        answer({ world }, { id, title }, { sentence }) {
-          const at = momentOf(sentence)
-          if (!at) return null
-          world.use(reminders).reschedule(id, at)
-          return {
-            text: `“${title}” comes on ${dateAndTime(at)} now.`,
-            events: [changed('reminders', Number(id))],
-          }
-        },
-      },
-    ],
+const REMINDERS: Topic = {
+  called: 'reminders',
+  hears: /\breminders?\b/i,
+  states: ['active', 'paused', 'delivered'],
+  panel: 'reminders',
+  example: 'Which reminders are coming up?',
+  entries(world) {
+    const { current, nextOf } = world.use(reminders)
+    return current()
+      .map((reminder) => {
+        const { id, message, delivered_at, completed_at, series_status, resource_kind, schedule } =
+          reminder
+        // A series goes on after each delivery.
+        const isOver = completed_at ?? (resource_kind === 'series' ? null : delivered_at)
+        const next = isOver ? null : nextOf(reminder)
+        return {
+          id,
+          title: message,
+          is: [isOver ? 'delivered' : (series_status ?? 'active')],
+          on: next ?? isOver,
+          facts: {
+            At: next && dateAndTime(next).split(', ')[1],
+            Repeats: resource_kind === 'series' ? inWords(schedule) : null,
+          },
+        }
+      })
+      .toSorted(
+        (a, b) =>
+          Number(!a.facts.At) - Number(!b.facts.At) || (a.on ?? '').localeCompare(b.on ?? ''),
+      )
   },
+  acts: [
+    {
+      hears: /\b(?:delete|remove|cancel)\b/i,
+      answer: (_turn, { id, title }) =>
+        offer(
+          { text: `This reminder would go: **${title}**.` },
+          'Shall I delete it?',
+          ({ world }) => {
+            world.use(reminders).table.remove(id)
+            return { text: 'It is gone.', events: [changed('reminders', Number(id))] }
+          },
+        ),
+    },
+    {
+      hears: /\b(?:move|postpone|reschedule|snooze)\b/i,
+      answer({ world }, { id, title }, { sentence }) {
+        const at = momentOf(sentence)
+        if (!at) return null
+        world.use(reminders).reschedule(id, at)
+        return {
+          text: `“${title}” comes on ${dateAndTime(at)} now.`,
+          events: [changed('reminders', Number(id))],
+        }
+      },
+    },
+  ],
+}
+
+export const topics: readonly Topic[] = [
+  // Whoever writes or drafts one means a letter.
+  {
+    ...REMINDERS,
+    hears: /\b(?:add|create|make|new|set) (?:an? )?(?:new )?reminder\b/i,
+    make: remind,
+  },
+  REMINDERS,
 ]

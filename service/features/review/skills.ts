@@ -21,8 +21,8 @@ const skills: Skill[] = [
     },
   },
   {
-    hears: /^review (?:this|the attached|my) (?:document|contract)\b/i,
-    answer: reviewDocument,
+    hears: /^review (?:this|it|the attached|my)(?:$| (document|contract|file)\b)/i,
+    answer: (turn, kind) => (kind || turn.files.length > 0 ? reviewDocument(turn) : null),
   },
   {
     // What is attached is reviewed first.

@@ -32,9 +32,12 @@ const skills: Skill[] = [
   },
   {
     example: 'What did my routine find about Harbor Street?',
-    hears: /^what did (?:(?:my|our|the) routines?|the last run|it) find(?: out)?(?: about (.+))?$/i,
-    answer(turn, about = '') {
-      const found = resultsIn(turn).filter(
+    hears: /^what did (.+?) find(?: out)?(?: about (.+))?$/i,
+    answer(turn, who = '', about = '') {
+      const all = resultsIn(turn)
+      const named = all.filter(({ name }) => says(who, name))
+      if (named.length === 0 && !/\b(?:routines?|last run|it)$/i.test(who)) return null
+      const found = (named.length > 0 ? named : all).filter(
         ({ name, summary, output }) => !about || says(`${name} ${summary} ${output}`, about),
       )
       const [latest] = found

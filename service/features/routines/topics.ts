@@ -33,6 +33,13 @@ export const topics: readonly Topic[] = [
     },
     acts: [
       {
+        hears: /\bf(?:ind|ound)\b|\bresults?\b/i,
+        tells: true,
+        answer: (_turn, { title, text }) => ({
+          text: text ? `**${title}** found this:\n\n${text}` : `“${title}” has no result yet.`,
+        }),
+      },
+      {
         hears: /\b(?:run|start) (?:it|this|the routine)\b/i,
         answer: (turn, { id }) => runOne(turn, turn.world.use(routines).routines.get(id)),
       },
@@ -65,12 +72,17 @@ export const topics: readonly Topic[] = [
 ]
 
 export function runOne(turn: Turn, routine: Routine): Answer {
-  if (routine.status !== 'active')
-    return { text: `“${routine.name}” is ${routine.status}. Activate it first.` }
+  const { id, name, status } = routine
+  if (status !== 'active')
+    return offer(
+      { text: `“${name}” is ${status === 'draft' ? 'a draft' : status}.` },
+      'Shall I activate it, and run it now?',
+      (later) => runOne(later, later.world.use(routines).routines.change(id, { status: 'active' })),
+    )
   turn.world.use(routines).start(routine, false)
   return {
     steps: ['Starting it…'],
     text: `“${routine.name}” is on its way. Its result will stand in Routine Results.`,
-    events: [openPanel(turn, 'routines')],
+    events: [openPanel(turn, 'routines'), changed('routines', id)],
   }
 }
