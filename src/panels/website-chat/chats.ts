@@ -117,7 +117,7 @@ export async function saveNotes(conversationId: number, notes: string, begun: st
   if (latest !== begun && latest !== notes)
     throw new RequestError(
       latest
-        ? `These notes were changed meanwhile: “${latest}” Save again to put yours in their place.`
+        ? `These notes were changed meanwhile. Save again to put yours in their place: “${latest}”`
         : 'These notes were cleared meanwhile. Save again to keep yours.',
       'refused',
       409,

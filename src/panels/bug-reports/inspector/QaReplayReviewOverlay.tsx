@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useAction, useLoad, usePoll } from '../../../kit/data/index.ts'
 import { Button, IconButton, Refusal, Stat, Stats } from '../../../kit/ui/index.ts'
+import { stayAboveComposer } from '../../../kit/ui/layers/stayAboveComposer.ts'
 import { announce, listen } from '../../../lib/events.ts'
 import { createClient } from '../../../lib/http.ts'
 import { loadReview, loadTesterReport, type QaReview } from '../qa/reviews.ts'
@@ -119,6 +120,7 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
     <>
       {/* Closed, it keeps the concern that is being written. */}
       <section
+        ref={stayAboveComposer}
         className="qv-inspector qv-shape-container"
         aria-label="Live Thread Inspector"
         hidden={!isOpen}
@@ -186,7 +188,7 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
           {review && <ReviewBox key={review.uuid} review={review} onChanged={replace} />}
         </div>
       </section>
-      <div className="qv-inspector-ways">
+      <div ref={stayAboveComposer} className="qv-inspector-ways">
         <Button
           tone="danger"
           busy={isReturning}

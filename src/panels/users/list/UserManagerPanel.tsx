@@ -69,7 +69,11 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
       user={user}
       action={action}
       onEdit={() => onOpenEdit(user.id, user.name)}
-      onAsking={(isAsking) => setDeleting(isAsking ? user.id : null)}
+      onAsking={(isAsking) => {
+        // It would read as an answer to the question.
+        if (isAsking) action.clearError()
+        setDeleting(isAsking ? user.id : null)
+      }}
       onDone={onDone}
     />
   )

@@ -18,6 +18,7 @@ import {
   loadConnectionRequests,
   REQUEST_KINDS,
   sendConnectionRequest,
+  supportRequest,
   type ConnectionRequest,
 } from './connection.ts'
 
@@ -25,7 +26,7 @@ const NEW_REQUEST = { kind: 'update_details', message: '' }
 
 /** How a hosted site is connected is its administrator's affair: what to change is asked for here. */
 export function HostedConnection({ siteId }: { siteId: number }) {
-  const keptAs = `connection request ${siteId}`
+  const keptAs = supportRequest(siteId)
   // Whoever comes back to what they have typed sees it.
   const [isOpen, setOpen] = useState(useIsLeft(keptAs))
   const tell = useTell(Infinity)

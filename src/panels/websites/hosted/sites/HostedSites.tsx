@@ -16,6 +16,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { webAddress } from '../../../../lib/urls.ts'
 import { TeamAccessSection } from '../../../../publishing/index.ts'
+import { supportRequest } from '../../sites/connection.ts'
 import { HostedConnection } from '../../sites/HostedConnection.tsx'
 import { WebsiteFrame } from '../../sites/SiteFrame.tsx'
 import type { ScreenProps } from '../../WebsiteManagerPanel.tsx'
@@ -113,32 +114,35 @@ interface SiteCardProps {
   onChanged: () => Promise<unknown>
 }
 
-const SiteCard = ({ site, template, onOpen, onChanged }: SiteCardProps) => (
-  <Card
-    title={site.site_name || site.site_url}
-    note={site.site_url}
-    end={site.status && <Badge>{site.status}</Badge>}
-    onOpen={onOpen}
-    actions={
-      <>
-        <Button size="small" onClick={onOpen}>
-          Manage site
-        </Button>
-        <SiteLink address={site.site_url}>View website</SiteLink>
-        <SiteLink address={site.site_admin_url}>Design & settings</SiteLink>
-      </>
-    }
-  >
-    <Hint>Template: {template}. Pages, articles, events, images and form messages.</Hint>
-    <TeamAccessSection type="qv_site" resourceId={site.id} />
-    {site.can_manage_connection && (
-      <Section title="Connection & admin access" mountOnOpen>
-        <HostedConnection siteId={site.id} />
-        <AdminAccess site={site} onChanged={onChanged} />
-      </Section>
-    )}
-  </Card>
-)
+function SiteCard({ site, template, onOpen, onChanged }: SiteCardProps) {
+  const [isAsking] = useState(useIsLeft(supportRequest(site.id)))
+  return (
+    <Card
+      title={site.site_name || site.site_url}
+      note={site.site_url}
+      end={site.status && <Badge>{site.status}</Badge>}
+      onOpen={onOpen}
+      actions={
+        <>
+          <Button size="small" onClick={onOpen}>
+            Manage site
+          </Button>
+          <SiteLink address={site.site_url}>View website</SiteLink>
+          <SiteLink address={site.site_admin_url}>Design & settings</SiteLink>
+        </>
+      }
+    >
+      <Hint>Template: {template}. Pages, articles, events, images and form messages.</Hint>
+      <TeamAccessSection type="qv_site" resourceId={site.id} />
+      {site.can_manage_connection && (
+        <Section title="Connection & admin access" initiallyOpen={isAsking} mountOnOpen>
+          <HostedConnection siteId={site.id} />
+          <AdminAccess site={site} onChanged={onChanged} />
+        </Section>
+      )}
+    </Card>
+  )
+}
 
 const SiteLink = ({ address, children }: { address: string; children: string }) => (
   <ButtonLink tone="quiet" size="small" href={webAddress(address)}>
