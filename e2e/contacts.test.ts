@@ -48,6 +48,21 @@ test('a contact is made once, found by half its name and changed where it stands
   expect(await service.log('POST /api/contacts/create')).toHaveLength(2)
 })
 
+test('a new contact whose name comes late in the list is told of there, with the way to her', async ({
+  page,
+}) => {
+  await open(page)
+  await press(page, 'New contact')
+  await page.getByLabel('First Name').fill('Zora')
+  await press(page, 'Create Contact')
+  await expect(page.getByText('“Zora” is saved.')).toBeInViewport()
+  await press(page, 'Open')
+  await expect(isShown(page, 'Zora')).toBeVisible()
+  await press(page, 'Back to Contacts')
+  await expect(page.getByText('Amara Osei')).toBeVisible()
+  await expect(page.getByText('“Zora” is saved.')).toHaveCount(0)
+})
+
 test('a double click on “Remove” removes one row, not also the next, which takes its place', async ({
   page,
 }) => {

@@ -13,6 +13,15 @@ async function open(page: Page) {
   await expect(item(page, 'Drip edge')).toBeVisible()
 }
 
+test('a new item comes into view where the list has put it', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 500 })
+  await open(page)
+  await press(page, 'Add')
+  await panel(page).getByLabel('Item Name').fill('Lead flashing')
+  await press(page, 'Add to Supply List')
+  await expect(item(page, 'Lead flashing')).toBeInViewport()
+})
+
 test('an item is written down once, ordered and received', async ({ page, service }) => {
   await open(page)
   await press(page, 'Add')

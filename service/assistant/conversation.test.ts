@@ -201,6 +201,10 @@ test('what is asked for first ends up in what is made', () => {
   expect(texts).toContain('10% off in March, call 555 010 7777')
 })
 
+test('a flyer is drawn for whoever only says what it is for', () => {
+  talk(['A flyer for house painting, 10% off in March', /^“House painting” is in Creatives/])
+})
+
 test('posts that are planned for a month come in that month', () => {
   const world = talk(['Plan four posts for February', /^These are planned/])
   const planned = world

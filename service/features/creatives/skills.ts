@@ -27,7 +27,7 @@ const skills: Skill[] = [
   {
     example: 'Design a flyer for our spring roof check',
     hears:
-      /^(?:design|make|create)(?: me)? an? (?:new )?(flyer|poster|yard sign|business card|logo|menu|invitation|brochure|social post)(?: for| about| with)? (.+)$/i,
+      /^(?:(?:design|make|create)(?: me)? |(?:i need )?(?=an? \w+(?: \w+)? (?:for|about)\b))an? (?:new )?(flyer|poster|yard sign|business card|logo|menu|invitation|brochure|social post)(?: for| about| with)? (.+[^?])$/i,
     answer: ({ world }, kind = '', subject = '') => designFor(world, subject, kind),
   },
   {

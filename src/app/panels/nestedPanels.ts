@@ -1,3 +1,4 @@
+import type { MadeRecord } from '../../kit/panels/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import type { App } from '../state/app.ts'
 import { closePanel } from './closePanel.ts'
@@ -29,11 +30,13 @@ export function stepTo(app: App, from: PanelId, opening: Opening): void {
 /** Leads to where the panel was opened from, which is as the user left it; else it just closes. */
 export function stepBack(app: App, from: PanelId): void {
   const to = findWayBack(app.panels, from)?.to
+  const states = app.panels.getState()
+  const { made } = (states[from]?.on ?? {}) as { made?: MadeRecord }
   if (!to) closePanel(app, from)
   else
     stepTo(app, from, {
       ...to,
-      on: { ...app.panels.getState()[to.panel]?.on, ...to.on },
+      on: { ...states[to.panel]?.on, ...to.on, made },
     } as Opening)
 }
 

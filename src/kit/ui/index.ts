@@ -65,6 +65,7 @@ export { PanelHeader } from './header/PanelHeader.tsx'
 export { PanelTabs, type TabOption } from './header/PanelTabs.tsx'
 export { PanelHeadingContext } from './header/panelHeading.ts'
 export { ToolPanelHeader } from './header/ToolPanelHeader.tsx'
+export { useNewRecord } from './header/useNewRecord.ts'
 
 // An explanation behind a button is a `HelpTrigger`; the others stand in the page where there is room.
 export { AssistantHelp, HelpTrigger } from './help/HelpTrigger.tsx'
@@ -134,6 +135,7 @@ export { ViewSwitch, type ListView } from './lists/ViewSwitch.tsx'
 export { useDragOrder } from './lists/useDragOrder.ts'
 export { ToldHere } from './lists/ToldHere.tsx'
 export { useTell, type Tell } from './lists/useTell.ts'
+export { useTellMade } from './lists/useTellMade.tsx'
 
 export { Markdown } from './markdown/Markdown.tsx'
 export { OutsideLink, TextPicture } from './markdown/pieces.tsx'

@@ -23,6 +23,7 @@ export const companyEdit = definePanel({
         initialDocumentId: documentId,
         initialTemplateAction: templateAction,
       }),
+    onCreated: (id, name) => host.retarget({ made: { id, name } }),
     onSaved() {
       if (on.companyId === 'new') host.back('soon')
     },
@@ -36,7 +37,8 @@ export const companies = definePanel({
   load: () => import('./manager/CompanyManagerPanel.tsx'),
   called: { assistant: 'companies', dashboard: 'clientCompanies', address: 'openCompanyManager' },
   wide: true,
-  props: (host) => ({
+  props: (host, { made }) => ({
+    made,
     onView: (companyId) => host.step('company_view', { companyId, backTo: 'list' }),
     onCreate: () => host.step('company_edit', { companyId: 'new', backTo: 'list' }),
   }),

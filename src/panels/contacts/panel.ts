@@ -8,7 +8,8 @@ export const contacts = definePanel({
   load: () => import('./list/ContactsPanel.tsx'),
   called: { assistant: 'contacts', dashboard: 'contacts' },
   reads,
-  props: (host, _on, { personalOnly }) => ({
+  props: (host, { made }, { personalOnly }) => ({
+    made,
     personalOnly,
     onView: (contactId: number) => host.step('contact_view', { contactId, backTo: 'list' }),
     onEdit: (contactId: number | 'new') => host.step('contact_edit', { contactId, backTo: 'list' }),
@@ -47,6 +48,7 @@ export const contactEdit = definePanel({
   props: (host, { contactId }, { personalOnly }) => ({
     contactId,
     personalOnly,
+    onCreated: (id: number, name: string) => host.retarget({ made: { id, name } }),
     onSaved() {
       if (contactId === 'new') host.back('soon')
     },

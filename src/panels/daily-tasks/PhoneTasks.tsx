@@ -1,5 +1,5 @@
 import { CircleCheck } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
@@ -11,6 +11,7 @@ import {
   ProductivitySection,
   SelectField,
   TextField,
+  useNewRecord,
 } from '../../kit/ui/index.ts'
 import { PhoneTaskCard } from './PhoneTaskCard.tsx'
 import { LONGEST_TITLE, NAMED_PRIORITIES, PRIORITIES, tasksOf } from './tasks.ts'
@@ -23,6 +24,8 @@ interface PhoneTasksProps {
 export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & PhoneTasksProps) {
   const { list, stats, tasks, isActing } = panel
   const [isAdding, setAdding] = useState(false)
+  const body = useRef<HTMLDivElement>(null)
+  const newRecord = useNewRecord(body, isAdding ? 'adding' : '')
   return (
     <ProductivityFrame
       icon={<CircleCheck />}
@@ -31,6 +34,7 @@ export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & Pho
       inPanel={inPanel}
       onClose={onClose}
       top={<Failures load={list} action={panel.action} />}
+      body={body}
     >
       <div className="qv-productivity-toolbar" data-qv-panel-controls="">
         <Button
@@ -40,7 +44,10 @@ export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & Pho
           title="New task"
           aria-expanded={isAdding}
           aria-controls="qv-task-create"
-          onClick={() => setAdding(!isAdding)}
+          onClick={() => {
+            if (!isAdding) newRecord.begin()
+            setAdding(!isAdding)
+          }}
         >
           <span className="qv-new-label">New task</span>
         </Button>

@@ -22,6 +22,7 @@ import { AddEntry, EditEntry } from './entries/EntryForms.tsx'
 import { Expenses } from './entries/Expenses.tsx'
 import {
   formatUsd,
+  FIRST_SHOWN,
   FULL_LIST,
   isSpent,
   loadAccess,
@@ -165,7 +166,10 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   }
   const showDay = (day: string) => changePeriod(periodWith('month', day))
   const tellIfElsewhere = ({ transaction_date: day }: EntryDraft) => {
+    const lastShown = entries.data?.[FIRST_SHOWN - 1]
     if (!isWithin(period, day)) tell(<SavedElsewhere day={day} onShow={() => showDay(day)} />)
+    else if (lastShown && lastShown.transaction_date > day)
+      tell(<SavedElsewhere day={day} onShow={() => show({ at: 'entries' })} />)
   }
   const isDashboard = view.at === 'dashboard'
   const isList = (isDashboard && tab === 'all') || view.at === 'entries'

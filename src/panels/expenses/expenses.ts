@@ -73,6 +73,9 @@ export type TeamAccess = Read<typeof readAccess>
 /** A list that is this long may leave out more. */
 export const FULL_LIST = 200
 
+/** So many show below the totals, the latest first. */
+export const FIRST_SHOWN = 15
+
 export const request = createClient({
   base: '/api/budget',
   errors: ['message', 'error'],

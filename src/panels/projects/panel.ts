@@ -7,8 +7,9 @@ export const projects = definePanel({
   wide: true,
   opensOn: { mode: 'all' },
   reads: ({ role }) => ({ role }),
-  props: (host, { mode }, { role }) => ({
+  props: (host, { mode, made }, { role }) => ({
     mode,
+    made,
     onView: (projectId: number) => host.step('project_view', { projectId, backTo: 'list' }),
     // What everybody works on is planned by administrators.
     ...(role === 'admin' && {
@@ -43,6 +44,7 @@ export const projectEdit = definePanel({
   leaveQuestion: 'Discard unsaved Project changes?',
   props: (host, { projectId }) => ({
     projectId,
+    onCreated: (id: number, name: string) => host.retarget({ made: { id, name } }),
     onSaved() {
       if (projectId === 'new') host.back('soon')
     },

@@ -33,7 +33,11 @@ export function PhoneReminder({ reminder, panel }: ReminderProps) {
     </Section>
   )
   return (
-    <article className="qv-productivity-card" aria-label={reminder.message}>
+    <article
+      className="qv-productivity-card"
+      data-qv-record={`reminder ${reminder.id}`}
+      aria-label={reminder.message}
+    >
       {isEditing ? <MessageForm reminder={reminder} panel={panel} /> : <h3>{reminder.message}</h3>}
       <p className="qv-productivity-meta">{whenOf(reminder, time)}</p>
       <div className="qv-productivity-status">

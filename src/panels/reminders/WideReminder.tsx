@@ -41,6 +41,7 @@ export function WideReminder({ reminder, panel }: ReminderProps) {
   return (
     <Row
       className="qv-reminder"
+      data-qv-record={`reminder ${reminder.id}`}
       data-overdue={isOverdue || undefined}
       data-delivered={isDelivered(reminder) || undefined}
       title={isEditing ? <MessageForm reminder={reminder} panel={panel} /> : reminder.message}

@@ -5,6 +5,7 @@ import { DialogShell } from '../layers/DialogShell.tsx'
 import { ToldHere } from '../lists/ToldHere.tsx'
 import { usePhoneMark } from '../viewport.ts'
 import { ToolPanelHeader, type ToolPanelHeaderProps } from './ToolPanelHeader.tsx'
+import { useNewRecord } from './useNewRecord.ts'
 import { usePlace } from './usePlace.ts'
 import './panel-frame.css'
 
@@ -51,7 +52,9 @@ export function PanelFrame({
   ...header
 }: PanelFrameProps) {
   const name = label ?? header.title
-  const place = usePlace({ subject, level: (header.onBack && header.backLabel) ?? '', places })
+  const level = (header.onBack && header.backLabel) ?? ''
+  const place = usePlace({ subject, level, places })
+  const newRecord = useNewRecord(place.body, level)
   const panel = (
     <section
       {...usePhoneMark(family)}
@@ -71,7 +74,10 @@ export function PanelFrame({
                 size="small"
                 icon="add"
                 className="qv-panel-add"
-                onClick={add.onClick}
+                onClick={() => {
+                  newRecord.begin()
+                  add.onClick()
+                }}
               >
                 {add.label}
               </Button>

@@ -1,5 +1,5 @@
 import { ArrowDown, ArrowUp, Pause, SkipForward, TextAlignStart } from 'lucide-react'
-import type { ReactElement, ReactNode } from 'react'
+import type { ReactElement, ReactNode, Ref } from 'react'
 import { UiIcon } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import { IconButton, type IconButtonProps } from '../controls/IconButton.tsx'
@@ -30,6 +30,8 @@ interface ProductivityFrameProps extends ProductivityHeaderProps {
   inPanel: boolean
   /** Stays above what scrolls: what went wrong, the buttons to begin with. */
   top?: ReactNode
+  /** What scrolls. */
+  body?: Ref<HTMLDivElement>
   children: ReactNode
 }
 
@@ -37,6 +39,7 @@ interface ProductivityFrameProps extends ProductivityHeaderProps {
 export const ProductivityFrame = ({
   inPanel,
   top,
+  body,
   children,
   ...header
 }: ProductivityFrameProps) => (
@@ -46,7 +49,9 @@ export const ProductivityFrame = ({
   >
     <ProductivityHeader {...header} />
     {top}
-    <div className="qv-productivity-scroll">{children}</div>
+    <div ref={body} className="qv-productivity-scroll">
+      {children}
+    </div>
   </section>
 )
 

@@ -24,13 +24,14 @@ interface ProfileOptions {
   detail: CompanyDetail
   /** The new company is the account's own. */
   isOwn: boolean
+  onCreated: (companyId: number, name: string) => void
   /** All that was typed is saved. */
   onSaved: () => void
 }
 
 /** The profile of a company, or of one that isn't there yet and is edited from its first save on. */
 export function useProfile(options: ProfileOptions): ProfileForm {
-  const { record, detail, isOwn, onSaved } = options
+  const { record, detail, isOwn, onCreated, onSaved } = options
   const [createdId, setCreatedId] = useState(0)
   const [isSaved, setSaved] = useState(false)
   const shown = profileOf(detail)
@@ -42,7 +43,11 @@ export function useProfile(options: ProfileOptions): ProfileForm {
     async (values, changed) => {
       setSaved(false)
       const profile = id ? await saveProfile({ ...shown, id }, before.current, changed) : values
-      if (!id) setCreatedId(await createCompany(values, before.current, changed, isOwn))
+      if (!id) {
+        const created = await createCompany(values, before.current, changed, isOwn)
+        setCreatedId(created)
+        onCreated(created, values.company_name.trim())
+      }
       setSaved(true)
       const { hours, users, staff_users, ...company } = profile
       const business_hours = JSON.stringify(hours)

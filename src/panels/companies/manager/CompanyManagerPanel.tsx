@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { tieFields, usePagedList } from '../../../kit/data/index.ts'
-import type { PanelProps } from '../../../kit/panels/index.ts'
+import type { MadeRecord, PanelProps } from '../../../kit/panels/index.ts'
 import {
   Badge,
   Button,
@@ -16,6 +16,7 @@ import {
   Select,
   Toolbar,
   ToolHint,
+  useTellMade,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { COMPANY_STATUSES, statusOf } from '../company.ts'
@@ -29,6 +30,7 @@ import {
 import './manager.css'
 
 export interface CompanyManagerPanelProps extends PanelProps {
+  made: MadeRecord | undefined
   onView: (companyId: number) => void
   onCreate: () => void
 }
@@ -37,13 +39,14 @@ const NO_FILTERS: CompanyFilters = { search: '', status: '', industry: '' }
 
 /** Every company that the account works with. */
 export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
-  const { onView, onCreate, ...frame } = props
+  const { made, onView, onCreate, ...frame } = props
   const [filters, setFilters] = useState(NO_FILTERS)
   const list = usePagedList(
     ['companies', filters],
     (page, signal) => loadCompanies(page, filters, signal),
     { keepOld: true, news: ['companies'] },
   )
+  useTellMade(made, onView)
   usePanelAdapter({ view: 'list', filters: { ...filters }, loading: list.loading })
   const [industries, setIndustries] = useState<string[]>([])
   const offered = list.data?.last.industries
@@ -152,6 +155,7 @@ function CompanyCard({ company, onOpen }: CompanyCardProps) {
   const { tone, label } = statusOf(company.status) ?? { tone: 'neutral', label: 'Inactive' }
   return (
     <Card
+      data-qv-record={`company ${company.id}`}
       title={company.company_name || 'Company'}
       end={
         <>

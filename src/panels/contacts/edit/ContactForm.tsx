@@ -12,7 +12,7 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import type { ContactDetail, Visibility } from '../contacts.ts'
+import { contactName, type ContactDetail, type Visibility } from '../contacts.ts'
 import { OriginalMessage } from '../view/OriginalMessage.tsx'
 import { AdditionalContactRows } from './AdditionalContactRows.tsx'
 import { CompanyField } from './CompanyField.tsx'
@@ -34,13 +34,14 @@ interface ContactFormProps {
   personalOnly: boolean
   /** Gets the record as it was saved. */
   onChanged: (contact: ContactDraft) => void
+  onCreated: (contactId: number, name: string) => void
   /** Nothing more is typed. */
   onSaved: () => void
   onClose: () => void
 }
 
 export function ContactForm(props: ContactFormProps) {
-  const { detail, personalOnly, onSaved, onChanged, onClose } = props
+  const { detail, personalOnly, onCreated, onSaved, onChanged, onClose } = props
   const [id, setId] = useState(detail?.contact.id ?? null)
   const [wasSaved, setWasSaved] = useState(false)
   const [isLinking, setLinking] = useState(false)
@@ -51,7 +52,11 @@ export function ContactForm(props: ContactFormProps) {
     async (draft, changed) => {
       setWasSaved(false)
       const contact = id === null ? draft : await saveContact(id, changed, personalOnly)
-      if (id === null) setId(await createContact(draft, personalOnly))
+      if (id === null) {
+        const created = await createContact(draft, personalOnly)
+        setId(created)
+        onCreated(created, contactName(draft))
+      }
       setWasSaved(true)
       // It is linked now, and its name can be read.
       if (draft.connect_company_id !== null) setLinking(false)

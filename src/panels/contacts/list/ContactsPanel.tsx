@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { tieFields, useLoad, usePagedList } from '../../../kit/data/index.ts'
-import type { PanelProps } from '../../../kit/panels/index.ts'
+import type { MadeRecord, PanelProps } from '../../../kit/panels/index.ts'
 import {
   IconButton,
   ListEnd,
@@ -17,6 +17,7 @@ import {
   ToolWelcome,
   useIsPhone,
   useTell,
+  useTellMade,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import {
@@ -32,6 +33,7 @@ import { ContactRow, StaffRow } from './rows.tsx'
 import './contacts.css'
 
 interface ContactsPanelProps extends PanelProps {
+  made: MadeRecord | undefined
   /** The user keeps only an address book of their own. */
   personalOnly: boolean
   onView: (contactId: number) => void
@@ -40,7 +42,7 @@ interface ContactsPanelProps extends PanelProps {
 }
 
 export default function ContactsPanel(props: ContactsPanelProps) {
-  const { personalOnly, onView, onEdit, onAsk, ...frame } = props
+  const { made, personalOnly, onView, onEdit, onAsk, ...frame } = props
   const [filters, setFilters] = useState<ContactFilters>({
     scope: personalOnly ? 'mine' : 'all',
     search: '',
@@ -49,6 +51,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
   const [isImporting, setImporting] = useState(false)
   const phone = useIsPhone()
   const tell = useTell()
+  useTellMade(made, onView)
   const { scope, search, type } = filters
   const isStaff = scope === 'staff'
   const contacts = usePagedList(

@@ -18,6 +18,7 @@ import {
 import type { Period } from '../../../lib/period.ts'
 import {
   deleteEntry,
+  FIRST_SHOWN,
   formatUsd,
   isSpent,
   nameOf,
@@ -51,7 +52,6 @@ interface ExpensesProps {
   onOpenEmailSettings: (() => void) | undefined
 }
 
-const FIRST = 15
 const MOST_REVIEWS = 5
 
 /** The entries of a period, below what they come to. */
@@ -60,7 +60,7 @@ export function Expenses(props: ExpensesProps) {
   const [isSubmitting, setSubmitting] = useState(false)
   const phone = useIsPhone()
   const all = entries.data ?? []
-  const shown = isWhole ? all : all.slice(0, FIRST)
+  const shown = isWhole ? all : all.slice(0, FIRST_SHOWN)
   const reviews = all.filter(({ needs_review }) => needs_review)
   // What is gone from the list can no longer be meant.
   const chosen = props.selection.ids.filter((id) => all.some((entry) => entry.id === id))
@@ -168,7 +168,7 @@ export function Expenses(props: ExpensesProps) {
             />
           ))}
         </List>
-        {!isWhole && all.length > FIRST && (
+        {!isWhole && all.length > FIRST_SHOWN && (
           <Button tone="quiet" onClick={props.onShowAll}>
             View all {all.length}
           </Button>

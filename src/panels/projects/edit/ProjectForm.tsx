@@ -27,6 +27,7 @@ import { TeamMembers } from './TeamMembers.tsx'
 
 interface ProjectFormProps {
   data: ProjectEditData
+  onCreated: (projectId: number, name: string) => void
   onSaved: () => void
   /** Gets the project as it was saved. */
   onChanged: (draft: ProjectDraft) => void
@@ -35,7 +36,8 @@ interface ProjectFormProps {
 
 const STATUSES: readonly { value: string; label: string }[] = PROJECT_STATUSES
 
-export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormProps) {
+export function ProjectForm(props: ProjectFormProps) {
+  const { data, onCreated, onSaved, onChanged, onClose } = props
   const { project, users, companies, project_lead_id: leadId } = data
   const [id, setId] = useState(project?.id ?? null)
   const [wasSaved, setWasSaved] = useState(false)
@@ -46,7 +48,11 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
     async (draft, changed, before) => {
       setWasSaved(false)
       const now = id === null ? draft : await saveProject(id, before, changed)
-      if (id === null) setId(await createProject(draft))
+      if (id === null) {
+        const created = await createProject(draft)
+        setId(created)
+        onCreated(created, draft.project_name.trim())
+      }
       setWasSaved(true)
       onChanged(now)
       return now

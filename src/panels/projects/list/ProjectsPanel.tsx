@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { usePagedList } from '../../../kit/data/index.ts'
-import type { PanelProps } from '../../../kit/panels/index.ts'
+import type { MadeRecord, PanelProps } from '../../../kit/panels/index.ts'
 import {
   Badge,
   Button,
@@ -18,6 +18,7 @@ import {
   Toolbar,
   ToolHint,
   ToolWelcome,
+  useTellMade,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { DueDate } from '../DueDate.tsx'
@@ -33,12 +34,13 @@ import {
 
 interface ProjectsPanelProps extends PanelProps {
   mode: ProjectMode
+  made: MadeRecord | undefined
   onView: (projectId: number) => void
   onCreate?: () => void
 }
 
 export default function ProjectsPanel(props: ProjectsPanelProps) {
-  const { mode, onView, onCreate, ...frame } = props
+  const { mode, made, onView, onCreate, ...frame } = props
   const [{ search, status }, setFilters] = useState({ search: '', status: '' })
   const filters: ProjectFilters = { mode, search, status }
   const list = usePagedList(
@@ -46,6 +48,7 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
     (page, signal) => loadProjects(filters, page, signal),
     { keepOld: true, news: ['projects'] },
   )
+  useTellMade(made, onView)
   usePanelAdapter({ view: mode, filters: { search, status }, loading: list.loading })
 
   const clear = () => setFilters({ search: '', status: '' })
@@ -146,6 +149,7 @@ function ProjectRow({ project, onView }: ProjectRowProps) {
   const { label, tone } = statusOf(project.status)
   return (
     <Row
+      data-qv-record={`project ${id}`}
       title={project_name}
       note={
         <>

@@ -18,6 +18,7 @@ export function RoutineCard({ routine, listing }: RoutineCardProps) {
   return (
     <Card
       className="qv-auto-routine-card"
+      data-qv-record={`routine ${id}`}
       title={name}
       onOpen={() => listing.onEdit(id)}
       end={<Badge tone={ROUTINE_STATUS_COLORS[status]}>{titleCaseKey(status)}</Badge>}

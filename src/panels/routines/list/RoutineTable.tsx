@@ -24,7 +24,7 @@ export function RoutineTable({ routines, listing, sort, onSort }: RoutineTablePr
     {
       name: 'Name / Slug',
       sortBy: 'name',
-      cell: ({ name }) => <strong>{name}</strong>,
+      cell: ({ id, name }) => <strong data-qv-record={`routine ${id}`}>{name}</strong>,
       note: ({ slug, isMultiStep }) => (
         <Hint>
           {slug}

@@ -1,0 +1,65 @@
+import { use, useEffect, type RefObject } from 'react'
+import { OpenContext, WorkspaceContext } from '../../context/PanelWorkspace.tsx'
+import { finishMoves, scrollMotion } from '../../motion/index.ts'
+
+/** Where somebody went to make a record, and which ones were there. */
+interface Begun {
+  level: string
+  records: ReadonlySet<string | null>
+}
+
+/** By panel: its list may be drawn anew after the form. */
+const ofPanels = new WeakMap<object, Begun>()
+
+/**
+ * Whoever comes back from making a record sees it in its list, wherever that has put it. Rows say which
+ * one they are: `<Row data-qv-record="task 3" …>`.
+ */
+export function useNewRecord(list: RefObject<Element | null>, level: string) {
+  const panel = use(WorkspaceContext)
+  const isOpen = use(OpenContext)
+  useEffect(() => {
+    const begun = panel && ofPanels.get(panel)
+    if (!isOpen || begun?.level !== level || !list.current) return undefined
+    return showNewRecord(list.current, begun.records, () => ofPanels.delete(panel!))
+  }, [panel, isOpen, level, list])
+  return {
+    begin() {
+      const records = new Set(rowsIn(list.current).map(nameOf))
+      if (panel) ofPanels.set(panel, { level, records })
+    },
+  }
+}
+
+const rowsIn = (list: Element | null) =>
+  Array.from(list?.querySelectorAll('[data-qv-record]') ?? [])
+const nameOf = (row: Element) => row.getAttribute('data-qv-record')
+
+/** The list may still be to hear of it. Whoever goes on there meanwhile is left alone. */
+function showNewRecord(list: Element, before: ReadonlySet<string | null>, onOver: () => void) {
+  const controller = new AbortController()
+  const { signal } = controller
+  const leave = () => controller.abort()
+  const end = () => {
+    leave()
+    onOver()
+  }
+  const look = () => {
+    const [row, ...others] = rowsIn(list).filter((each) => !before.has(nameOf(each)))
+    if (!row || others.length > 0) return
+    end()
+    // A form above it may just be folding.
+    finishMoves()
+    const { top, bottom } = row.getBoundingClientRect()
+    const view = list.getBoundingClientRect()
+    if (top < view.top || bottom > view.bottom)
+      list.scrollBy({ top: top - view.top - view.height / 3, behavior: scrollMotion() })
+  }
+  const watcher = new MutationObserver(look)
+  signal.addEventListener('abort', () => watcher.disconnect())
+  for (const type of ['pointerdown', 'keydown', 'wheel'])
+    window.addEventListener(type, () => rowsIn(list).length > 0 && end(), { signal, capture: true })
+  watcher.observe(list, { childList: true, subtree: true })
+  look()
+  return leave
+}
