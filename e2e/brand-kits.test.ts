@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { openDesign, openStudio, studio } from './studio.ts'
+import { openDesign, openStudio, showStudio, studio } from './studio.ts'
 import { answerDialogs, press } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
@@ -71,4 +71,35 @@ test('guidelines become a draft, and a saved kit is taken along', async ({ page 
   await press(panel, 'Export brand kit')
   expect((await download).suggestedFilename()).toBe('Fern style guide-brand-kit.zip')
   await expect(panel.getByText(/^Brand kit exported: /)).toBeVisible()
+})
+
+test('guidelines that are read when the studio was closed ask before they replace a new kit', async ({
+  page,
+  service,
+}) => {
+  await openStudio(page)
+  const panel = studio(page)
+  await panel.getByRole('tab', { name: 'Brand Kits' }).click()
+  await press(panel, 'Create a brand kit')
+  const questions = answerDialogs(page, ['yes', 'yes', 'no'])
+  await service.stage('POST /api/creatives/brand-import', { hold: 'reading' })
+  const isAsked = page.waitForRequest('**/api/creatives/brand-import')
+  const chooser = page.waitForEvent('filechooser')
+  await press(panel, 'Upload guidelines & create draft')
+  const guide = { name: 'Fern.txt', mimeType: 'text/plain', buffer: Buffer.from('#2f5d50') }
+  await (await chooser).setFiles(guide)
+  await isAsked
+  await press(panel, 'Close Creatives')
+  await expect(panel).toBeHidden()
+  await showStudio(page)
+  await panel.getByRole('tab', { name: 'Brand Kits' }).click()
+  await press(panel, 'Create a brand kit')
+  await panel.getByLabel('Brand / client name').fill('Slate')
+  await service.release('reading')
+  await expect.poll(() => questions).toHaveLength(3)
+  answerDialogs(page, 'yes')
+  await page.reload()
+  await showStudio(page)
+  await panel.getByRole('tab', { name: 'Brand Kits' }).click()
+  await expect(panel.getByLabel('Brand / client name')).toHaveValue('Slate')
 })

@@ -13,6 +13,11 @@ export async function openStudio(page: Page): Promise<void> {
   const isAvailable = page.waitForResponse('**/api/creatives/availability')
   await page.goto('/')
   await isAvailable
+  await showStudio(page)
+}
+
+/** Once the page is there. */
+export async function showStudio(page: Page): Promise<void> {
   await expect(async () => {
     await page.evaluate(() => window.dispatchEvent(new CustomEvent('quorvin:open-creatives')))
     await expect(studio(page)).toBeVisible({ timeout: 1000 })

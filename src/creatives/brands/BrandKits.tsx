@@ -7,18 +7,20 @@ import { useStudio } from '../panel/useStudio.ts'
 import { useTabWork } from '../panel/useTabWork.ts'
 import { BrandList } from './BrandList.tsx'
 import { BrandEditor } from './editor/BrandEditor.tsx'
-import { BrandsContext, createBrandEditor, useBrands, useKitState } from './useKit.ts'
+import { brandEditor, BrandsContext, useBrands, useKitState } from './useKit.ts'
 import './brands.css'
 
 /** What designs should look like: a kit for each business or client. */
 export default function BrandKits({ isShown }: TabProps) {
   const { scope } = useStudio()
   const run = useTabWork('Brand kits')
-  const [editor] = useState(() => createBrandEditor(scope))
+  const [editor] = useState(() => brandEditor(scope))
   /** Grows with each kit that is opened. */
   const [opened, setOpened] = useState(0)
   const [isOpening, setOpening] = useState(false)
-  useEffect(() => void editor.recover(), [editor])
+  useEffect(() => {
+    if (!editor.recover()) editor.close()
+  }, [editor])
 
   const mayDiscard = () =>
     !editor.store.getState().dirty || confirmAction('Discard unsaved brand changes?')

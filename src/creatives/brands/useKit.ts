@@ -5,7 +5,16 @@ import { brandAssets, newBrandKit, type BrandKit, type BrandAsset } from '../doc
 import { readBrandKit } from '../document/readBrandKit.ts'
 import { createItemEditor, type ItemEditor, type ItemState } from '../items/createItemEditor.ts'
 
-export const createBrandEditor = (scope: string): ItemEditor<BrandKit> =>
+const editors = new Map<string, ItemEditor<BrandKit>>()
+
+/** The same after the panel was closed: guidelines that are still being read come to what is open by then. */
+export function brandEditor(scope: string): ItemEditor<BrandKit> {
+  const editor = editors.get(scope) ?? createBrandEditor(scope)
+  editors.set(scope, editor)
+  return editor
+}
+
+const createBrandEditor = (scope: string) =>
   createItemEditor({
     kind: 'brand',
     scope,

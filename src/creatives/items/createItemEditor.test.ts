@@ -175,6 +175,18 @@ describe('a save', () => {
   })
 })
 
+test('a save that outlives its panel leaves what is typed in the next one', async () => {
+  const { editor, edit, kept, during } = await openKit()
+  editor.change({ notes: 'first' })
+  const later = edit()
+  during.answer = async () => {
+    later.recover()
+    later.change({ notes: 'second' })
+  }
+  await editor.save()
+  expect([...kept.values()]).toEqual([expect.stringContaining('second')])
+})
+
 test('of two items that are being opened the later one shows', async () => {
   const { editor, items, during, state } = await openKit()
   items.set(2, { revision: 1, data: blank })

@@ -7,6 +7,7 @@ import { isUnanswered } from '../../lib/retryIds.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { sessionStore, type Store } from '../../lib/storage.ts'
 import { creativesApi, isRetryable, type CreativesRequest } from '../api.ts'
+import { takeDraft } from '../draftKeeper.ts'
 import { layOver, type FieldGroups } from './layOver.ts'
 import { readItem, type CreativeWorkspaceItem, type ItemKind, type SavedItem } from './records.ts'
 import { removeItem } from './removeItem.ts'
@@ -85,6 +86,7 @@ export function createItemEditor<Data extends object>(
   const { unread = 'This item could not be opened. Please try again.' } = options
   const { unsaved = 'The save could not be verified. Please try again.' } = options
   const draftKey = itemDraftKey(kind) + scope
+  const isKeeper = takeDraft(draftKey)
   const nothing: ItemState<Data> = { draft: null, saved: null, dirty: false, kept: true }
   const store = createStore(() => nothing)
   const openings = createLatest()
@@ -99,6 +101,7 @@ export function createItemEditor<Data extends object>(
   }
 
   function keep(unsavedWork: object | null): boolean {
+    if (!isKeeper()) return true
     if (unsavedWork) return storage.writeJson(draftKey, { ...unsavedWork, beginning })
     storage.remove(draftKey)
     return true

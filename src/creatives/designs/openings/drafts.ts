@@ -3,6 +3,7 @@ import type { Store } from '../../../lib/storage.ts'
 import { mapPages } from '../../document/pages.ts'
 import { readCreativeDocument } from '../../document/readDesign.ts'
 import type { CreativeDocument, DesignElement } from '../../document/records.ts'
+import { takeDraft } from '../../draftKeeper.ts'
 import type { DesignSession, SavedDesign } from '../session/createDesignSession.ts'
 
 /** Followed by the scope. */
@@ -30,6 +31,7 @@ const EVERY_MS = 300
  * at once what still waits.
  */
 export function keepDraft(design: DesignSession, { store, key, onKept }: DraftPorts): () => void {
+  const isKeeper = takeDraft(key)
   let timer: ReturnType<typeof setTimeout> | undefined
   const stop = () => {
     clearTimeout(timer)
@@ -43,7 +45,7 @@ export function keepDraft(design: DesignSession, { store, key, onKept }: DraftPo
   }
   design.subscribe((now, before) => {
     const isSame = now.document === before.document && now.saved === before.saved
-    if (isSame && now.dirty === before.dirty) return
+    if ((isSame && now.dirty === before.dirty) || !isKeeper()) return
     if (now.document && now.dirty) {
       timer ??= setTimeout(write, EVERY_MS)
       return
