@@ -36,7 +36,7 @@ export async function buildBrandKitArchive(
   revision: number,
   load = loadFile,
 ): Promise<BrandArchive> {
-  const { zip } = await import('fflate')
+  const { zipSync } = await import('fflate')
   const entries: Record<string, Uint8Array> = {}
   const omissions: string[] = []
   const assets: ArchivedAsset[] = []
@@ -74,9 +74,8 @@ export async function buildBrandKitArchive(
   write('brand-guide.html', brandGuide(kit, revision, assets))
   write('README.txt', README + (omissions.join('\n') || 'None.'))
 
-  const bytes = await new Promise<Uint8Array<ArrayBuffer>>((done, fail) =>
-    zip(entries, (failure, data) => (failure ? fail(failure) : done(new Uint8Array(data)))),
-  )
+  // Pictures, films and documents are compressed already.
+  const bytes = zipSync(entries, { level: 0 }) as Uint8Array<ArrayBuffer>
   const blob = new Blob([bytes], { type: 'application/zip' })
   return { blob, filename: `${safeFileName(kit.name)}-brand-kit.zip`, omissions }
 }
