@@ -45,7 +45,7 @@ function answerTo(turn: Turn): Answer {
       howTo(turn, sentence) ??
       lookUp(turn, sentence) ??
       readFiles(turn.files, sentence) ??
-      trySkills(smallTalk, turn, sentence) ??
+      trySmallTalk(turn, sentence) ??
       explain(turn, sentence) ??
       tellAgain(turn, sentence) ??
       lost(turn, sentence)
@@ -66,6 +66,12 @@ function nameIt(turn: Turn, sentence: string): Answer | null {
 }
 
 const HELP = /^(?:help|what can you do(?: for .+)?|who are you|what is this)$/i
+
+/** Whoever says thanks can still choose from the list above. */
+function trySmallTalk(turn: Turn, sentence: string): Answer | null {
+  const answer = trySkills(smallTalk, turn, sentence)
+  return answer && { next: turn.world.use(openEnds).get(turn.threadId) ?? {}, ...answer }
+}
 
 function trySkills(skills: readonly Skill[], turn: Turn, sentence: string): Answer | null {
   for (const skill of skills) {

@@ -176,12 +176,23 @@ function makeOne(turn: Turn, kind: Topic, request: Request, about?: Entry): Answ
   const { newThing, asks } = request
   const said = titleIn(newThing ?? '')
   const title = !said || VAGUE.test(said) ? about?.title : said
-  const make = (later: Turn, words: string) =>
-    kind.make?.(later, capitalized(words), request) ?? list(later, kind, request)
+  const make = (later: Turn, words: string, told = request) =>
+    kind.make?.(later, capitalized(words), told) ?? list(later, kind, told)
   if (title && asks.length === 0) return make(turn, title)
   return askFirst(asks.length > 0 ? asks : ['what should it be about'], (later, words) =>
-    make(later, title ? `${title}: ${words}` : words),
+    make(later, title ? `${title}: ${words}` : topicOf(words, asks), {
+      ...request,
+      sentence: `${request.sentence} ${words}`,
+      told: words,
+    }),
   )
+}
+
+/** Who answers each question gives the topic in its place. */
+function topicOf(words: string, asks: readonly string[]): string {
+  const parts = words.split(/[,;\n]+ */)
+  const place = asks.findIndex((it) => /\b(?:topics?|subject|title|about)\b/i.test(it))
+  return (parts.length === asks.length && parts[place]) || words
 }
 
 /** "For my business" doesn't say what it is about. */

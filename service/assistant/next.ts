@@ -42,10 +42,15 @@ export const openEnds = (_world: World) => new Map<number, Next>()
 /** The message as an answer to the one before it, or null when it stands on its own. */
 export function goOn(turn: Turn, sentence: string): Answer | null {
   const open = turn.world.use(openEnds).get(turn.threadId) ?? {}
-  const { yes, choices = [], reply, told, it, again, person } = open
+  const { yes, question, choices = [], reply, told, it, again, person } = open
   if (person && !/^(?:hey |ok )?quorvin\b/i.test(turn.text)) return person(turn)
-  if (yes && YES.test(sentence)) return yes(turn)
-  const isCommand = it && !yes && /^cancel it$/i.test(sentence)
+  if (YES.test(sentence)) {
+    if (yes) return yes(turn)
+    if (reply) return { text: 'Tell me in a few words, and I begin.', next: open }
+    if (choices.length > 0)
+      return { text: 'Which one? Say “the first one”, or its name.', next: open }
+  }
+  const isCommand = it && !question && /^cancel it$/i.test(sentence)
   if (NO.test(sentence) && !isCommand) return { text: 'All right, I leave it as it is.' }
 
   const chosen = choiceOf(choices, sentence)

@@ -12,6 +12,8 @@ export interface Request {
   isCommand: boolean
   /** What it wants to be asked first: ["goal", "subject direction", "content sources"]. */
   asks: readonly string[]
+  /** What the user has answered to that. */
+  told?: string
   /** The days that it is about. */
   span: Span | null
   /** It asks what is new, so the days are those of changes. */

@@ -27,7 +27,16 @@ export function tell(turn: Turn, topic: Topic, entry: Entry): Answer {
     steps: [`Looking at your ${topic.called}…`],
     text: parts.filter(Boolean).join('\n\n'),
     ...(event && { events: [event] }),
-    next: nextOf(topic, entry),
+    next: { ...nextOf(topic, entry), ...begin(topic, entry) },
+  }
+}
+
+/** A yes to the next step begins it, where it is shown before it is done. */
+function begin(topic: Topic, entry: Entry): Next {
+  const [, step] = /“((?:draft|write|approve|refund) [^”]+)”/.exec(entry.next ?? '') ?? []
+  if (!step) return {}
+  return {
+    yes: (turn) => actOn(turn, topic, entry, readRequest(step)) ?? cannot(turn, topic, entry),
   }
 }
 

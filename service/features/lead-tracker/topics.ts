@@ -170,8 +170,6 @@ function entryOf(lead: Lead): Entry {
       Phone: phone,
     },
     text: [requirement, notes].filter(Boolean).join('\n\n'),
-    next: isOpen(lead)
-      ? 'I can draft a follow-up, add a note (“add a note: …”) or move it on (“mark it as quoted”).'
-      : null,
+    next: isOpen(lead) ? 'Say “draft a follow-up”, “add a note: …” or “mark it as quoted”.' : null,
   }
 }

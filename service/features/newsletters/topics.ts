@@ -23,7 +23,7 @@ export const NEWSLETTERS: Topic = {
     /\b(?:newsletters?|(?:last|next) issue|mailings?|link was pressed|mailchimp (?:draft )?campaigns?)\b/i,
   states: ['draft', 'scheduled', 'sent'],
   entries: (world) => [...draftsOf(world), ...issuesOf(world)],
-  make(turn, words) {
+  make(turn, words, { told = '' }) {
     const { world } = turn
     const lists = world.use(audiences).all()
     const customers = lists.find(({ name }) => says(words, name)) ?? lists[0]
@@ -35,7 +35,7 @@ export const NEWSLETTERS: Topic = {
         { kind: 'text', text: subject, isHeading: true },
         {
           kind: 'text',
-          text: `[Why ${subject.replace(/^./, (it) => it.toLowerCase())} matters now, in two sentences]`,
+          text: `[Why ${subject.replace(/^./, (it) => it.toLowerCase())} matters now, in two sentences${told && told !== words ? `. You said: ${told}` : ''}]`,
         },
         { kind: 'text', text: 'Questions? Answer this email, and we call you back.' },
       ],
