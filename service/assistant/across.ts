@@ -77,12 +77,14 @@ export function listAbout(turn: Turn, { sentence }: Request): Answer | null {
     : null
 }
 
-/** Of each tool the first record that is due today or that somebody should look at. */
+/** Of each tool the first record that somebody should look at: those of today, then the rest. */
 export function listUrgent(turn: Turn, begin: string): Answer {
   const today = { from: dateFromNow(0), to: dateFromNow(0) }
+  const isToday = ({ on }: Entry) => isWithin(on, today)
   const found = readable(turn).flatMap(({ topic, entries }) => {
-    const entry = entries.find(({ needs, on }) => needs || isWithin(on, today))
+    const entry = entries.find(isToday) ?? entries.find(({ needs }) => needs)
     return entry ? { topic, entry } : []
   })
-  return listFound(found, begin)
+  const byDay = found.toSorted((a, b) => Number(isToday(b.entry)) - Number(isToday(a.entry)))
+  return listFound(byDay.slice(0, MOST), begin)
 }

@@ -8,8 +8,8 @@ import { DEMOS } from './demos.ts'
 import { explain, howTo } from './guide.ts'
 import { demoList, help, lost } from './help.ts'
 import { lookUp } from './lookUp.ts'
-import { goOn, openEnds, tellAgain } from './next.ts'
 import { isQuestion } from './request.ts'
+import { goOn, openEnds, tellAgain, YES } from './next.ts'
 import { SKILLS, type Skill } from './skills.ts'
 import smallTalk from './smallTalk.ts'
 import { withMade } from './tell.ts'
@@ -34,6 +34,9 @@ function answerTo(turn: Turn): Answer {
   if (turn.quickAction === 'deep_research') return researchWeb(turn)
   if (turn.quickAction === 'review_document') return reviewDocument(turn)
   const sentence = withoutPoliteness(turn.text)
+  const { step } = turn.world.use(openEnds).get(turn.threadId) ?? {}
+  if (step && step !== sentence.toLowerCase() && YES.test(sentence))
+    return answerTo({ ...turn, text: step })
   if (turn.quickAction === 'web_search')
     return searchWeb(sentence.replace(/^search the web for:? /i, ''))
   if (turn.files.length === 0 && HELP.test(sentence)) return help()

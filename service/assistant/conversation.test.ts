@@ -119,6 +119,21 @@ test('“it” is what the answer above has made', () => {
   )
 })
 
+test('a yes begins the step that is named, and is neither a topic nor a choice', () => {
+  talk(
+    ['What needs attention in Shopify?', /return waits/],
+    ['yes', /^Which one/],
+    ['the first one', /refund Shopify order 1187/],
+    ['yes', /would be \*\*\$74\.00[^]+Do you approve it/],
+    ['yes', /is refunded/],
+  )
+  talk(
+    ['Help me plan a newsletter. Ask me for the audience, topic, and goal first.', /Audience\?/],
+    ['yes', /in a few words/],
+    ['Customers, gutters before winter, more inspections', /^The draft “Gutters before winter”/],
+  )
+})
+
 test('the question that stands for a spoken one is answered', () => {
   talk([`${UNHEARD} What is on my list for today?`, /^On your list/])
 })

@@ -174,7 +174,7 @@ const connectFirst = (turn: Turn, missing: string): Answer => ({
 
 function makeOne(turn: Turn, kind: Topic, request: Request, about?: Entry): Answer {
   const { newThing, asks } = request
-  const said = titleIn(newThing ?? '')
+  const said = titleIn((newThing ?? '').split(/(?<=[\p{L}\d]{2})[.;] /u)[0] ?? '')
   const title = !said || VAGUE.test(said) ? about?.title : said
   const make = (later: Turn, words: string, told = request) =>
     kind.make?.(later, capitalized(words), told) ?? list(later, kind, told)

@@ -8,6 +8,8 @@ import { capitalized, says } from './words.ts'
 export interface Next {
   /** "Yes", "go ahead": does what the answer has offered, or wanted an approval for. */
   yes?: (turn: Turn) => Answer
+  /** What a yes says where the answer has asked nothing: "draft a reminder". */
+  step?: string
   /** What a yes is an answer to. It is asked again under a draft that has changed. */
   question?: string
   /** "The first one": what the answer has listed, in its order. */
@@ -44,10 +46,10 @@ export function goOn(turn: Turn, sentence: string): Answer | null {
   const open = turn.world.use(openEnds).get(turn.threadId) ?? {}
   const { yes, question, choices = [], reply, told, it, again, person } = open
   if (person && !/^(?:hey |ok )?quorvin\b/i.test(turn.text)) return person(turn)
-  if (YES.test(sentence)) {
-    if (yes) return yes(turn)
+  if (yes && YES.test(sentence)) return yes(turn)
+  if (YES.test(sentence) || /^the \w+ one$/i.test(sentence)) {
     if (reply) return { text: 'Tell me in a few words, and I begin.', next: open }
-    if (choices.length > 0)
+    if (choices.length > 0 && !it && YES.test(sentence))
       return { text: 'Which one? Say “the first one”, or its name.', next: open }
   }
   const isCommand = it && !question && /^cancel it$/i.test(sentence)
@@ -70,7 +72,7 @@ export function tellAgain(turn: Turn, sentence: string): Answer | null {
   return (/\bits?\b/i.test(sentence) && again?.(turn, sentence)) || null
 }
 
-const YES =
+export const YES =
   /^(?:(?:yes|yep|yeah|sure|ok|okay|fine|go ahead|do|do (?:it|that|so)|send (?:it|them)|approved?(?: it)?|looks good)(?:[,.!]? |$))+$/i
 const NO =
   /^(?:no|nope|never mind|not now|cancel|cancel it|leave it|don[’']t)(?:,? thanks?(?: you)?)?$/i
@@ -126,9 +128,16 @@ export const askFirst = (
   asks: readonly string[],
   reply: (turn: Turn, words: string) => Answer,
 ): Answer => ({
-  text: `Tell me first:\n\n${asks.map((it) => `- ${capitalized(it)}?`).join('\n')}\n\nOne message is enough.`,
+  text: `Tell me first:\n\n${asks.map((it) => `- ${capitalized(asked(it))}?`).join('\n')}\n\nOne message is enough.`,
   next: { reply },
 })
+
+/** "What I need to make", as it is asked. */
+const asked = (words: string) =>
+  words
+    .replace(/^(what|who|which \w+) i\b/i, '$1 do you')
+    .replace(/^whether i\b/i, 'do you')
+    .replace(/^(what|who) it is\b/i, '$1 is it')
 
 /** Further messages go to whoever is written to, and nothing answers in their place. */
 export const toPerson: Next = { person: () => ({ text: '', json: { human_message: true } }) }

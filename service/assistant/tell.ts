@@ -15,6 +15,7 @@ export const MOST = 6
 export function tell(turn: Turn, topic: Topic, entry: Entry): Answer {
   const event = topic.opens?.(turn, entry) ?? (topic.panel && openPanel(turn, topic.panel))
   const state = stateOf(entry)
+  const [, step] = STEP.exec(entry.next ?? '') ?? []
   const parts = [
     `${nameOf(entry)}${state && ` (${state})`}`,
     entry.needs,
@@ -27,18 +28,12 @@ export function tell(turn: Turn, topic: Topic, entry: Entry): Answer {
     steps: [`Looking at your ${topic.called}…`],
     text: parts.filter(Boolean).join('\n\n'),
     ...(event && { events: [event] }),
-    next: { ...nextOf(topic, entry), ...begin(topic, entry) },
+    next: { ...nextOf(topic, entry), ...(step && { step }) },
   }
 }
 
-/** A yes to the next step begins it, where it is shown before it is done. */
-function begin(topic: Topic, entry: Entry): Next {
-  const [, step] = /“((?:draft|write|approve|refund) [^”]+)”/.exec(entry.next ?? '') ?? []
-  if (!step) return {}
-  return {
-    yes: (turn) => actOn(turn, topic, entry, readRequest(step)) ?? cannot(turn, topic, entry),
-  }
-}
+/** These show what they would do before they do it. */
+const STEP = /“((?:draft|write|approve|refund|adjust) [^”]+)”/
 
 /** A list would be no answer to a command. */
 export function cannot(turn: Turn, topic: Topic, entry?: Entry): Answer {

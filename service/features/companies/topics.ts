@@ -58,7 +58,7 @@ export const topics: readonly Topic[] = [
     called: 'facts about us',
     // Which fact is meant is no part of the tool's name.
     hears:
-      /\b(?:company profile|our profile|company context|about (?:your|our) company|our(?= (?:warranty|terms|(?:opening |business )?hours|policy|mission)\b))\b/i,
+      /\b(?:company profile|our profile|company context|about (?:your|our) company|our(?= (?:\w+ )?(?:warranty|terms|hours|policy|mission|service area)\b))\b/i,
     states: ['missing'],
     panel: 'companies',
     example: 'What does our company profile say about us?',
@@ -67,7 +67,9 @@ export const topics: readonly Topic[] = [
       const own = all.all().find(({ is_internal }) => is_internal)
       return [
         ...(own ? factsOf(own) : []),
-        ...faqs.all().map(({ id, question, answer }) => ({ id, title: question, needs: answer })),
+        ...faqs
+          .all()
+          .map(({ id, question, answer }) => ({ id, title: question, facts: { Answer: answer } })),
       ]
     },
   },
@@ -138,14 +140,16 @@ const factsOf = (company: Company): Entry[] => [
     id: name,
     title: titleCaseKey(name),
     is: [!company[name] && 'missing'],
-    needs: company[name] ?? 'Nobody has written this down yet.',
+    facts: { Now: company[name] ?? 'not written down yet' },
   })),
   {
     id: 'business_hours',
     title: 'Opening hours',
-    needs: hoursOf({ business_hours: company.business_hours ?? '' })
-      .map(({ day, hours }) => `${day} ${hours ?? 'closed'}`)
-      .join(', '),
+    facts: {
+      Now: hoursOf({ business_hours: company.business_hours ?? '' })
+        .map(({ day, hours }) => `${day} ${hours ?? 'closed'}`)
+        .join(', '),
+    },
   },
 ]
 

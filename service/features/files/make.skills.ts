@@ -13,7 +13,7 @@ import { toXml } from '../../company/xml.ts'
 import { writeCsv } from '../../world/csv.ts'
 import companies from '../companies/companies.ts'
 import conversations from '../chat/conversations.ts'
-import files from './files.ts'
+import files, { type StoredFile } from './files.ts'
 
 const ENDINGS: readonly [hears: RegExp, ending: string][] = [
   [/\bpdf\b/i, 'pdf'],
@@ -47,13 +47,8 @@ const skills: Skill[] = [
         /\b(?:of|from|as|out of) (?:this|it|the (?:attached )?(?:file|document))\b|^(?:put|save|make) (?:this|it)\b/i.test(
           wish,
         )
-      ) {
-        const title = attached.title ?? attached.content.name.replace(/\.\w+$/, '')
-        return {
-          text: 'I read it first.',
-          read: async () => store(turn, title, ending, await readText(attached.content)),
-        }
-      }
+      )
+        return convert(turn, attached, ending)
       const subject = titleIn(
         wish.replace(/,? (?:and save it|with \d+ slides|for customers in)\b.*/i, ''),
       )
@@ -127,6 +122,19 @@ echo implode("\\n", $lines);
 
 const ask = (ending: string): Answer =>
   askFirst(['what should it be about'], (later, words) => write(later, words, ending))
+
+/** What is attached, for another program. */
+const convert = (turn: Turn, { title, content }: StoredFile, ending: string): Answer => ({
+  steps: ['Reading your documents…'],
+  text: 'I am writing it.',
+  async read() {
+    const text = await readText(content)
+    const name = title ?? content.name.replace(/\.\w+$/, '')
+    return text
+      ? store(turn, name, ending, text)
+      : { text: `${content.name} holds no text, and that is all I can take from it.` }
+  },
+})
 
 /** Made of all records that are about the subject. What nobody has written down yet stands in brackets. */
 function write(turn: Turn, subject: string, ending: string): Answer {

@@ -22,7 +22,8 @@ const skills: Skill[] = [
   },
   {
     example: 'Which leads has nobody called this week?',
-    hears: /\bleads\b.*\b(?:not|nobody|no one|haven[’']t)\b/i,
+    hears:
+      /^(?:which|what|show|list|find|are|any)\b.*\bleads\b.*\b(?:not|nobody|no one|haven[’']t)\b/i,
     answer(turn) {
       const since = spanOf(turn.text)?.from ?? dateFromNow(-7)
       const { leads } = turn.world.use(leadTracker)
