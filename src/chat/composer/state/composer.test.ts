@@ -5,6 +5,7 @@ import { attachmentPorts } from '../../engine/drafts/attachmentPorts.ts'
 import { hearDialogs, later, pass, setUpFakeService } from '../../engine/fakeService.ts'
 import { QUIET_PORTS } from '../../engine/quietPorts.ts'
 import { createComposer, type ComposerStore } from './createComposer.ts'
+import { allWords } from './text.ts'
 
 const world = setUpFakeService()
 const POLICY = {
@@ -293,6 +294,8 @@ test('a prepared text makes way until somebody touches it', async () => {
   composer.takeInput({ text: 'Draft a newsletter', isPrepared: true })
   composer.takeInput({ text: 'Plan my day', isPrepared: true })
   expect(composer.getState()).toMatchObject({ text: 'Plan my day', aside: '' })
+  // After a reload nobody could tell it from words of their own.
+  expect(allWords(composer.getState())).toBe('')
   composer.prefillText('Set a reminder for me to ')
   expect(shown()).toBe('Set a reminder for me to ')
   composer.takeInput({ text: 'Plan my day', isPrepared: true })

@@ -42,8 +42,8 @@ export const isUntouched = ({ text, prepared }: ComposerState): boolean =>
 const ownText = (state: ComposerState): string => (isUntouched(state) ? '' : state.text)
 
 /** All that is being written, for when the page goes. */
-export const allWords = ({ text, aside }: ComposerState): string =>
-  [text, aside].filter(hasWords).join('\n')
+export const allWords = (state: ComposerState): string =>
+  [ownText(state), state.aside].filter(hasWords).join('\n')
 
 function changeText(core: ComposerCore, change: TextChange, isTyped: boolean): void {
   const { text, undo, aside } = core.getState()

@@ -12,20 +12,21 @@ export const seenOf = (open: OpenDesign) => ({
   undone: open.steps?.future.length ?? 0,
 })
 
-/** What has become of the selected objects; null for what says itself, such as a typed word. */
+/** What has become of the objects that are selected or undone; null for what says itself. */
 export function newsOf(before: Seen, now: Seen): string | null {
   if (before.page !== now.page) return null
-  const known = objectsOf(before)
-  const gone = known.filter(({ id }) => !now.elements?.some((object) => object.id === id))
+  const isStep = now.undone !== before.undone
+  const gone = onlyIn(before, now, isStep)
   const way = now.undone > before.undone ? 'Redo' : 'Undo'
   if (gone.length > 0)
     return `${namesOf(gone)} deleted. ${way} brings ${gone.length === 1 ? 'it' : 'them'} back.`
+  const added = onlyIn(now, before, isStep)
+  if (added.length > 0) return `${namesOf(added)} added`
 
+  const known = objectsOf(before)
   const objects = objectsOf(now)
   const [first] = objects
   if (!first) return known.length > 0 ? 'Nothing selected' : null
-  const isNew = !before.elements?.some(({ id }) => id === first.id)
-  if (isNew) return `${namesOf(objects)} added`
   if (now.selected !== before.selected) return `${namesOf(objects)} selected`
   const old = known.find(({ id }) => id === first.id)
   const hasMoved = old && (old.x !== first.x || old.y !== first.y)
@@ -34,6 +35,12 @@ export function newsOf(before: Seen, now: Seen): string | null {
 
 const objectsOf = ({ elements = [], selected }: Seen) =>
   elements.filter(({ id }) => selected.includes(id))
+
+/** An undo or redo changes objects that aren't selected, too. */
+const onlyIn = (one: Seen, { elements: others }: Seen, isStep: boolean) =>
+  (isStep ? (one.elements ?? []) : objectsOf(one)).filter(
+    ({ id }) => !others?.some((object) => object.id === id),
+  )
 
 const namesOf = (objects: readonly DesignElement[]) =>
   objects.length === 1 ? objects[0]!.name : plural(objects.length, 'object')
