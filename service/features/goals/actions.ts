@@ -188,14 +188,17 @@ export default function goalActions(world: World) {
     const { remind, forget } = world.use(reminders)
     const { id, title, status, next_check_at, check_every_days, check_bell, check_email } = goal
     if (status !== 'active' || !next_check_at) return forget(`goal ${id}`)
-    remind({
-      about: `goal ${id}`,
-      message: `Time to look at your goal “${title}”`,
-      start: localDateTime(new Date(next_check_at)),
-      frequency: 'days',
-      interval: check_every_days,
-      delivery_type: !check_email ? 'internal' : check_bell ? 'both' : 'email',
-    })
+    remind(
+      {
+        about: `goal ${id}`,
+        message: `Time to look at your goal “${title}”`,
+        start: localDateTime(new Date(next_check_at)),
+        frequency: 'days',
+        interval: check_every_days,
+        delivery_type: !check_email ? 'internal' : check_bell ? 'both' : 'email',
+      },
+      () => write(id, () => ({ support_mode: 'asked', next_check_at: null })),
+    )
   }
 
   function act(action: string, goal: StoredGoal, data: Data): [StoredGoal, string] {

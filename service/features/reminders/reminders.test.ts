@@ -55,6 +55,25 @@ test('what is bought again and again comes to mind after its interval', async ()
   expect(await daysOf(here, 'Sealant')).toEqual([])
 })
 
+test('a reminder that was deleted stays away, and what it was for says so', async () => {
+  const here = world()
+  const { table } = here.use(reminders)
+  const item = { title: 'Sealant', is_recurring: true, reorder_interval_days: 10 }
+  const { id } = (await ask(here, 'POST /api/supplies', item)).body['item'] as { id: number }
+  const { people } = (await ask(here, 'GET /api/my-facts')).body as {
+    people: { dates: { id: number }[] }[]
+  }
+  const [day] = people.flatMap(({ dates }) => dates)
+  await ask(here, `POST /api/my-facts/date/${day?.id}/remind`)
+  for (const { id: reminder, wish } of table.all())
+    if (wish) await ask(here, `DELETE /api/reminders/${reminder}`)
+  const changed = await ask(here, `PATCH /api/supplies/${id}`, { status: 'ordered' })
+  expect(changed.body['item']).toMatchObject({ is_recurring: false })
+  expect(await daysOf(here, 'Sealant')).toEqual([])
+  const { body } = await ask(here, 'GET /api/my-facts')
+  expect(JSON.stringify(body)).not.toContain('"active":true')
+})
+
 test('what was deleted with its list or its plan is not bought again', async () => {
   const here = world()
   const item = { title: 'Sealant', is_recurring: true, reorder_interval_days: 10 }

@@ -159,13 +159,20 @@ export default function reminders(world: World) {
     return table.change(id, { ...input, history: [event, ...history] })
   }
 
+  /** What a record does once people have deleted its reminder. */
+  const ends = new Map<number, () => void>()
+  const remove = (id: unknown) => {
+    table.remove(id)
+    ends.get(Number(id))?.()
+  }
+
   const wishOf = (about: string) => table.all().find(({ wish }) => wish?.about === about)
   const forget = (about: string) => {
     const known = wishOf(about)
     if (known) table.remove(known.id)
   }
   /** Reminds of a record as it is now, and says when. What is wished as before stays as it is. */
-  function remind(wish: Wish): string | null {
+  function remind(wish: Wish, onDeleted: () => void): string | null {
     const known = wishOf(wish.about)
     if (known && sameJsonContent(known.wish, wish)) return nextOf(known)
     forget(wish.about)
@@ -180,6 +187,7 @@ export default function reminders(world: World) {
       resource_kind: frequency === 'once' ? 'reminder' : 'series',
       schedule: { ...defaultReminderSchedule(ownZone), frequency, interval, start },
     })
+    ends.set(reminder.id, onDeleted)
     return nextOf(reminder)
   }
 
@@ -308,7 +316,7 @@ export default function reminders(world: World) {
   world.on('DELETE /api/reminders/:id', ({ params }) => {
     const series = table.all().find((it) => it.next_instance_id === Number(params.id))
     if (!series) {
-      table.remove(params.id)
+      remove(params.id)
       return { response: 'The reminder is gone.' }
     }
     const day = toZonedDateTimeLocal(nextOf(series) ?? '', series.schedule.timezone).slice(0, 10)
@@ -374,7 +382,7 @@ export default function reminders(world: World) {
   })
 
   return {
-    table,
+    table: { ...table, remove },
     current,
     nextOf,
     reschedule,

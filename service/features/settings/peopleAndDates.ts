@@ -126,15 +126,19 @@ export default function peopleAndDates(world: World) {
   }
   /** A month before the day, each time that it returns. */
   const remind = ({ id, subject_id, date_type, label, the_date, recurs_annually }: Day) =>
-    world.use(reminders).remind({
-      about: `date ${id}`,
-      message: `${label || `${subjects.get(subject_id).display_name}’s ${date_type}`}: ${formatDay(the_date, { year: false })}`,
-      start: `${monthBefore(the_date)}T09:00`,
-      frequency: recurs_annually ? 'years' : 'once',
-      interval: 1,
-    })
-  const remindOf = (id: unknown) =>
-    remind(dates.change(id, { reminder: { active: true, offset_value: 1, offset_unit: 'months' } }))
+    world.use(reminders).remind(
+      {
+        about: `date ${id}`,
+        message: `${label || `${subjects.get(subject_id).display_name}’s ${date_type}`}: ${formatDay(the_date, { year: false })}`,
+        start: `${monthBefore(the_date)}T09:00`,
+        frequency: recurs_annually ? 'years' : 'once',
+        interval: 1,
+      },
+      () => setReminder(id, false),
+    )
+  const setReminder = (id: unknown, active: boolean) =>
+    dates.change(id, { reminder: { active, offset_value: 1, offset_unit: 'months' } })
+  const remindOf = (id: unknown) => remind(setReminder(id, true))
   const removeDate = (id: number) => {
     world.use(reminders).forget(`date ${id}`)
     dates.remove(id)

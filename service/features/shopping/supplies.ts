@@ -110,13 +110,16 @@ export default function supplies(world: World): Table<SupplyItem> {
     const about = `supply ${id}`
     if (!is_recurring || !reorder_interval_days) return forget(about)
     const from = received_at && localDate(new Date(received_at))
-    remind({
-      about,
-      message: `Time to reorder: ${title}`,
-      start: from && `${addDaysToIsoDate(from, reorder_interval_days)}T09:00`,
-      frequency: 'days',
-      interval: reorder_interval_days,
-    })
+    remind(
+      {
+        about,
+        message: `Time to reorder: ${title}`,
+        start: from && `${addDaysToIsoDate(from, reorder_interval_days)}T09:00`,
+        frequency: 'days',
+        interval: reorder_interval_days,
+      },
+      () => items.change(id, { is_recurring: false, reorder_interval_days: null }),
+    )
   }
   const reminded = (item: SupplyItem) => {
     remindOf(item)
