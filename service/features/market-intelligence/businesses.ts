@@ -302,11 +302,14 @@ export default function marketIntelligence(world: World) {
     const rows = await rowsIn(file)
     const columns = JSON.parse(textOf(form.get('column_map'))) as Record<string, string>
     if (!columns['name']) throw refuse(422, 'Say which column holds the names.')
-    const results = rows.map((row) =>
-      Object.fromEntries(
-        Object.entries(columns).map(([field, column]) => [field, row[column] ?? null]),
-      ),
-    )
+    const results = rows
+      .map((row): Business =>
+        Object.fromEntries(
+          Object.entries(columns).map(([field, column]) => [field, row[column] || null]),
+        ),
+      )
+      .filter(({ name }) => name)
+    if (results.length === 0) throw refuse(422, 'This column holds no names.')
     const title = file?.name.replace(/\.\w+$/, '') ?? 'Imported list'
     const list = lists.add({ title, query_text: title, results: withIds(results) })
     research(list)

@@ -2,12 +2,16 @@ import { kindsIn, wordsOf } from './nearby.ts'
 import type { Business } from './records.ts'
 import { BUSINESSES, companyFacts, type TownBusiness } from './town.ts'
 
-/** By name, or by what they do. */
+/** By name, or by what they do: "Roofers in Port Alder". */
 export function find(text: string): readonly TownBusiness[] {
-  const words = wordsOf(text)
-  const kinds = kindsIn(text)
+  const [what = '', place = ''] = text.split(/ (?:in|near|around) (?=[A-Z\d])/)
+  const words = wordsOf(what)
+  const kinds = kindsIn(what)
   return BUSINESSES.filter(
-    ({ name, kind }) => kinds.includes(kind) || wordsOf(name).some((word) => words.includes(word)),
+    (business) =>
+      (kinds.includes(business.kind) ||
+        wordsOf(business.name).some((word) => words.includes(word))) &&
+      isIn(business, place),
   )
 }
 
@@ -17,11 +21,11 @@ export function findCompanies(query: URLSearchParams): Business[] {
   const text = `${asked('name')} ${asked('keywords')}`
   return (text.trim() ? find(text) : BUSINESSES)
     .filter((business) => {
-      const { address, city, zip, website, kind } = business
+      const { website, kind } = business
       const { linkedin_employees: size } = companyFacts(business)
       const technologies = website ? `WordPress ${kind === 'shop' ? 'Shopify' : ''}` : ''
       return (
-        holds(`${address}, ${city}, OR, Oregon ${zip}, USA`, asked('locations')) &&
+        isIn(business, asked('locations')) &&
         holds(technologies, asked('technologies')) &&
         isWithin(asked('employee_ranges'), size) &&
         isWithin(asked('revenue_ranges'), size * REVENUE_OF_ONE)
@@ -38,6 +42,9 @@ const asCompany = ({ google_place_id, ...business }: TownBusiness): Business => 
   apollo_org_id: `apollo-${google_place_id}`,
   source: 'apollo',
 })
+
+const isIn = ({ address, city, zip }: Business, place: string) =>
+  holds(`${address}, ${city}, OR, Oregon ${zip}, USA`, place)
 
 /** "Port Alder, Oregon" asks for both. */
 const holds = (text: string, wanted: string) =>

@@ -4,6 +4,7 @@ import { createWorld } from '../../world/world.ts'
 import exchange from '../contacts/exchange.ts'
 import marketIntelligence from './businesses.ts'
 import marketPeople from './people.ts'
+import marketReports from './reports.ts'
 import marketRuns from './runs.ts'
 
 const market = () => {
@@ -101,4 +102,21 @@ test.each([
   const { world } = market()
   const { total } = (await ask(world, `GET /api/mi/search-b2b?${encodeURI(filters)}`)).body
   expect(Number(total) > 0).toBe(isFound)
+})
+
+test.each([
+  ['1 Main Street, Austin, TX', 0],
+  ['49503', 0],
+  ['Harbor Street, Port Alder', 10],
+])('what is told of %s is true there: it has %i restaurants', async (address, count) => {
+  const world = createWorld([marketReports])
+  const place = new URLSearchParams({ address, business_type: 'restaurant' })
+  await ask(world, `GET /api/mi/location-analysis?${place}`)
+  world.jobs.finishAll()
+  const [report] = world.use(marketReports).reports.all()
+  const { body } = await ask(world, `GET /api/mi/location-reports/${report?.id}`)
+  expect(body['competitors']).toHaveLength(count)
+  const search = new URLSearchParams({ q: `restaurants in ${address}`, limit: '50' })
+  const { results } = (await ask(world, `GET /api/mi/search?${search}`)).body
+  expect((results as object[]).length > 0).toBe(count > 0)
 })

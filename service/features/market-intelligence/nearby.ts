@@ -1,7 +1,7 @@
 import { pageOf } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import type { Place, Visit } from './records.ts'
-import { BUSINESSES, KINDS, TOWN } from './town.ts'
+import { BUSINESSES, isInTown, KINDS, TOWN } from './town.ts'
 
 interface VisitRound {
   id: number
@@ -129,13 +129,13 @@ function around(from: Point, miles: number) {
 
 /** There are many Springfields. */
 function placesNamed(address: string) {
-  if (/nowhere/i.test(address)) return []
   if (/springfield/i.test(address))
     return [
       { label: 'Springfield, IL', lat: 39.799, lng: -89.644 },
       { label: 'Springfield, MA', lat: 42.101, lng: -72.59 },
       { label: 'Springfield, OR', lat: 44.046, lng: -123.022, approximate: true },
     ]
+  if (!isInTown(address)) return []
   const { lat, lng, city, state } = TOWN
   const label = address.includes(',') ? address : `${address}, ${city}, ${state}`
   return [{ label, lat, lng }]

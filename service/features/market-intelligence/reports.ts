@@ -1,3 +1,4 @@
+import { formatCount, plural } from '../../../src/lib/text.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { pdf } from '../../company/pdf.ts'
 import { download } from '../../world/download.ts'
@@ -8,7 +9,7 @@ import { kindsIn } from './nearby.ts'
 import { censusOf, VIABILITY } from './places.ts'
 import type { MarketReport } from './records.ts'
 import marketRuns from './runs.ts'
-import { BUSINESSES, TOWN } from './town.ts'
+import { BUSINESSES, isInTown, TOWN } from './town.ts'
 
 interface Report {
   id: number
@@ -43,7 +44,6 @@ export default function marketReports(world: World) {
       company_id: null,
       zip: TOWN.zip,
       walkability_score: 62,
-      ai_report: VIABILITY,
       created_at: new Date().toISOString(),
     }),
     sample: [
@@ -52,6 +52,7 @@ export default function marketReports(world: World) {
         company_id: market.own,
         target_address: '40 Foundry Road, Northbay',
         business_type: 'roofer',
+        ai_report: VIABILITY,
         created_at: daysFromNow(-14, '16:45'),
       },
       {
@@ -59,6 +60,7 @@ export default function marketReports(world: World) {
         target_address: 'Harrow Bay, OR',
         business_type: '',
         walkability_score: null,
+        zip: '',
         ai_report:
           'A quiet place with few new houses. Most of its roofs were done in the last ten years.',
         created_at: daysFromNow(-41),
@@ -103,12 +105,17 @@ export default function marketReports(world: World) {
     const known = asked.get(id)
     if (known) return known
     const run = runs.begin('market_report', 9000, { note: `Reading up on ${place}…` }, () => {
-      const report = reports.add({
-        title: place,
+      const zip = query.get('zip') || /\b\d{5}$/.exec(place)?.[0]
+      const about = {
         target_address: place,
         business_type: query.get('business_type') ?? '',
+        zip: zip ?? (isInTown(place) ? TOWN.zip : ''),
+      }
+      const report = reports.add({
+        ...about,
+        title: place,
         company_id: Number(query.get('company_id')) || null,
-        zip: query.get('zip') || (/\b\d{5}$/.exec(place)?.[0] ?? TOWN.zip),
+        ai_report: describe(about),
       })
       return { note: `Your report on ${place} is ready.`, result: { report_id: report.id } }
     })
@@ -127,16 +134,15 @@ export default function marketReports(world: World) {
   }))
   world.on('GET /api/mi/location-reports/:id', ({ params }) => {
     const report = reports.get(params.id)
-    const rivals = BUSINESSES.filter(({ kind }) => kindsIn(report.business_type).includes(kind))
     return {
       report: { ...report, map_url: `/tiles/12/${report.id}/0.png` },
-      competitors: rivals.map(({ name, google_rating, google_reviews }) => ({
+      competitors: rivalsOf(report).map(({ name, google_rating, google_reviews }) => ({
         name,
         google_rating,
         google_reviews,
       })),
-      census: censusOf(report.zip),
-      ...FACTS,
+      census: report.zip ? censusOf(report.zip) : null,
+      ...(report.zip === TOWN.zip && FACTS),
     }
   })
   world.on('PATCH /api/mi/location-reports/:id/rename', ({ params, json }) => {
@@ -154,6 +160,29 @@ export default function marketReports(world: World) {
     return download(pdf(`${title}.pdf`, `# ${title}\n\n${text}`))
   })
   return { reports, plans }
+}
+
+type Place = Pick<Report, 'business_type' | 'zip'>
+
+/** The directory knows those of its own town alone. */
+const rivalsOf = ({ business_type, zip }: Place) =>
+  BUSINESSES.filter(({ kind }) => zip === TOWN.zip && kindsIn(business_type).includes(kind))
+
+function describe(place: Place): string {
+  const { demographics, income } = place.zip ? censusOf(place.zip) : {}
+  const rivals = rivalsOf(place)
+  const [best] = rivals.toSorted(
+    (one, other) => Number(other.google_rating) - Number(one.google_rating),
+  )
+  const competition = best
+    ? `${plural(rivals.length, 'business', 'businesses')} of this kind ${rivals.length > 1 ? 'work' : 'works'} in ${TOWN.city}. The best rated is ${best.name}, with ${best.google_rating} stars.`
+    : place.zip === TOWN.zip
+      ? `The directory of ${TOWN.city} lists nobody of this kind.`
+      : `The local service knows the businesses of ${TOWN.city} alone, so it can’t say who works here.`
+  const overview = place.zip
+    ? `${formatCount(demographics?.['total_population'])} people live in ${place.zip}. Half of their households have more than $${formatCount(income?.['median_household_income'])} a year.`
+    : 'Ask again with a ZIP code to learn who lives here.'
+  return `OVERVIEW\n${overview}\n\nDEMAND & COMPETITION\n${competition}\n\nNEXT STEPS\nGo there at the hour at which such a business is busiest, and ask its neighbors what they miss.`
 }
 
 const CARE_PLANS = `## The offer

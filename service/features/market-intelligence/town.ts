@@ -163,6 +163,11 @@ export const KINDS: Record<string, { label: string; words: string; names: string
 
 const STREETS = ['Harbor Street', 'Quay Road', 'Foundry Road', 'Oak Lane', 'Dunmore Hill']
 
+export const isInTown = (address: string) =>
+  [TOWN.city, TOWN.zip, ...STREETS].some((name) =>
+    address.toLowerCase().includes(name.toLowerCase()),
+  )
+
 const slug = (name: string) => name.toLowerCase().replaceAll(/[^a-z]+/g, '')
 
 /** Some eighty businesses around Harbor Street, as a search knows them. */
@@ -218,7 +223,7 @@ export function enriched(business: Business): Business {
     business_description: `${name} has been in ${business.city ?? TOWN.city} for ${4 + (seed % 30)} years.`,
     year_founded: 2022 - (seed % 30),
     employee_count: sizeOf(business),
-    service_area: `${TOWN.city} and around`,
+    service_area: `${business.city ?? TOWN.city} and around`,
     linkedin_company: `social.example/company/${slug(name)}`,
     business_hours: JSON.stringify(['Monday to Friday: 9 AM – 5 PM', 'Saturday: 10 AM – 1 PM']),
     team_members: peopleOf(name),

@@ -1,4 +1,4 @@
-import { daysFromNow } from '../../company/dates.ts'
+import { daysFromNow, wallTime } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin, isOwner } from '../app/session.ts'
 import people from '../users/people.ts'
@@ -93,4 +93,4 @@ export default function privacy(world: World) {
 }
 
 /** "2026-12-22 09:00", as the service writes it for people. */
-const inServerTime = (days: number) => daysFromNow(days).slice(0, 16).replace('T', ' ')
+const inServerTime = (days: number) => wallTime(daysFromNow(days))
