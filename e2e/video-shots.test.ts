@@ -122,6 +122,6 @@ test('a movie gets another soundtrack, and a lost answer makes no second one', a
   await press(panel, 'Save soundtrack version')
   await expect(panel.getByRole('alert')).toBeVisible()
   await press(panel, 'Save soundtrack version')
-  await expect(panel.getByText('Your movie gets its new soundtrack.')).toBeVisible()
+  await expect(panel.getByText('Your movie gets a new version.')).toBeVisible()
   await expect(panel.getByText(/^Movie with soundtrack/)).toHaveCount(1)
 })

@@ -8,7 +8,7 @@ const LONG = 'The slate is laid in three layers, “each” one fixed with coppe
   .trim()
 
 test.each([
-  ['terms.pdf', `# Terms\n\n**4 %** off — it’s €12 (net)`, 'Terms\n4 % off — it’s €12 (net)'],
+  ['terms.pdf', `# ⚠️ Terms\n\n**4 %** off — it’s €12 (net)`, 'Terms\n4 % off — it’s €12 (net)'],
   ['terms.docx', '# Terms\n\n**4 %** off <each> & all', 'Terms\n4 % off <each> & all'],
   [
     'safety.pptx',

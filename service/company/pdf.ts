@@ -46,7 +46,7 @@ function drawText(markdown: string): Sheet[] {
 
 /** The font has none. */
 const withoutEmoji = (markdown: string) =>
-  plainText(markdown).replace(/\p{Emoji_Presentation}\s*/gu, '')
+  plainText(markdown).replace(/(?![©®™])\p{Extended_Pictographic}\uFE0F?\s*/gu, '')
 
 /** A picture as it is, and of anything else what it says. */
 export const sheetOf = async (file: File): Promise<string | Sheet> =>

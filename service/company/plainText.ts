@@ -12,6 +12,7 @@ export const plainHtml = (html: string): string =>
     .trim()
 
 const SIGNS: [sign: RegExp, words: string][] = [
+  [/<!--[^]*?-->\n?/g, ''],
   // Rules, the line below a table's headings, and the fences around code.
   [/^(?:[ \t:|-]*---[ \t:|-]*|```.*)(?:\n|$)/gm, ''],
   [/^[ \t]*\|[ \t]*|[ \t]*\|[ \t]*$/gm, ''],

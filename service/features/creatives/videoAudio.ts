@@ -43,6 +43,7 @@ interface SoundtrackOrder {
 const TAKE_MS = 1000
 const MUSIC_MS = 4000
 const WORDS_PER_SECOND = 2.3
+const UNMIXED = 'The local service can’t mix sound: the new version is as silent as the old one.'
 
 /** What is spoken in a video, and what is heard beneath it. */
 export default function videoAudio(world: World) {
@@ -104,7 +105,7 @@ export default function videoAudio(world: World) {
       kind,
       status: 'running',
       model: model ?? null,
-      message: kind === 'music' ? prompt : 'A new version of the movie',
+      message: kind === 'music' ? prompt : UNMIXED,
       file_id: null,
     })
     world.job(MUSIC_MS, () => {
@@ -116,14 +117,14 @@ export default function videoAudio(world: World) {
           )
         : record(`${item.name}, music`, `${prompt} `.repeat(6), 'marlow')
       items.change(id, { status: 'ready', file_id })
-      if (source) renders.add({ ...source, file_id, message: 'The movie has its new soundtrack.' })
+      if (source) renders.add({ ...source, file_id, message: UNMIXED })
     })
     return {
       success: true,
       message:
         kind === 'music'
           ? 'Your music is being made. It appears below.'
-          : 'Your movie gets its new soundtrack. It appears below.',
+          : `Your movie gets a new version. ${UNMIXED}`,
     }
   })
   world.on('POST /api/creatives/videos/:id/soundtrack/recommend', ({ json }) => {

@@ -10,6 +10,7 @@ test.each([
   ['Date,Type,Amount', 'Purchase,45.10', 'Payment,-200.00'],
   ['Date,Type,Amount', 'Payment,-45.10', 'Payment,200.00'],
   ['Date,Amount', '45.10', '-200.00'],
+  ['Date,Amount', '$45.10', '($200.00)'],
   ['Date,Debit,Credit', '45.10,', ',200.00'],
 ])('a statement with %s tells spending from income', async (headings, spent, earned) => {
   const world = createWorld([expenses])

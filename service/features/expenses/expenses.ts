@@ -245,7 +245,9 @@ const read = (input: Partial<Expense>): Partial<Expense> =>
 const typeOf = (line: Record<string, string>) => line['type'] || line['transaction type'] || ''
 const isPurchase = (line: Record<string, string>) =>
   /purchase|sale|debit|withdrawal|\bfee|expense/i.test(typeOf(line))
-const numberOf = (text = '') => Number(text.replaceAll(/[$,\s]/g, '')) || 0
+/** "$1,200.00", "-45.10", or "(45.10)" for the same. */
+const numberOf = (text = '') =>
+  Number(text.replaceAll(/[$,\s]/g, '').replace(/^\((.+)\)$/, '-$1')) || 0
 const amountOf = (line: Record<string, string>) => numberOf(line['amount'])
 
 /**

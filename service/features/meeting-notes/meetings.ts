@@ -132,7 +132,9 @@ export default function meetings(world: World): Table<Meeting> {
     const { id } = found(call)
     if (!segments.get(id)?.length) throw refuse(422, 'There is no transcript to analyse.')
     const notes = structuredClone(NOTES)
-    if (recordings.has(id)) notes.summary = `${UNHEARD} ${notes.summary}`
+    if (recordings.has(id))
+      for (const part of ['summary', 'follow_up_email'] as const)
+        notes[part] = `${UNHEARD} ${notes[part]}`
     begin(id, 'analyzing', () => table.change(id, notes), 'complete')
   })
   function begin(id: number, status: string, work: () => unknown, then: string) {

@@ -98,10 +98,13 @@ const RULES: [word: RegExp, concern: Omit<Concern, 'quote'>][] = [
   ],
 ]
 
+/** A short line before a capital letter is a heading, or one of a list. */
+const SENTENCE = /[^\s.](?:(?!\n(?<=^.{1,40}\n)\p{Lu})[^.\f]|\.\d)*\.?/gmu
+
 /** A quick look at any text: sentences with words that often mean trouble. */
 export function look(text: string, most = 12): Found[] {
   const found: Found[] = []
-  for (const { 0: sentence, index } of text.matchAll(/[^\s.][^.\f]*(?:\.\d[^.\f]*)*\.?/g)) {
+  for (const { 0: sentence, index } of text.matchAll(SENTENCE)) {
     const rule = RULES.find(([word]) => word.test(sentence))
     if (!rule) continue
     found.push({ ...rule[1], quote: sentence, start: index, end: index + sentence.length })

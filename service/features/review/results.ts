@@ -355,8 +355,11 @@ export default function reviewResults(world: World) {
   const report = async (id: string) => {
     const { title } = findReview(id)
     const { findings } = await open(id)
-    const lines = findings.map(({ severity, risk }) => `- ${severity}: ${risk}`)
-    return `# ${title}\n\n${lines.join('\n')}\n`
+    const parts = findings.map(
+      ({ severity, quote, risk, action }) =>
+        `## ${severity}: “${quote.replaceAll(/\s+/g, ' ')}”\n${risk} ${action}`,
+    )
+    return `# ${title}\n\n${parts.join('\n\n') || 'Nothing needs a second look.'}\n`
   }
   world.on('GET /api/reviews/:id/findings.md', async ({ params }) =>
     download(new File([await report(params.id)], 'findings.md', { type: 'text/markdown' })),

@@ -2,6 +2,7 @@ import type { Answer, Turn } from '../../assistant/answer.ts'
 import { openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { hearer, wordsOf } from '../../assistant/words.ts'
+import { readText } from '../../company/readText.ts'
 import documentReviews from './library.ts'
 import reviewResults from './results.ts'
 
@@ -73,7 +74,8 @@ function redline(clause: string, decision: string): string {
 export function reviewDocument({ world, files: [file] }: Turn): Answer {
   if (!file) return { text: 'Attach the contract or document that I should review.' }
   const title = file.title || file.content.name
-  const { id } = world.use(documentReviews).add({
+  const reviews = world.use(documentReviews)
+  const { id } = reviews.add({
     kind: 'review',
     title,
     status: 'completed',
@@ -85,5 +87,10 @@ export function reviewDocument({ world, files: [file] }: Turn): Answer {
   return {
     steps: ['Reviewing your documents…'],
     text: `I have looked through ${title}.\n\n[[REVIEW_CARD:${id}]]`,
+    async read() {
+      if (await readText(file.content)) return {}
+      reviews.change(id, { status: 'failed' })
+      return { text: `${title} holds no text that I can read, so I couldn’t check it.` }
+    },
   }
 }
