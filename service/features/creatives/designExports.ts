@@ -4,6 +4,7 @@ import type { CreativeDocument, DesignPage } from '../../../src/creatives/docume
 import { makeFile } from '../../company/makeFile.ts'
 import { pdf, photoSheet } from '../../company/pdf.ts'
 import { toXml } from '../../company/xml.ts'
+import { flowPage } from './screenFlow.ts'
 
 interface Order {
   format: string
@@ -22,11 +23,15 @@ export async function makeExport({ format, document, page, draw }: Order): Promi
   const title = document.title.replaceAll(/[/\\:]/g, '-')
   const pages = [document, ...(document.pages ?? [])]
   const html = async () =>
-    `<!doctype html><title>${toXml(document.title)}</title>${await draw(page)}`
-  const zip = (name: string, text: string) =>
-    new File([new Uint8Array(zipSync({ [name]: strToU8(text) }))], `${title}.zip`, {
+    document.prototype && format !== 'html'
+      ? flowPage(document, draw)
+      : `<!doctype html><title>${toXml(document.title)}</title>${await draw(page)}`
+  const zip = (files: Record<string, string>) => {
+    const bytes = Object.entries(files).map(([name, text]) => [name, strToU8(text)])
+    return new File([new Uint8Array(zipSync(Object.fromEntries(bytes)))], `${title}.zip`, {
       type: 'application/zip',
     })
+  }
   const picture = async (type: string, write: (drawn: Sharp) => Sharp) => {
     const bytes = await write(sharp(Buffer.from(await draw(page)))).toBuffer()
     return new File([new Uint8Array(bytes)], `${title}.${format}`, { type: `image/${type}` })
@@ -55,9 +60,16 @@ export async function makeExport({ format, document, page, draw }: Order): Promi
     case 'prototype':
       return makeFile(`${title}.html`, await html())
     case 'handoff':
-      return zip('index.html', await html())
+      return zip({
+        'index.html': await html(),
+        ...Object.fromEntries(
+          await Promise.all(
+            pages.map(async (each, at) => [`page ${at + 1}.svg`, await draw(each)]),
+          ),
+        ),
+      })
     case 'fonts':
-      return zip('read me.txt', 'Every device has these fonts.')
+      return zip({ 'read me.txt': 'Every device has these fonts.' })
     case 'qvdesign':
       return new File([JSON.stringify(document)], `${title}.qvdesign`, { type: 'application/json' })
     default:

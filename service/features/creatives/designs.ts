@@ -7,6 +7,7 @@ import { drawPage, readPicture } from './drawing.ts'
 import { makeExport } from './designExports.ts'
 import media from './media.ts'
 import { sampleDesigns } from './sampleDesigns.ts'
+import { flowPage } from './screenFlow.ts'
 
 export interface StoredDesign {
   id: number
@@ -46,7 +47,7 @@ export default function designs(world: World): Table<StoredDesign> {
     for (let step = 1; step < versions.length; step++) table.change(id, draw(step))
   })
 
-  const draw = async (page: DesignPage) => drawPage(page, await picturesIn(page, library))
+  const draw = drawnFrom(library)
 
   world.on('GET /api/creatives/designs', ({ query }) => {
     const archived = query.get('archived') === '1'
@@ -75,6 +76,12 @@ export default function designs(world: World): Table<StoredDesign> {
       return pictureAnswer(await draw(pageIn(document, Number(query.get('page')))))
     },
   )
+
+  world.on('GET /api/creatives/designs/:id/prototype', async ({ params }) => {
+    const { document } = table.get(params.id)
+    if (!document.prototype) throw refuse(404, 'This design has no screen flow.')
+    return { source: await flowPage(document, draw) }
+  })
 
   const saved = (design: StoredDesign, message: string) => ({
     success: true,
@@ -208,12 +215,12 @@ export function versionOf({ versions, revision }: StoredDesign, wanted: unknown)
 }
 
 /** A picture within a picture loads nothing, so it brings its data. */
-export async function picturesIn({ elements }: DesignPage, library: Table<StoredFile>) {
-  const found = elements.flatMap((element) =>
+export const drawnFrom = (library: Table<StoredFile>) => async (page: DesignPage) => {
+  const found = page.elements.flatMap((element) =>
     element.type === 'image' ? (library.find(element.file_id) ?? []) : [],
   )
   const read = found.map(async ({ id, content }) => [id, await readPicture(content)] as const)
-  return new Map(await Promise.all(read))
+  return drawPage(page, new Map(await Promise.all(read)))
 }
 
 /** Its times are written as the service writes them: with a space. */

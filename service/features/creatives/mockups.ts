@@ -1,12 +1,12 @@
 import type { CreativeDocument, TextElement } from '../../../src/creatives/document/records.ts'
 import type { Mockup, MockupVersion } from '../../../src/creatives/mockups/mockups.ts'
 import { daysFromNow } from '../../company/dates.ts'
-import { toXml } from '../../company/xml.ts'
 import { download } from '../../world/download.ts'
 import { pageOf } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
-import designs, { type StoredDesign } from './designs.ts'
+import designs, { drawnFrom, type StoredDesign } from './designs.ts'
+import { flowPage } from './screenFlow.ts'
 
 interface Order {
   design_id?: number
@@ -78,12 +78,6 @@ export default function mockups(world: World) {
     if (!page) throw refuse(404, 'There is no working version yet.')
     return download(new File([page], `${design.document.title}.html`, { type: 'text/html' }))
   })
-  world.on('GET /api/creatives/designs/:id/prototype', ({ params }) => {
-    const { document } = saved.get(params.id)
-    if (!document.prototype) throw refuse(404, 'This design has no screen flow.')
-    return { source: flowPage(document) }
-  })
-
   world.on('POST /api/creatives/interactive', async ({ json }) => {
     const { design_id, expected_revision, document, prototype_request } = json<Order>()
     if (!prototype_request) throw refuse(422, 'Say what should happen with the mockup.')
@@ -111,7 +105,7 @@ export default function mockups(world: World) {
     if (action === 'generate' && !known) {
       const source = saved.get(order.source_design_id)
       const page = {
-        html: flowPage(source.document),
+        html: await flowPage(source.document, drawnFrom(library)),
         note: 'Made from your layout.',
         screens: [{ id: 'home', name: 'Home' }],
       }
@@ -238,24 +232,4 @@ const OFFERS: CreativeDocument = {
       { screen: 'thanks', page: 1, object_id: 'back', target: 'offer', label: 'Back to the offer' },
     ],
   },
-}
-
-/** The texts of each screen, one screen at a time, and what leads from one to the other. */
-function flowPage(document: CreativeDocument): string {
-  const { screens = [], links = [], start = '' } = document.prototype ?? {}
-  const pages = [document, ...(document.pages ?? [])]
-  const body = screens
-    .map(({ id, desktop }, place) => {
-      const texts = pages[desktop]?.elements.flatMap((each) => {
-        if (each.type !== 'text') return []
-        const link = links.find(({ screen, object_id }) => screen === id && object_id === each.id)
-        const target = screens.findIndex((screen) => screen.id === link?.target)
-        return target < 0
-          ? `<p>${toXml(each.text)}</p>`
-          : `<button onclick="go(${target})">${toXml(each.text)}</button>`
-      })
-      return `<section${id === start ? '' : ' hidden'} id="screen-${place}">${texts?.join('') ?? ''}</section>`
-    })
-    .join('')
-  return `<!doctype html><html lang="en"><meta charset="utf-8"><title>${toXml(document.title)}</title><style>body{font:24px/1.5 system-ui;margin:0;padding:32px;background:#f7f4ee;color:#16324f}button{font:inherit;padding:8px 16px}</style>${body}<script>function go(to){document.querySelectorAll('section').forEach((each,place)=>{each.hidden=place!==to})}</script></html>`
 }

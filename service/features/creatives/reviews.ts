@@ -18,8 +18,7 @@ import newsletterDrafts from '../newsletters/drafts.ts'
 import { blocksOf } from '../newsletters/email.ts'
 import people from '../users/people.ts'
 import hostedMedia from '../websites/hostedMedia.ts'
-import designs, { picturesIn, type StoredDesign } from './designs.ts'
-import { drawPage } from './drawing.ts'
+import designs, { drawnFrom, type StoredDesign } from './designs.ts'
 
 interface Entry {
   id: number
@@ -210,7 +209,7 @@ export default function reviews(world: World) {
       .join('\n')
   async function pictureOf(design: StoredDesign, page: number): Promise<Buffer> {
     const shown = pageIn(design, page)
-    const drawn = drawPage(shown, await picturesIn(shown, world.use(files)))
+    const drawn = await drawnFrom(world.use(files))(shown)
     return sharp(Buffer.from(drawn)).webp().toBuffer()
   }
   /** Templates, newsletters, campaigns and sites get something of their own, whose id is the answer. */

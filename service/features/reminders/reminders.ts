@@ -172,7 +172,7 @@ export default function reminders(world: World) {
     if (known) table.remove(known.id)
   }
   /** Reminds of a record as it is now, and says when. What is wished as before stays as it is. */
-  function remind(wish: Wish, onDeleted: () => void): string | null {
+  function remind(wish: Wish, onDeleted = () => {}): string | null {
     const known = wishOf(wish.about)
     if (known && sameJsonContent(known.wish, wish)) return nextOf(known)
     forget(wish.about)

@@ -1,0 +1,38 @@
+import type { CreativeDocument, DesignPage } from '../../../src/creatives/document/records.ts'
+import { toXml } from '../../company/xml.ts'
+
+/**
+ * The screens as they are drawn, one at a time, with what leads from one to the other. A design
+ * without any is a single one. Its words stand beside the picture, for whoever can't see it.
+ */
+export async function flowPage(
+  document: CreativeDocument,
+  draw: (page: DesignPage) => Promise<string>,
+): Promise<string> {
+  const { start, screens, links } = document.prototype ?? SINGLE
+  const pages = [document, ...(document.pages ?? [])]
+  const sections = screens.map(async ({ id, desktop }) => {
+    const page = pages[desktop] ?? document
+    const parts = page.elements.map((element) => {
+      const link = links.find(
+        (each) => each.screen === id && each.page === desktop && each.object_id === element.id,
+      )
+      const to = screens.findIndex((screen) => screen.id === link?.target)
+      const text = element.type === 'text' ? element.text : ''
+      if (!link || to < 0) return text && `<p>${toXml(text)}</p>`
+      const { x, y, width, height } = element
+      const across = (length: number) => `${(100 * length) / page.width}%`
+      const down = (length: number) => `${(100 * length) / page.height}%`
+      const place = `left:${across(x)};top:${down(y)};width:${across(width)};height:${down(height)}`
+      return `<button style="${place}" onclick="go(${to})">${toXml(text || link.label)}</button>`
+    })
+    const drawn = Buffer.from(await draw(page)).toString('base64')
+    return `<section${id === start ? '' : ' hidden'} style="max-width:${page.width}px"><img alt="" src="data:image/svg+xml;base64,${drawn}">${parts.join('')}</section>`
+  })
+  return `<!doctype html><html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>${toXml(document.title)}</title><style>${STYLE}</style>${(await Promise.all(sections)).join('')}<script>function go(to){document.querySelectorAll('section').forEach((each,place)=>{each.hidden=place!==to})}</script></html>`
+}
+
+const SINGLE = { start: '', screens: [{ id: '', desktop: 0 }], links: [] }
+
+const STYLE =
+  'body{margin:0}section{position:relative;margin:auto}img{display:block;width:100%}button,p{position:absolute;margin:0;color:transparent;overflow:hidden}button{background:none;border:0;cursor:pointer}p{top:0;width:1px;height:1px}'
