@@ -254,7 +254,7 @@ export default function catalogImport(world: World) {
 const countOf = ({ length }: unknown[]) => `${length} ${length === 1 ? 'product' : 'products'}`
 
 /** A sheet says what its columns are; elsewhere a line that ends in a number is an offer. */
-function linesIn(text: string): Record<string, string>[] {
+export function linesIn(text: string): Record<string, string>[] {
   const rows = readCsv(text)
   if (rows.some((row) => row['item'] || row['name'])) return rows
   const offers = text.matchAll(

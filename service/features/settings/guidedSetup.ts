@@ -1,6 +1,9 @@
 import type { GuidedSetupRun, startBody } from '../../../src/settings/guided-setup/run.ts'
 import { localDate } from '../../../src/lib/time.ts'
+import { readText } from '../../company/readText.ts'
 import { refuse, type World } from '../../world/world.ts'
+import { linesIn } from '../companies/catalogImport.ts'
+import library from '../files/files.ts'
 
 type Start = ReturnType<typeof startBody>
 type Item = GuidedSetupRun['result']['items'][number]
@@ -27,8 +30,10 @@ export default function guidedSetup(world: World) {
   world.on('GET /api/guided-setup/current', ({ query }) => ({
     run: current(query.get('target'), Number(query.get('company_id'))) ?? null,
   }))
-  world.on('POST /api/guided-setup', ({ json }) => {
+  world.on('POST /api/guided-setup', async ({ json }) => {
     const start = json<Start>()
+    const file = start.file_id && world.use(library).get(start.file_id)
+    const text = file ? await readText(file.content) : start.text
     const { target = 'profile', company_id: company = null, context = {} } = start
     if (target !== 'profile' && !company) throw refuse(422, 'Save the company first.')
     const run: Run = {
@@ -42,7 +47,7 @@ export default function guidedSetup(world: World) {
       result: { items: [], source_report: [], notes: [], sources: {} },
     }
     runs.set(run.id, run)
-    world.job(WORKING_MS, () => finish(run, start))
+    world.job(WORKING_MS, () => finish(run, { ...start, text }))
     return { run }
   })
   world.on('DELETE /api/guided-setup/:id', ({ params }) => {
@@ -75,20 +80,29 @@ function finish(run: Run, start: Partial<Start>): void {
     run.error = 'This source could not be read. Try a shorter text.'
     return
   }
-  const lines = text.split('\n').filter((line) => line.trim())
+  const isPriced = ['products', 'services'].includes(run.target)
+  const lines = start.file_id && isPriced ? offersIn(text) : text.split('\n')
   run.status = 'ready'
   run.result = {
     items: [...lines.flatMap((line) => readLine(run.target, line)), ...draftsFor(run.target)],
     source_report: (start.urls ?? []).map((url) => ({
-      status: 'read',
+      status: 'unavailable',
       url,
       supplied: true,
-      note: '',
+      note: 'The local service reads no websites.',
     })),
     notes: ['Prices are taken as they stand in the source.'],
     sources: { 1: start.source === 'paste' ? 'Your text' : 'Your source' },
   }
 }
+
+/** What a price list offers, as people would write it. Foreign prices aren't converted. */
+const offersIn = (text: string) =>
+  linesIn(text).map(({ item: what, name = '', price = '', unit }) =>
+    [what ?? name, /^\$?[\d,.]+$/.test(price) && ` $${price.replace('$', '')}`, unit && `/${unit}`]
+      .filter(Boolean)
+      .join(''),
+  )
 
 /** "Roof wash, $1,300", "Repairs: $95 an hour" and "Ridge vent $48/piece". */
 const PRICED = /^\W*(.+?)[\s,:–-]*\$(\d[\d,]*(?:\.\d+)?)(?:\s*(?:\/|per|an?)\s*(\w+))?\W*$/
