@@ -33,7 +33,7 @@ export default function guidedSetup(world: World) {
   world.on('POST /api/guided-setup', async ({ json }) => {
     const start = json<Start>()
     const file = start.file_id && world.use(library).get(start.file_id)
-    const text = file ? await readText(file.content) : start.text
+    const text = (file ? await readText(file.content) : start.text) ?? ''
     const { target = 'profile', company_id: company = null, context = {} } = start
     if (target !== 'profile' && !company) throw refuse(422, 'Save the company first.')
     const run: Run = {
