@@ -292,6 +292,11 @@ test.each([
     'Continue my unfinished request using the added detail.\n\nOriginal request:\nWhich invoices are overdue?\n\nAdded detail:\nOnly Milton Bakery',
     /^\*\*Milton Bakery gutters/,
   ],
+  [
+    'Read my saved Google Drive workspace using scope files. Summarize what needs attention.',
+    /^There are 8 Google Drive files/,
+  ],
+  ['Did Joan pay?', /^\*\*Milton Bakery gutters: inspection/],
   ['Add a reminder: call Dana tomorrow at ten', /10:00 AM: “Call Dana”/],
   ['Put this on my list: order nails', /^“order nails” is on/],
   ['Has the drip edge arrived?', /on their way/],

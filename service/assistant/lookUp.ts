@@ -31,7 +31,8 @@ export function lookUp(turn: Turn, text: string): Answer | null {
   if (topic && !named && canDo(topic, request)) return whichOne(turn, topic, request)
   const [kind] = newThing ? topicsIn(newThing) : []
   if (kind?.make) return makeOne(turn, kind, request, named?.entry)
-  const able = named ? undefined : topics.find((it) => canDo(it, request))
+  const able =
+    !named && (newThing || isCommand) ? topics.find((it) => canDo(it, request)) : undefined
   if (able) return whichOne(turn, able, request)
   if (newThing && isText(newThing)) return drafted('Here is a beginning:', draft(newThing))
   // What is attached and nothing else: it is read.
@@ -159,7 +160,11 @@ function entriesIn(entries: readonly Entry[], said: string, least: number): Entr
   const isNumber = (it?: string | null) =>
     it && it.length >= least && /\d/.test(it) && !(least > 1 && YEAR.test(it)) && isSaid(it)
   const hasNumber = ({ id, about = [] }: Entry) => [String(id), ...about].some(isNumber)
-  const hasTitle = ({ title }: Entry) => title.length >= 2 * least && isSaid(nameOf(title))
+  // "Customers" is a title, and "customers" any.
+  const hasTitle = ({ title }: Entry) =>
+    title.length >= 2 * least &&
+    isSaid(nameOf(title)) &&
+    (least === 1 || title.includes(' ') || said.includes(title))
   const numbered = entries.find(hasNumber)
   const titled = numbered && hasTitle(numbered) ? undefined : entries.find(hasTitle)
   return [numbered, titled].filter((it) => it !== undefined)

@@ -52,7 +52,7 @@ const NEWS =
   /\b(?:new|news|changed?|changes|updated|added|recent|recently|lately|latest|happened)\b/i
 
 export const isQuestion = (sentence: string) =>
-  /^(?:what|who|which|when|where|why|how|any|tell me|find|has|have|is|are|did|do|does|can)\b/i.test(
+  /^(?:give me|show me|what|who|which|when|where|why|how|any|tell me|find|has|have|is|are|did|do|does|can)\b/i.test(
     sentence,
   )
 
@@ -64,7 +64,7 @@ const MAKING = verbs(
   'write draft create make add plan prepare start new generate build design log request',
 )
 const CHANGING = verbs(
-  'approve archive assign cancel change close comment complete delete finish forward hand mark merge move pause pay post publish refund remove rename reply resend resume schedule send set share stop submit sync update',
+  'approve archive assign cancel change close comment complete delete finish forward hand invite mark merge move pause pay post publish refund remove rename reply resend resume schedule send set share stop submit sync update',
 )
 
 /** What the new thing is about: "write a post about gutters" is about "gutters". */

@@ -240,7 +240,7 @@ function choose(topic: Topic, all: readonly Entry[], request: Request) {
   const isKnown = (word: string) =>
     hears.test(word) ||
     [heard, ...wanted].some((it) => says(it, word)) ||
-    from.some((it) => says(word, it))
+    from.some((it) => says(word, it) || says(it, word))
   const names = namesIn(sentence).filter((name) => !isKnown(name))
   const words = [...wordsOf(sentence).filter((word) => !isKnown(word)), ...names]
   const scored = all

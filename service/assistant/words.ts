@@ -22,7 +22,7 @@ export const wordsOf = (text: string): string[] =>
   [...new Set(text.toLowerCase().match(/\p{L}{4,}/gu))].filter((word) => !COMMON.has(word))
 
 const COMMON = new Set(
-  'about after also anything attention been before here could does each find first from give have help into just last later like list long look looks make many more most much need needs next only other over please read record records review saved scope should show some still summarize tell than that their them then there these they this those using view want were what when where which will with work workspace would write your'.split(
+  'about added after also anything attention been before here could does each find first five four from give have help into just last later like list long look looks make many more most much need needs next only other over please read record records review saved scope should show some still summarize tell than that their them then there these they this those three using view want were what when where which will with work workspace would write your'.split(
     ' ',
   ),
 )
@@ -42,12 +42,13 @@ export const quotedIn = (sentence: string): string[] =>
 
 /** What is said in quotation marks, and the names of people, places and jobs. */
 export function namesIn(sentence: string): string[] {
-  const names = sentence.match(NAMES) ?? []
+  const names = [...(sentence.match(NAMES) ?? []), ...(sentence.match(FILES) ?? [])]
   return [...quotedIn(sentence), ...names.filter((name) => !TIMES.test(name))]
 }
 
 /** Words with a capital that don't begin the sentence. */
 const NAMES = /(?<=[\p{L}\d,:’'] |\()\p{Lu}\p{L}+(?:[ ’'-]\p{Lu}\p{L}+)*(?![\p{L}\d-])/gu
+const FILES = /[\w-]+\.(?:csv|docx?|jpe?g|md|pdf|png|pptx?|txt|xlsx?)\b/gi
 const TIMES =
   /^(?:(?:mon|tues|wednes|thurs|fri|satur|sun)day|january|february|march|april|may|june|july|august|september|october|november|december|quorvin)$/i
 

@@ -34,7 +34,9 @@ function messageTo(turn: Turn, name = '', words = ''): Answer | null {
   // As it was typed, with its question mark.
   const begin = turn.text.indexOf(words)
   const isAsked = /\bask\b/i.test(turn.text.slice(0, begin))
-  const text = capitalized(isAsked ? asked(words) : turn.text.slice(begin).trim())
+  const text = capitalized(
+    isAsked ? asked(words) : turn.text.slice(begin).trim().replace(/^to /i, 'please '),
+  )
   return wanted.length === 0 ? customerLetter(turn, name, text) : writeTo(turn, wanted, text)
 }
 

@@ -16,7 +16,8 @@ const SERVICES = ['QuickBooks', 'Square', 'PayPal', 'Stripe']
 
 export const INVOICES: Topic = {
   called: 'invoices and payments',
-  hears: /\b(?:invoices?|payments?|payouts?|owes?|paid|receivables|subscriptions?|finance)\b/i,
+  hears:
+    /\b(?:invoices?|payments?|payouts?|owes?|paid|(?<=\bdid .*)pay|receivables|subscriptions?|finance)\b/i,
   from: SERVICES,
   states: ['overdue', 'failed', 'open'],
   panel: 'finance_desk',
@@ -104,6 +105,8 @@ export const topics: readonly Topic[] = [
     acts: [
       {
         hears: /\b(?:approve|preview|decide)\b/i,
+        // It shows first what would be approved.
+        tells: true,
         answer(turn, { id }) {
           const proposal = turn.world
             .use(finance)

@@ -23,7 +23,7 @@ const skills: Skill[] = [
   },
   {
     example: 'What did we agree on in the last meeting, and who does what?',
-    hears: /^what did we (?:agree|decide) on\b/i,
+    hears: /^what did we (?:(?:agree|decide) on\b|promise\b.*\bmeeting$)/i,
     answer(turn) {
       const meeting = latestNotes(turn.world)
       if (!meeting) return null

@@ -36,7 +36,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Answer Joan Milton that we can come on Friday',
-    hears: /^(?:answer|reply to|respond to) (\S+ \S+?),? (?:that|with|:) .+$/i,
+    hears: /^(?:answer|reply to|respond to) (\S+(?: \S+?)??),? (?:that|with|:) .+$/i,
     answer(turn, name = '') {
       const entry = REQUESTS.entries(turn.world).find(
         ({ is = [], facts }) => is.includes('open') && says(String(facts?.['From']), name),

@@ -13,7 +13,8 @@ const skills: Skill[] = [
   },
   {
     example: 'I need printer toner',
-    hears: /^(?:(?:i|we) need|buy) (?!to\b|you\b|help\b|an?\b|the\b)(?:more |some )?(.+)$/i,
+    hears:
+      /^(?:(?:i|we) need|buy|order(?= more\b)) (?!to\b|you\b|help\b|an?\b|the\b)(?:more |some )?(.+)$/i,
     answer: add,
   },
 ]
