@@ -59,7 +59,7 @@ export default function blogWriting(world: World) {
       throw refuse(409, 'The article has changed since you opened it. Read it once more.')
     await work()
     const post = posts.get(id)
-    world.use(publishingPlans).articleIsOnline(id)
+    world.use(publishingPlans).settleArticle(id, 'published')
     return posts.change(id, {
       status: 'published',
       error_message: null,
@@ -101,6 +101,7 @@ export default function blogWriting(world: World) {
     const { id, status } = changeable(params.id)
     if (status === 'published') throw refuse(409, `This post is online at ${ACCOUNT.name}.`)
     posts.remove(id)
+    world.use(publishingPlans).settleArticle(id, 'cancelled')
   })
   world.on('GET /admin/blog-manager/posts/:id/preview', ({ params }) => {
     const { review_flags, ...post } = posts.get(params.id)

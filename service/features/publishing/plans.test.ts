@@ -3,6 +3,7 @@ import { ask } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import blogPosts from '../blog/posts.ts'
 import blogSites from '../blog/sites.ts'
+import blogWriting from '../blog/writing.ts'
 import publishingPlans from './plans.ts'
 
 test.each([
@@ -23,7 +24,7 @@ test.each([
 })
 
 test('every topic of a schedule is written, but nothing while it is paused', async () => {
-  const world = createWorld([publishingPlans])
+  const world = createWorld([publishingPlans, blogWriting])
   const plans = world.use(publishingPlans)
   const { id } = plans.start(
     {
@@ -52,4 +53,6 @@ test('every topic of a schedule is written, but nothing while it is paused', asy
   expect(post).toMatchObject({ topic: 'Moss', status: 'approved' })
   // It is Friday there, whatever day it is elsewhere.
   expect(new Date(post.scheduled_date).getUTCDay()).toBe(5)
+  await ask(world, `DELETE /admin/blog-manager/posts/${post.id}`)
+  expect(states()).toEqual(['awaiting_approval', 'cancelled', 'awaiting_approval'])
 })

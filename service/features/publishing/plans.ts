@@ -282,7 +282,8 @@ export default function publishingPlans(world: World) {
       const draft = newsletters.add({ subject: topic, list_id, status: state, blocks })
       return { status, draft_id: draft.id }
     }
-    if (!site_id) return { status }
+    if (!site_id || !sites.find(site_id))
+      return { status: 'failed', error_message: 'This website is no longer connected.' }
     const { id: post_id } = world.use(blogPosts).add({
       site_id,
       topic,
@@ -301,11 +302,11 @@ export default function publishingPlans(world: World) {
     })
   }
 
-  /** An article that was written by a plan can be read on its website. */
-  function articleIsOnline(post: number) {
+  /** What became of an article that was written by a plan. */
+  function settleArticle(post: number, status: 'published' | 'cancelled') {
     for (const { id, occurrences } of programs.all())
       for (const issue of occurrences)
-        if (issue.post_id === post) changeIssue(id, issue.id, { status: 'published' })
+        if (issue.post_id === post) changeIssue(id, issue.id, { status })
   }
 
   world.use(marketing).count('newsletters', () => {
@@ -315,7 +316,7 @@ export default function publishingPlans(world: World) {
       needs_attention: waitingIn(found.flatMap(({ occurrences }) => occurrences)),
     }
   })
-  return { ...programs, setStatus, approve, start, articleIsOnline }
+  return { ...programs, setStatus, approve, start, settleArticle }
 }
 
 const countOf = (records: readonly { status: string }[], wanted: string) =>
