@@ -248,6 +248,27 @@ test('headlines and an image from a photo are made, whatever is shown meanwhile'
   await expect(panel(page).getByLabel('Describe your image')).toHaveValue('')
 })
 
+test('an image whose making fails after the panel was closed brings its description back', async ({
+  page,
+  service,
+}) => {
+  await open(page, 'Storm season')
+  await panel(page).getByRole('tab', { name: 'Assets' }).click()
+  await panel(page).getByText('Create an image', { exact: true }).first().click()
+  const description = panel(page).getByLabel('Describe your image')
+  await description.fill('The house after a storm')
+  const making = `POST ${await pathOf(service, 'Storm season')}/generate-image`
+  await service.stage(making, { hold: 'image', status: 500 })
+  await press(panel(page), 'Create image')
+  const asked = answerDialogs(page, 'no')
+  await press(panel(page), 'Close Campaigns')
+  await expect(panel(page)).toBeHidden()
+  expect(asked).toEqual([])
+  await service.release('image')
+  await expect(description).toHaveValue('The house after a storm')
+  await expect(panel(page).getByRole('alert')).toBeVisible()
+})
+
 test('every part can be read and reached', async ({ page }) => {
   await open(page)
   expect(await complaints(page, '.qv-campaign-panel')).toEqual([])

@@ -16,9 +16,9 @@ export type Unsaved = ReturnType<typeof useUnsaved>
  * `draft` is what is typed, and nothing (false, null, an empty text) once that is saved; a list where
  * several things are saved one by one, and a function where it stands in a store. While there is
  * something, news waits, and the app asks before the panel goes: the question given here, or the
- * panel's own.
+ * panel's own. `isEdited` tells when news has to wait, where part of it is out of sight.
  */
-export function useUnsaved(draft: unknown, question?: string) {
+export function useUnsaved(draft: unknown, question?: string, isEdited?: () => boolean) {
   const read = (): unknown[] =>
     [typeof draft === 'function' ? (draft as () => unknown)() : draft].flat().filter(Boolean)
   /** What each save that runs has taken along. */
@@ -30,7 +30,7 @@ export function useUnsaved(draft: unknown, question?: string) {
   })
   usePanelAdapter({
     get dirty() {
-      return read().length > 0
+      return isEdited?.() ?? read().length > 0
     },
   })
 

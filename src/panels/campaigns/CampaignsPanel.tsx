@@ -4,10 +4,9 @@ import {
   TypedTextsContext,
   useMayLeave,
   usePanelAdapter,
-  useTypedText,
   useView,
 } from '../../kit/context/index.ts'
-import { createRefreshes, useAction, useLoad } from '../../kit/data/index.ts'
+import { createRefreshes, useAction, useLoad, useUnsaved } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Button,
@@ -70,7 +69,6 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
   const [making, setMaking] = useState(FIRST_MAKING)
   const [pictures] = useState(createPictures)
   const [refreshes] = useState(createRefreshes)
-  useTypedText({ isHeld: pictures.areHeld })
   useEffect(() => pictures.stop, [pictures])
   const mayLeavePanel = useMayLeave(LEAVE_QUESTION)
   const ask =
@@ -93,16 +91,17 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
 
   const id = view.at === 'detail' ? view.id : 'campaign' in view ? view.campaign.id : null
   const campaign = list.data?.campaigns.find((each) => each.id === id)
+  const unsavedPictures = useUnsaved(
+    pictures.held,
+    undefined,
+    () => campaign !== undefined && view.at === 'detail' && pictures.of(campaign).isHeld(),
+  )
   usePanelAdapter({
     view: `${VIEW_NAMES[view.at]}:${section}`,
     selected: { campaign_id: id ?? undefined },
     filters: { status },
     loading: list.loading,
-    get dirty() {
-      if (view.at !== 'detail') return view.at !== 'list' && view.at !== 'archived'
-      // Those of other campaigns wait out of sight.
-      return campaign !== undefined && pictures.of(campaign).isHeld()
-    },
+    dirty: view.at === 'new' || view.at === 'edit' || view.at === 'channel',
     get draft() {
       const photos = campaign ? pictures.of(campaign).photos.store.getState().photos : []
       return {
@@ -314,6 +313,7 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
             onAsk: ask,
             refreshes,
             picture: pictures.of(campaign),
+            savePicture: unsavedPictures.save,
             copying,
           }}
           reports={reports}

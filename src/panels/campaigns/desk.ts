@@ -1,4 +1,9 @@
-import { useRefreshed as useRefreshes, type Action, type Refreshes } from '../../kit/data/index.ts'
+import {
+  useRefreshed as useRefreshes,
+  type Action,
+  type Refreshes,
+  type Unsaved,
+} from '../../kit/data/index.ts'
 import type { Campaign } from './campaigns.ts'
 import type { Picture } from './pictures.ts'
 
@@ -15,6 +20,7 @@ export interface Desk {
   refreshes: Refreshes
   /** The image that is being made for it. */
   picture: Picture
+  savePicture: Unsaved['save']
   /** The texts that are being written, each under its campaign: they arrive whatever is shown. */
   copying: Action
 }

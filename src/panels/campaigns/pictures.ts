@@ -1,6 +1,7 @@
 import { useStore } from 'zustand'
 import { createStore } from 'zustand/vanilla'
 import { emitResourceChanged } from '../../kit/context/index.ts'
+import type { Unsaved } from '../../kit/data/index.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import type { Campaign } from './campaigns.ts'
 import { createPhotos } from './photos.ts'
@@ -22,7 +23,7 @@ export function createPictures() {
       return known
     },
     /** Closing the panel now would lose something. */
-    areHeld: () => [...pictures.values()].some((picture) => picture.isHeld()),
+    held: () => [...pictures.values()].filter((picture) => picture.isHeld()),
     stop() {
       for (const { photos } of pictures.values()) photos.stop()
     },
@@ -49,7 +50,7 @@ function createPicture(campaign: number) {
     getState().description.trim().length >= SHORTEST &&
     chosen().every(({ state }) => state === 'ready')
 
-  return {
+  const picture = {
     store,
     photos,
     canMake,
@@ -57,15 +58,17 @@ function createPicture(campaign: number) {
     describe: (description: string) => setState({ description }),
     shapeAs: (shape: string) => setState({ shape }),
     /** `whenMade` hears of an image that is proven to be there; `whenUnsure` when only the list can tell. */
-    async make(whenMade: () => void, whenUnsure: () => void) {
+    async make(save: Unsaved['save'], whenMade: () => void, whenUnsure: () => void): Promise<void> {
       if (!canMake()) return
       const { description: prompt, shape: size } = getState()
       setState({ isMaking: true, error: null, made: null })
       try {
         const order = { prompt, size, photos: chosen().flatMap(({ id }) => id ?? []) }
-        const { address } = await generateImage(campaign, order)
-        photos.clear()
-        setState({ description: '', made: address })
+        await save(async () => {
+          const { address } = await generateImage(campaign, order)
+          photos.clear()
+          setState({ description: '', made: address })
+        }, picture)
         whenMade()
         emitResourceChanged(['files'])
       } catch (failure) {
@@ -76,6 +79,7 @@ function createPicture(campaign: number) {
       }
     },
   }
+  return picture
 }
 
 export function usePicture(picture: Picture) {

@@ -2,7 +2,7 @@ import { createStore } from 'zustand/vanilla'
 import type { ComposerPorts, ComposerState } from './contract.ts'
 
 export type ComposerCore = ReturnType<typeof createComposerCore>
-type Passing = 'hint' | 'promptAdded' | 'promptAttention'
+type Passing = 'hint' | 'promptAdded' | 'promptAttention' | 'hasReturned'
 
 /** The message that is being written, as the composer's operations see it. */
 export function createComposerCore(ports: ComposerPorts) {
@@ -18,6 +18,7 @@ export function createComposerCore(ports: ComposerPorts) {
     isImproving: false,
     undo: null,
     aside: '',
+    hasReturned: false,
     notice: '',
     confirmsRestore: false,
     hint: false,

@@ -96,7 +96,7 @@ function start(core: ComposerCore): () => void {
   return () => {
     core.setState({ files: [] })
     cancelImprovement(core)
-    core.hide('hint', 'promptAdded', 'promptAttention')
+    core.hide('hint', 'promptAdded', 'promptAttention', 'hasReturned')
     for (const stop of stops) stop()
   }
 }

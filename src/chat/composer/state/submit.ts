@@ -9,7 +9,7 @@ import { addText, clearText, onTypedChange, replaceText } from './text.ts'
 
 /** Sends what the composer holds, or adds it to the request that is being answered. */
 export async function submit(core: ComposerCore): Promise<void> {
-  if (core.chat.getState().historyLoading) return
+  if (core.chat.getState().historyLoading || core.getState().hasReturned) return
   // Another press may have added something meanwhile.
   while (core.chat.followups.getState().unanswered) if (!(await settleAddition(core))) return
   const { text, files } = core.getState()

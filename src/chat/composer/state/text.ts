@@ -3,6 +3,9 @@ import type { ComposerState } from './contract.ts'
 import { hasWords, type ComposerCore } from './core.ts'
 import { cancelImprovement, considerHint } from './promptBuilder.ts'
 
+/** A second press was meant for the text that has just left. */
+const DOUBLE_PRESS_MS = 500
+
 type TextChange = string | ((text: string) => string)
 
 /** A change by the user: the way back from a suggestion stays. */
@@ -33,7 +36,9 @@ export function clearText(core: ComposerCore): void {
   setInput(core, '')
   const { aside } = core.getState()
   core.setState({ prepared: '' })
-  if (aside) core.setState({ text: aside, isTyped: true, aside: '', undo: null })
+  if (!aside) return
+  core.setState({ text: aside, isTyped: true, aside: '', undo: null })
+  core.showFor('hasReturned', DOUBLE_PRESS_MS)
 }
 
 export const isUntouched = ({ text, prepared }: ComposerState): boolean =>

@@ -20,15 +20,19 @@ interface ImageComposerProps {
 
 /** Has an image made from a description and, where there are some, from the user's own photos. */
 export function ImageComposer({ desk, limits, reload }: ImageComposerProps) {
-  const { campaign, tell, picture } = desk
+  const { campaign, tell, picture, savePicture } = desk
   const { description, shape, isMaking, error, made, photos, photoMessage } = usePicture(picture)
   const make = () =>
-    picture.make(() => {
-      tell(
-        `Generated and verified an image for ${campaign.name}. It is in Campaign Assets and My Files.`,
-      )
-      void reload()
-    }, reload)
+    picture.make(
+      savePicture,
+      () => {
+        tell(
+          `Generated and verified an image for ${campaign.name}. It is in Campaign Assets and My Files.`,
+        )
+        void reload()
+      },
+      reload,
+    )
   return (
     <section className="qv-campaigns-box qv-shape-container" aria-label="Create an image">
       <h3>Create an image</h3>

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useTypedText } from '../../../kit/context/index.ts'
+import { useUnsaved } from '../../../kit/data/index.ts'
 import { defaultImageOptions, type ImageOptions } from '../../../publishing/index.ts'
 import { LEAVE_QUESTION } from '../newsletters.ts'
 import type { Placement } from './review.ts'
@@ -24,10 +24,8 @@ export function useReviewing(draftId: number | null) {
     usedStyle: '',
   }))
   const style = wishes.options.image_style.trim()
-  useTypedText({
-    isHeld: () => style !== '' && style !== wishes.usedStyle,
-    question: LEAVE_QUESTION,
-  })
+  // It changes no draft, so news of those needn't wait.
+  useUnsaved(style !== wishes.usedStyle && style, LEAVE_QUESTION, () => false)
   return {
     /** The open draft, or 0. */
     openId: chosen.after === draftId ? chosen.id : (draftId ?? 0),
