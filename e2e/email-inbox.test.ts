@@ -61,6 +61,28 @@ test('by keyboard, the way back from a report leads to its row', async ({ page }
   await expect(review).toBeFocused()
 })
 
+test('a review that is archived late leads nobody out of the next one', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  await say(page, 'open my inbox')
+  const reviews = panel(page).getByRole('button').filter({ hasText: 'Completed' })
+  await reviews.first().click()
+  await service.stage('POST /api/email-triage/runs/*/archive', { hold: 'archive' })
+  await panel(page)
+    .getByRole('button', { name: /^Archive/ })
+    .first()
+    .click()
+  await panel(page).getByRole('button', { name: 'All reviews' }).click()
+  await reviews.nth(1).click()
+  const back = panel(page).getByRole('button', { name: 'All reviews' })
+  await expect(back).toBeVisible()
+  await service.release('archive')
+  await expect(panel(page)).toContainText('Report archived.')
+  await expect(back).toBeVisible()
+})
+
 test('a half-written reply outlives another action, a refresh and its closed message, and is asked about', async ({
   page,
   service,

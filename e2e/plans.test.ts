@@ -67,6 +67,40 @@ test('a plan is drafted from a sentence, and survives the closing of the panel',
   expect(ids).toEqual([ids[0], ids[0]])
 })
 
+test('a new plan that is late leads nobody away, and one that fails after all comes back', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/?openPlans=1')
+  const begin = async (name: string) => {
+    await panel(page).getByRole('button', { name: 'New Plan' }).click()
+    await panel(page).getByLabel('Plan Name').fill(name)
+    await panel(page).getByRole('textbox', { name: 'Content' }).fill('Sweep')
+    await panel(page).getByRole('button', { name: 'Create Plan' }).click()
+  }
+  await service.stage('POST /api/plans', { hold: 'first' })
+  await begin('Tidy the yard')
+  await panel(page).getByRole('button', { name: 'Back to Plans' }).click()
+  await panel(page).getByRole('button', { name: 'Storm season', exact: true }).click()
+  await expect(entries(page)).toBeVisible()
+  const news = page.waitForResponse(/\/api\/plans\?/)
+  await service.release('first')
+  await news
+  await expect(panel(page).getByRole('heading', { name: 'Storm season' })).toBeVisible()
+  await panel(page).getByRole('button', { name: 'Back to Plans' }).click()
+  await expect(
+    panel(page).getByRole('button', { name: 'Tidy the yard', exact: true }),
+  ).toBeVisible()
+
+  await service.stage('POST /api/plans', { hold: 'second', status: 500 })
+  await begin('Tidy the shed')
+  await panel(page).getByRole('button', { name: 'Close Plans' }).click()
+  await expect(panel(page)).toBeHidden()
+  await service.release('second')
+  await expect(panel(page).getByLabel('Plan Name')).toHaveValue('Tidy the shed')
+  await expect(panel(page).getByRole('alert')).toBeVisible()
+})
+
 test('two boxes ticked quickly are both saved; a conflict is mended by the next press', async ({
   page,
   service,

@@ -1,7 +1,7 @@
 import { Archive, ArchiveRestore } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../kit/context/index.ts'
-import { useAction, useClock, useLoad, usePoll } from '../../kit/data/index.ts'
+import { useAction, useClock, useLoad, usePoll, useSteady } from '../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
 import type { OwnHost, PanelProps, TargetOf } from '../../kit/panels/index.ts'
 import {
@@ -91,7 +91,9 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
     ...(page && !runUuid && { observation: observeRuns(page, isArchived) }),
   })
 
-  const refresh = () => Promise.all([list.reload(), report.current?.reload()])
+  const refresh = useSteady(() => Promise.all([list.reload(), report.current?.reload()]))
+  /** Late answers lead nobody away from another report. */
+  const isStillAt = useSteady((place: string | null) => place === runUuid)
   const showList = () => host.retarget({ runUuid: null })
   const openAccounts = host.offers('profile')
     ? () => host.open('profile', { initialSection: 'email_accounts' })
@@ -114,6 +116,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
       const answer = await changeRun(uuid, what, threadId)
       tell(DONE_WORDS[what])
       if (what === 'retry') announceStart(threadId)
+      if (!isStillAt(runUuid)) return refresh()
       if (what === 'retry' && answer.uuid) return showNew(answer.uuid)
       if (!isShown || what === 'cancel') return refresh()
       showList()

@@ -1,4 +1,5 @@
 import { useState, type FormEvent } from 'react'
+import { emitResourceChanged } from '../../../kit/context/index.ts'
 import {
   checkFields,
   tieFields,
@@ -6,6 +7,7 @@ import {
   useDraft,
   useFirstError,
   useSession,
+  useUnsaved,
 } from '../../../kit/data/index.ts'
 import {
   FieldGrid,
@@ -48,6 +50,8 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
   const userId = useSession(({ user }) => user?.id ?? 0)
   const draft = useDraft(`qv_new_plan_${userId}`, EMPTY, isNewPlan)
   const action = useAction()
+  // The draft waits by itself, but who has left counts on the plan.
+  const sending = useUnsaved(action.busy)
   const firstError = useFirstError(() => {})
   const [isChecked, setChecked] = useState(false)
   const plan = draft.value
@@ -61,14 +65,17 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
     setChecked(true)
     if (Object.keys(checkFields(CHECKS, plan)).length > 0) return firstError.show()
     await action.run('create', async () => {
-      const { plan_id } = await once('/api/plans', {
-        json: fieldsOf(plan),
-        read: record({ plan_id: maybe(id) }),
-        idAs: (uuid) => `plan-create-${uuid}`,
-        unreachable: 'Failed to create plan',
-      })
+      const order = () =>
+        once('/api/plans', {
+          json: fieldsOf(plan),
+          read: record({ plan_id: maybe(id) }),
+          idAs: (uuid) => `plan-create-${uuid}`,
+          unreachable: 'Failed to create plan',
+        })
+      const { plan_id } = await sending.save(order, true)
       draft.clear()
-      onCreated(plan_id)
+      if (sending.isInView()) onCreated(plan_id)
+      else emitResourceChanged(['plans'])
     })
   }
 
