@@ -190,7 +190,8 @@ function Location({ description, workspace }: Pick<RecordListProps, 'description
   const { place, action, goBack } = workspace
   const location = description.location?.(place)
   if (!location) return null
-  const { name, saved } = location
+  const { name } = location
+  const saved = location.saved.filter(({ scope }) => scope !== place.scope)
   return (
     <div className="qv-workspace-location">
       {goBack && (
@@ -208,7 +209,7 @@ function Location({ description, workspace }: Pick<RecordListProps, 'description
           ]}
           onChange={(scope) => {
             const known = place.snapshot?.available_views.find((view) => view.scope === scope)
-            if (scope && scope !== place.scope) workspace.goTo(scope, known?.descriptor)
+            if (scope) workspace.goTo(scope, known?.descriptor)
           }}
         />
       )}
