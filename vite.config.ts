@@ -79,6 +79,6 @@ export default defineConfig(({ mode }) => {
       },
     },
     // The limit is for slow and busy machines.
-    test: { include: ['{src,service}/**/*.test.ts'], isolate: false, testTimeout: 120_000 },
+    test: { include: ['{src,service}/**/*.test.ts'], isolate: false, testTimeout: 30_000 },
   }
 })

@@ -103,10 +103,12 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
     setCursors([0])
   }
   const showNew = (uuid: string) => {
+    if (!isStillAt(runUuid)) return refresh()
     setSearch('')
     changeFilter('all')
-    if (uuid === runUuid) void refresh()
-    else if (mayLeave()) host.retarget({ runUuid: uuid })
+    if (uuid === runUuid) return refresh()
+    if (mayLeave()) host.retarget({ runUuid: uuid })
+    return undefined
   }
   const act = ({ uuid }: EmailReviewRun, what: RunAction) => {
     const isShown = uuid === runUuid
@@ -116,9 +118,8 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
       const answer = await changeRun(uuid, what, threadId)
       tell(DONE_WORDS[what])
       if (what === 'retry') announceStart(threadId)
-      if (!isStillAt(runUuid)) return refresh()
       if (what === 'retry' && answer.uuid) return showNew(answer.uuid)
-      if (!isShown || what === 'cancel') return refresh()
+      if (!isShown || what === 'cancel' || !isStillAt(runUuid)) return refresh()
       showList()
       await list.reload()
     })
@@ -173,7 +174,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
           onStarted={({ uuid, created }) => {
             announceStart(threadId)
             tell(created ? 'Review queued.' : 'This check is already in progress.')
-            showNew(uuid)
+            void showNew(uuid)
           }}
         />
       </AnimatedCollapse>
