@@ -86,7 +86,7 @@ export default function VideoTutorialsPanel(props: VideoTutorialsPanelProps) {
           />
           <Select
             aria-label="Video category"
-            className="qv-help-category"
+            className="qv-help-category qv-tutorials-category"
             value={category}
             options={CHOICES}
             onChange={setCategory}
