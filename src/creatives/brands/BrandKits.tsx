@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useLayoutEffect, useState } from 'react'
 import { confirmAction } from '../../kit/ui/index.ts'
 import type { BrandKit } from '../document/brand.ts'
 import { useItemNews } from '../items/useItemNews.ts'
@@ -18,7 +18,7 @@ export default function BrandKits({ isShown }: TabProps) {
   /** Grows with each kit that is opened. */
   const [opened, setOpened] = useState(0)
   const [isOpening, setOpening] = useState(false)
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (!editor.recover()) editor.close()
   }, [editor])
 

@@ -78,14 +78,17 @@ export default function StudioPanel(props: StudioPanelProps) {
         actions={
           // In a window this narrow it has the whole width.
           !isPhone && (
-            <Button
-              tone="quiet"
-              size="small"
-              aria-label={isExpanded ? 'Restore panel width' : 'Expand Creatives'}
-              onClick={host.toggleWidth}
-            >
-              {isExpanded ? 'Restore width' : 'Expand'}
-            </Button>
+            // It is short enough to stay beside the title of a narrow panel, where others go below.
+            <div className="qv-studio-width">
+              <Button
+                tone="quiet"
+                size="small"
+                aria-label={isExpanded ? 'Restore panel width' : 'Expand Creatives'}
+                onClick={host.toggleWidth}
+              >
+                {isExpanded ? 'Restore width' : 'Expand'}
+              </Button>
+            </div>
           )
         }
         closeLabel="Close Creatives"

@@ -27,7 +27,7 @@ export async function decideRender(
         studio.tell(render.message, 'success', BRIEFLY)
       } finally {
         // Also after a failure: it may have been decided, or be too late for that.
-        await refreshRenders(studio)
+        void refreshRenders(studio)
       }
     },
     (message) =>

@@ -68,7 +68,7 @@ export async function requestRender(
         raw: null,
         awaited: clipShot === undefined ? null : { render: render.id, shot: clipShot },
       })
-      await refreshRenders(studio)
+      void refreshRenders(studio)
     }
     const question = render ? null : questionIn(answer['conversation'])
     studio.set({ question })
