@@ -1,5 +1,6 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
+import { OpenContext } from '../../context/PanelWorkspace.tsx'
 import { useOutcomes } from '../../data/outcomes.ts'
 import type { Told } from '../../data/told.ts'
 import { Notice } from './Notice.tsx'
@@ -18,14 +19,17 @@ export function ToldHere() {
   const [place] = useState(() => ({}))
   const said = useStore(told.store, (now) => (now.places.at(-1) === place ? now.said : NOTHING))
   const box = useRef<HTMLDivElement>(null)
+  // Out of sight it is no place either: what a form has saved is told once its list is back.
+  const isOpen = use(OpenContext)
   useEffect(() => {
+    if (!isOpen) return undefined
     let leave = () => {}
     const timer = setTimeout(() => (leave = told.addPlace(place)), KNOWN_AFTER_MS)
     return () => {
       clearTimeout(timer)
       leave()
     }
-  }, [told, place])
+  }, [told, place, isOpen])
   useLayoutEffect(() => {
     // Out of sight only its parent is known.
     const layer = box.current?.offsetParent ?? box.current?.parentElement

@@ -20,7 +20,8 @@ export default function ContactEditPanel(props: ContactEditPanelProps) {
   const load = useRecord(
     ['contact to edit', contactId],
     (signal) => loadEditable(Number(contactId), signal),
-    { when: typeof contactId === 'number', news: ['contacts'] },
+    // What was just created is no news to its own form.
+    { when: typeof contactId === 'number', news: isNew ? [] : ['contacts'] },
   )
   usePanelAdapter({ loading: load.loading })
 

@@ -19,7 +19,8 @@ export default function ProjectEditPanel(props: ProjectEditPanelProps) {
   const load = useRecord(
     ['project to edit', projectId],
     (signal) => loadForm(projectId ?? 'new', signal),
-    { when: projectId !== null, news: ['projects'] },
+    // What was just created is no news to its own form.
+    { when: projectId !== null, news: isNew ? [] : ['projects'] },
   )
   usePanelAdapter({ selected: { project_id: isNew ? null : projectId }, loading: load.loading })
   return (
