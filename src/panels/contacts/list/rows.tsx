@@ -39,7 +39,6 @@ export function ContactRow(props: ContactRowProps) {
   return (
     <Row
       className="qv-contact-person"
-      data-qv-record={`contact ${id}`}
       title={contactTitle(contact)}
       // Phones need the end of the row for its buttons.
       note={
