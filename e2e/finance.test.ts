@@ -27,7 +27,9 @@ test('an overdue invoice is asked about, once the question is taken', async ({ p
 
 test('a proposal is approved once, however the answer gets lost', async ({ page, service }) => {
   await open(page)
-  const approve = panel(page).getByRole('button', { name: 'Approve exact proposal' })
+  const approve = panel(page)
+    .getByRole('group', { name: 'Card fee, invoice 2032 · $31.40' })
+    .getByRole('button', { name: 'Approve exact proposal' })
   await expect(item(page, 'Expense Tracker Record')).toContainText(
     'Card fee, invoice 2032 · $31.40',
   )

@@ -202,7 +202,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
             {data.approvals.map((approval) => (
               <Row
                 key={approval.pending_uuid}
-                title={proposalSubject(approval, data.items) || titleCaseKey(approval.capability)}
+                title={proposalSubject(approval, data.items)}
                 note={[
                   titleCaseKey(approval.capability),
                   titleCaseKey(approval.provider),
@@ -211,7 +211,11 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
                   .filter(Boolean)
                   .join(' · ')}
                 below={
-                  <div className="qv-finance-actions">
+                  <div
+                    className="qv-finance-actions"
+                    role="group"
+                    aria-label={proposalSubject(approval, data.items)}
+                  >
                     {data.permissions.can_manage_connections && approval.can_approve_in_panel && (
                       <Button
                         size="small"
@@ -359,7 +363,7 @@ function ProviderReads({ group, zone, busy, onAsk, onResolve }: ProviderReadsPro
               ))}
             </ul>
           </Section>
-          <div className="qv-finance-actions">
+          <div className="qv-finance-actions" role="group" aria-label={group.title}>
             <Button size="small" onClick={onAsk}>
               Ask Quorvin
             </Button>

@@ -255,13 +255,13 @@ export function dueAmount({ item_kind, summary }: Pick<FinanceItem, 'item_kind' 
 
 /** What would be approved, as far as the desk's own items tell: "Card fee, invoice 2032 · $31.40". */
 export function proposalSubject(
-  { provider, resource_id }: FinanceApproval,
+  { provider, resource_id, capability }: FinanceApproval,
   items: readonly FinanceItem[],
 ): string {
   const isMeant = (item: FinanceItem) =>
     item.provider === provider && item.resource_id === resource_id
   const item = resource_id && items.find(isMeant)
-  if (!item) return ''
+  if (!item) return titleCaseKey(capability)
   const currency = currencyOf(item.summary)
   const minor = pickMinorAmount(item.summary, ['amount_minor', 'amount_due_minor'])
   const sum = currency && minor !== null && formatMinor({ currency, minor })
