@@ -100,9 +100,11 @@ export function StoreFacts({ facts, name, onAsk, onShow }: StoreFactsProps) {
           <List>
             {ideas.slice(0, 5).map((idea) => (
               <Row key={idea.key} title={idea.title} note={idea.description}>
-                <Button size="small" onClick={() => onAsk(idea.prompt)}>
-                  Set up
-                </Button>
+                <span role="group" aria-label={idea.title}>
+                  <Button size="small" onClick={() => onAsk(idea.prompt)}>
+                    Set up
+                  </Button>
+                </span>
               </Row>
             ))}
           </List>

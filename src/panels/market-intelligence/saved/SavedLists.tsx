@@ -143,7 +143,7 @@ function SavedListRow({ list, load, action, onAsk }: SavedListRowProps) {
         </span>
       }
     >
-      <span className="qv-market-row-buttons">
+      <span className="qv-market-row-buttons" role="group" aria-label={title}>
         <Button
           size="small"
           busy={opening === id}

@@ -79,7 +79,9 @@ export const RequestRow = memo((props: RequestRowProps) => {
         )
       }
     >
-      {place !== 'spam' && isClaimable(alert) && <ClaimButton alert={alert} onClaim={onClaim} />}
+      {place !== 'spam' && isClaimable(alert) && (
+        <ClaimButton name={name} alert={alert} onClaim={onClaim} />
+      )}
     </Row>
   )
 })

@@ -18,15 +18,17 @@ export function responseWords({ acknowledged_at, acknowledged_by }: ReceptionAle
 }
 
 interface ClaimButtonProps {
+  /** Whose request it is, where several are listed. */
+  name?: string
   alert: ReceptionAlert
   onClaim: Claim
 }
 
 /** "I’m handling this", with the reason beside it when that couldn't be recorded. */
-export function ClaimButton({ alert, onClaim }: ClaimButtonProps) {
+export function ClaimButton({ name, alert, onClaim }: ClaimButtonProps) {
   const action = useAction()
   return (
-    <span className="qv-response-claim">
+    <span className="qv-response-claim" role={name && 'group'} aria-label={name}>
       {action.error && <small role="alert">{`${FAILED} ${action.error}`}</small>}
       <Button
         size="small"
