@@ -9,7 +9,7 @@ import { explain, howTo } from './guide.ts'
 import { demoList, help, lost } from './help.ts'
 import { lookUp } from './lookUp.ts'
 import { isQuestion } from './request.ts'
-import { goOn, openEnds, tellAgain, YES } from './next.ts'
+import { askFirst, goOn, openEnds, tellAgain, YES } from './next.ts'
 import { SKILLS, type Skill } from './skills.ts'
 import smallTalk from './smallTalk.ts'
 import { withMade } from './tell.ts'
@@ -17,9 +17,15 @@ import { withMade } from './tell.ts'
 /** Answers from the company's records, and does what the panels can. */
 export function think(turn: Turn): Answer {
   const open = turn.world.use(openEnds)
-  const { person } = open.get(turn.threadId) ?? {}
+  const { person, it, told, again } = open.get(turn.threadId) ?? {}
   const answer = withMade(turn, answerTo(turn))
-  open.set(turn.threadId, { ...(person && { person }), ...answer.next })
+  // A yes speaks of the same record, and so does what leads to nothing else.
+  const isSame = YES.test(withoutPoliteness(turn.text)) || !(answer.next ?? answer.events)
+  open.set(turn.threadId, {
+    ...(person && { person }),
+    ...(isSame && it && told && again && { it, told, again }),
+    ...answer.next,
+  })
   return turn.missingFiles.length > 0 ? withMissing(answer, turn) : answer
 }
 
@@ -37,6 +43,11 @@ function answerTo(turn: Turn): Answer {
   const { step } = turn.world.use(openEnds).get(turn.threadId) ?? {}
   if (step && step !== sentence.toLowerCase() && YES.test(sentence))
     return answerTo({ ...turn, text: step })
+  if (turn.files.length === 0 && UNFINISHED.test(sentence) && !isQuestion(sentence))
+    return askFirst(['what should it be about'], (later, words) => {
+      later.world.use(openEnds).delete(later.threadId)
+      return answerTo({ ...later, text: `${sentence} ${words}` })
+    })
   if (turn.quickAction === 'web_search')
     return searchWeb(sentence.replace(/^search the web for:? /i, ''))
   if (turn.files.length === 0 && HELP.test(sentence)) return help()
@@ -68,6 +79,8 @@ function nameIt(turn: Turn, sentence: string): Answer | null {
   return it && begin ? trySkills(SKILLS, { ...turn, text }, text) : null
 }
 
+/** What a button begins and nobody has ended: "Create a video about". */
+const UNFINISHED = /^[^.]+(?:(?<! file):| about| of| for)$|^remind me$/i
 const HELP = /^(?:help|what can you do(?: for .+)?|who are you|what is this)$/i
 
 /** Whoever says thanks can still choose from the list above. */

@@ -111,6 +111,13 @@ test('“it” is what the answer above has made', () => {
     ['Run it now', /is on its way/],
     ['Pause it', /is paused/],
   )
+  talk(
+    ['Which requests need my attention?', /Water over the loading door/],
+    ['the first one', /^\*\*Water over/],
+    ['Answer that we come on Friday', /: we come on Friday\.[^]+Shall I send it/],
+    ['yes', /is on its way/],
+    ['Mark it as resolved', /is resolved/],
+  )
   // Who names another one doesn’t mean it.
   talk(
     ['Which invoices are overdue?', /chapel/],
@@ -132,6 +139,10 @@ test('a yes begins the step that is named, and is neither a topic nor a choice',
     ['yes', /in a few words/],
     ['Customers, gutters before winter, more inspections', /^The draft “Gutters before winter”/],
   )
+})
+
+test('what a button begins and nobody has ended is asked for', () => {
+  talk(['I need a custom workflow:', /about\?/], ['a letter after each repair', /is a draft/])
 })
 
 test('the question that stands for a spoken one is answered', () => {

@@ -1,11 +1,9 @@
-import { findCalled } from '../../src/app/panels/places.ts'
-import { PANELS } from '../../src/app/panels/registry.ts'
 import type { Answer, Turn } from './answer.ts'
 import { DEMOS } from './demos.ts'
-import { topicsIn } from './lookUp.ts'
+import { isShown, topicsIn } from './lookUp.ts'
 import { SKILLS } from './skills.ts'
 import smallTalk from './smallTalk.ts'
-import { TOPICS, type Topic } from './topics.ts'
+import { TOPICS } from './topics.ts'
 
 const MOST = 20
 
@@ -25,11 +23,7 @@ ${some.map((example) => `- ${example}`).join('\n')}
 
 /** Says so, with something to try about what was meant, or about what is open. */
 export function lost({ panel }: Turn, sentence: string): Answer {
-  const isOpen = ({ panel: name }: Topic) => {
-    const place = name && findCalled(PANELS, 'assistant', name)
-    return place && place.panel === panel
-  }
-  const near = [...topicsIn(sentence), ...TOPICS.filter(isOpen)]
+  const near = [...topicsIn(sentence), ...TOPICS.filter((it) => isShown(it, panel))]
   const examples = near.flatMap(({ example }) => example ?? [])
   const [one, other, third] = new Set([...examples, ...USUAL])
   return {

@@ -1,4 +1,6 @@
 import type { World } from '../world/world.ts'
+import { findCalled } from '../../src/app/panels/places.ts'
+import { PANELS } from '../../src/app/panels/registry.ts'
 import type { Answer, Turn } from './answer.ts'
 import { openPanel } from './events.ts'
 import { listAbout } from './across.ts'
@@ -15,7 +17,7 @@ export function lookUp(turn: Turn, text: string): Answer | null {
   const asked = readRequest(text)
   const request = asked.newThing ? asked : readRequest(withTitleQuoted(turn.world, text))
   const { newThing, isCommand } = request
-  const topics = topicsIn(request.sentence)
+  const topics = topicsIn(request.sentence, turn.panel)
   const isAnywhere = topics.length === 0 && turn.files.length === 0
   const quoted = findQuoted(turn, topics, request)
   const known = isAnywhere && !(quoted && canDo(quoted.topic, request)) && listAbout(turn, request)
@@ -46,7 +48,7 @@ export function lookUp(turn: Turn, text: string): Answer | null {
  * The tools that are meant, in the order in which they are said. An outside service that is named
  * says more than any word.
  */
-export function topicsIn(sentence: string): Topic[] {
+export function topicsIn(sentence: string, panel?: string): Topic[] {
   // What is quoted speaks of itself, and “Material order” is no order.
   const own = sentence.replaceAll(/“[^” ]+ [^”]+”/g, '“”')
   const isSaid = hearer(own)
@@ -64,7 +66,14 @@ export function topicsIn(sentence: string): Topic[] {
       .toSorted((a, b) => a.at - b.at || b.length - a.length)
       .map(({ topic }) => topic)
   const meant = heardAmong(fromService)
-  return [...(meant.length > 0 ? meant : fromService), ...heardAmong(others)]
+  const found = [...(meant.length > 0 ? meant : fromService), ...heardAmong(others)]
+  // Beside the Trello panel, "cards" are those of Trello.
+  return found.length > 0 ? found : heardAmong(TOPICS.filter((it) => isShown(it, panel)))
+}
+
+export function isShown({ panel: name }: Topic, panel: string | undefined): boolean {
+  const place = name && findCalled(PANELS, 'assistant', name)
+  return Boolean(place && place.panel === panel)
 }
 
 /** "What is on our JobNimbus schedule today?" is none of the calendar's business. */

@@ -138,7 +138,9 @@ function isAbout(topic: Topic, entry: Entry, request: Request): boolean {
   const heard = actsFor(topic, request).map(({ hears }) => hears.exec(sentence)?.[0])
   const names = hearer([textOf(entry), topic.called, ...(topic.states ?? [])].join(' '))
   const known = hearer([textOf(entry), topic.called, ...heard].join(' '))
-  const subject = withoutTimes(sentence.replace(/:.*/, '').replace(/^\S+/, ''))
+  const subject = withoutTimes(
+    sentence.replace(/(?::|\bthat (?=(?:i|we|you|they|it|the|our) )).*/i, '').replace(/^\S+/, ''),
+  )
   return wordsOf(subject).every(known) && namesIn(subject).every(names)
 }
 

@@ -1,3 +1,4 @@
+import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import { drafted } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
@@ -10,17 +11,11 @@ const skills: Skill[] = [
     example: 'Mark Storm season as active',
     hears:
       /^(?:mark|set|move) (?:the campaign )?(.+?) (?:as|to) (planning|ready|active|paused|completed)$/i,
-    answer(turn, wanted = '', status = '') {
-      const { table, change } = turn.world.use(campaigns)
-      const found = table.all().find(({ name }) => name.toLowerCase() === wanted.toLowerCase())
-      if (!found) return null
-      change(found.id, { overall_status: status.toLowerCase() })
-      return {
-        steps: ['Changing the plan…'],
-        text: `“${found.name}” is marked ${status.toLowerCase()} in your plan. That changes no ads: start, pause or stop them where they run.`,
-        events: [openPanel(turn, 'campaigns'), changed('campaigns', found.id)],
-      }
-    },
+    answer: mark,
+  },
+  {
+    hears: /^pause (?:the campaign )?(.+)$/i,
+    answer: (turn, wanted) => mark(turn, wanted, 'paused'),
   },
   {
     example: 'Write five headlines for our spring roof check',
@@ -36,3 +31,15 @@ const skills: Skill[] = [
   },
 ]
 export default skills
+
+function mark(turn: Turn, wanted = '', status = ''): Answer | null {
+  const { table, change } = turn.world.use(campaigns)
+  const found = table.all().find(({ name }) => name.toLowerCase() === wanted.toLowerCase())
+  if (!found) return null
+  change(found.id, { overall_status: status.toLowerCase() })
+  return {
+    steps: ['Changing the plan…'],
+    text: `“${found.name}” is marked ${status.toLowerCase()} in your plan. That changes no ads: start, pause or stop them where they run.`,
+    events: [openPanel(turn, 'campaigns'), changed('campaigns', found.id)],
+  }
+}
