@@ -216,8 +216,8 @@ test('two documents are compared, and the deviation stands in the matrix', async
     .click()
   await button(page, /^Apparent Deviation/).click()
   await expect(page.getByText('2 rows · Apparent Deviation')).toBeVisible()
-  await page.getByText('A bundle of shingles costs $94.').click()
-  await expect(page.getByText('“Shingles, 99, bundle”')).toBeVisible()
+  await page.getByText('Shingles,94,bundle').first().click()
+  await expect(page.getByText('“Shingles, 99, bundle, 56”')).toBeVisible()
 
   // A search that fails takes nothing from the routine itself.
   await button(page, 'Back to run history').click()
@@ -344,7 +344,7 @@ test('names, contrasts and roles are right in lists and reports', async ({ page,
   await expect(run).toBeVisible()
   await checkNames(page)
   await run.click()
-  await page.getByText('A bundle of shingles costs $94.').click()
+  await page.getByText('Shingles,94,bundle').first().click()
   await checkNames(page)
 })
 

@@ -30,6 +30,10 @@ show()
 </script>`,
   )
 
+export const PRICES =
+  'Item,Price,Unit\nShingles,94,bundle\nZinc flashing,USD 12.50,piece\nClay ridge tiles,EUR 4.20,piece\nCopper nails,18,box'
+export const ORDER = 'item, price, unit, count\nShingles, 99, bundle, 56\nFlashing, 14, piece, 12'
+
 /** From the oldest on. */
 export const SAMPLES: Sample[] = [
   {
@@ -86,10 +90,7 @@ export const SAMPLES: Sample[] = [
   },
   {
     days: -9,
-    content: makeFile(
-      'price-list.xlsx',
-      'Item,Price,Unit\nShingles,94,bundle\nZinc flashing,USD 12.50,piece\nClay ridge tiles,EUR 4.20,piece\nCopper nails,18,box',
-    ),
+    content: makeFile('price-list.xlsx', PRICES),
     title: 'Winter price list',
     description: 'From Northyard, valid until March',
   },
@@ -106,10 +107,7 @@ export const SAMPLES: Sample[] = [
   {
     days: -4,
     origin: 'outputs',
-    content: makeFile(
-      'material-order.csv',
-      'item, price, unit, count\nShingles, 99, bundle, 56\nFlashing, 14, piece, 12',
-    ),
+    content: makeFile('material-order.csv', ORDER),
     title: 'Material order for Harbor Street',
     from: ['price-list.xlsx', 'crew-plan.csv'],
   },

@@ -8,8 +8,8 @@ import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import files, { documentOf } from '../files/files.ts'
 import { cloudsOf, place } from '../review/findings.ts'
-import { deviationsOf, matrixOf } from './conformance.ts'
-import routines, { type Comparison, type RoutineRun } from './routines.ts'
+import { compare, deviationsIn, matrixOf } from './conformance.ts'
+import routines, { type Comparison } from './routines.ts'
 
 interface Request {
   documents: { file_id: number; name: string; role: string }[]
@@ -40,7 +40,7 @@ const DAMAGED = 'One of the documents could not be read. Replace it and try agai
 
 /** Documents that are checked against each other: first they are read, then there is a routine. */
 export default function routineComparisons(world: World) {
-  const { routines: table, runs, showSetups, onCompared } = world.use(routines)
+  const { routines: table, runs, showSetups, compareBy } = world.use(routines)
   const stored = world.use(files)
   const user = world.use(session)
   const builds = new Map<string, Build>()
@@ -196,35 +196,46 @@ export default function routineComparisons(world: World) {
     return { run, comparison: run.comparison }
   }
   world.on('GET /api/routines/runs/:id/conformance-matrix', ({ params }) =>
-    matrixOf(comparisonOf(params.id).run),
+    matrixOf(Number(params.id), comparisonOf(params.id).comparison.rows),
   )
   world.on('GET /api/routines/runs/:id/annotate-target/status', ({ params }) => {
     const { clouds, cloudedFile } = comparisonOf(params.id).comparison
     const message = clouds === 'processing' ? 'Drawing clouds…' : null
     return { status: clouds || 'not_requested', file_id: cloudedFile, message }
   })
-  const markUp = async (run: RoutineRun, { documents }: Comparison) => {
-    const target = documents.find(({ direction }) => direction === 'output') ?? documents[0]
-    const { content } = stored.get(target?.file)
+  const targetOf = (documents: Comparison['documents']) =>
+    documents.find(({ direction }) => direction === 'output') ?? documents[0]
+  const markUp = async ({ documents, rows }: Comparison) => {
+    const { content } = stored.get(targetOf(documents)?.file)
     const paper = setPaper(await readText(content))
-    const clouds = cloudsOf(place(paper.text, deviationsOf(run)))
+    const clouds = cloudsOf(place(paper.text, deviationsIn(rows)))
     const pages = paper.text ? drawPaper(paper, clouds) : [await sheetOf(content)]
     return { content: pdf('clouded-target.pdf', ...pages), clouded: clouds.length }
   }
   const drawClouds = async (id: number) => {
-    const { run, comparison } = comparisonOf(id)
+    const { comparison } = comparisonOf(id)
     const set = (part: Partial<Comparison>) =>
       runs.change(id, { comparison: { ...comparison, ...part } })
     set({ clouds: 'processing' })
     // What was compared may be gone by now.
-    const made = await markUp(run, comparison).catch(() => null)
+    const made = await markUp(comparison).catch(() => null)
     world.job(CLOUDS_MS, () => {
       if (!made) return set({ clouds: 'failed' })
       const { content, clouded } = made
       set({ clouds: 'completed', clouded, cloudedFile: stored.add({ content }).id })
     })
   }
-  onCompared((id) => void drawClouds(id))
+  const readRows = async (documents: Comparison['documents']) => {
+    const target = targetOf(documents)
+    // What was compared may be gone by now.
+    const read = async (of: typeof target) => {
+      const file = stored.find(of?.file)
+      return file ? readText(file.content) : ''
+    }
+    const references = documents.filter((document) => document !== target).map(read)
+    return compare(await Promise.all(references), await read(target))
+  }
+  compareBy(readRows, (id) => void drawClouds(id))
   world.on('POST /api/routines/runs/:id/annotate-target', async ({ params }) => {
     const { run, comparison } = comparisonOf(params.id)
     if (comparison.clouds === 'processing') throw refuse(409, 'The clouds are being drawn already.')

@@ -1,143 +1,138 @@
+import { plural } from '../../../src/lib/text.ts'
 import type { RoutineRun } from './routines.ts'
 
-interface Row {
-  requirement: string
-  verdict: 'conforms' | 'does_not_conform' | 'cannot_verify' | 'clarification_needed'
+/** What a reference says, and what the target has in its place. */
+export interface Row {
+  verdict: 'conforms' | 'does_not_conform' | 'cannot_verify'
   wanted: string
   found: string | null
-  basis: string
-  next?: string
 }
 
-const ROWS: Row[] = [
-  {
-    requirement: 'A bundle of shingles costs $94.',
-    verdict: 'does_not_conform',
-    wanted: 'Shingles, 94, bundle',
-    found: 'Shingles, 99, bundle',
-    basis: 'The order asks for five dollars more than was agreed.',
-    next: 'Ask Northyard for the agreed price before the order goes out.',
-  },
-  {
-    requirement: 'Zinc flashing costs $12.50 a piece.',
-    verdict: 'does_not_conform',
-    wanted: 'Zinc flashing, USD 12.50, piece',
-    found: 'Flashing, 14, piece',
-    basis: 'The price is higher, and the order doesn’t say which metal it means.',
-    next: 'Name zinc in the order.',
-  },
-  {
-    requirement: 'Copper nails come in boxes.',
-    verdict: 'conforms',
-    wanted: 'Copper nails, 18, box',
-    found: 'Nails, copper, 2 boxes',
-    basis: 'Unit and metal are the same.',
-  },
-  {
-    requirement: 'Ridge tiles are of clay.',
-    verdict: 'cannot_verify',
-    wanted: 'Clay ridge tiles, EUR 4.20, piece',
-    found: null,
-    basis: 'The order has no ridge tiles.',
-    next: 'Check whether the roof needs them.',
-  },
-  {
-    requirement: 'Everything arrives within three working days.',
-    verdict: 'clarification_needed',
-    wanted: 'Delivery within three working days',
-    found: 'Delivery by the end of the week',
-    basis: 'It depends on the day of the order.',
-    next: 'Agree on a day.',
-  },
-]
+const MOST = 40
 
-const evidence = (quote: string | null, page: number) =>
-  quote === null
-    ? {}
-    : {
-        pages: [page],
-        evidence_ids: [`ev-${page}`],
-        quote,
-        anchor_status: 'exact_match',
-        rectangle_count: 1,
-      }
+/**
+ * Figures are all that can be compared here: those of a line should stand where the target has the
+ * same words.
+ */
+export function compare(references: readonly string[], target: string): Row[] {
+  const wanted = references.flatMap(linesIn).slice(0, MOST)
+  const lines = linesIn(target)
+  // What several lines name, such as a unit, tells none of them.
+  const isOwn = (word: string) => wanted.filter((line) => wordsIn(line).includes(word)).length === 1
+  return wanted.map((line): Row => {
+    const words = wordsIn(line).filter(isOwn)
+    const shared = (other: string) => wordsIn(other).filter((word) => words.includes(word)).length
+    const [found] = lines.toSorted((one, other) => shared(other) - shared(one))
+    if (!found || shared(found) === 0)
+      return { verdict: 'cannot_verify', wanted: line, found: null }
+    const figures = figuresIn(found)
+    const isSame = figuresIn(line).every((figure) => figures.includes(figure))
+    return { verdict: isSame ? 'conforms' : 'does_not_conform', wanted: line, found }
+  })
+}
 
-/** Where nothing differs, all that a run has looked at is what it is named after. */
-const rowsOf = ({ significance, title, summary }: RoutineRun): readonly Row[] =>
-  significance === 'major'
-    ? ROWS
-    : [
-        {
-          requirement: title ?? '',
-          verdict: 'conforms',
-          wanted: title ?? '',
-          found: summary,
-          basis: 'Both say the same.',
-        },
-      ]
+/** Lines and sentences with figures. */
+const linesIn = (text: string) =>
+  text
+    .split(/[\n\f]|(?<=[.!?])\s/)
+    .map((line) => line.trim())
+    .filter((line) => /\d/.test(line))
 
-/** What the target says otherwise than was agreed. */
-export const deviationsOf = (run: RoutineRun) =>
-  rowsOf(run).flatMap(({ verdict, found: quote }) =>
+const wordsIn = (line: string) =>
+  (line.toLowerCase().match(/\p{L}{3,}/gu) ?? []).map((word) => word.replace(/s$/, ''))
+
+const figuresIn = (line: string) =>
+  (line.match(/\d+(?:,\d{3})*(?:\.\d+)?/g) ?? []).map((figure) =>
+    Number(figure.replaceAll(',', '')),
+  )
+
+export const deviationsIn = (rows: readonly Row[]) =>
+  rows.flatMap(({ verdict, found: quote }) =>
     quote && verdict === 'does_not_conform' ? [{ quote, severity: 'medium' as const }] : [],
   )
 
+export const comparisonReport = (finding: string) => `# 🎯 Conformance report
+
+${finding}
+
+## ✅ What was compared
+
+Every position of the target was looked up in the references.`
+
+/** What a run says of its comparison. */
+export function tell(rows: readonly Row[]): Partial<RoutineRun> {
+  const told = rows.flatMap(({ verdict, wanted, found }) =>
+    verdict === 'does_not_conform' ? `“${found}” stands where “${wanted}” was agreed.` : [],
+  )
+  const [first] = told
+  if (first)
+    return {
+      title: plural(told.length, 'deviation'),
+      summary: first,
+      output: comparisonReport(told.join('\n\n')),
+      significance: 'major',
+    }
+  const [title, summary] =
+    rows.length > 0
+      ? ['No deviations', 'Every figure that was found is the same.']
+      : [
+          'Nothing could be compared',
+          'The local service compares figures, and found none in the references.',
+        ]
+  return { title, summary, output: comparisonReport(summary), significance: 'routine' }
+}
+
+const WHY: Record<Row['verdict'], string> = {
+  conforms: 'The figures are the same.',
+  does_not_conform: 'The figures differ.',
+  cannot_verify: 'The target says nothing of this.',
+}
+
+const evidence = (quote: string | null, row: number) =>
+  quote === null
+    ? {}
+    : { evidence_ids: [`ev-${row}`], quote, anchor_status: 'exact_match', rectangle_count: 1 }
+
 /** What was wanted and what was found, row by row. */
-export function matrixOf(compared: RoutineRun) {
-  const { id: run } = compared
-  const rows = rowsOf(compared)
-  const isMajor = rows === ROWS
-  const count = (verdict: Row['verdict']) => rows.filter((row) => row.verdict === verdict).length
+export function matrixOf(run: number, rows: readonly Row[]) {
+  const count = (wanted: Row['verdict']) => rows.filter(({ verdict }) => verdict === wanted).length
   return {
     verification_mode: 'reviewer_confirmation',
     matrix_hash: `b7f04c19e2a85d${run}`,
     counts: {
       matrix_rows: rows.length,
-      excluded_requirements: isMajor ? 2 : 0,
+      excluded_requirements: 0,
       target_evidence: rows.filter(({ found }) => found).length,
       conforms: count('conforms'),
       does_not_conform: count('does_not_conform'),
       cannot_verify: count('cannot_verify'),
-      clarification_needed: count('clarification_needed'),
+      clarification_needed: 0,
     },
     requirements: rows.map((_, at) => ({
       requirement_uuid: `req-${at + 1}`,
-      source_task_key: 'read_prices_1',
+      source_task_key: 'read_figures',
     })),
     coverage: {
-      units_total: isMajor ? 3 : 1,
-      units_with_retained_items: isMajor ? 2 : 1,
-      units_without_retained_items: isMajor ? 1 : 0,
+      units_total: 1,
+      units_with_retained_items: rows.length > 0 ? 1 : 0,
+      units_without_retained_items: rows.length > 0 ? 0 : 1,
       row_attribution: { rows: { 'row-1': { label: 'Full-document review' } } },
     },
-    ...(isMajor ? REMARKS : { limitations: [], code_advisories: [] }),
-    matrix_rows: rows.map(({ requirement, verdict, wanted, found, basis, next }, at) => ({
+    limitations: ['The local service compares figures alone, line by line.'],
+    code_advisories: [],
+    matrix_rows: rows.map(({ verdict, wanted, found }, at) => ({
       matrix_row_uuid: `row-${at + 1}`,
       requirement_uuid: `req-${at + 1}`,
-      requirement_text: requirement,
+      requirement_text: wanted,
       final_verdict: verdict,
       final_severity: 'medium',
-      reference_evidence: evidence(wanted, 1),
+      reference_evidence: evidence(wanted, at + 1),
       target_evidence: evidence(found, at + 1),
       target_statement: found ?? '',
-      verification_explanation: basis,
+      verification_explanation: WHY[verdict],
       review_check_id: `check-${at + 1}`,
       verification_receipt_uuid: `receipt-${at + 1}`,
-      recommended_action: next ?? null,
+      recommended_action: null,
     })),
   }
-}
-
-const REMARKS = {
-  limitations: ['The price list has no page numbers: its sheet counts as one page.'],
-  code_advisories: [
-    {
-      advisory_uuid: 'advisory-1',
-      code_family: 'irc',
-      potential_severity: 'medium',
-      advisory_text: 'Many places ask for a drip edge under asphalt shingles.',
-      recommended_action: 'Ask the city which edition holds.',
-      provenance_class: 'training_knowledge',
-    },
-  ],
 }

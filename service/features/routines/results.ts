@@ -10,7 +10,7 @@ import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import files from '../files/files.ts'
 import people from '../users/people.ts'
-import { deviationsOf } from './conformance.ts'
+import { deviationsIn } from './conformance.ts'
 import routines, { type Routine, type RoutineRun } from './routines.ts'
 
 const PAGE_SIZES = [10, 25, 50, 100]
@@ -223,7 +223,7 @@ const auditOf = (run: RoutineRun) =>
 
 function readRun(run: RoutineRun) {
   const { comparison, output, status } = run
-  const hasMatrix = comparison !== null && output !== null
+  const hasMatrix = comparison !== null && comparison.rows.length > 0 && output !== null
   return {
     run_id: run.id,
     run_status: status,
@@ -252,7 +252,7 @@ function readRun(run: RoutineRun) {
       conformance_findings_status: 'completed',
       conformance_degradation_level: 'none',
       conformance_anchored_count: comparison.clouded,
-      conformance_log_only_count: deviationsOf(run).length - comparison.clouded,
+      conformance_log_only_count: deviationsIn(comparison.rows).length - comparison.clouded,
     }),
   }
 }

@@ -67,18 +67,33 @@ test('a comparison that could not be set up is tried again', async () => {
 test('a comparison tells what it has found, and marks it in a copy', async () => {
   const { world, find } = withRoutines()
   const { id } = find('orders-against-the-price-list')
-  const target = world.use(files).add({ content: makeFile('order.csv', 'Shingles, 99, bundle') })
-  const documents = [{ file_id: target.id, role: 'target_submittal' }]
+  const own = world.use(files)
+  const target = own.add({ content: makeFile('order.csv', 'Slate, 99, piece\nNails, 18, piece') })
+  const prices = own.add({
+    content: makeFile(
+      'prices.xlsx',
+      'Item,Price,Unit\nSlate,94,piece\nNails,18,piece\nTar,5,piece',
+    ),
+  })
+  const documents = [
+    { file_id: target.id, role: 'target_submittal' },
+    { file_id: prices.id, role: 'reference_other' },
+  ]
   const { routines: table, runsOf } = world.use(routines)
   table.change(id, { slug: 'own', output_config: { ...table.get(id).output_config, documents } })
   await ask(world, `POST /api/routines/${id}/test-run`)
   world.jobs.finishAll()
   const last = () => runsOf(id)[0]
-  expect(last()).toMatchObject({ trigger: 'manual', title: 'Two prices differ' })
   await vi.waitFor(() => {
     world.jobs.finishAll()
     expect(last()?.comparison?.clouds).toBe('completed')
   })
+  expect(last()).toMatchObject({ trigger: 'manual', title: '1 deviation' })
+  expect(last()?.comparison?.rows.map(({ verdict }) => verdict)).toEqual([
+    'does_not_conform',
+    'conforms',
+    'cannot_verify',
+  ])
 })
 
 test('a run is told by another stamp at each turn, and leaves a result', async () => {

@@ -4,7 +4,8 @@ import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import files from '../files/files.ts'
 import dashboard from '../home/dashboard.ts'
-import { COMPARED, SAMPLE_COMPARISONS, SAMPLE_ROUTINES, SAMPLE_RUNS, resultOf } from './sample.ts'
+import { tell, type Row } from './conformance.ts'
+import { SAMPLE_COMPARISONS, SAMPLE_ROUTINES, SAMPLE_RUNS, resultOf } from './sample.ts'
 
 export interface Routine {
   id: number
@@ -87,6 +88,7 @@ export interface RoutineRun {
 /** What a run compared, and how far its marked-up copy is. */
 export interface Comparison {
   documents: { file: number; direction: 'input' | 'output' }[]
+  rows: Row[]
   clouds: '' | 'processing' | 'completed' | 'failed'
   /** How many places are marked there. */
   clouded: number
@@ -109,6 +111,7 @@ export default function routines(world: World) {
   const stored = world.use(files)
   let changes = 0
   let readSetups = (): Setup[] => []
+  let readRows = async (_documents: Comparison['documents']): Promise<Row[]> => []
   let afterComparing: (run: number) => void = () => {}
   const table = world.table<Routine>({
     item: 'routine',
@@ -146,14 +149,14 @@ export default function routines(world: World) {
     runs.add({ elapsed_ms: 42_300, trigger: 'schedule', ...run, routine_id, memory_id })
   }
   SAMPLE_RUNS.forEach(keep)
-  for (const { inputs, outputs = [], ...run } of SAMPLE_COMPARISONS) {
+  for (const { inputs, outputs = [], rows = [], ...run } of SAMPLE_COMPARISONS) {
     const linked = (names: string[], direction: 'input' | 'output') =>
       stored
         .all()
         .filter(({ content }) => names.includes(content.name))
         .map(({ id }) => ({ file: id, direction }))
     const documents = [...linked(inputs, 'input'), ...linked(outputs, 'output')]
-    keep({ ...run, comparison: compared(documents) })
+    keep({ ...run, comparison: { ...UNMARKED, documents, rows } })
   }
 
   /** Others see only what belongs to their team. */
@@ -184,14 +187,19 @@ export default function routines(world: World) {
     world.job(1000, () => {
       go('queued', () => ({ status: 'running' }))
       world.job(5000, () => {
-        go('running', () => ({
-          ...(isComparison(routine) ? COMPARED : resultOf(routine.slug)),
-          status: 'success',
-          elapsed_ms: Date.now() - Date.parse(run.started_at),
-          memory_id: world.nextId(),
-          comparison: isComparison(routine) ? compared(documentsOf(routine)) : null,
-        }))
-        if (runs.get(run.id).comparison) afterComparing(run.id)
+        const end = (result: Partial<RoutineRun>) =>
+          go('running', () => ({
+            ...result,
+            status: 'success',
+            elapsed_ms: Date.now() - Date.parse(run.started_at),
+            memory_id: world.nextId(),
+          }))
+        if (!isComparison(routine)) return end(resultOf(routine.slug))
+        const documents = documentsOf(routine)
+        void readRows(documents).then((rows) => {
+          end({ ...tell(rows), comparison: { ...UNMARKED, documents, rows } })
+          if (rows.length > 0 && runs.find(run.id)?.comparison) afterComparing(run.id)
+        })
       })
     })
     return run
@@ -356,9 +364,10 @@ export default function routines(world: World) {
     showSetups(read: () => Setup[]) {
       readSetups = read
     },
-    /** What follows on each comparison that has succeeded. */
-    onCompared(work: typeof afterComparing) {
-      afterComparing = work
+    /** How documents are compared, and what follows. */
+    compareBy(read: typeof readRows, after: typeof afterComparing) {
+      readRows = read
+      afterComparing = after
     },
   }
 }
@@ -368,12 +377,11 @@ type SortKey = 'name' | 'trigger_type' | 'output_destination' | 'status' | 'upda
 export const isComparison = ({ output_config }: Routine) =>
   output_config['routine_type'] === 'document_conformance'
 
-const compared = (documents: Comparison['documents']): Comparison => ({
-  documents,
+const UNMARKED: Pick<Comparison, 'clouds' | 'clouded' | 'cloudedFile'> = {
   clouds: '',
   clouded: 0,
   cloudedFile: null,
-})
+}
 
 export function stateOfStep({ status }: RoutineRun, at: number): string {
   if (status === 'success') return 'done'

@@ -1,12 +1,14 @@
 import { PEOPLE } from '../../company/company.ts'
 import { dateFromNow, daysFromNow } from '../../company/dates.ts'
+import { ORDER, PRICES } from '../files/sample.ts'
+import { compare, comparisonReport, type Row } from './conformance.ts'
 import type { Routine, RoutineRun, Step } from './routines.ts'
 
 type SampleStep = Partial<Routine> & Pick<Step, 'task_key'> & Partial<Step>
 type SampleRoutine = Omit<Partial<Routine>, 'steps'> & { steps?: SampleStep[] }
 /** A run of the routine with this slug. */
 type SampleRun = Partial<RoutineRun> & { routine: string }
-type SampleComparison = SampleRun & { inputs: string[]; outputs?: string[] }
+type SampleComparison = SampleRun & { inputs: string[]; outputs?: string[]; rows?: Row[] }
 
 const [maya, tom] = PEOPLE
 
@@ -297,24 +299,6 @@ const RESULTS: Record<string, Result[]> = {
   ],
 }
 
-function comparisonReport(finding: string): string {
-  return `# 🎯 Conformance report
-
-${finding}
-
-## ✅ What was compared
-
-Every position of the target was looked up in the references.`
-}
-
-/** What a comparison finds. */
-export const COMPARED = result(
-  'major',
-  'Two prices differ',
-  'Two items cost more than was agreed: **shingles** and flashing.',
-  comparisonReport('Two items cost more than they did in the autumn: **shingles** and flashing.'),
-)
-
 const times = <Run>(count: number, run: (at: number) => Run) =>
   Array.from({ length: count }, (_, at) => run(at))
 
@@ -427,9 +411,16 @@ export const SAMPLE_COMPARISONS: SampleComparison[] = [
     inputs: ['crew-plan.csv', 'price-list.xlsx'],
   },
   {
-    ...COMPARED,
+    ...result(
+      'major',
+      'Material order against the winter prices',
+      'Two items cost more than was agreed: **shingles** and flashing.',
+      comparisonReport(
+        'Two items cost more than they did in the autumn: **shingles** and flashing.',
+      ),
+    ),
     routine: 'orders-against-the-price-list',
-    title: 'Material order against the winter prices',
+    rows: compare([PRICES], ORDER),
     status: 'success',
     started_at: daysFromNow(-3, '14:20'),
     inputs: ['price-list.xlsx'],
@@ -437,6 +428,7 @@ export const SAMPLE_COMPARISONS: SampleComparison[] = [
   },
   ...OLDER.map(([title, document, finding], position): SampleComparison => ({
     ...result('routine', title, finding, comparisonReport(finding)),
+    rows: [{ verdict: 'conforms', wanted: title, found: finding }],
     routine: position % 2 === 1 ? 'papers-of-the-site' : 'orders-against-the-price-list',
     status: 'success',
     started_at: daysFromNow(-36 - 7 * position, '13:00'),
