@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
-import { answerDialogs, say } from './user.ts'
+import { answerDialogs, openTool, say } from './user.ts'
 
 // All its tabs stand in one row there.
 test.use({ viewport: { width: 1400, height: 900 } })
@@ -317,4 +317,26 @@ test.describe('on a phone', () => {
     await press(page, 'Link contact')
     await expect(page.getByText('Priya Raman', { exact: true }).first()).toBeVisible()
   })
+})
+
+test('a new company that is saved late leaves nothing in the form for the next', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/?openCompanyManager=1')
+  const name = page.getByLabel('Company Name')
+  const phone = page.getByLabel('Phone', { exact: true })
+  await press(page, 'New')
+  await name.fill('Linden Joinery')
+  await phone.fill('(555) 010-0777')
+  await service.stage('POST /api/companies/with-profile', { hold: 'first' })
+  await press(page, 'Create Company')
+  await press(page, 'Close panel')
+  await expect(name).toBeHidden()
+  await openTool(page, 'CLIENT & PROJECT WORK', 'Client Companies')
+  await press(page, 'New')
+  await name.fill('Ivy Gardens')
+  await service.release('first')
+  await expect(page.getByText('New information is available.')).toBeVisible()
+  await expect(phone).toHaveValue('')
 })

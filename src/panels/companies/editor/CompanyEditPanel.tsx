@@ -1,3 +1,4 @@
+import { useId } from 'react'
 import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
 import { useRecord } from '../../../kit/data/index.ts'
 import type { CompanyRef, PanelProps } from '../../../kit/panels/index.ts'
@@ -26,8 +27,10 @@ const NOTHING: TabOpening = { documentId: null, templateAction: null }
 export default function CompanyEditPanel(props: CompanyEditPanelProps) {
   const { companyId, isOwn, opening, onTab, onCreated, onSaved, ...frame } = props
   const isNew = companyId === 'new'
+  // The next one has nothing of the last, which may still be on its way.
+  const newId = useId()
   const record = useRecord(
-    ['company', companyId],
+    ['company', isNew ? newId : companyId],
     (signal) => (isNew ? Promise.resolve(newCompany(isOwn)) : loadEditable(companyId, signal)),
     // What was just created would begin anew with it.
     { news: isNew ? [] : ['companies'] },
