@@ -3,7 +3,7 @@ import type { Answer, Turn } from './answer.ts'
 import { isQuestion, type Request } from './request.ts'
 import { isWithin, MOST, rowOf, tell, textOf } from './tell.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
-import { asksForSum, hasSum, hearer, namesIn, says, wordsOf } from './words.ts'
+import { asksForSum, hasSum, hearer, namesIn, says, withoutEnding, wordsOf } from './words.ts'
 
 // What no single tool can answer.
 
@@ -54,8 +54,8 @@ export function listAbout(turn: Turn, { sentence }: Request): Answer | null {
   // "Storm watch" is more than "Storm".
   const isSaid = hearer(sentence)
   const [title] = known
-    .flatMap(({ entries }) => entries.map((entry) => entry.title))
-    .filter((it) => it.length > 7 && it.includes(' ') && isSaid(it))
+    .flatMap(({ entries }) => entries.map((entry) => withoutEnding(entry.title)))
+    .filter((it) => it.length > 7 && / |-/.test(it) && isSaid(it))
     .toSorted((one, other) => other.length - one.length)
   for (const name of [...(title ? [title] : []), ...namesIn(sentence)]) {
     const found = find(

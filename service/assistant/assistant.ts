@@ -9,7 +9,7 @@ import { explain, howTo } from './guide.ts'
 import { demoList, help, lost } from './help.ts'
 import { lookUp } from './lookUp.ts'
 import { isQuestion } from './request.ts'
-import { askFirst, goOn, openEnds, tellAgain, YES } from './next.ts'
+import { askFirst, goOn, openEnds, tellAgain, withChoice, YES } from './next.ts'
 import { SKILLS, type Skill } from './skills.ts'
 import smallTalk from './smallTalk.ts'
 import { withMade } from './tell.ts'
@@ -51,9 +51,11 @@ function answerTo(turn: Turn): Answer {
   if (turn.quickAction === 'web_search')
     return searchWeb(sentence.replace(/^search the web for:? /i, ''))
   if (turn.files.length === 0 && HELP.test(sentence)) return help()
+  const named = withChoice(turn, sentence)
   try {
     return (
       goOn(turn, sentence) ??
+      (named === sentence ? null : answerTo({ ...turn, text: named })) ??
       nameIt(turn, sentence) ??
       trySkills(SKILLS, turn, sentence) ??
       howTo(turn, sentence) ??

@@ -41,13 +41,12 @@ test('a list is followed by “the second one”, and that record by what can be
 test('a record that was told changes when that is said of it, and not otherwise', () => {
   talk(
     ['Which goals are there?', /Twenty hours/],
-    ['The second one', /^\*\*Twenty hours/],
+    ['Pause the second one', /^“Twenty hours[^”]+”: The goal is paused/],
     ['What has to be done today?', /^On your list/],
     ['Tell me about my goal Twenty hours of harness training', /^\*\*Twenty hours/],
     ['Add a task: remove the ladder', /is on your list/],
     ['Tell me about my goal Twenty hours of harness training', /^\*\*Twenty hours/],
-    ['Is it done?', /\(active/],
-    ['Pause it', /is paused/],
+    ['Is it done?', /\(paused/],
     ['Resume it', /is active/],
   )
 })
@@ -93,6 +92,8 @@ test('what is called half like something else is asked about first', () => {
   talk(
     ['pause my goal learn spanish', /Learn to fly the drone[^]+Do you mean this one/],
     ['no', /leave it/],
+    ['Put the learn spanish goal on hold', /Do you mean this one/],
+    ['The copper shingles have arrived', /Do you mean this one/],
     ['update my learn spanish goal to 7', /^I find no goal/],
     ['Mark the Google Drive folder “Photos” as done', /^I can’t/],
     ['Move the Google Drive file Price list to Photos', /^\*\*Price list.*folder “Photos”/],

@@ -10,7 +10,7 @@ import { askFirst, drafted } from './next.ts'
 import { readRequest, titleIn, type Request } from './request.ts'
 import { actOn, askWhich, canDo, cannot, list, tell, textOf, whichOne } from './tell.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
-import { capitalized, hearer, namesIn, quotedIn } from './words.ts'
+import { capitalized, hearer, namesIn, quotedIn, withoutEnding } from './words.ts'
 
 /** Answers from the company's records, for whatever no skill has heard. */
 export function lookUp(turn: Turn, text: string): Answer | null {
@@ -92,8 +92,7 @@ function withTitleQuoted(world: World, text: string): string {
   return text
 }
 
-/** A file is called without its ending. */
-const nameOf = (title: string) => title.replace(/(?<= .*)\.\w{2,4}$/, '')
+const nameOf = (title: string) => (title.includes(' ') ? withoutEnding(title) : title)
 
 interface Named {
   topic: Topic

@@ -67,6 +67,15 @@ export function goOn(turn: Turn, sentence: string): Answer | null {
   return again?.(turn, sentence) ?? null
 }
 
+/** "Pause the second one", with the title of what stands there in the list above. */
+export function withChoice({ world, threadId }: Turn, sentence: string): string {
+  const { choices = [] } = world.use(openEnds).get(threadId) ?? {}
+  return sentence.replace(ONE, (said) => {
+    const title = choiceOf(choices, said)?.title
+    return title ? `“${title}”` : said
+  })
+}
+
 export function tellAgain(turn: Turn, sentence: string): Answer | null {
   const { again } = turn.world.use(openEnds).get(turn.threadId) ?? {}
   return (/\bits?\b/i.test(sentence) && again?.(turn, sentence)) || null
@@ -85,6 +94,7 @@ const WISH =
   /^(?:(?:make|write|keep|say) it\b|make (?:this|that) \w+er\b|(?:shorter|friendlier|warmer|go deeper|without the last)\b|(?:add|mention|include) that\b)/i
 
 const PLACES = ['first', 'second', 'third', 'fourth', 'fifth', 'sixth']
+const ONE = new RegExp(`\\bthe (?:${PLACES.join('|')}|last) one\\b`, 'i')
 const PLACE =
   /^(?:(?:open|show me|take|tell me (?:more )?about) )?(?:the )?(?:number )?(?:(\d)|(first|second|third|fourth|fifth|sixth)|(last))(?: one)?$/i
 

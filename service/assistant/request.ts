@@ -34,7 +34,7 @@ export function readRequest(text: string): Request {
       .filter((part) => !isQuestion(part))
       .join(' '),
     newThing: making && sentence.slice(making.index),
-    isCommand: !isAsking && !making && CHANGING.test(sentence),
+    isCommand: !isAsking && !making && (CHANGING.test(sentence) || CHANGED.test(sentence)),
     asks: asked
       .split(/, (?:and |or )?| and /)
       .map((it) => it.replace(/^(?:my|the|about|for) /, ''))
@@ -64,8 +64,11 @@ const MAKING = verbs(
   'write draft create make add plan prepare start new generate build design log request',
 )
 const CHANGING = verbs(
-  'approve archive assign cancel change close comment complete delete finish forward hand invite mark merge move pause pay post publish refund remove rename reply resend resume schedule send set share stop submit sync update',
+  'approve archive assign cancel change close comment complete delete finish forward hand invite mark merge move pause pay post publish put refund remove rename reply resend resume schedule send set share stop submit sync update',
 )
+
+/** "The shingles have arrived" wants that to be written down. */
+const CHANGED = /\b(?:arrived|came in|finished|is done)\b/i
 
 /** What the new thing is about: "write a post about gutters" is about "gutters". */
 export const titleIn = (sentence: string): string | undefined =>

@@ -184,7 +184,7 @@ export function askWhich(topic: Topic, entries: readonly Entry[], request: Reque
     : { text: `Which one do you mean?\n\n${rows}`, next }
 }
 
-const choicesOf = (
+export const choicesOf = (
   entries: readonly Entry[],
   answer: (turn: Turn, entry: Entry) => Answer,
 ): Next => ({

@@ -5,8 +5,10 @@ import { lookUp, topicsIn } from '../../assistant/lookUp.ts'
 import { askFirst } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { spanOf, withoutTimes } from '../../assistant/spans.ts'
+import { choicesOf, tell } from '../../assistant/tell.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import { pointsAbove } from './above.ts'
+import { TASKS } from './topics.ts'
 import dailyTasks, { type DailyTask } from './tasks.ts'
 
 const skills: Skill[] = [
@@ -63,7 +65,7 @@ const skills: Skill[] = [
   {
     example: 'Complete the task order paint',
     hears:
-      /^(?:complete|finish|check off|mark) (?:my |the )?(?:task[:,]? )?(.+?)(?: (?:as )?(?:done|completed?))?$/i,
+      /^(?:complete|finish|(?:check|tick) off|mark) (?:my |the )?(?:task[:,]? )?(.+?)(?: (?:as )?(?:done|completed?))?$/i,
     answer: (turn, wanted) =>
       withTask(turn, wanted, (task) => {
         turn.world.use(dailyTasks).change(task.id, { completed_at: new Date().toISOString() })
@@ -105,6 +107,7 @@ const skills: Skill[] = [
           lines.length === 0
             ? 'Nothing is left for today.'
             : `On your list for today:\n\n${lines.join('\n')}`,
+        next: choicesOf(TASKS.entries(turn.world), (later, entry) => tell(later, TASKS, entry)),
       }
     },
   },

@@ -4,47 +4,47 @@ import type { Topic } from '../../assistant/topics.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import dailyTasks from './tasks.ts'
 
-export const topics: readonly Topic[] = [
-  {
-    called: 'tasks',
-    hears: /\b(?:tasks?|to-?dos?|my list|do first|left to do)\b/i,
-    states: ['open', 'done', 'overdue'],
-    panel: 'daily_tasks',
-    example: 'Which tasks are open?',
-    entries: (world) =>
-      world
-        .use(dailyTasks)
-        .all()
-        .map(({ id, title, priority, due_date, completed_at }) => {
-          const isOverdue = !completed_at && due_date && due_date < dateFromNow(0)
-          return {
-            id,
-            title,
-            is: completed_at ? ['done'] : ['open', isOverdue && 'overdue'],
-            on: completed_at ?? due_date ?? dateFromNow(0),
-            needs: isOverdue ? 'It should have been done by then.' : null,
-            facts: { Priority: `${priority} priority` },
-          }
-        })
-        .toSorted((a, b) => Number(a.is[0] === 'done') - Number(b.is[0] === 'done')),
-    // What is said may fit another task only half, so both ask first.
-    acts: [
-      {
-        hears: /\b(?:delete|remove)\b/i,
-        answer: (_turn, { id, title }) =>
-          offer({ text: `“${title}” would go.` }, 'Shall I delete it?', ({ world }) => {
-            world.use(dailyTasks).remove(id)
-            return { text: 'It is off your list.', events: [changed('daily_tasks', Number(id))] }
-          }),
-      },
-      {
-        hears: /\b(?:mark|complete|finish|check off)\b/i,
-        answer: (_turn, { id, title }) =>
-          offer({ text: `This is “${title}”.` }, 'Shall I check it off?', ({ world }) => {
-            world.use(dailyTasks).change(id, { completed_at: new Date().toISOString() })
-            return { text: `Done: “${title}”.`, events: [changed('daily_tasks', Number(id))] }
-          }),
-      },
-    ],
-  },
-]
+export const TASKS: Topic = {
+  called: 'tasks',
+  hears: /\b(?:tasks?|to-?dos?|my list|do first|left to do)\b/i,
+  states: ['open', 'done', 'overdue'],
+  panel: 'daily_tasks',
+  example: 'Which tasks are open?',
+  entries: (world) =>
+    world
+      .use(dailyTasks)
+      .all()
+      .map(({ id, title, priority, due_date, completed_at }) => {
+        const isOverdue = !completed_at && due_date && due_date < dateFromNow(0)
+        return {
+          id,
+          title,
+          is: completed_at ? ['done'] : ['open', isOverdue && 'overdue'],
+          on: completed_at ?? due_date ?? dateFromNow(0),
+          needs: isOverdue ? 'It should have been done by then.' : null,
+          facts: { Priority: `${priority} priority` },
+        }
+      })
+      .toSorted((a, b) => Number(a.is[0] === 'done') - Number(b.is[0] === 'done')),
+  // What is said may fit another task only half, so both ask first.
+  acts: [
+    {
+      hears: /\b(?:delete|remove)\b/i,
+      answer: (_turn, { id, title }) =>
+        offer({ text: `“${title}” would go.` }, 'Shall I delete it?', ({ world }) => {
+          world.use(dailyTasks).remove(id)
+          return { text: 'It is off your list.', events: [changed('daily_tasks', Number(id))] }
+        }),
+    },
+    {
+      hears: /\b(?:mark|complete|finish(?:ed)?|(?:check|tick) off|is done)\b/i,
+      answer: (_turn, { id, title }) =>
+        offer({ text: `This is “${title}”.` }, 'Shall I check it off?', ({ world }) => {
+          world.use(dailyTasks).change(id, { completed_at: new Date().toISOString() })
+          return { text: `Done: “${title}”.`, events: [changed('daily_tasks', Number(id))] }
+        }),
+    },
+  ],
+}
+
+export const topics: readonly Topic[] = [TASKS]

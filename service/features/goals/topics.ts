@@ -47,7 +47,7 @@ export const topics: readonly Topic[] = [
           ),
       },
       {
-        hears: /\b(?:complete|completed|finish|done|pause|resume|archive)\b/i,
+        hears: /\b(?:complete|completed|finish|done|pause|on hold|resume|archive)\b/i,
         answer(turn, { id }, { sentence }) {
           const status = STATUSES.find(([hears]) => hears.test(sentence))?.[1] ?? 'completed'
           return actOnGoal(turn, id, 'status', { status })
@@ -58,7 +58,7 @@ export const topics: readonly Topic[] = [
 ]
 
 const STATUSES: [RegExp, StoredGoal['status']][] = [
-  [/\bpause\b/i, 'paused'],
+  [/\b(?:pause|on hold)\b/i, 'paused'],
   [/\bresume\b/i, 'active'],
   [/\barchive\b/i, 'archived'],
 ]

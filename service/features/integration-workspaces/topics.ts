@@ -45,6 +45,7 @@ const OTHER_WORDS: Record<string, string[]> = {
     'is off',
     'request leave',
     'leave requests',
+    '’s leave',
     'approve the request of',
     'decline the request of',
   ],

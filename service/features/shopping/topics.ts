@@ -52,7 +52,7 @@ export const topics: readonly Topic[] = [
     ...SUPPLIES,
     ...isAt('ordered'),
     called: 'things on their way',
-    hears: /\bon (?:its|their) way\b|\b(?:has|have)\b.*\barrived\b/i,
+    hears: /\bon (?:its|their) way\b|\b(?:has|have)\b.*\barrived\b|\barrived$/i,
     example: 'What is still on its way?',
   },
   { ...SUPPLIES, ...isAt('needed', 'approved', 'ordered') },
