@@ -309,6 +309,7 @@ test.each([
     /^There are 8 Google Drive files/,
   ],
   ['Did Joan pay?', /^\*\*Milton Bakery gutters: inspection/],
+  ['Which issues wait for approval?', /^There are 2 waiting issues/],
   ['Add a reminder: call Dana tomorrow at ten', /10:00 AM: “Call Dana”/],
   ['Put this on my list: order nails', /^“order nails” is on/],
   ['Has the drip edge arrived?', /on their way/],

@@ -232,7 +232,9 @@ export function rowOf(entry: Entry, question: string): string {
 function choose(topic: Topic, all: readonly Entry[], request: Request) {
   const { sentence, span, isAboutNews } = request
   const { states = [], from = [], hears } = topic
-  const wanted = [...states, ...(topic.isOutside ? [] : from)].filter(hearer(sentence))
+  // What waits is waiting.
+  const said = hearer(sentence.replace(/\bwaits?\b/i, 'waiting'))
+  const wanted = [...states, ...(topic.isOutside ? [] : from)].filter(said)
   const isDated = all.length === 0 || all.some(({ on, changed }) => on ?? changed)
   const isWanted = ({ is = [], on, changed }: Entry) =>
     wanted.every((word) => is.some((it) => it && it.toLowerCase() === word.toLowerCase())) &&

@@ -46,7 +46,7 @@ export const topics: readonly Topic[] = [
   {
     ...desk,
     called: 'items that run low',
-    hears: /\b(?:stock|inventory|products?(?: by sku)?|item|low on)\b/i,
+    hears: /\b(?:(?:re)?stock|inventory|products?(?: by sku)?|item|low on|runs? low)\b/i,
     entries: (world) =>
       factsIn(world).flatMap(({ store, low }) =>
         low.map(({ id, title, available }) => ({

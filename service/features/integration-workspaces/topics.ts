@@ -111,7 +111,7 @@ function requestLeave(turn: Turn, provider: string, span: Span | null): Answer {
   )
 }
 
-const STATES = ['open', 'active', 'overdue', 'assigned to me']
+const STATES = ['open', 'active', 'waiting', 'overdue', 'assigned to me']
 const CLOSED = /^(?:done|completed|closed|approved|declined)$/i
 
 const textIn = (record: OutsideRecord, ...names: string[]) =>
@@ -147,6 +147,7 @@ function entryOf(record: OutsideRecord, me: string): Entry {
       isOverdue && 'overdue',
       status,
       ...(isOpen ? ['open', 'active'] : []),
+      status === 'Pending' && 'waiting',
       person === me && 'assigned to me',
     ],
     on: due ?? textIn(record, 'created_at'),

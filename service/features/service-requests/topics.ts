@@ -24,7 +24,7 @@ function waitOf(request: ServiceRequest): string {
 export const REQUESTS: Topic = {
   called: 'service requests',
   hears: /\brequests\b|\b(?:service|customer|this|new|the|an?) request\b/i,
-  states: ['open', 'closed', 'urgent', 'unread', 'quote', 'appointment', 'complaint'],
+  states: ['open', 'waiting', 'closed', 'urgent', 'unread', 'quote', 'appointment', 'complaint'],
   panel: 'service_requests',
   example: 'Which requests are open?',
   entries: (world) => inOrder(world).map(entryOf),
@@ -134,8 +134,8 @@ function entryOf(request: ServiceRequest): Entry {
     id,
     title: subject,
     is: [
-      isUrgent && 'urgent',
-      isOpen ? 'open' : 'closed',
+      isOpen && isUrgent && 'urgent',
+      ...(isOpen ? ['open', 'waiting'] : ['closed']),
       read_at === null && 'unread',
       titleCaseKey(request_type).toLowerCase(),
       titleCaseKey(status).toLowerCase(),
