@@ -86,6 +86,20 @@ test('the newest line stays in view until the user scrolls up, and again from th
   await expect.poll(() => distanceFromEnd(page)).toBeLessThanOrEqual(1)
 })
 
+test('whoever reaches the end just as it moves on stays with it', async ({ page, service }) => {
+  await openLong(page, service, 30)
+  await messages(page).hover()
+  await page.mouse.wheel(0, -200)
+  await expect.poll(() => distanceFromEnd(page)).toBeGreaterThan(150)
+  // The answer grows before the page hears of the scroll.
+  await messages(page).evaluate((list) => {
+    list.scrollTop = list.scrollHeight
+    const last = [...list.querySelectorAll<HTMLElement>('[data-qv-chat-role]')].at(-1)
+    last!.style.paddingBottom = '62px'
+  })
+  await expect.poll(() => distanceFromEnd(page)).toBeLessThanOrEqual(1)
+})
+
 test('keys lead through a long conversation, and what has the focus keeps it', async ({
   page,
   service,

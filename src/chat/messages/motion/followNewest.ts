@@ -28,8 +28,11 @@ export function followNewest(list: HTMLElement): Follower {
   let frame = 0
   let lastStepAt: number | null = null
   let lastTop = list.scrollTop
+  const end = () => list.scrollHeight - list.clientHeight
+  /** Where the end was when the user last saw it: it may move on before their scroll is heard of. */
+  let lastEnd = end()
 
-  const gap = () => list.scrollHeight - list.clientHeight - list.scrollTop
+  const gap = () => end() - list.scrollTop
   const rest = () => {
     cancelAnimationFrame(frame)
     frame = 0
@@ -68,12 +71,14 @@ export function followNewest(list: HTMLElement): Follower {
 
   const onScroll = () => {
     const moved = list.scrollTop - lastTop
+    const isAtEnd = list.scrollTop >= Math.min(lastEnd, end()) - NEAR
     lastTop = list.scrollTop
+    lastEnd = end()
     // What shrinks also moves the list up, but leaves it at its end.
     if (moved < 0 && gap() <= 1) return
     // On its way down it may be set back a little, but never by a whole view.
     const isSetBack = frame !== 0 && gap() < list.clientHeight
-    if (moved > 0 && gap() <= NEAR) isFollowing = true
+    if (moved > 0 && isAtEnd) isFollowing = true
     else if (moved < -1 && !isSetBack) letGo()
     else if (!isFollowing) place.note()
   }
@@ -83,6 +88,7 @@ export function followNewest(list: HTMLElement): Follower {
   }
   const heightChanged = () => {
     catchUp()
+    lastEnd = end()
     if (isFollowing) return follow()
     const shift = place.shift()
     if (Math.abs(shift) >= 1) moveBy(shift)
@@ -93,12 +99,12 @@ export function followNewest(list: HTMLElement): Follower {
   }
   const onKeyDown = (event: KeyboardEvent) => {
     if (isWriting(event)) return
-    const end = endOf(event)
+    const wanted = endOf(event)
     // The browser aims at where an end is thought to be before all that lies between is drawn.
-    if (end) event.preventDefault()
-    if (end === 'last') jumpToLatest()
+    if (wanted) event.preventDefault()
+    if (wanted === 'last') jumpToLatest()
     else if (scrollsUp(event)) letGo()
-    if (end === 'first') list.scrollTop = 0
+    if (wanted === 'first') list.scrollTop = 0
   }
   /** What is opened is read from its beginning: the newest line waits until that is done. */
   const onClick = ({ target }: MouseEvent) => {
