@@ -50,6 +50,7 @@ test('a contact is made once, found by half its name and changed where it stands
 
 test('a new contact whose name comes late in the list is told of there, with the way to her', async ({
   page,
+  service,
 }) => {
   await open(page)
   await press(page, 'New contact')
@@ -61,6 +62,16 @@ test('a new contact whose name comes late in the list is told of there, with the
   await press(page, 'Back to Contacts')
   await expect(page.getByText('Amara Osei')).toBeVisible()
   await expect(page.getByText('“Zora” is saved.')).toHaveCount(0)
+
+  // Nobody has to wait for the answer in the form.
+  await service.stage('POST /api/contacts/create', { hold: 'answer' })
+  await press(page, 'New contact')
+  await page.getByLabel('First Name').fill('Zuri')
+  await press(page, 'Create Contact')
+  await press(page, 'Back to Contacts')
+  await expect(page.getByText('Amara Osei')).toBeVisible()
+  await service.release('answer')
+  await expect(page.getByText('“Zuri” is saved.')).toBeInViewport()
 })
 
 test('a double click on “Remove” removes one row, not also the next, which takes its place', async ({

@@ -3,6 +3,8 @@ import type { UiEvent } from './uiEvents.ts'
 /** News that travels between features as window events, with what each carries. */
 export interface AppEvents {
   'quorvin:resource-changed': ResourceChangedDetail
+  /** A form has made it; its list may show another page. */
+  'quorvin:record-made': { resource: string; id: number; name: string }
   'quorvin:mobile-resumed': object
   'quorvin:location-services-changed': { enabled: unknown }
   'quorvin:native-attachments': { files: File[] }

@@ -1,4 +1,3 @@
-import type { MadeRecord } from '../../kit/panels/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import type { App } from '../state/app.ts'
 import { closePanel } from './closePanel.ts'
@@ -30,13 +29,11 @@ export function stepTo(app: App, from: PanelId, opening: Opening): void {
 /** Leads to where the panel was opened from, which is as the user left it; else it just closes. */
 export function stepBack(app: App, from: PanelId): void {
   const to = findWayBack(app.panels, from)?.to
-  const states = app.panels.getState()
-  const { made } = (states[from]?.on ?? {}) as { made?: MadeRecord }
   if (!to) closePanel(app, from)
   else
     stepTo(app, from, {
       ...to,
-      on: { ...states[to.panel]?.on, ...to.on, made },
+      on: { ...app.panels.getState()[to.panel]?.on, ...to.on },
     } as Opening)
 }
 

@@ -18,23 +18,12 @@ export interface PanelTargets {
     initialDocumentId: number | null
     initialTemplateAction: string | null
     backTo: 'list' | 'view' | 'my' | null
-    made?: MadeRecord
   }
-  companies: { made?: MadeRecord }
   project_view: { projectId: number | null; backTo: 'list' | null }
-  project_edit: {
-    projectId: number | 'new' | null
-    backTo: 'list' | 'view' | null
-    made?: MadeRecord
-  }
-  projects: { mode: 'all' | 'mine'; made?: MadeRecord }
+  project_edit: { projectId: number | 'new' | null; backTo: 'list' | 'view' | null }
+  projects: { mode: 'all' | 'mine' }
   contact_view: { contactId: number | null; backTo: 'list' | null }
-  contact_edit: {
-    contactId: number | 'new' | null
-    backTo: 'list' | 'view' | null
-    made?: MadeRecord
-  }
-  contacts: { made?: MadeRecord }
+  contact_edit: { contactId: number | 'new' | null; backTo: 'list' | 'view' | null }
   website_conversation: { conversationId: number | null; backTo: 'list' | null }
   /** Screens about one site need `initialSite`; without it the list of sites stands in their place. */
   website_manager: { initialScreen: WebsiteScreen; initialSite: WordPressSite | null }
@@ -100,12 +89,6 @@ export type RequestView =
   | 'help'
 
 export type CompanyRef = number | 'my'
-
-/** A form has made it, and tells the list that the way back leads to. */
-export interface MadeRecord {
-  id: number
-  name: string
-}
 
 /** `qvsites` are the websites that the service hosts. */
 export type WebsiteScreen =

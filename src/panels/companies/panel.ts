@@ -23,7 +23,6 @@ export const companyEdit = definePanel({
         initialDocumentId: documentId,
         initialTemplateAction: templateAction,
       }),
-    onCreated: (id, name) => host.retarget({ made: { id, name } }),
     onSaved() {
       if (on.companyId === 'new') host.back('soon')
     },
@@ -37,8 +36,7 @@ export const companies = definePanel({
   load: () => import('./manager/CompanyManagerPanel.tsx'),
   called: { assistant: 'companies', dashboard: 'clientCompanies', address: 'openCompanyManager' },
   wide: true,
-  props: (host, { made }) => ({
-    made,
+  props: (host) => ({
     onView: (companyId) => host.step('company_view', { companyId, backTo: 'list' }),
     onCreate: () => host.step('company_edit', { companyId: 'new', backTo: 'list' }),
   }),

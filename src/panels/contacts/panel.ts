@@ -8,8 +8,7 @@ export const contacts = definePanel({
   load: () => import('./list/ContactsPanel.tsx'),
   called: { assistant: 'contacts', dashboard: 'contacts' },
   reads,
-  props: (host, { made }, { personalOnly }) => ({
-    made,
+  props: (host, _on, { personalOnly }) => ({
     personalOnly,
     onView: (contactId: number) => host.step('contact_view', { contactId, backTo: 'list' }),
     onEdit: (contactId: number | 'new') => host.step('contact_edit', { contactId, backTo: 'list' }),
@@ -48,7 +47,6 @@ export const contactEdit = definePanel({
   props: (host, { contactId }, { personalOnly }) => ({
     contactId,
     personalOnly,
-    onCreated: (id: number, name: string) => host.retarget({ made: { id, name } }),
     onSaved() {
       if (contactId === 'new') host.back('soon')
     },

@@ -7,9 +7,8 @@ export const projects = definePanel({
   wide: true,
   opensOn: { mode: 'all' },
   reads: ({ role }) => ({ role }),
-  props: (host, { mode, made }, { role }) => ({
+  props: (host, { mode }, { role }) => ({
     mode,
-    made,
     onView: (projectId: number) => host.step('project_view', { projectId, backTo: 'list' }),
     // What everybody works on is planned by administrators.
     ...(role === 'admin' && {
@@ -44,7 +43,6 @@ export const projectEdit = definePanel({
   leaveQuestion: 'Discard unsaved Project changes?',
   props: (host, { projectId }) => ({
     projectId,
-    onCreated: (id: number, name: string) => host.retarget({ made: { id, name } }),
     onSaved() {
       if (projectId === 'new') host.back('soon')
     },

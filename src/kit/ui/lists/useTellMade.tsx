@@ -1,12 +1,20 @@
-import { useEffect, useEffectEvent } from 'react'
-import type { MadeRecord } from '../../panels/index.ts'
+import { use, useEffect, useEffectEvent, useRef } from 'react'
+import { listen } from '../../../lib/events.ts'
+import { OpenContext } from '../../context/PanelWorkspace.tsx'
+import type { Resource } from '../../context/resources.ts'
 import { Button } from '../controls/Button.tsx'
 import { useTell } from './useTell.ts'
 
 /** For a list that comes in pages: a record that was just made may stand on none that is shown. */
-export function useTellMade(made: MadeRecord | undefined, onOpen: (id: number) => void): void {
+export function useTellMade(resource: Resource, onOpen: (id: number) => void): void {
   const tell = useTell(Infinity)
-  const say = useEffectEvent(({ id, name }: MadeRecord) =>
+  const isOpen = use(OpenContext)
+  /** It is told once the form has led back. */
+  const made = useRef<{ id: number; name: string }>(null)
+  const say = useEffectEvent(() => {
+    if (!isOpen || !made.current) return
+    const { id, name } = made.current
+    made.current = null
     tell(
       <>
         “{name}” is saved.{' '}
@@ -14,9 +22,16 @@ export function useTellMade(made: MadeRecord | undefined, onOpen: (id: number) =
           Open
         </Button>
       </>,
-    ),
+    )
+  })
+  useEffect(
+    () =>
+      listen('quorvin:record-made', ({ resource: list, id, name }) => {
+        if (list !== resource || !id || !name) return
+        made.current = { id, name }
+        say()
+      }),
+    [resource],
   )
-  useEffect(() => {
-    if (made) say(made)
-  }, [made])
+  useEffect(() => say(), [isOpen])
 }

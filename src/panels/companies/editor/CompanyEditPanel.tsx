@@ -16,7 +16,6 @@ export interface CompanyEditPanelProps extends PanelProps {
   tab: string
   opening: TabOpening
   onTab: (tab: TabId, opening: TabOpening) => void
-  onCreated: (companyId: number, name: string) => void
   /** All that was typed is saved. */
   onSaved: () => void
 }
@@ -25,7 +24,7 @@ const NOTHING: TabOpening = { documentId: null, templateAction: null }
 
 /** Where a company is created, and where all that the assistant knows of one is kept. */
 export default function CompanyEditPanel(props: CompanyEditPanelProps) {
-  const { companyId, isOwn, opening, onTab, onCreated, onSaved, ...frame } = props
+  const { companyId, isOwn, opening, onTab, onSaved, ...frame } = props
   const isNew = companyId === 'new'
   // The next one has nothing of the last, which may still be on its way.
   const newId = useId()
@@ -37,7 +36,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
   )
   const detail = record.data ?? newCompany(isOwn)
   const { company, role } = detail
-  const profile = useProfile({ record, detail, isOwn, onCreated, onSaved })
+  const profile = useProfile({ record, detail, isOwn, onSaved })
   const typedInTab = useTypedPart()
 
   const tabs = record.data ? tabsFor(detail) : []

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { useForm, type Form, type Loaded } from '../../../kit/data/index.ts'
+import { announce } from '../../../lib/events.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import type { CompanyDetail } from '../company.ts'
 import {
@@ -24,14 +25,13 @@ interface ProfileOptions {
   detail: CompanyDetail
   /** The new company is the account's own. */
   isOwn: boolean
-  onCreated: (companyId: number, name: string) => void
   /** All that was typed is saved. */
   onSaved: () => void
 }
 
 /** The profile of a company, or of one that isn't there yet and is edited from its first save on. */
 export function useProfile(options: ProfileOptions): ProfileForm {
-  const { record, detail, isOwn, onCreated, onSaved } = options
+  const { record, detail, isOwn, onSaved } = options
   const [createdId, setCreatedId] = useState(0)
   const [isSaved, setSaved] = useState(false)
   const shown = profileOf(detail)
@@ -46,7 +46,8 @@ export function useProfile(options: ProfileOptions): ProfileForm {
       if (!id) {
         const created = await createCompany(values, before.current, changed, isOwn)
         setCreatedId(created)
-        onCreated(created, values.company_name.trim())
+        const name = values.company_name.trim()
+        announce('quorvin:record-made', { resource: 'companies', id: created, name })
       }
       setSaved(true)
       const { hours, users, staff_users, ...company } = profile

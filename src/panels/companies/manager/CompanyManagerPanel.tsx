@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { tieFields, usePagedList } from '../../../kit/data/index.ts'
-import type { MadeRecord, PanelProps } from '../../../kit/panels/index.ts'
+import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
   Badge,
   Button,
@@ -30,7 +30,6 @@ import {
 import './manager.css'
 
 export interface CompanyManagerPanelProps extends PanelProps {
-  made: MadeRecord | undefined
   onView: (companyId: number) => void
   onCreate: () => void
 }
@@ -39,14 +38,14 @@ const NO_FILTERS: CompanyFilters = { search: '', status: '', industry: '' }
 
 /** Every company that the account works with. */
 export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
-  const { made, onView, onCreate, ...frame } = props
+  const { onView, onCreate, ...frame } = props
   const [filters, setFilters] = useState(NO_FILTERS)
   const list = usePagedList(
     ['companies', filters],
     (page, signal) => loadCompanies(page, filters, signal),
     { keepOld: true, news: ['companies'] },
   )
-  useTellMade(made, onView)
+  useTellMade('companies', onView)
   usePanelAdapter({ view: 'list', filters: { ...filters }, loading: list.loading })
   const [industries, setIndustries] = useState<string[]>([])
   const offered = list.data?.last.industries

@@ -9,12 +9,11 @@ import { ContactForm } from './ContactForm.tsx'
 interface ContactEditPanelProps extends PanelProps {
   contactId: number | 'new' | null
   personalOnly: boolean
-  onCreated: (contactId: number, name: string) => void
   onSaved: () => void
 }
 
 export default function ContactEditPanel(props: ContactEditPanelProps) {
-  const { contactId, personalOnly, onCreated, onSaved, ...frame } = props
+  const { contactId, personalOnly, onSaved, ...frame } = props
   const isNew = contactId === 'new'
   const [isCreated, setCreated] = useState(false)
   const load = useRecord(
@@ -26,7 +25,7 @@ export default function ContactEditPanel(props: ContactEditPanelProps) {
   usePanelAdapter({ loading: load.loading })
 
   const name = load.data && contactName(load.data.contact)
-  const shared = { personalOnly, onCreated, onSaved, onClose: frame.onClose }
+  const shared = { personalOnly, onSaved, onClose: frame.onClose }
   return (
     <PanelFrame
       {...frame}

@@ -12,6 +12,7 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
+import { announce } from '../../../lib/events.ts'
 import { contactName, type ContactDetail, type Visibility } from '../contacts.ts'
 import { OriginalMessage } from '../view/OriginalMessage.tsx'
 import { AdditionalContactRows } from './AdditionalContactRows.tsx'
@@ -34,14 +35,13 @@ interface ContactFormProps {
   personalOnly: boolean
   /** Gets the record as it was saved. */
   onChanged: (contact: ContactDraft) => void
-  onCreated: (contactId: number, name: string) => void
   /** Nothing more is typed. */
   onSaved: () => void
   onClose: () => void
 }
 
 export function ContactForm(props: ContactFormProps) {
-  const { detail, personalOnly, onCreated, onSaved, onChanged, onClose } = props
+  const { detail, personalOnly, onSaved, onChanged, onClose } = props
   const [id, setId] = useState(detail?.contact.id ?? null)
   const [wasSaved, setWasSaved] = useState(false)
   const [isLinking, setLinking] = useState(false)
@@ -55,7 +55,8 @@ export function ContactForm(props: ContactFormProps) {
       if (id === null) {
         const created = await createContact(draft, personalOnly)
         setId(created)
-        onCreated(created, contactName(draft))
+        const name = contactName(draft)
+        announce('quorvin:record-made', { resource: 'contacts', id: created, name })
       }
       setWasSaved(true)
       // It is linked now, and its name can be read.

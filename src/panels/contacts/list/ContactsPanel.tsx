@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { tieFields, useLoad, usePagedList } from '../../../kit/data/index.ts'
-import type { MadeRecord, PanelProps } from '../../../kit/panels/index.ts'
+import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
   IconButton,
   ListEnd,
@@ -33,7 +33,6 @@ import { ContactRow, StaffRow } from './rows.tsx'
 import './contacts.css'
 
 interface ContactsPanelProps extends PanelProps {
-  made: MadeRecord | undefined
   /** The user keeps only an address book of their own. */
   personalOnly: boolean
   onView: (contactId: number) => void
@@ -42,7 +41,7 @@ interface ContactsPanelProps extends PanelProps {
 }
 
 export default function ContactsPanel(props: ContactsPanelProps) {
-  const { made, personalOnly, onView, onEdit, onAsk, ...frame } = props
+  const { personalOnly, onView, onEdit, onAsk, ...frame } = props
   const [filters, setFilters] = useState<ContactFilters>({
     scope: personalOnly ? 'mine' : 'all',
     search: '',
@@ -51,7 +50,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
   const [isImporting, setImporting] = useState(false)
   const phone = useIsPhone()
   const tell = useTell()
-  useTellMade(made, onView)
+  useTellMade('contacts', onView)
   const { scope, search, type } = filters
   const isStaff = scope === 'staff'
   const contacts = usePagedList(

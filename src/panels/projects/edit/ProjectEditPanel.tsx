@@ -8,12 +8,11 @@ import { ProjectForm } from './ProjectForm.tsx'
 
 interface ProjectEditPanelProps extends PanelProps {
   projectId: number | 'new' | null
-  onCreated: (projectId: number, name: string) => void
   onSaved: () => void
 }
 
 export default function ProjectEditPanel(props: ProjectEditPanelProps) {
-  const { projectId, onCreated, onSaved, ...frame } = props
+  const { projectId, onSaved, ...frame } = props
   const [isCreated, setCreated] = useState(false)
   const isNew = projectId === 'new'
   const load = useRecord(
@@ -39,7 +38,6 @@ export default function ProjectEditPanel(props: ProjectEditPanelProps) {
           {(data) => (
             <ProjectForm
               data={data}
-              onCreated={onCreated}
               onSaved={onSaved}
               onClose={frame.onClose}
               onChanged={(draft) => {

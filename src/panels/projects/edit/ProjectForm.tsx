@@ -11,6 +11,7 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
+import { announce } from '../../../lib/events.ts'
 import { archiveProject, PROJECT_STATUSES } from '../projects.ts'
 import ProjectResources from '../resources/ProjectResources.tsx'
 import { ProjectSection } from '../view/ProjectSection.tsx'
@@ -27,7 +28,6 @@ import { TeamMembers } from './TeamMembers.tsx'
 
 interface ProjectFormProps {
   data: ProjectEditData
-  onCreated: (projectId: number, name: string) => void
   onSaved: () => void
   /** Gets the project as it was saved. */
   onChanged: (draft: ProjectDraft) => void
@@ -36,8 +36,7 @@ interface ProjectFormProps {
 
 const STATUSES: readonly { value: string; label: string }[] = PROJECT_STATUSES
 
-export function ProjectForm(props: ProjectFormProps) {
-  const { data, onCreated, onSaved, onChanged, onClose } = props
+export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormProps) {
   const { project, users, companies, project_lead_id: leadId } = data
   const [id, setId] = useState(project?.id ?? null)
   const [wasSaved, setWasSaved] = useState(false)
@@ -51,7 +50,8 @@ export function ProjectForm(props: ProjectFormProps) {
       if (id === null) {
         const created = await createProject(draft)
         setId(created)
-        onCreated(created, draft.project_name.trim())
+        const name = draft.project_name.trim()
+        announce('quorvin:record-made', { resource: 'projects', id: created, name })
       }
       setWasSaved(true)
       onChanged(now)

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { usePagedList } from '../../../kit/data/index.ts'
-import type { MadeRecord, PanelProps } from '../../../kit/panels/index.ts'
+import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
   Badge,
   Button,
@@ -34,13 +34,12 @@ import {
 
 interface ProjectsPanelProps extends PanelProps {
   mode: ProjectMode
-  made: MadeRecord | undefined
   onView: (projectId: number) => void
   onCreate?: () => void
 }
 
 export default function ProjectsPanel(props: ProjectsPanelProps) {
-  const { mode, made, onView, onCreate, ...frame } = props
+  const { mode, onView, onCreate, ...frame } = props
   const [{ search, status }, setFilters] = useState({ search: '', status: '' })
   const filters: ProjectFilters = { mode, search, status }
   const list = usePagedList(
@@ -48,7 +47,7 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
     (page, signal) => loadProjects(filters, page, signal),
     { keepOld: true, news: ['projects'] },
   )
-  useTellMade(made, onView)
+  useTellMade('projects', onView)
   usePanelAdapter({ view: mode, filters: { search, status }, loading: list.loading })
 
   const clear = () => setFilters({ search: '', status: '' })
