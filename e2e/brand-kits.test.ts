@@ -103,3 +103,36 @@ test('guidelines that are read when the studio was closed ask before they replac
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
   await expect(panel.getByLabel('Brand / client name')).toHaveValue('Slate')
 })
+
+test('guidelines that can’t be read are told of after the studio was closed', async ({
+  page,
+  service,
+}) => {
+  const questions = answerDialogs(page, 'yes')
+  const guide = { name: 'Fern.txt', mimeType: 'text/plain', buffer: Buffer.from('#2f5d50') }
+  const panel = studio(page)
+  const importWith = async (start: () => Promise<unknown>, reason: string) => {
+    await openStudio(page)
+    await panel.getByRole('tab', { name: 'Brand Kits' }).click()
+    await press(panel, 'Create a brand kit')
+    const answer = { status: 500, body: { message: reason } }
+    await service.stage('POST /api/creatives/brand-import', { hold: 'reading', ...answer })
+    const isAsked = page.waitForRequest('**/api/creatives/brand-import')
+    await start()
+    await isAsked
+    await press(panel, 'Close Creatives')
+    await expect(panel).toBeHidden()
+    await service.release('reading')
+    await expect.poll(() => questions.at(-1)).toContain(reason)
+  }
+  await importWith(async () => {
+    const chooser = page.waitForEvent('filechooser')
+    await press(panel, 'Upload guidelines & create draft')
+    await (await chooser).setFiles(guide)
+  }, 'It has no colors.')
+  await importWith(async () => {
+    await press(panel, 'Use guidelines from Files')
+    const picker = page.getByRole('dialog', { name: 'Choose brand guidelines' })
+    await press(picker, 'Attach: Fern.txt')
+  }, 'It has no fonts.')
+})

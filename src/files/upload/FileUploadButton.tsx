@@ -1,4 +1,4 @@
-import { useAction } from '../../kit/data/index.ts'
+import { useAction, useTellIfLeft } from '../../kit/data/index.ts'
 import { FileButton, useTell } from '../../kit/ui/index.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import { plural } from '../../lib/text.ts'
@@ -28,6 +28,7 @@ export default function FileUploadButton(props: FileUploadButtonProps) {
   const { policy } = useUploadPolicy('file_library')
   const { run, busy } = useAction()
   const tell = useTell(TOLD_MS, 'Dismiss upload message')
+  const tellIfLeft = useTellIfLeft()
 
   async function upload(files: readonly File[]) {
     let isSent = false
@@ -39,7 +40,8 @@ export default function FileUploadButton(props: FileUploadButtonProps) {
       tell(files.length === 1 ? 'File uploaded.' : `${plural(files.length, 'file')} uploaded.`)
     } catch (failure) {
       const reason = messageOf(failure) || 'Upload could not be completed.'
-      tell(isSent ? `${reason} Any files already accepted remain in My Files.` : reason, 'error')
+      const words = isSent ? `${reason} Any files already accepted remain in My Files.` : reason
+      if (!tellIfLeft(words)) tell(words, 'error')
     } finally {
       props.onBusyChange?.(false)
       if (isSent) props.onSettled?.()
