@@ -1,7 +1,7 @@
 import type { CreativeDesign } from '../src/creatives/document/records.ts'
 import { expect, test } from './app.ts'
-import { canvas, openDesign, pathOfDesign, studio } from './studio.ts'
-import { answerDialogs, press } from './user.ts'
+import { canvas, openDesign, openStudio, pathOfDesign, showStudio, studio } from './studio.ts'
+import { answerDialogs, openTool, press } from './user.ts'
 
 test('a page is added, named, drawn on and saved; what a lost answer leaves behind can be saved again', async ({
   page,
@@ -121,4 +121,29 @@ test('a design is downloaded, and looked at as it prints', async ({ page, servic
   const preview = page.getByRole('dialog', { name: /DOCX/ })
   await expect(preview.frameLocator('iframe').getByText('Spring roof check')).toBeVisible()
   await expect(preview.getByRole('button', { name: 'Print' })).toBeEnabled()
+})
+
+test('a new design that is saved, left and found again before the answer is stored once', async ({
+  page,
+  service,
+}) => {
+  await openStudio(page)
+  const panel = studio(page)
+  await panel.getByRole('tab', { name: 'Designs' }).click()
+  await press(panel, 'Start a blank design')
+  const title = panel.getByRole('textbox', { name: 'Design title' })
+  await title.fill('Door hanger')
+  await service.stage('POST /api/creatives/designs', { hold: 'saved' })
+  await press(panel, 'Save')
+  await openTool(page, 'MY WORKSPACE', 'Goals')
+  await expect(panel).toBeHidden()
+  await showStudio(page)
+  await expect(title).toHaveValue('Door hanger')
+  await title.fill('Door hanger, blue')
+  await press(panel, 'Save')
+  await service.release('saved')
+  await expect(panel.getByText('Saved as version 2.')).toBeVisible()
+  await expect(title).toHaveValue('Door hanger, blue')
+  await press(panel, 'Designs')
+  await expect(panel.getByRole('button', { name: /^Door hanger/ })).toHaveCount(1)
 })

@@ -5,6 +5,7 @@ import {
   openDesign,
   startEditableLayout,
 } from '../../../src/creatives/designs/openings/openings.ts'
+import { recoverDesign } from '../../../src/creatives/designs/openings/recovery.tsx'
 import { setDesignArchived } from '../../../src/creatives/designs/session/archive.ts'
 import { restoreDesignBackup } from '../../../src/creatives/designs/session/backups.ts'
 import { saveDesign } from '../../../src/creatives/designs/session/saving.ts'
@@ -20,13 +21,17 @@ import designs from './designs.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
+let people = 0
+
 /** A studio before the local service, whose next answers can be lost or changed on the way. */
 function setUp() {
   const world = createWorld([designs])
   const table = world.use(designs)
   const told = vi.fn()
   const store = createStore(() => undefined)
-  const studio = createStudio({ tabs: [], scope: '1:11', tell: told, store })
+  const scope = `1:${++people}`
+  const reopen = () => createStudio({ tabs: [], scope, tell: told, store })
+  const studio = reopen()
   const sent: { path: string; body: Record<string, unknown> }[] = []
   let next: ((answer: Response) => Response | Promise<Response>) | null = null
   vi.stubGlobal('window', new EventTarget())
@@ -44,11 +49,11 @@ function setUp() {
   })
   const flyer = table.all().find(({ document }) => document.title === 'Spring roof check')!
   return {
-    ...{ table, told, studio, sent, flyer },
+    ...{ table, told, studio, reopen, sent, flyer },
     design: studio.design,
-    rename(title: string) {
-      const { document } = studio.design.getState()
-      studio.design.change({ ...document!, title })
+    rename(title: string, { design } = studio) {
+      const { document } = design.getState()
+      design.change({ ...document!, title })
     },
     /** What becomes of the next answer. */
     onNextAnswer: (change: NonNullable<typeof next>) => (next = change),
@@ -95,6 +100,41 @@ test('what is typed after a lost answer is saved over what had arrived all the s
   rename('Winter roof check')
   expect(await saveDesign(studio)).toBe(true)
   expect(table.get(flyer.id).document.title).toBe('Winter roof check')
+})
+
+test('the answer to a save comes to the studio that was opened meanwhile', async () => {
+  const { studio, table, flyer, rename, onNextAnswer, reopen } = setUp()
+  const before = table.all().length
+  await recoverDesign(studio)
+  await startEditableLayout(studio, { ...newCreativeDocument(), title: 'Door hanger' })
+  const second = reopen()
+  onNextAnswer(async (answer) => {
+    await recoverDesign(second)
+    rename('Door hanger, blue', second)
+    return answer
+  })
+  await saveDesign(studio)
+  expect(second.design.getState()).toMatchObject({
+    saved: { revision: 1 },
+    document: { title: 'Door hanger, blue' },
+  })
+  expect(await saveDesign(second)).toBe(true)
+  expect(table.all()).toHaveLength(before + 1)
+
+  // What was read before the save doesn't hide that it has worked.
+  await openDesign(second, flyer.id)
+  rename('Autumn roof check', second)
+  const third = reopen()
+  let isRecovered: Promise<void> | undefined
+  onNextAnswer((answer) => {
+    onNextAnswer(() => isSaved.then(() => Response.json(flyer)))
+    isRecovered = recoverDesign(third)
+    return answer
+  })
+  const isSaved = saveDesign(second)
+  await isSaved
+  await isRecovered
+  expect(third.design.getState()).toMatchObject({ saved: { revision: 5 }, dirty: false })
 })
 
 test('what is changed during a save stays above it, and the steps before can still be undone', async () => {

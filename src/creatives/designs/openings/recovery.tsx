@@ -3,17 +3,19 @@ import { restoreImageMetadata } from '../../document/restoreImageMetadata.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import type { SavedDesign } from '../session/createDesignSession.ts'
 import { offerRestoring } from '../session/offerRestoring.tsx'
-import { loadDesign } from '../session/saving.ts'
+import { loadDesign, takeOver } from '../session/saving.ts'
 import { work } from '../session/work.ts'
 
-/** Opens the unsaved design that the browser has kept, if there is one. */
+/** Opens the unsaved design that was left or that the browser has kept, if there is one. */
 export async function recoverDesign(studio: StudioCore): Promise<void> {
-  const draft = studio.readDraft()
+  const left = takeOver(studio)
+  const draft = left ?? studio.readDraft()
   // What can't be read is nothing to ask about.
   if (!draft) return studio.report('Designs', { unsaved: false })
   const { document, saved } = draft
   studio.design.latest.drop()
   studio.design.take({ saved, document })
+  studio.design.expect(left?.unanswered ?? null)
   studio.show('Designs')
   say(studio, 'Recovered your unsaved design.')
   if (saved) await compareWithSaved(studio, saved)
@@ -24,8 +26,9 @@ const compareWithSaved = (studio: StudioCore, draft: SavedDesign): Promise<boole
   work(studio, async (isCurrent) => {
     say(studio, 'Recovered your unsaved design.')
     const saved = await loadDesign(draft.id).catch(() => null)
-    const { document } = studio.design.getState()
-    if (!isCurrent() || !document) return
+    const { document, saved: known } = studio.design.getState()
+    // The answer to a save that was under way has told more.
+    if (!isCurrent() || !document || known !== draft) return
     if (!saved)
       return say(
         studio,

@@ -9,9 +9,20 @@ import { readDesign } from '../../document/readDesign.ts'
 import type { CreativeDesign, CreativeDocument } from '../../document/records.ts'
 import { layOver } from '../../items/layOver.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
+import type { OpenDesign } from './createDesignSession.ts'
 import { offerRestoring } from './offerRestoring.tsx'
 import { writeOnce } from '../../writes.ts'
 import { work } from './work.ts'
+
+/** Where each user's design is open now: an answer may come after its own studio was left. */
+const opened = new Map<string, StudioCore>()
+
+/** Answers come here from now on. The result is what still waits for one in the studio before. */
+export function takeOver(studio: StudioCore): OpenDesign | null {
+  const left = opened.get(studio.scope)?.design.getState()
+  opened.set(studio.scope, studio)
+  return left?.dirty && left.unanswered ? left : null
+}
 
 /** Saves what is seen as a new version. What is changed meanwhile stays above it, as unsaved. */
 export async function saveDesign(studio: StudioCore): Promise<boolean> {
@@ -48,9 +59,12 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
 
 /** The same document is the same request until it has been answered. */
 async function send(studio: StudioCore, document: CreativeDocument): Promise<string> {
-  const { design } = studio
-  const { saved } = design.getState()
-  design.expect(document)
+  const { saved } = studio.design.getState()
+  const whoWaits = () => {
+    const newest = opened.get(studio.scope) ?? studio
+    return newest.design.getState().unanswered === document ? newest : null
+  }
+  studio.design.expect(document)
   try {
     const answer = await writeOnce({
       path: saved ? path`designs/${saved.id}` : 'designs',
@@ -62,10 +76,12 @@ async function send(studio: StudioCore, document: CreativeDocument): Promise<str
       about: document,
       read: readSaved,
     })
-    if (design.getState().unanswered === document) takeSaved(studio, answer.design, document)
+    const waiting = whoWaits()
+    if (waiting) takeSaved(waiting, answer.design, document)
+    if (waiting !== studio) waiting?.tell(answer.message)
     return answer.message
   } catch (failure) {
-    if (!isUnanswered(failure)) design.expect(null)
+    if (!isUnanswered(failure)) whoWaits()?.design.expect(null)
     throw failure
   }
 }
