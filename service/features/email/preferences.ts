@@ -283,7 +283,12 @@ export default function emailPreferences(world: World) {
   return {
     rules,
     decide,
-    sort: (letter: Letter) => sortLetter(letter, rules.all(), watches.all()),
+    /** As a new review of this inbox lists it. */
+    sort(letter: Letter, inbox: string) {
+      const isHere = ({ inboxes: [only = inbox] }: PriorityWatch) =>
+        only.toLowerCase() === inbox.toLowerCase()
+      return sortLetter(letter, rules.all(), watches.all().filter(isHere))
+    },
   }
 }
 

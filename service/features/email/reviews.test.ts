@@ -49,6 +49,23 @@ test.each([
   for (const letter of fromSender) expect(letter).toMatchObject(expected)
 })
 
+test('a watch for one inbox says nothing of another', async () => {
+  const [first, second] = world.use(integrations).mailboxes.all()
+  const isOther = (it: ReviewItem) => it.from_email && !it.is_priority_watch
+  const { from_email } = found(await check({})).items.find(isOther)!
+  await ask(world, 'POST /api/email-preferences/priority-watches', {
+    display_name: 'Only here',
+    email_enabled: true,
+    targets: [{ target_type: 'exact_email', target_value: from_email }],
+    watch_options: { topic: '', account_reference: second?.email_address, all_accounts: false },
+  })
+  const isWatched = async (uuid: string | undefined) =>
+    found(await check({ connection_uuid: uuid, count: 99 }))
+      .items.filter((it) => it.from_email === from_email)
+      .some((it) => it.is_priority_watch)
+  expect([await isWatched(first?.uuid), await isWatched(second?.uuid)]).toEqual([false, true])
+})
+
 test('a correction is undone', async () => {
   const uuid = await check({})
   const [item] = found(uuid).items as [ReviewItem]

@@ -116,8 +116,10 @@ export default function emailTriage(world: World) {
         can_undo: false,
       },
     }))
-  const read = (letters: readonly Letter[], count: number) =>
-    itemsFrom(letters.slice(0, count).map(world.use(emailPreferences).sort))
+  const read = ({ email_address }: Mailbox, letters: readonly Letter[], count: number) => {
+    const { sort } = world.use(emailPreferences)
+    return itemsFrom(letters.slice(0, count).map((letter) => sort(letter, email_address)))
+  }
   const find = (uuid: string) => {
     const review = reviews.all().find((it) => it.uuid === uuid)
     if (!review) throw refuse(404, 'This review is gone.')
@@ -156,6 +158,7 @@ export default function emailTriage(world: World) {
     return start(box, {
       scope_label: `Newest unread, ${place}`,
       items: read(
+        box,
         LETTERS.filter((letter) => letter.is_unread),
         count,
       ),
@@ -173,6 +176,7 @@ export default function emailTriage(world: World) {
       scope: 'search',
       scope_label: `Messages with ${filters.map(([name, words]) => `${name.replace('_', ' ')} “${words}”`).join(', ')}`,
       items: read(
+        box,
         LETTERS.filter((letter) => isMeant(letter, asked)),
         count,
       ),

@@ -1,4 +1,4 @@
-import { daysFromNow } from '../../company/dates.ts'
+import { daysFromNow, minutesAgo } from '../../company/dates.ts'
 import type { NewsletterDraft } from '../newsletters/drafts.ts'
 import type { Audience } from './audiences.ts'
 import { momentsOf, type Cadence } from './cadence.ts'
@@ -125,7 +125,7 @@ export function samplePrograms(
           },
         ],
         [
-          { topic: 'Ice dams', status: 'executing' },
+          { topic: 'Ice dams', status: 'executing', scheduled_for: minutesAgo(1) },
           { topic: 'Reading a roofing quote', status: 'scheduled', provider_status: 'future' },
           { topic: 'Moss: harmless or not?', status: 'planned' },
         ],

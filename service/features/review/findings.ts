@@ -99,7 +99,7 @@ const RULES: [word: RegExp, concern: Omit<Concern, 'quote'>][] = [
 ]
 
 /** A short line before a capital letter is a heading, or one of a list. */
-const SENTENCE = /[^\s.](?:(?!\n(?<=^.{1,40}\n)\p{Lu})[^.\f]|\.\d)*\.?/gmu
+const SENTENCE = /[^\s.](?:[^.\f\n]+|\n(?!(?<=^.{1,40}\n)\p{Lu})|\.\d)*\.?/gmu
 
 /** A quick look at any text: sentences with words that often mean trouble. */
 export function look(text: string, most = 12): Found[] {

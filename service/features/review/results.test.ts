@@ -3,6 +3,7 @@ import { makeFile } from '../../company/makeFile.ts'
 import { ask } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import files from '../files/files.ts'
+import { look } from './findings.ts'
 import documentReviews from './library.ts'
 import reviewResults from './results.ts'
 
@@ -58,6 +59,11 @@ test.each([
   expect(body['findings']).toMatchObject([
     { clause_text: 'Payment within 90 days.', annotation_anchor: { anchored: true, rectangles } },
   ])
+})
+
+test('a sheet without any full stop is read to its end, however long', () => {
+  const text = `${'slate;white;small\n'.repeat(600_000)}payment within 90 days`
+  expect(look(text)).toMatchObject([{ start: 0, end: text.length }])
 })
 
 test('a document without text is no clean one', async () => {

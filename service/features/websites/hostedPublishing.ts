@@ -173,8 +173,9 @@ export default function hostedPublishing(world: World) {
       const day = dateFromNow(days)
       const weekday = new Date(`${day}T12:00:00Z`).getUTCDay() || 7
       if (day < order.start_at.slice(0, 10) || weekday !== order.cadence.weekday) continue
-      const topic = order.topic_plan[count++ % order.topic_plan.length]?.topic ?? program.name
       const time = instantOf(`${day}T${order.cadence.time}`, order.timezone)
+      if (time.getTime() < Date.now()) continue
+      const topic = order.topic_plan[count++ % order.topic_plan.length]?.topic ?? program.name
       occurrences.add({
         program_id: program.id,
         topic,

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { dateFromNow } from '../../company/dates.ts'
+import { ask } from '../../world/ask.ts'
+import { createWorld } from '../../world/world.ts'
+import hostedPublishing from './hostedPublishing.ts'
+import hostedSites from './hostedSites.ts'
+
+test('an automation that begins today plans nothing for hours that have passed', async () => {
+  const world = createWorld([hostedPublishing])
+  const W = `/api/website-manager/qv-sites/${world.use(hostedSites).all()[0]!.id}/workspace`
+  const weekday = new Date(`${dateFromNow(0)}T12:00:00Z`).getUTCDay() || 7
+  await ask(world, `POST ${W}/program-create`, {
+    request_id: 'a'.repeat(32),
+    objective: 'Roof care',
+    // Its days begin first of all.
+    timezone: 'Pacific/Kiritimati',
+    start_at: dateFromNow(0),
+    end_at: dateFromNow(20),
+    cadence: { weekday, time: '00:00' },
+    topic_plan: [{ topic: 'Gutters' }],
+    content_policy: { kind: 'blog' },
+  })
+  const { body } = await ask(world, `GET ${W}/programs`)
+  const { occurrences } = body['data'] as {
+    occurrences: { topic: string; scheduled_for: string }[]
+  }
+  const times = occurrences.filter(({ topic }) => topic === 'Gutters').map((it) => it.scheduled_for)
+  expect(times).toHaveLength(2)
+  expect(times[0]! > new Date().toISOString().slice(0, 16).replace('T', ' ')).toBe(true)
+})
