@@ -9,7 +9,7 @@ import { useTell } from './useTell.ts'
 export function useTellMade(resource: Resource, onOpen: (id: number) => void): void {
   const tell = useTell(Infinity)
   const isOpen = use(OpenContext)
-  /** It is told once the form has led back. */
+  /** Waits until the form has led back: only an open list leads on. */
   const made = useRef<{ id: number; name: string }>(null)
   const say = useEffectEvent(() => {
     if (!isOpen || !made.current) return

@@ -146,14 +146,15 @@ interface ProjectRowProps {
 function ProjectRow({ project, onView }: ProjectRowProps) {
   const { id, project_name, company_name, type, tech_type, member_count } = project
   const { label, tone } = statusOf(project.status)
+  const work = [company_name, type, tech_type].filter(Boolean).join(' · ')
   return (
     <Row
       data-qv-record={`project ${id}`}
       title={project_name}
       note={
         <>
-          {[company_name, type, tech_type].filter(Boolean).join(' · ')}
-          <br />
+          {work}
+          {work && <br />}
           {plural(member_count, 'member')}
           <DueDate project={project} before=" · Due: " />
         </>
