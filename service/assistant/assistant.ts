@@ -76,8 +76,9 @@ function answerTo(turn: Turn): Answer {
 /** "Cancel it" is said of what the answer above was about. */
 function nameIt(turn: Turn, sentence: string): Answer | null {
   const { it } = turn.world.use(openEnds).get(turn.threadId) ?? {}
-  const [said = '', begin] = /^(\w+(?: \w+)?|add an? \w+ to) it\b/i.exec(sentence) ?? []
-  const text = `${begin} ${it}${sentence.slice(said.length)}`
+  const [said = '', begin] =
+    /^((?:add|create|make) an? \w+ (?:to|of|from|about)|\w+(?: \w+)?) it\b/i.exec(sentence) ?? []
+  const text = `${begin} “${it}”${sentence.slice(said.length)}`
   return it && begin ? trySkills(SKILLS, { ...turn, text }, text) : null
 }
 

@@ -119,6 +119,10 @@ test('“it” is what the answer above has made', () => {
     ['yes', /is on its way/],
     ['Mark it as resolved', /is resolved/],
   )
+  talk(
+    ['Which quotes are open?', /Milton Bakery gutters/],
+    ['Draft a follow-up to the second one', /Dear Joan Milton[^]+into your Drafts folder/],
+  )
   // Who names another one doesn’t mean it.
   talk(
     ['Which invoices are overdue?', /chapel/],
