@@ -1,17 +1,18 @@
 import { kindsIn, wordsOf } from './nearby.ts'
 import type { Business } from './records.ts'
-import { BUSINESSES, companyFacts, type TownBusiness } from './town.ts'
+import { BUSINESSES, companyFacts, isInTown, type TownBusiness } from './town.ts'
 
 /** By name, or by what they do: "Roofers in Port Alder". */
 export function find(text: string): readonly TownBusiness[] {
   const [what = '', place = ''] = text.split(/ (?:in|near|around) (?=[A-Z\d])/)
   const words = wordsOf(what)
   const kinds = kindsIn(what)
+  const isHere = isInTown(place)
   return BUSINESSES.filter(
     (business) =>
       (kinds.includes(business.kind) ||
         wordsOf(business.name).some((word) => words.includes(word))) &&
-      isIn(business, place),
+      (isHere || isIn(business, place)),
   )
 }
 
@@ -44,7 +45,7 @@ const asCompany = ({ google_place_id, ...business }: TownBusiness): Business => 
 })
 
 const isIn = ({ address, city, zip }: Business, place: string) =>
-  holds(`${address}, ${city}, OR, Oregon ${zip}, USA`, place)
+  holds(`${address}, ${city}, OR ${zip}, Oregon, USA`, place)
 
 /** "Port Alder, Oregon" asks for both. */
 const holds = (text: string, wanted: string) =>

@@ -107,7 +107,7 @@ test.each([
 test.each([
   ['1 Main Street, Austin, TX', 0],
   ['49503', 0],
-  ['Harbor Street, Port Alder', 10],
+  ['14 Harbor Street, Port Alder, OR 97138', 10],
 ])('what is told of %s is true there: it has %i restaurants', async (address, count) => {
   const world = createWorld([marketReports])
   const place = new URLSearchParams({ address, business_type: 'restaurant' })
