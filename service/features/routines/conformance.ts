@@ -16,15 +16,15 @@ const MOST = 40
  */
 export function compare(references: readonly string[], target: string): Row[] {
   const wanted = references.flatMap(linesIn).slice(0, MOST)
-  const lines = linesIn(target)
+  const lines = linesIn(target).map((line) => ({ line, words: wordsIn(line) }))
   // What several lines name, such as a unit, tells none of them.
   const isOwn = (word: string) => wanted.filter((line) => wordsIn(line).includes(word)).length === 1
   return wanted.map((line): Row => {
-    const words = wordsIn(line).filter(isOwn)
-    const shared = (other: string) => wordsIn(other).filter((word) => words.includes(word)).length
-    const [found] = lines.toSorted((one, other) => shared(other) - shared(one))
-    if (!found || shared(found) === 0)
-      return { verdict: 'cannot_verify', wanted: line, found: null }
+    const own = wordsIn(line).filter(isOwn)
+    const shared = lines.map(({ words }) => words.filter((word) => own.includes(word)).length)
+    const most = shared.reduce((one, other) => Math.max(one, other), 0)
+    const found = most > 0 && lines[shared.indexOf(most)]?.line
+    if (!found) return { verdict: 'cannot_verify', wanted: line, found: null }
     const figures = figuresIn(found)
     const isSame = figuresIn(line).every((figure) => figures.includes(figure))
     return { verdict: isSame ? 'conforms' : 'does_not_conform', wanted: line, found }
@@ -72,13 +72,12 @@ export function tell(rows: readonly Row[]): Partial<RoutineRun> {
       output: comparisonReport(told.join('\n\n')),
       significance: 'major',
     }
-  const [title, summary] =
-    rows.length > 0
-      ? ['No deviations', 'Every figure that was found is the same.']
-      : [
-          'Nothing could be compared',
-          'The local service compares figures, and found none in the references.',
-        ]
+  const [title, summary] = rows.some(({ found }) => found)
+    ? ['No deviations', 'Every figure that was found is the same.']
+    : [
+        'Nothing could be compared',
+        'The local service compares figures, and found none that belong together.',
+      ]
   return { title, summary, output: comparisonReport(summary), significance: 'routine' }
 }
 

@@ -5,6 +5,7 @@ import { ask } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import files from '../files/files.ts'
 import routineComparisons from './comparisons.ts'
+import { compare, tell } from './conformance.ts'
 import routineEditor from './editor.ts'
 import routineResults from './results.ts'
 import routines from './routines.ts'
@@ -94,6 +95,11 @@ test('a comparison tells what it has found, and marks it in a copy', async () =>
     'conforms',
     'cannot_verify',
   ])
+})
+
+test('documents that have nothing in common aren’t said to agree', () => {
+  const rows = compare(['Slate, 94, piece'], 'Meet at 9 on Harbor Street.')
+  expect(tell(rows).title).toBe('Nothing could be compared')
 })
 
 test('a run is told by another stamp at each turn, and leaves a result', async () => {
