@@ -66,6 +66,8 @@ export function listAbout(turn: Turn, { sentence }: Request): Answer | null {
     )
     if (found.length > 0) return listFound(found, `This is what I know about ${name}:`, sentence)
   }
+  // "Did you send it?" is about what stands above, and no record that is called "Send …".
+  if (/\b(?:its?|them|him|his|her)\b/i.test(sentence)) return null
   // Without a name all that is asked about has to be there: two shared words prove nothing.
   const words = wordsOf(sentence)
   const found = find(

@@ -12,6 +12,7 @@ import { isQuestion } from './request.ts'
 import { askFirst, goOn, openEnds, tellAgain, withChoice, YES } from './next.ts'
 import { SKILLS, type Skill } from './skills.ts'
 import smallTalk from './smallTalk.ts'
+import { spanOf, timeOf, withoutTimes } from './spans.ts'
 import { withMade } from './tell.ts'
 
 /** Answers from the company's records, and does what the panels can. */
@@ -25,6 +26,7 @@ export function think(turn: Turn): Answer {
     ...(person && { person }),
     ...(isSame && it && told && again && { it, told, again }),
     ...answer.next,
+    ...(answer.events?.some(({ type }) => type === 'resource_changed') && { isMade: true }),
   })
   return turn.missingFiles.length > 0 ? withMissing(answer, turn) : answer
 }
@@ -56,11 +58,12 @@ function answerTo(turn: Turn): Answer {
     return (
       goOn(turn, sentence) ??
       (named === sentence ? null : answerTo({ ...turn, text: named })) ??
+      moveIt(turn, sentence) ??
       nameIt(turn, sentence) ??
       trySkills(SKILLS, turn, sentence) ??
       howTo(turn, sentence) ??
       lookUp(turn, sentence) ??
-      readFiles(turn.files, sentence) ??
+      readFiles(turn.files.length > 0 ? turn.files : filesAbove(turn, sentence), sentence) ??
       trySmallTalk(turn, sentence) ??
       explain(turn, sentence) ??
       tellAgain(turn, sentence) ??
@@ -81,6 +84,18 @@ function nameIt(turn: Turn, sentence: string): Answer | null {
   const text = `${begin} “${it}”${sentence.slice(said.length)}`
   return it && begin ? trySkills(SKILLS, { ...turn, text }, text) : null
 }
+
+/** "Next Friday" is said of what was just made. "Tuesday?" asks, and moves nothing. */
+function moveIt(turn: Turn, sentence: string): Answer | null {
+  const { isMade } = turn.world.use(openEnds).get(turn.threadId) ?? {}
+  const isTime = (spanOf(sentence) ?? timeOf(sentence)) && !withoutTimes(sentence)
+  return isMade && isTime && !turn.text.includes('?')
+    ? answerTo({ ...turn, text: `Move it to ${sentence}` })
+    : null
+}
+
+const filesAbove = ({ world, threadId }: Turn, sentence: string) =>
+  (isQuestion(sentence) && world.use(openEnds).get(threadId)?.files) || []
 
 /** What a button begins and nobody has ended: "Create a video about". */
 const UNFINISHED = /^[^.]+(?:(?<! file):| about| of| for)$|^remind me$/i

@@ -100,6 +100,37 @@ test('what is called half like something else is asked about first', () => {
   )
 })
 
+test('a time alone is said of what was just made, and moves nothing that was only read', () => {
+  talk(
+    ['Add a task: order shingles', /for today/],
+    ['make it shorter', /^I can’t change “order shingles”/],
+    ['tomorrow', /^“order shingles” is due/],
+    ['Remind me to call the insurance company', /^I will/],
+    ['tomorrow at ten', /^“call the insurance company” comes on .*10:00 AM/],
+    ['Schedule a roof check with Dana', /When should it be/],
+    ['tomorrow at six', /Roof check with Dana/],
+  )
+  talk(
+    ['Tell me about my task Renew the ladder inspection', /^\*\*Renew/],
+    ['tomorrow', /more than a local assistant/],
+  )
+})
+
+test('an appointment is moved only if no other can be meant', () => {
+  talk(
+    ['Move the roof inspection to Monday', /^Which one do you mean/],
+    ['the second one', /^“Roof inspection, .*” is on Monday/],
+  )
+})
+
+test('what was sent is no record with such a title', () => {
+  talk(
+    ['Draft a reminder to Dunmore Parish', /Shall I send it/],
+    ['no', /leave it/],
+    ['Did you send it?', /^\*\*Dunmore.*\n\n.*no reminder was sent/],
+  )
+})
+
 test('“it” is what the answer above has made', () => {
   talk(
     ['Add an event: roof check on Friday', /is in your calendar/],
@@ -255,6 +286,11 @@ test('files are read, and written for their own programs', async () => {
   expect(await say('What is in crew-plan.csv?')).toContain('| Tuesday | Harbor Street |')
   expect(await say('What does insurance-2026.txt say about gutters?')).toMatch(/“Policy 4417/)
   expect(await say('Read insurance-2026.txt in Spanish')).toMatch(/I can only read it here\.$/)
+  const content = new File(['Valid until May.\nTotal: $900.'], 'roof.txt')
+  const attached = [world.use(files).add({ content, origin: 'uploads' })]
+  const first = think({ world, text: 'How much does it cost?', ...rest, files: attached })
+  expect((await first.read?.())?.text).toContain('says: “Total: $900.”')
+  expect(await say('How long is it valid?')).toContain('says: “Valid until May.”')
   expect(await say('Create a spreadsheet about Harbor Street')).toContain('harbor-street.xlsx')
   const [made] = world.use(files).all().slice(-1)
   expect(await readText(made!.content)).toMatch(/^Name,State[^]+Harbor Street roof/)

@@ -1,4 +1,5 @@
 import conversations from '../features/chat/conversations.ts'
+import type { StoredFile } from '../features/files/files.ts'
 import type { World } from '../world/world.ts'
 import type { Answer, Turn } from './answer.ts'
 import { revise } from './revise.ts'
@@ -24,6 +25,10 @@ export interface Next {
   again?: (turn: Turn, sentence: string) => Answer
   /** Its title, for "cancel it". */
   it?: string
+  /** The answer has just made or changed it, so "next Friday" is when it should be. */
+  isMade?: boolean
+  /** What the answer has read: further questions may be about it. */
+  files?: readonly StoredFile[]
   /** Somebody else has written here: they get the message, unless it names the assistant. */
   person?: (turn: Turn) => Answer
 }
@@ -112,6 +117,12 @@ function rewrite(turn: Turn, open: Next, wish: string): Answer {
   const { world, threadId } = turn
   const answers = world.use(conversations).messages(threadId)
   const last = answers.findLast(({ role }) => role === 'assistant')?.message
+  // The words about a record aren't the record's own.
+  if (open.isMade && open.it && !open.draft)
+    return {
+      text: `I can’t change “${open.it}” like that from here. See whether its panel can.`,
+      next: open,
+    }
   const { text: written = last, keep }: Partial<Draft> = open.draft ?? {}
   if (!written) return { text: 'There is nothing above that I could change.' }
   const text = revise(written, wish)
@@ -136,7 +147,7 @@ export const offer = (answer: Answer, question: string, yes: (turn: Turn) => Ans
 /** Asks for what a prepared request wants to know first; the next message is taken as the answer. */
 export const askFirst = (
   asks: readonly string[],
-  reply: (turn: Turn, words: string) => Answer,
+  reply: (turn: Turn, words: string) => Answer | null,
 ): Answer => ({
   text: `Tell me first:\n\n${asks.map((it) => `- ${capitalized(asked(it))}?`).join('\n')}\n\nOne message is enough.`,
   next: { reply },

@@ -37,6 +37,7 @@ test.each([
   ['at nine', '2026-12-25T09:00'],
   ['on January 5, 2027 at ten', '2027-01-05T10:00'],
   ['next week', '2026-12-28T09:00'],
+  ['next Thursday', '2026-12-31T09:00'],
   ['for the roof', null],
 ])('“%s” is %s', (text, moment) => {
   const meant = momentOf(text)

@@ -87,7 +87,8 @@ export function spanOf(text: string): Span | null {
   if (!weekday) return null
   const ahead = (WEEKDAYS.indexOf(weekday.toLowerCase()) - today + 7) % 7
   const isPast = /last/i.test(how) || (ahead > 0 && /since/i.test(how))
-  return around(how, dateFromNow(isPast ? ahead - 7 : ahead))
+  const isNext = ahead === 0 && /next/i.test(how)
+  return around(how, dateFromNow(ahead + (isPast ? -7 : isNext ? 7 : 0)))
 }
 
 const UNTIL = /by|until|before/i

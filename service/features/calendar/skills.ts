@@ -2,7 +2,7 @@ import { toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import { topicsIn } from '../../assistant/lookUp.ts'
-import { offer } from '../../assistant/next.ts'
+import { askFirst, offer } from '../../assistant/next.ts'
 import { repeatsOf } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { spanOf, timeOf, withoutTimes } from '../../assistant/spans.ts'
@@ -94,22 +94,14 @@ const skills: Skill[] = [
     example: 'Schedule a visit at Milton Bakery on Friday at ten',
     hears:
       /^(?:(?:schedule|book|block|reserve) |(?:add|create|make) an? (?:new )?(?:appointment|event)(?::| called| for)? |(?:put|add) (?=.* (?:in|on|to) (?:my|the) calendar))(.+)$/i,
-    answer(turn, words = '') {
-      const day = spanOf(words)?.from
-      if (!day || !isAboutCalendar(turn.text)) return null
-      const title = titleIn(words)
-      const time = timeIn(turn, words, day)
-      return time
-        ? put(turn, { title, ...time, lead: leadIn(words) })
-        : { text: 'No hour is free then.' }
-    },
+    answer: schedule,
   },
   {
     example: 'Cancel tomorrow’s site visit',
     hears: /^(?:cancel|skip|call off) (.+)$/i,
     answer(turn, words = '') {
       if (!isAboutCalendar(turn.text)) return null
-      const event = findEvent(turn, words, spanOf(words))
+      const [event] = findEvents(turn, words, spanOf(words))
       if (!event) return none(turn)
       return offer(
         { text: `**${event.summary}**, ${dateAndTime(event.start)}, would be cancelled.` },
@@ -131,25 +123,39 @@ const skills: Skill[] = [
     answer(turn, words = '', when = '') {
       const day = spanOf(when)?.from
       if (!day || !isAboutCalendar(turn.text)) return null
-      const event = findEvent(turn, words, spanOf(words))
+      const [event, ...others] = findEvents(turn, words, spanOf(words))
       if (!event) return none(turn)
-      const time = timeOf(when) ?? toZonedDateTimeLocal(event.start, event.timezone).slice(11)
-      // A weekday that has passed means the next one.
-      const asked = Date.parse(`${day}T${time}`)
-      const from = asked < Date.now() ? asked + 7 * 24 * HOUR : asked
-      const to = from + (event.to - event.from)
-      turn.world.use(calendar).events.change(event.id, {
-        start: new Date(from).toISOString(),
-        end: new Date(to).toISOString(),
-      })
+      const move = (later: Turn, it: Appointment) => moveTo(later, it, day, timeOf(when))
+      if (others.length === 0) return move(turn, event)
       return {
-        text: `“${event.summary}” is on ${inWords({ from, to })} now.`,
-        events: [openPanel(turn, 'calendar'), changed('calendar', event.id)],
+        text: `Which one do you mean?\n\n${[event, ...others].map((it) => `- **${it.summary}**: ${dateAndTime(it.start)}`).join('\n')}`,
+        next: {
+          choices: [event, ...others].map((it) => ({
+            title: it.summary,
+            tell: (later) => move(later, it),
+          })),
+        },
       }
     },
   },
 ]
 export default skills
+
+function schedule(turn: Turn, words = ''): Answer | null {
+  if (!isAboutCalendar(turn.text)) return null
+  const day = spanOf(words)?.from
+  if (!day)
+    return /^(?:schedule|book) an? /i.test(turn.text)
+      ? askFirst(['when should it be'], (later, when) =>
+          spanOf(when) ? schedule(later, `${words} ${when}`) : null,
+        )
+      : null
+  const title = titleIn(words)
+  const time = timeIn(turn, words, day)
+  return time
+    ? put(turn, { title, ...time, lead: leadIn(words) })
+    : { text: 'No hour is free then.' }
+}
 
 /** "Schedule the newsletter" is about newsletters. */
 function isAboutCalendar(text: string): boolean {
@@ -163,8 +169,26 @@ const titleIn = (words: string) =>
     .replace(/^(?:an?|the|for) /i, '')
     .trim()
 
-/** Of the company's own events the next one that is meant. */
-function findEvent({ world }: Turn, words: string, span: ReturnType<typeof spanOf>) {
+function moveTo(turn: Turn, event: Appointment, day: string, clock: string | null): Answer {
+  const time = clock ?? toZonedDateTimeLocal(event.start, event.timezone).slice(11)
+  // A weekday that has passed means the next one.
+  const asked = Date.parse(`${day}T${time}`)
+  const from = asked < Date.now() ? asked + 7 * 24 * HOUR : asked
+  const to = from + (event.to - event.from)
+  turn.world.use(calendar).events.change(event.id, {
+    start: new Date(from).toISOString(),
+    end: new Date(to).toISOString(),
+  })
+  return {
+    text: `“${event.summary}” is on ${inWords({ from, to })} now.`,
+    events: [openPanel(turn, 'calendar'), changed('calendar', event.id)],
+  }
+}
+
+type Appointment = ReturnType<typeof findEvents>[number]
+
+/** Of the company's own events those that may be meant, the next one of each name. */
+function findEvents({ world }: Turn, words: string, span: ReturnType<typeof spanOf>) {
   const from = span ? Date.parse(`${span.from}T00:00`) : Date.now()
   const to = span ? Date.parse(`${span.to}T23:59`) : from + 60 * 24 * HOUR
   const coming = world
@@ -173,7 +197,10 @@ function findEvent({ world }: Turn, words: string, span: ReturnType<typeof spanO
     .filter(({ can_edit }) => can_edit)
     .toSorted((a, b) => a.from - b.from)
   const wanted = withoutTimes(words).replaceAll(/\b(?:appointments?|meetings?|site)\b/gi, '')
-  return closest(coming, wanted, ({ summary }) => summary)
+  const found = coming.filter((event) => closest([event], wanted, ({ summary }) => summary))
+  return found.filter(
+    ({ summary }, place) => found.findIndex((it) => it.summary === summary) === place,
+  )
 }
 
 /** Without a word about calendars the sentence may mean something else. */

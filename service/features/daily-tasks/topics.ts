@@ -1,5 +1,7 @@
+import { formatDay } from '../../../src/lib/time.ts'
 import { changed } from '../../assistant/events.ts'
 import { offer } from '../../assistant/next.ts'
+import { spanOf } from '../../assistant/spans.ts'
 import type { Topic } from '../../assistant/topics.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import dailyTasks from './tasks.ts'
@@ -26,8 +28,20 @@ export const TASKS: Topic = {
         }
       })
       .toSorted((a, b) => Number(a.is[0] === 'done') - Number(b.is[0] === 'done')),
-  // What is said may fit another task only half, so both ask first.
+  // What is said may fit another task only half, so these ask first.
   acts: [
+    {
+      hears: /\b(?:move|postpone|reschedule)\b/i,
+      answer({ world }, { id, title }, { sentence }) {
+        const due_date = spanOf(sentence)?.to
+        if (!due_date) return null
+        world.use(dailyTasks).change(id, { due_date })
+        return {
+          text: `“${title}” is due ${formatDay(due_date)} now.`,
+          events: [changed('daily_tasks', Number(id))],
+        }
+      },
+    },
     {
       hears: /\b(?:delete|remove)\b/i,
       answer: (_turn, { id, title }) =>

@@ -1,6 +1,6 @@
 import type { Answer } from '../../assistant/answer.ts'
 import { isQuestion } from '../../assistant/request.ts'
-import { sentenceAbout, wordsOf } from '../../assistant/words.ts'
+import { asksForSum, sentenceAbout, wordsOf } from '../../assistant/words.ts'
 import { ellipsis } from '../../../src/lib/text.ts'
 import { plainHtml } from '../../company/plainText.ts'
 import { readText } from '../../company/readText.ts'
@@ -13,9 +13,11 @@ const MOST_LETTERS = 1200
 /** What is attached, one after the other. */
 export function readFiles(files: readonly StoredFile[], question: string): Answer | null {
   const [first, ...others] = files.map((file) => readFile(file, question))
-  if (!first || others.length === 0) return first ?? null
+  const next = { files }
+  if (!first || others.length === 0) return first ? { ...first, next } : null
   const all = [first, ...others]
   return {
+    next,
     steps: ['Reading your documents…'],
     text: all.map(({ text }) => text).join('\n\n'),
     async read() {
@@ -38,7 +40,9 @@ export function readFile(file: StoredFile, question: string): Answer {
       const text = textIn(content.name, await readText(content))
       if (!text) return { text: `${name} holds no text, and that is all I can read here.` }
       const words = questionWords(question, file)
-      const found = sentenceAbout(text, words)
+      const found =
+        sentenceAbout(text, words) ??
+        (asksForSum(question) && sentenceAbout(text, 'how much total'))
       if (found) return { text: `${name} says: “${found}”\n\nAll of it:\n\n${text}` }
       const missed = isQuestion(question) ? 'I can’t find that in it' : 'I can only read it here'
       return { text: `${name}:\n\n${text}${words && `\n\n${missed}.`}` }

@@ -6,7 +6,7 @@ const skills: Skill[] = [
   {
     example: 'What needs my attention right now?',
     hears:
-      /^(?:what needs my attention(?: right now| today)?|(?:good morning! )?what should i know before i start|(?:help me )?plan my day|what can you help me with this week|what(?:[’']s| is) (?:new|going on)(?: today)?)$/i,
+      /^(?:what needs my attention(?: right now| today)?|(?:good morning! )?what should i know before i start|(?:help me )?plan my day|what can you help me with this week|what(?:[’']s| is) (?:new|open|going on)(?: today| right now)?)$/i,
     answer: (turn) => listUrgent(turn, sampleBriefing().intro),
   },
 ]

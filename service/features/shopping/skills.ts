@@ -14,7 +14,7 @@ const skills: Skill[] = [
   {
     example: 'I need printer toner',
     hears:
-      /^(?:(?:i|we) need|buy|order(?= more\b)) (?!to\b|you\b|help\b|an?\b|the\b)(?:more |some )?(.+)$/i,
+      /^(?:(?:i|we) need|buy|order(?= more\b)) (?!(?:some )?more$|to\b|you\b|help\b|an?\b|the\b)(?:more |some )?(.+)$/i,
     answer: add,
   },
 ]
