@@ -249,7 +249,7 @@ export function drawPicture({ world }: Turn): Answer {
   const picture = new File([PICTURE], 'harbor-street.svg', { type: 'image/svg+xml' })
   const file_id = world.use(files).add({ content: picture }).id
   return {
-    text: 'It will appear here in a moment. The local service knows one picture, a house, whatever is asked for.',
+    text: 'I am drawing it. It will appear here in a moment. The local service knows one picture, a house, whatever is asked for.',
     json: { status: 'queued', operation_uuid },
     stored: { operation_uuid, media_generation_status: 'queued' },
     later: {
