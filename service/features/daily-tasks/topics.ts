@@ -28,7 +28,6 @@ export const TASKS: Topic = {
         }
       })
       .toSorted((a, b) => Number(a.is[0] === 'done') - Number(b.is[0] === 'done')),
-  // What is said may fit another task only half, so these ask first.
   acts: [
     {
       hears: /\b(?:move|postpone|reschedule)\b/i,
@@ -42,6 +41,7 @@ export const TASKS: Topic = {
         }
       },
     },
+    // What is said may fit another task only half, so these ask first.
     {
       hears: /\b(?:delete|remove)\b/i,
       answer: (_turn, { id, title }) =>
