@@ -28,7 +28,7 @@ const compareWithSaved = (studio: StudioCore, draft: SavedDesign): Promise<boole
     const saved = await loadDesign(draft.id).catch(() => null)
     const { document, saved: known } = studio.design.getState()
     // The answer to a save that was under way has told more.
-    if (!isCurrent() || !document || known !== draft) return
+    if (!isCurrent() || !document || known?.revision !== draft.revision) return
     if (!saved)
       return say(
         studio,
