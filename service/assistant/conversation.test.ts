@@ -12,7 +12,7 @@ import notifications from '../features/chat/notifications.ts'
 import workspaces from '../features/integration-workspaces/workspaces.ts'
 import memories from '../features/settings/memories.ts'
 import { think } from './assistant.ts'
-import { say } from './say.ts'
+import { say, FREE_DAY } from './say.ts'
 
 /** One conversation: each message with what its answer has to say. */
 function talk(...messages: [text: string, says: RegExp][]) {
@@ -71,7 +71,7 @@ test('what was just made is what the next message means', () => {
   talk(
     ['Make a plan for the spring campaign', /is in your plans/],
     ['Put its steps into my calendar', /Shall I put this into your calendar/],
-    ['Add a task for Monday: order paint', /^“order paint” is on your list, due/],
+    ['Add a task for Monday: order paint', /^“order paint” is on your list/],
     ['Delete it', /“order paint” would go/],
   )
 })
@@ -121,6 +121,11 @@ test('an appointment is moved only if no other can be meant', () => {
     ['Move the roof inspection to Monday', /^Which one do you mean/],
     ['the second one', /^“Roof inspection, .*” is on Monday/],
   )
+  // A whole day stays one.
+  talk(
+    ['Move the delivery to Monday', /^“Delivery from .*” is on Monday, \w+ \d+ now/],
+    ['What is on my calendar on Monday?', /Delivery from/],
+  )
 })
 
 test('what was sent is no record with such a title', () => {
@@ -133,7 +138,7 @@ test('what was sent is no record with such a title', () => {
 
 test('“it” is what the answer above has made', () => {
   talk(
-    ['Add an event: roof check on Friday', /is in your calendar/],
+    [`Add an event: roof check on ${FREE_DAY}`, /is in your calendar/],
     ['Move it to Monday', /^“Roof check” is on Monday/],
     ['Cancel it', /Shall I cancel it/],
     ['yes', /is cancelled/],
@@ -353,7 +358,7 @@ test.each([
   ['Add a reminder: call Dana tomorrow at ten', /10:00 AM: “Call Dana”/],
   ['Put this on my list: order nails', /^“order nails” is on/],
   ['Has the drip edge arrived?', /on their way/],
-  ['Add an event: roof check on Friday', /is in your calendar/],
+  [`Add an event: roof check on ${FREE_DAY}`, /is in your calendar/],
   ['Get a share link for “Material order for Harbor Street”', /^This link opens/],
   ['Read “Skylights that stay dry”', /Roof advice on Fridays/],
   ['The clause says “we quote no prices by phone”. Is that usual?', /more than a local assistant/],

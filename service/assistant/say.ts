@@ -1,3 +1,4 @@
+import { daysFromNow } from '../company/dates.ts'
 import type { World } from '../world/world.ts'
 import { think } from './assistant.ts'
 
@@ -12,3 +13,13 @@ export const say = (world: World, text: string, threadId = 1): string =>
     files: [],
     missingFiles: [],
   }).text
+
+/** A working day with free hours, whenever a test runs: "January 7". */
+export const FREE_DAY = freeDay()
+
+function freeDay(): string {
+  const day = new Date(daysFromNow(14))
+  const isWeekend = day.getDay() % 6 === 0
+  if (isWeekend) day.setDate(day.getDate() + 2)
+  return day.toLocaleDateString('en-US', { month: 'long', day: 'numeric' })
+}

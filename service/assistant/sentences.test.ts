@@ -8,13 +8,14 @@ import { HELP_GUIDE_CATALOG } from '../../src/panels/help/guide/catalog.ts'
 import { createWorld, type World } from '../world/world.ts'
 import { think } from './assistant.ts'
 import { readRequest } from './request.ts'
+import { FREE_DAY } from './say.ts'
 
 /** What people would write where the app leaves a place in brackets. */
 const FILLINGS: [about: RegExp, words: string][] = [
   [/name|person|customer|client|contact|employee|colleague|sender/i, 'Joan Milton'],
   [/company|business/i, 'Milton Bakery'],
   [/zone/i, 'Chicago'],
-  [/date|day|when|time/i, 'Friday'],
+  [/date|day|when|time/i, FREE_DAY],
   [/town|city|place|address|area/i, 'Port Alder'],
   [/file|document/i, 'price-list.xlsx'],
   [/folder/i, 'Marketing'],

@@ -1,4 +1,4 @@
-import { toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
+import { addDaysToIsoDate, toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import { topicsIn } from '../../assistant/lookUp.ts'
@@ -170,18 +170,23 @@ const titleIn = (words: string) =>
     .trim()
 
 function moveTo(turn: Turn, event: Appointment, day: string, clock: string | null): Answer {
+  const { id, summary, isAllDay } = event
   const time = clock ?? toZonedDateTimeLocal(event.start, event.timezone).slice(11)
   // A weekday that has passed means the next one.
-  const asked = Date.parse(`${day}T${time}`)
-  const from = asked < Date.now() ? asked + 7 * 24 * HOUR : asked
+  const asked = Date.parse(`${day}T${isAllDay ? '00:00' : time}`)
+  const from = asked < Date.now() && !isAllDay ? asked + 7 * 24 * HOUR : asked
   const to = from + (event.to - event.from)
-  turn.world.use(calendar).events.change(event.id, {
-    start: new Date(from).toISOString(),
-    end: new Date(to).toISOString(),
-  })
+  turn.world
+    .use(calendar)
+    .events.change(
+      id,
+      isAllDay
+        ? { start: day, end: addDaysToIsoDate(day, Math.round((to - from) / (24 * HOUR))) }
+        : { start: new Date(from).toISOString(), end: new Date(to).toISOString() },
+    )
   return {
-    text: `“${event.summary}” is on ${inWords({ from, to })} now.`,
-    events: [openPanel(turn, 'calendar'), changed('calendar', event.id)],
+    text: `“${summary}” is on ${inWords({ from, to }, isAllDay)} now.`,
+    events: [openPanel(turn, 'calendar'), changed('calendar', id)],
   }
 }
 
