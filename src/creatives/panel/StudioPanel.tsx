@@ -2,6 +2,7 @@ import { Palette } from 'lucide-react'
 import { use, useEffect, useState } from 'react'
 import { useStore } from 'zustand'
 import { guardPage, TypedTextsContext } from '../../kit/context/index.ts'
+import { useTellIfLeft } from '../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
 import {
   Button,
@@ -11,6 +12,7 @@ import {
   PanelTabs,
   useIsPhone,
   useTell,
+  type Tell,
 } from '../../kit/ui/index.ts'
 import { recoverDesign } from '../designs/openings/recovery.tsx'
 import { useWorkspace } from '../items/useItems.ts'
@@ -37,7 +39,7 @@ const DRAWN_ANEW: readonly TabKey[] = ['Home', 'Designs']
 /** All creative work, with a tab for each kind. */
 export default function StudioPanel(props: StudioPanelProps) {
   const { host, scope, threadId, model, isExpanded, isOpen, onClose } = props
-  const tell = useTell(6500, 'Dismiss notification')
+  const tell = useTellAnyway()
   const [core] = useState(() => createStudio({ tabs: offeredTabs(), scope, tell }))
   const [places] = useState(() => new Map<string, number>())
   const { tab, visited, work, isDraftAtRisk } = useStore(core)
@@ -123,4 +125,14 @@ export default function StudioPanel(props: StudioPanelProps) {
       </PanelFrame>
     </StudioProvider>
   )
+}
+
+/** Long work goes on after the panel was left. Why it has failed is told there, too. */
+function useTellAnyway(): Tell {
+  const tell = useTell(6500, 'Dismiss notification')
+  const tellIfLeft = useTellIfLeft()
+  return (words, tone, shown) => {
+    const isFailure = tone === 'error' && typeof words === 'string'
+    if (!isFailure || !tellIfLeft(words)) tell(words, tone, shown)
+  }
 }

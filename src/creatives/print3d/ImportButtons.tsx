@@ -1,7 +1,6 @@
 import { Button, FileButton } from '../../kit/ui/index.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import type { ImportWays } from './PrintStudio.tsx'
-import { usePrints } from './usePrints.ts'
 
 interface ImportButtonsProps {
   imports: ImportWays
@@ -11,14 +10,13 @@ interface ImportButtonsProps {
 /** Models from elsewhere. Each begins a prototype of its own. */
 export function ImportButtons({ imports, labels: [device, files] }: ImportButtonsProps) {
   const { busy } = useStudio()
-  const { mayDiscard } = usePrints()
   return (
     <>
       <FileButton
         size="small"
         accept=".json,.stl,.zip,application/json,model/stl,application/zip"
         disabled={busy}
-        mayOpen={mayDiscard}
+        mayOpen={imports.mayReplace}
         onFiles={imports.upload}
       >
         {device}

@@ -1,8 +1,6 @@
 import { useRef, useState } from 'react'
 import { FileLibraryPicker, FileUploadButton } from '../../../files/index.ts'
-import { useTellIfLeft } from '../../../kit/data/index.ts'
 import { Button, Hint, Toolbar } from '../../../kit/ui/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
 import { fieldsOf, isFields, listOf, textOf } from '../../../lib/read.ts'
 import { writeOnce } from '../../writes.ts'
 import { emptyBrandLibrary, type BrandAsset, type BrandKit } from '../../document/brand.ts'
@@ -14,7 +12,6 @@ import { useBrands } from '../useKit.ts'
 export function GuidelineImport() {
   const { busy, model, tell, report } = useStudio()
   const { editor, run, mayDiscard, start } = useBrands()
-  const tellIfLeft = useTellIfLeft()
   const [isChoosing, choose] = useState(false)
   const given = useRef<BrandKit | null>(null)
   const draftNow = () => editor.store.getState().draft
@@ -31,13 +28,7 @@ export function GuidelineImport() {
   }
   const take = (file: number) => {
     choose(false)
-    if (!mayReplace()) return
-    const reading = () =>
-      read(file).catch((failure: unknown) => {
-        tellIfLeft(messageOf(failure))
-        throw failure
-      })
-    void run(reading)
+    if (mayReplace()) void run(() => read(file))
   }
   return (
     <div className="qv-brand-import">
