@@ -115,6 +115,23 @@ test('a page that was left while it was saved is there again when that fails', a
   await expect(page.getByText('Saved and verified on your site.')).toBeVisible()
 })
 
+test('a page is made once when its answer is lost and its words change', async ({
+  page,
+  service,
+}) => {
+  await openSection(page, 'Pages')
+  await press(page, 'New page')
+  const title = page.getByLabel('Page title')
+  await title.fill('Winter roofs')
+  await service.stage(WRITES, { lose: true })
+  await press(page, 'Save changes')
+  await expect(page.getByRole('alert')).toContainText('could not be reached')
+  await title.fill('Winter roofs and gutters')
+  await press(page, 'Save changes')
+  const made = page.getByRole('listitem').filter({ hasText: 'Winter roofs' })
+  await expect(made).toHaveText(/^Winter roofs and gutters/)
+})
+
 test('two people who correct one page keep each other’s sections', async ({ page }) => {
   const changes = followChanges(page)
   const colleague = await page.context().newPage()

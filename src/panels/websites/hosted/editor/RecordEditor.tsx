@@ -31,6 +31,7 @@ import {
   type SiteContent,
 } from './content.ts'
 import { ContentImages } from './ContentImages.tsx'
+import { createSaves } from './createSaves.ts'
 import { DateTimeField } from './DateTimeField.tsx'
 import { DraftPreview } from './DraftPreview.tsx'
 import { PageSections } from './PageSections.tsx'
@@ -94,15 +95,16 @@ function ContentEditor(props: ContentEditorProps) {
   const { noun, copies } = KINDS[kind]
   const [areCopiesShown, setCopiesShown] = useState(false)
   const { begun, saving, follow } = useBegun(content)
+  const [save] = useState(() =>
+    createSaves((body) =>
+      connection.change(`${kind}.save`, body, (data) => readStored(data) ?? null),
+    ),
+  )
   const given = useMemo(() => draftOf(begun), [begun])
   const form = useForm(
     given,
     saving(async (draft, changed) => {
-      const saved = await connection.change(
-        `${kind}.save`,
-        bodyOf(draft, changed),
-        (data) => readStored(data) ?? null,
-      )
+      const saved = await save(draft, changed)
       tell('Saved and verified on your site.')
       void connection.refreshes.run()
       return draftOf(saved ?? { ...draft, details: detailsOf(draft) })

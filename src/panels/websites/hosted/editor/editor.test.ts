@@ -1,5 +1,15 @@
 import { expect, test } from 'vitest'
-import { draftOf, readContent, rebaseSections, type PageSection } from './content.ts'
+import { RequestError } from '../../../../lib/http.ts'
+import type { Fields } from '../../../../lib/read.ts'
+import {
+  draftOf,
+  NEW_CONTENT,
+  readContent,
+  rebaseSections,
+  type ContentDraft,
+  type PageSection,
+} from './content.ts'
+import { createSaves } from './createSaves.ts'
 import { linkDestination } from './linkDestination.ts'
 
 const section = (key: string, heading: string): PageSection => ({
@@ -44,4 +54,47 @@ test.each([
   ['our prices', undefined],
 ])('a link to %j leads to %j', (typed, address) => {
   expect(linkDestination(typed)).toBe(address)
+})
+
+test('after a lost answer other words are written over the same record', async () => {
+  const answers: (() => Fields)[] = []
+  const sent: unknown[][] = []
+  const save = createSaves(async (body) => {
+    sent.push([body['title'], body['id'], body['expected_hash']])
+    return readContent(answers.shift()!()) ?? null
+  })
+  const lost = () => {
+    throw new RequestError('No answer.', 'network', 0)
+  }
+  const refused = () => {
+    throw new RequestError('This address is taken.', 'http', 422)
+  }
+  const press = async (draft: ContentDraft, title: string, ...next: typeof answers) => {
+    answers.push(...next)
+    return save({ ...draft, title }, { title }).catch((failure: Error) => failure.message)
+  }
+
+  await press(NEW_CONTENT, 'A', lost)
+  // The first words are there, the others aren't: those after them belong to the same record, too.
+  expect(await press(NEW_CONTENT, 'B', () => ({ id: 7, content_hash: 'a' }), refused)).toBe(
+    'This address is taken.',
+  )
+  await press(NEW_CONTENT, 'C', () => ({ id: 7, content_hash: 'c' }))
+  expect(sent).toEqual([
+    ['A', undefined, undefined],
+    ['A', undefined, undefined],
+    ['B', 7, 'a'],
+    ['C', 7, 'a'],
+  ])
+
+  sent.length = 0
+  const known = draftOf(readContent({ id: 7, content_hash: 'c' })!)
+  await press(known, 'D', lost)
+  // What is refused of the words before was put right since.
+  await press(known, 'E', refused, () => ({ id: 7, content_hash: 'e' }))
+  expect(sent).toEqual([
+    ['D', 7, 'c'],
+    ['D', 7, 'c'],
+    ['E', 7, 'c'],
+  ])
 })
