@@ -1,6 +1,6 @@
 import { ProjectNotes } from '../../chat/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
-import { EmptyState, ToldHere } from '../../kit/ui/index.ts'
+import { EmptyState } from '../../kit/ui/index.ts'
 import { ProjectCalendarSection } from '../../panels/calendar/index.ts'
 import { ProjectResources } from '../../panels/projects/index.ts'
 import { useApp } from '../state/useApp.ts'
@@ -16,47 +16,44 @@ export default function ProjectPage() {
   if (!opened) return null
   const { project, members, threads } = opened
   return (
-    <>
-      <Page>
-        <header className="qv-place-header">
-          <UiIcon name="building" />
-          <div>
-            <h1>{project.project_name}</h1>
-            {project.company_name && <p>{project.company_name}</p>}
-          </div>
-        </header>
-        <ProjectDetails project={project} />
-        <section className="qv-place-section">
-          <h2>Project Members ({members.length})</h2>
-          <p>Everyone listed here can see and join this project’s conversations.</p>
-          <ul className="qv-place-members">
-            {members.map(({ id, preferred_name, name }) => (
-              <li key={id}>{preferred_name || name}</li>
-            ))}
-          </ul>
-        </section>
-        <ProjectResources projectId={project.id} />
-        <ProjectCalendarSection projectId={project.id} />
-        <ProjectNotes projectId={project.id} />
-        <section className="qv-place-section">
-          <h2>Project Conversations</h2>
-          <p>These conversations are shared with every member of this project.</p>
-          {threads.length > 0 ? (
-            <ThreadList
-              threads={threads}
-              canShare={false}
-              isManaged={({ is_owner }) => is_owner !== false}
-            />
-          ) : (
-            <EmptyState
-              icon="chat"
-              title="No conversations in this project yet."
-              text="Use the message bar below to start the first project conversation."
-            />
-          )}
-        </section>
-      </Page>
-      <ToldHere />
-    </>
+    <Page>
+      <header className="qv-place-header">
+        <UiIcon name="building" />
+        <div>
+          <h1>{project.project_name}</h1>
+          {project.company_name && <p>{project.company_name}</p>}
+        </div>
+      </header>
+      <ProjectDetails project={project} />
+      <section className="qv-place-section">
+        <h2>Project Members ({members.length})</h2>
+        <p>Everyone listed here can see and join this project’s conversations.</p>
+        <ul className="qv-place-members">
+          {members.map(({ id, preferred_name, name }) => (
+            <li key={id}>{preferred_name || name}</li>
+          ))}
+        </ul>
+      </section>
+      <ProjectResources projectId={project.id} />
+      <ProjectCalendarSection projectId={project.id} />
+      <ProjectNotes projectId={project.id} />
+      <section className="qv-place-section">
+        <h2>Project Conversations</h2>
+        <p>These conversations are shared with every member of this project.</p>
+        {threads.length > 0 ? (
+          <ThreadList
+            threads={threads}
+            canShare={false}
+            isManaged={({ is_owner }) => is_owner !== false}
+          />
+        ) : (
+          <EmptyState
+            icon="chat"
+            title="No conversations in this project yet."
+            text="Use the message bar below to start the first project conversation."
+          />
+        )}
+      </section>
+    </Page>
   )
 }
