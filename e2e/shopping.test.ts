@@ -52,6 +52,19 @@ test('an item is written down once, ordered and received', async ({ page, servic
   await expect(panel(page).getByLabel('Item Name')).toHaveValue('')
 })
 
+test('what waits in a form that was left keeps the panel open, which says so', async ({ page }) => {
+  await open(page)
+  await press(page, 'Add')
+  await panel(page).getByLabel('Item Name').fill('Lead flashing')
+  await press(page, 'Back')
+  await say(page, 'open my goals')
+  const kept = page.getByText('Nothing else was opened')
+  await expect(kept).toBeVisible()
+  await press(page, 'Add')
+  await press(page, 'Cancel')
+  await expect(kept).toBeHidden()
+})
+
 test('an edit keeps a colleague’s step, and asks before it is lost', async ({ page, service }) => {
   const asked = answerDialogs(page, 'no')
   await open(page)

@@ -15,7 +15,7 @@ export function openPanelExclusive(app: App, opening: Opening): void {
   if (app.panels.typed(panel)?.areHeld()) {
     app.menus.close()
     app.panels.open(panel)
-    return tellKeptEdits()
+    return tellKeptEdits(app.panels.holdText)
   }
   if (leavePanels(app, () => app.panels.open(panel, on), panel)) void app.panels.load(panel)
 }

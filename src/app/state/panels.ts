@@ -139,8 +139,9 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
       change(id, { on: { ...store.getState()[id]?.on, ...on } }),
     note: (id: PanelId, notes: Partial<PanelNotes>) => change(id, notes),
 
-    /** Whether leaving now would make the app ask. */
-    holdText: () => [...typed.values()].some((texts) => texts.areHeld()),
+    /** Whether leaving now would make the app ask, about this panel or any. */
+    holdText: (panel?: string) =>
+      [...typed].some(([id, texts]) => (panel ?? id) === id && texts.areHeld()),
 
     /**
      * Shows something once those that leave have left. One thing comes next: what is wished later

@@ -40,7 +40,7 @@ export function routeWorkspaceOpen(app: App, event: UiEvent): void {
   if (hasMovedOn) return
   const place = findPlace(app, event)
   if (place && isShown(app, place)) return stayThere(app, place.panel, event)
-  if (wouldLoseEdits(app)) return tellKeptEdits()
+  if (wouldLoseEdits(app)) return tellKeptEdits(app.panels.holdText)
   const show = prepare(app, place, event)
   if (show) leavePanels(app, () => isHere() && show(app))
 }
@@ -70,7 +70,7 @@ function stayThere(app: App, panel: PanelId, event: UiEvent) {
   app.panels.raise(panel)
   refreshPanel(panel)
   if (!readTab(event)) return
-  if (wouldLoseEdits(app)) tellKeptEdits()
+  if (wouldLoseEdits(app)) tellKeptEdits(app.panels.holdText)
   else showTab(app, event)
 }
 

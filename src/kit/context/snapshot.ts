@@ -9,8 +9,8 @@ export interface OpenPanel {
   report(): PanelReport
   /** Reads the page: only for a message that is being sent. */
   capture(): PanelCapture
-  /** Says there that its edit was left as it is. */
-  tellKept?(): void
+  /** Says there that its edit was left as it is, as long as it has one or holds typed text. */
+  tellKept?(holdsText: () => boolean): void
   /** Loads again what it shows, unless somebody types there. */
   refresh?(): void
 }
@@ -89,8 +89,12 @@ export function createSnapshots({ openPanels, observations, preview, isPhone }: 
       }
     },
     hasUnsavedEdits: () => [...openPanels].some((panel) => panel.report().has_unsaved_edits),
-    tellKeptEdits() {
-      for (const panel of openPanels) if (panel.report().has_unsaved_edits) panel.tellKept?.()
+    /** Some typed text is out of sight, such as what a form has left behind. */
+    tellKeptEdits(holdsText: (panel: string) => boolean) {
+      for (const open of openPanels) {
+        const { panel, has_unsaved_edits: hasEdits } = open.report()
+        if (hasEdits || holdsText(panel)) open.tellKept?.(() => holdsText(panel))
+      }
     },
   }
 }

@@ -68,14 +68,19 @@ export function createWorkspace(): Workspace {
         if (!closing.signal.aborted && !document.hidden) observations.record(report())
       })
       let tellsKept = false
-      const tellKept = (kept: boolean) => {
+      let holdsText = () => false
+      const lookForKept = () => {
+        const kept = hasEdits(current()) || holdsText()
         if (kept !== tellsKept) show({ kept })
         tellsKept = kept
       }
       const openPanel = {
         report,
         capture: () => capturePanel(report(), subject(), root),
-        tellKept: () => tellKept(true),
+        tellKept(holds: () => boolean) {
+          holdsText = holds
+          lookForKept()
+        },
         refresh() {
           if (!hasEdits(current())) refresher.hear(current().flatMap(({ targets }) => targets))
         },
@@ -83,7 +88,7 @@ export function createWorkspace(): Workspace {
 
       changed = () => {
         observe()
-        if (tellsKept && !hasEdits(current())) tellKept(false)
+        if (tellsKept) lookForKept()
         refresher.resume()
       }
       openPanels.add(openPanel)
