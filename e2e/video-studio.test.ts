@@ -101,7 +101,11 @@ test('a finished movie is watched shot by shot, and its session goes while its f
   await expect(studio.getByLabel('Raw source shot 3')).toBeVisible()
   await press(studio, 'Play full movie')
   const movie = studio.getByLabel('Final video revision 1')
-  await expect.poll(() => movie.evaluate((video: HTMLVideoElement) => video.paused)).toBe(false)
+  const isPaused = () => movie.evaluate((video: HTMLVideoElement) => video.paused)
+  await expect.poll(isPaused).toBe(false)
+  await studio.getByRole('button', { name: /^Shot 3/ }).click()
+  await versions(page).nth(1).getByRole('button').click()
+  expect(await isPaused()).toBe(true)
 
   await press(studio, 'All sessions')
   await press(studio, /^Storm damage/)

@@ -187,6 +187,19 @@ test('a save that outlives its panel leaves what is typed in the next one', asyn
   expect([...kept.values()]).toEqual([expect.stringContaining('second')])
 })
 
+test('what was given up doesn’t come back with a late answer', async () => {
+  const { editor, kept, during } = await openKit()
+  editor.change({ notes: 'first' })
+  during.answer = async () => {
+    editor.change({ notes: 'second' })
+    kept.clear()
+  }
+  await editor.save()
+  expect([...kept]).toEqual([])
+  editor.start({ ...blank, notes: 'third' })
+  expect([...kept.values()]).toEqual([expect.stringContaining('third')])
+})
+
 test('of two items that are being opened the later one shows', async () => {
   const { editor, items, during, state } = await openKit()
   items.set(2, { revision: 1, data: blank })

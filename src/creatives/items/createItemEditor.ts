@@ -94,6 +94,8 @@ export function createItemEditor<Data extends object>(
   let beginning: Beginning<Data> | null = null
   /** Changes with each item that is opened: answers for another one come too late. */
   let subject = {}
+  /** The browser has got unsaved work of it, which is there until "×" gives it up. */
+  let isStored = false
 
   function set({ draft, saved }: Pick<ItemState<Data>, 'draft' | 'saved'>) {
     const dirty = draft !== null && !(saved && sameJsonContent(draft, saved.data))
@@ -101,7 +103,9 @@ export function createItemEditor<Data extends object>(
   }
 
   function keep(unsavedWork: object | null): boolean {
-    if (!isKeeper()) return true
+    const isGivenUp = isStored && storage.read(draftKey) === null
+    if (isGivenUp || !isKeeper()) return true
+    isStored = unsavedWork !== null
     if (unsavedWork) return storage.writeJson(draftKey, { ...unsavedWork, beginning })
     storage.remove(draftKey)
     return true
@@ -113,6 +117,7 @@ export function createItemEditor<Data extends object>(
     begun: Beginning<Data> | null = null,
   ) {
     subject = {}
+    isStored = false
     beginning = begun
     set({ draft, saved })
   }

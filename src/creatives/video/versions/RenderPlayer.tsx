@@ -34,6 +34,8 @@ export function RenderPlayer({ render }: RenderPlayerProps) {
     }
   })
   const [isAsked, setAsked] = useState(false)
+  // Whatever leads back to the movie from here wants to see it, not to hear it.
+  if (clipOnly && isAsked) setAsked(false)
   const view = viewOf()
   if (!view) return null
   const { caption, ...player } = view
