@@ -3,6 +3,7 @@ import { UNHEARD } from '../company/speech.ts'
 import finance from '../features/finance/attention.ts'
 import { readText } from '../company/readText.ts'
 import blogPosts from '../features/blog/posts.ts'
+import calendar from '../features/calendar/events.ts'
 import designs from '../features/creatives/designs.ts'
 import files from '../features/files/files.ts'
 import publishingPlans from '../features/publishing/plans.ts'
@@ -126,6 +127,21 @@ test('an appointment is moved only if no other can be meant', () => {
     ['Move the delivery to Monday', /^“Delivery from .*” is on Monday, \w+ \d+ now/],
     ['What is on my calendar on Monday?', /Delivery from/],
   )
+})
+
+test('of a series one day is moved, and whoever has booked a visit hears that it is cancelled', () => {
+  const { events, bookings } = talk(
+    ['Move the safety talk to Saturday', /^“Safety talk” is on Saturday/],
+    ['Cancel the roof visit with Dana Whitfield', /Shall I cancel it/],
+    ['yes', /is cancelled/],
+  ).use(calendar)
+  const talks = events.all().filter(({ summary }) => summary === 'Safety talk')
+  expect(talks).toMatchObject([
+    { recurrence: { frequency: 'weekly' }, cancelled: [expect.anything()] },
+    { recurrence: null, cancelled: [] },
+  ])
+  expect(Date.parse(talks[0]!.start)).toBeLessThan(Date.now())
+  expect(bookings.all()).toMatchObject([{ status: 'cancelled' }])
 })
 
 test('what was sent is no record with such a title', () => {

@@ -307,13 +307,8 @@ export default function calendarWorkspace(world: World) {
     editor,
   )
   world.on('DELETE /api/calendar-workspace/events/:id', ({ params, json }) => {
-    const { revision, occurrence } = json<{ revision: number; occurrence: string }>()
-    const event = events.getAt(params.id, revision)
-    if (occurrence) events.change(event.id, { cancelled: [...event.cancelled, occurrence] })
-    else {
-      events.remove(event.id)
-      if (event.booking_id) cancelBooking(event.booking_id)
-    }
+    const { revision, occurrence } = json<{ revision: number; occurrence?: string }>()
+    cancel(events.getAt(params.id, revision).id, occurrence)
   })
   world.on(
     'POST /api/calendar-workspace/conflicts',
@@ -369,6 +364,14 @@ export default function calendarWorkspace(world: World) {
 
   const cancelBooking = (id: number) =>
     bookings.change(id, { status: 'cancelled', revision: bookings.get(id).revision + 1 })
+
+  /** One day of a series, or all of the event: whoever booked it hears of that. */
+  function cancel(id: number, occurrence?: string | null) {
+    const { cancelled, booking_id } = events.get(id)
+    if (occurrence) return void events.change(id, { cancelled: [...cancelled, occurrence] })
+    events.remove(id)
+    if (booking_id) cancelBooking(booking_id)
+  }
   world.on('GET /api/calendar-workspace/bookings', () => ({ bookings: bookings.all() }))
   world.on('POST /api/calendar-workspace/bookings/:id', ({ params, json }) => {
     const { action, revision } = json<{ action: 'retry' | 'cancel'; revision: number }>()
@@ -424,6 +427,7 @@ export default function calendarWorkspace(world: World) {
         .filter(({ visible }) => visible)
         .flatMap((source) => eventsOf(source, span)),
     save,
+    cancel,
     /** The calendar that new events go to. */
     home: () => Number(settings['default_calendar_id']),
   }

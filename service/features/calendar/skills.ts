@@ -107,11 +107,7 @@ const skills: Skill[] = [
         { text: `**${event.summary}**, ${dateAndTime(event.start)}, would be cancelled.` },
         'Shall I cancel it?',
         (later) => {
-          const { events } = later.world.use(calendar)
-          const { cancelled } = events.get(event.id)
-          if (event.occurrence)
-            events.change(event.id, { cancelled: [...cancelled, event.occurrence] })
-          else events.remove(event.id)
+          later.world.use(calendarWorkspace).cancel(event.id, event.occurrence)
           return { text: 'It is cancelled.', events: [changed('calendar', event.id)] }
         },
       )
@@ -170,20 +166,22 @@ const titleIn = (words: string) =>
     .trim()
 
 function moveTo(turn: Turn, event: Appointment, day: string, clock: string | null): Answer {
-  const { id, summary, isAllDay } = event
+  const { summary, isAllDay } = event
   const time = clock ?? toZonedDateTimeLocal(event.start, event.timezone).slice(11)
   // A weekday that has passed means the next one.
   const asked = Date.parse(`${day}T${isAllDay ? '00:00' : time}`)
   const from = asked < Date.now() && !isAllDay ? asked + 7 * 24 * HOUR : asked
   const to = from + (event.to - event.from)
-  turn.world
-    .use(calendar)
-    .events.change(
-      id,
-      isAllDay
-        ? { start: day, end: addDaysToIsoDate(day, Math.round((to - from) / (24 * HOUR))) }
-        : { start: new Date(from).toISOString(), end: new Date(to).toISOString() },
-    )
+  const times = isAllDay
+    ? { start: day, end: addDaysToIsoDate(day, Math.round((to - from) / (24 * HOUR))) }
+    : { start: new Date(from).toISOString(), end: new Date(to).toISOString() }
+  const { events } = turn.world.use(calendar)
+  const known = events.get(event.id)
+  const { id } = event.occurrence
+    ? events.add({ ...known, ...times, recurrence: null, cancelled: [], request_key: null })
+    : events.change(known.id, times)
+  // The other days of its series stay where they are.
+  if (event.occurrence) turn.world.use(calendarWorkspace).cancel(known.id, event.occurrence)
   return {
     text: `“${summary}” is on ${inWords({ from, to }, isAllDay)} now.`,
     events: [openPanel(turn, 'calendar'), changed('calendar', id)],
