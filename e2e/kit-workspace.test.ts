@@ -23,6 +23,18 @@ test('a panel takes in what others change, but never over an edit', async ({ pag
   await expect(page.getByRole('status')).toHaveCount(0)
 })
 
+test('news pushes nothing away that is being pressed', async ({ page, kit }) => {
+  await kit.open('workspace')
+  await expect(appointments(page)).toHaveCount(2)
+  await page.getByLabel('New appointment').fill('Call Dana')
+  await page.getByRole('button', { name: 'Refresh' }).hover()
+  await page.mouse.down()
+  await page.getByText('A colleague adds one').dispatchEvent('click')
+  await page.mouse.up()
+  await expect(appointments(page)).toHaveCount(3)
+  await expect(page.getByRole('status')).toHaveText(STALE)
+})
+
 test('a failed refresh says so and keeps what was there', async ({ page, kit }) => {
   await kit.open('workspace')
   await page.getByLabel('The service is down').check()

@@ -7,6 +7,7 @@ import {
   type ReactNode,
 } from 'react'
 import { Notice, type NoticeTone } from '../ui/lists/Notice.tsx'
+import { useAfterPress } from '../ui/useAfterPress.ts'
 import { createWorkspace, type Workspace, type WorkspaceNotices } from './workspace.ts'
 import './workspace.css'
 
@@ -45,13 +46,18 @@ export function PanelWorkspace({
   const [workspace] = useState(createWorkspace)
   const [notices, setNotices] = useState(NO_NOTICES)
   const subject = useEffectEvent(() => ({ panel, surface, selected, privateContent }))
+  const afterPress = useAfterPress()
+  // They push the whole panel down.
+  const show = useEffectEvent((changes: Partial<WorkspaceNotices>) =>
+    afterPress(() => setNotices((shown) => ({ ...shown, ...changes }))),
+  )
 
   useLayoutEffect(() => {
     if (!isOpen || !root.current) return
     return workspace.open({
       root: root.current,
       subject: () => subject(),
-      show: (changes) => setNotices((shown) => ({ ...shown, ...changes })),
+      show: (changes) => show(changes),
     })
   }, [workspace, isOpen, panel])
 

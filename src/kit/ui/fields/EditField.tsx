@@ -1,5 +1,6 @@
-import { useEffect, useRef, type KeyboardEvent } from 'react'
+import type { KeyboardEvent } from 'react'
 import { classes } from '../classes.ts'
+import { useAfterPress } from '../useAfterPress.ts'
 import { useLeftOut } from './useLeftOut.tsx'
 import './edit-in-place.css'
 
@@ -55,26 +56,6 @@ export function EditField(props: EditFieldProps) {
       {error ? <small role="alert">{error}</small> : leftOut.note && <small>{leftOut.note}</small>}
     </span>
   )
-}
-
-/** What is pressed beside the field stays where it is until the press has reached it. */
-function useAfterPress() {
-  const isPressed = useRef(false)
-  useEffect(() => {
-    const note = ({ type }: MouseEvent) => {
-      isPressed.current = type === 'mousedown'
-    }
-    window.addEventListener('mousedown', note, true)
-    window.addEventListener('mouseup', note, true)
-    return () => {
-      window.removeEventListener('mousedown', note, true)
-      window.removeEventListener('mouseup', note, true)
-    }
-  }, [])
-  return (run: () => void) => {
-    if (isPressed.current) window.addEventListener('mouseup', run, { capture: true, once: true })
-    else run()
-  }
 }
 
 const focusAtOnce = (input: HTMLInputElement | null) => input?.select()
