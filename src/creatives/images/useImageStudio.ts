@@ -62,11 +62,14 @@ export function useImageStudio(isShown: boolean) {
     return () => void (isGone.current = true)
   }, [])
 
+  /** The studio was closed and this picture discarded: no late answer orders it or brings it back. */
+  const isGivenUp = () => isGone.current && readWork(scope)?.session !== latest.current.session
+
   /** Each change is kept, so that nothing is lost with the page. */
   function change(changes: Partial<ImageWork>) {
     latest.current = { ...latest.current, ...changes }
     setWork(latest.current)
-    keepWork(scope, latest.current)
+    if (!isGivenUp()) keepWork(scope, latest.current)
   }
   function edit(changes: Partial<ImageBrief>) {
     setProblem(null)
@@ -182,6 +185,7 @@ export function useImageStudio(isShown: boolean) {
         model = list.find(({ id }) => id === found.model)
         setReason(found.reason)
       }
+      if (isGivenUp()) return
       const planned = planGeneration(wanted, stage, model)
       const body = {
         ...planned,
