@@ -147,3 +147,26 @@ test('a new design that is saved, left and found again before the answer is stor
   await press(panel, 'Designs')
   await expect(panel.getByRole('button', { name: /^Door hanger/ })).toHaveCount(1)
 })
+
+test('a new design that is saved again after a reload, since nobody knows whether it was, is stored once', async ({
+  page,
+  service,
+}) => {
+  await openStudio(page)
+  const panel = studio(page)
+  await panel.getByRole('tab', { name: 'Designs' }).click()
+  await press(panel, 'Start a blank design')
+  const title = panel.getByRole('textbox', { name: 'Design title' })
+  await title.fill('Door hanger')
+  await service.stage('POST /api/creatives/designs', { hold: 'saved' })
+  await press(panel, 'Save')
+  await title.fill('Door hanger, blue')
+  answerDialogs(page, 'yes')
+  await page.reload()
+  await showStudio(page)
+  await expect(title).toHaveValue('Door hanger, blue')
+  await press(panel, 'Save')
+  await expect(panel.getByText('Saved as version 2.')).toBeVisible()
+  await press(panel, 'Designs')
+  await expect(panel.getByRole('button', { name: /^Door hanger/ })).toHaveCount(1)
+})

@@ -1,10 +1,11 @@
-import { fieldsOf, idOf, isFields } from '../../../lib/read.ts'
+import { uuid } from '../../../lib/ids.ts'
+import { fieldsOf, idOf, isFields, textOf } from '../../../lib/read.ts'
 import type { Store } from '../../../lib/storage.ts'
 import { mapPages } from '../../document/pages.ts'
 import { readCreativeDocument } from '../../document/readDesign.ts'
 import type { CreativeDocument, DesignElement } from '../../document/records.ts'
 import { takeDraft } from '../../draftKeeper.ts'
-import type { DesignSession, SavedDesign } from '../session/createDesignSession.ts'
+import type { DesignSession, SavedDesign, SentDesign } from '../session/createDesignSession.ts'
 
 /** Followed by the scope. */
 export const DESIGN_DRAFT = 'qv_creatives_draft_v1_'
@@ -14,6 +15,8 @@ export interface DesignDraft {
   document: CreativeDocument
   /** The saved design that it is about. */
   saved: Pick<SavedDesign, 'id' | 'revision'> | null
+  /** The save that makes it, where nobody knows whether it has. */
+  unanswered: SentDesign | null
 }
 
 interface DraftPorts {
@@ -40,11 +43,15 @@ export function keepDraft(design: DesignSession, { store, key, onKept }: DraftPo
   const write = () => {
     const isDue = timer !== undefined
     stop()
-    const { document, saved } = design.getState()
-    if (isDue && document) onKept(store.write(key, serializeDesignDraft(document, saved)))
+    const { document, saved, unanswered } = design.getState()
+    if (isDue && document)
+      onKept(store.write(key, serializeDesignDraft(document, saved, unanswered)))
   }
   design.subscribe((now, before) => {
-    const isSame = now.document === before.document && now.saved === before.saved
+    const isSame =
+      now.document === before.document &&
+      now.saved === before.saved &&
+      now.unanswered === before.unanswered
     if ((isSame && now.dirty === before.dirty) || !isKeeper()) return
     if (now.document && now.dirty) {
       timer ??= setTimeout(write, EVERY_MS)
@@ -59,14 +66,22 @@ export function keepDraft(design: DesignSession, { store, key, onKept }: DraftPo
 }
 
 /** What pictures of My Files look like can be read again, and would fill the storage. */
-export function serializeDesignDraft(document: CreativeDocument, saved: SavedDesign | null) {
-  const elements = (list: DesignElement[]) => list.map(withoutImage)
+export function serializeDesignDraft(
+  document: CreativeDocument,
+  saved: SavedDesign | null,
+  unanswered: SentDesign | null = null,
+) {
   const draft: DesignDraft = {
-    document: mapPages(document, (page) => ({ ...page, elements: elements(page.elements) })),
+    document: withoutImages(document),
     saved: saved && { id: saved.id, revision: saved.revision },
+    unanswered:
+      saved || !unanswered ? null : { ...unanswered, document: withoutImages(unanswered.document) },
   }
   return JSON.stringify(draft)
 }
+
+const withoutImages = (document: CreativeDocument): CreativeDocument =>
+  mapPages(document, (page) => ({ ...page, elements: page.elements.map(withoutImage) }))
 
 function withoutImage(element: DesignElement): DesignElement {
   if (element.type !== 'image' || !idOf(element.file_id)) return element
@@ -77,9 +92,14 @@ function withoutImage(element: DesignElement): DesignElement {
 export function readDesignDraft(store: Store, key: string): DesignDraft | null {
   const found = fieldsOf(store.readJson(key, isFields))
   const document = readCreativeDocument(found['document'])
+  if (!document) return null
   const saved = fieldsOf(found['saved'])
   const id = idOf(saved['id'])
-  return (
-    document && { document, saved: id ? { id, revision: Number(saved['revision']) || 0 } : null }
-  )
+  const { document: sent, request } = fieldsOf(found['unanswered'])
+  const unanswered = readCreativeDocument(sent)
+  return {
+    document,
+    saved: id ? { id, revision: Number(saved['revision']) || 0 } : null,
+    unanswered: unanswered && { document: unanswered, request: textOf(request) || uuid() },
+  }
 }

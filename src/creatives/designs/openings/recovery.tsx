@@ -12,10 +12,10 @@ export async function recoverDesign(studio: StudioCore): Promise<void> {
   const draft = left ?? studio.readDraft()
   // What can't be read is nothing to ask about.
   if (!draft) return studio.report('Designs', { unsaved: false })
-  const { document, saved } = draft
+  const { document, saved, unanswered } = draft
   studio.design.latest.drop()
   studio.design.take({ saved, document })
-  studio.design.expect(left?.unanswered ?? null)
+  studio.design.expect(unanswered)
   studio.show('Designs')
   say(studio, 'Recovered your unsaved design.')
   if (saved) await compareWithSaved(studio, saved)

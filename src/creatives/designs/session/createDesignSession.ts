@@ -19,6 +19,12 @@ import type { ArtworkTarget } from './artwork.ts'
 /** The design as the service has it. A draft that was found again may know only its number. */
 export type SavedDesign = Pick<CreativeDesign, 'id' | 'revision'> & Partial<CreativeDesign>
 
+/** A save. The same content again is the same request, until it has been answered. */
+export interface SentDesign {
+  document: CreativeDocument
+  request: string
+}
+
 export type CanvasTool = 'select' | 'hand' | 'pen' | 'freehand' | 'line' | 'zoom' | 'points'
 
 /** The controls beside the canvas. */
@@ -79,7 +85,7 @@ export interface OpenDesign extends Sketch {
   page: number
   section: SectionName
   /** What was sent to be saved, while nobody knows whether it was. */
-  unanswered: CreativeDocument | null
+  unanswered: SentDesign | null
   /** The document says something else than the saved one. */
   dirty: boolean
   /** What can be undone and redone. */
@@ -178,7 +184,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       const { steps } = store.getState()
       if (steps) set({ saved, steps: { ...steps, value: document } })
     },
-    expect: (unanswered: CreativeDocument | null) => store.setState({ unanswered }),
+    expect: (unanswered: SentDesign | null) => store.setState({ unanswered }),
     /**
      * Replaces what is known of the saved one, not what is edited. Its clickable mockup comes along: that
      * is made elsewhere, and a save would put the old one back.

@@ -1,5 +1,6 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { isGone, isOutdated } from '../../../kit/data/shownLists.ts'
+import { uuid } from '../../../lib/ids.ts'
 import { fieldsOf, textOf } from '../../../lib/read.ts'
 import { isUnanswered } from '../../../lib/retryIds.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
@@ -11,7 +12,6 @@ import { layOver } from '../../items/layOver.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import type { OpenDesign } from './createDesignSession.ts'
 import { offerRestoring } from './offerRestoring.tsx'
-import { writeOnce } from '../../writes.ts'
 import { work } from './work.ts'
 
 /** Where each user's design is open now: an answer may come after its own studio was left. */
@@ -34,7 +34,8 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
     try {
       // Else a design whose first answer was lost would be made a second time.
       const { unanswered } = design.getState()
-      if (unanswered && !sameJsonContent(unanswered, document)) await send(studio, unanswered)
+      if (unanswered && !sameJsonContent(unanswered.document, document))
+        await send(studio, unanswered.document)
       const message = isCurrent() && (await send(studio, document))
       emitResourceChanged(['creatives'])
       if (isCurrent()) tell(message)
@@ -57,25 +58,24 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
   return hasWorked
 }
 
-/** The same document is the same request until it has been answered. */
 async function send(studio: StudioCore, document: CreativeDocument): Promise<string> {
-  const { saved } = studio.design.getState()
+  const { saved, unanswered } = studio.design.getState()
+  const isRepeated = unanswered && sameJsonContent(unanswered.document, document)
+  const sent = isRepeated ? unanswered : { document, request: uuid() }
   const whoWaits = () => {
     const newest = opened.get(studio.scope) ?? studio
-    return newest.design.getState().unanswered === document ? newest : null
+    return newest.design.getState().unanswered === sent ? newest : null
   }
-  studio.design.expect(document)
+  studio.design.expect(sent)
   try {
-    const answer = await writeOnce({
-      path: saved ? path`designs/${saved.id}` : 'designs',
-      body: {
+    const answer = readSaved(
+      await creativesApi(saved ? path`designs/${saved.id}` : 'designs', {
         document,
         editor_version: EDITOR_VERSION,
         ...(saved && { expected_revision: saved.revision }),
-      },
-      about: document,
-      read: readSaved,
-    })
+        client_request_id: sent.request,
+      }),
+    )
     const waiting = whoWaits()
     if (waiting) takeSaved(waiting, answer.design, document)
     if (waiting !== studio) waiting?.tell(answer.message)
