@@ -113,6 +113,26 @@ test('a draft stays open with the style for its pictures while another view is s
   expect(asked).toEqual([QUESTION])
 })
 
+test('a picture that comes late changes nothing that was written since', async ({
+  page,
+  service,
+}) => {
+  await open(page, 'Drafts')
+  await panel(page).getByLabel('Newsletter draft').selectOption({ index: 1 })
+  await panel(page).getByLabel('What should the image show?').fill('A desk with a letter')
+  await service.stage('POST /api/marketing/mailchimp/draft-designs/*', { hold: 'picture' })
+  await press(panel(page), 'Generate image')
+  answerDialogs(page, 'yes')
+  await panel(page).getByRole('tab', { name: 'Templates' }).click()
+  await panel(page).getByRole('tab', { name: 'Drafts' }).click()
+  await panel(page).getByText('Brand Kit, style & inspiration').click()
+  const style = panel(page).getByLabel('Image instructions')
+  await style.fill('Warm evening light')
+  await service.release('picture')
+  await expect(panel(page).getByText('Your image is ready')).toBeVisible()
+  await expect(style).toHaveValue('Warm evening light')
+})
+
 test('a monthly newsletter that asks each time is set up for one audience', async ({ page }) => {
   await open(page, 'Programs')
   await panel(page).getByText('Set up automatic newsletters').click()

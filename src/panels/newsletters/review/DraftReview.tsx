@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useState, type Dispatch, type SetStateAction } from 'react'
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useSteady, useUnsaved } from '../../../kit/data/index.ts'
 import { AssistantHelp, Button, Hint, Section, useIsPhone, useTell } from '../../../kit/ui/index.ts'
@@ -24,7 +24,7 @@ interface DraftReviewProps {
   draft: Draft
   canWork: boolean
   wishes: PictureWishes
-  onWishes: (wishes: PictureWishes) => void
+  onWishes: Dispatch<SetStateAction<PictureWishes>>
   reload: () => Promise<boolean>
 }
 
@@ -62,7 +62,7 @@ export function DraftReview({ draft, canWork, wishes, onWishes, reload }: DraftR
     action.run('generate', async () => {
       const { fileId, message } = await generateNewsletterImage(draft, change, wishes.options)
       put({ fileId })
-      onWishes({ ...wishes, usedStyle: wishes.options.image_style.trim() })
+      onWishes((now) => ({ ...now, usedStyle: wishes.options.image_style.trim() }))
       tell(message)
       emitResourceChanged(['files'])
     })
