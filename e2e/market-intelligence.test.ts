@@ -284,6 +284,15 @@ test('a round of visits around an address, on the map and on paper', async ({ pa
   await page.getByText(/^Saved visit lists/).click()
   await press(page, 'Harbor round, December')
   await expect(page.getByRole('heading', { name: 'Harbor round, December' })).toBeInViewport()
+
+  // A note that couldn't be saved would have no place any more.
+  await visit.getByLabel('Notes').fill('Nobody there')
+  await service.stage('POST /api/mi/*', { hold: 'visit', status: 500 })
+  await press(visit, 'Save visit details')
+  await expect(page.getByRole('button', { name: 'Close visit list' })).toBeDisabled()
+  await service.release('visit')
+  await expect(page.getByRole('button', { name: 'Close visit list' })).toBeEnabled()
+  await expect(visit.getByLabel('Notes')).toHaveValue('Nobody there')
 })
 
 test('a switch that is pressed while another one is saved counts, too', async ({

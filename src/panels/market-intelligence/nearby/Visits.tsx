@@ -169,7 +169,13 @@ export function VisitListView({ state, visits }: VisitsProps) {
         >
           Print this page
         </Button>
-        <IconButton icon="close" label="Close visit list" title="Close" onClick={visits.close} />
+        <IconButton
+          icon="close"
+          label="Close visit list"
+          title="Close"
+          disabled={busy}
+          onClick={visits.close}
+        />
       </header>
       {isBlocked && <p role="alert">Allow popups to print this visit page.</p>}
       <ul className="qv-market-visit-list">
