@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { press } from './user.ts'
+import { answerDialogs, press } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
 
@@ -100,4 +100,28 @@ test('a lost or partly made event says where to look, and typed settings ask bef
   page.once('dialog', (dialog) => void dialog.dismiss())
   await press(page, 'Add calendar workflow')
   await expect(page.getByLabel('Workflow name')).toHaveValue('Evenings')
+})
+
+test('whoever leaves while events are being made hears what becomes of them', async ({
+  page,
+  service,
+}) => {
+  await openEvents(page)
+  await page.getByText('Create an event').click()
+  await page.getByLabel('Event image').selectOption('Generate one image — reuse for all dates')
+  await writeEvent(page, 'Open mic')
+  const site = 'POST /api/website-manager/wordpress/sites/*'
+  const asked = answerDialogs(page, 'no')
+  await service.stage(site, { hold: 'picture' })
+  await press(page, 'Generate images for review')
+  await press(page, 'Close panel')
+  expect(asked).toEqual(['Discard unsaved Website changes?'])
+  await service.release('picture')
+  await press(page, 'Use this image')
+  await service.stage(site, { hold: 'event' })
+  await press(page, 'Create verified events')
+  await press(page, 'Close panel')
+  expect(asked[1]).toMatch(/^Events are still being made/)
+  await service.release('event')
+  await expect(page.getByText('Created events (1)')).toBeVisible()
 })

@@ -48,7 +48,7 @@ export function SiteEvents(props: SiteScreenProps) {
   // Whoever leaves wants nothing more to be sent.
   useEffect(() => () => batch.stop(), [batch])
   const isBusy = state.step !== null
-  useUnsaved(() => hasWork(batch.getState()), isBusy ? STOP_QUESTION : undefined)
+  useUnsaved(() => hasWork(batch.getState()), state.isCreating ? STOP_QUESTION : undefined)
   usePanelAdapter({ view: 'website:events', selected: { site_id: site.id } })
 
   const isLocked = isBusy || !site.can_work

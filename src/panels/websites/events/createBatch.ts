@@ -37,6 +37,8 @@ export interface BatchState {
   created: readonly (CreatedEvents & { slot: string })[]
   /** What is being done, until it has ended. */
   step: string | null
+  /** It is events, which reach the site one by one. */
+  isCreating: boolean
   isStopping: boolean
   status: string
   error: string | null
@@ -78,6 +80,7 @@ export function createBatch(ports: BatchPorts) {
     confirmed: [],
     created: [],
     step: null,
+    isCreating: false,
     isStopping: false,
     status: '',
     error: null,
@@ -104,7 +107,7 @@ export function createBatch(ports: BatchPorts) {
     } catch (failure) {
       setState({ error: explain(messageOf(failure)) })
     }
-    setState({ step: null, isStopping: false })
+    setState({ step: null, isCreating: false, isStopping: false })
   }
 
   async function generateImages(draft: EventDraft, only?: string): Promise<string> {
@@ -300,6 +303,7 @@ export function createBatch(ports: BatchPorts) {
         async () => {
           const items = collect()
           isSending = true
+          setState({ isCreating: true })
           return createEvents(items)
         },
         (text) =>
