@@ -23,6 +23,7 @@ interface Route extends RouteOptions {
 
 export function createRouter() {
   const routes: Route[] = []
+  const taken = new Set<string>()
 
   return {
     on<Path extends string>(
@@ -31,10 +32,11 @@ export function createRouter() {
       options: RouteOptions = {},
     ) {
       const [method = '', path = ''] = route.split(' ')
-      const parts = path.split('/')
-      const isTaken = routes.some((known) => known.method === method && isSame(known.parts, parts))
-      if (isTaken) throw new Error(`The route "${route}" is there already.`)
-      routes.push({ method, parts, handler: handler as Handler, ...options })
+      // Names may differ: "/plans/:id" and "/plans/:plan" are the same addresses.
+      const address = route.replaceAll(/:[^/]+/g, ':')
+      if (taken.has(address)) throw new Error(`The route "${route}" is there already.`)
+      taken.add(address)
+      routes.push({ method, parts: path.split('/'), handler: handler as Handler, ...options })
     },
 
     find(method: string, path: string) {
@@ -49,11 +51,6 @@ export function createRouter() {
 }
 
 const isName = (part: string) => part.startsWith(':')
-
-/** Names may differ: "/plans/:id" and "/plans/:plan" are the same addresses. */
-const isSame = (one: string[], other: string[]) =>
-  one.length === other.length &&
-  one.every((part, index) => part === other[index] || (isName(part) && isName(other[index]!)))
 
 function fits(route: string[], path: string[]): boolean {
   return (
