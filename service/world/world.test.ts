@@ -88,6 +88,15 @@ test('a request is carried out once, though its answer was lost', async () => {
   expect(world.use(ladders).all()).toHaveLength(5)
 })
 
+test('of writes in their thousands only the latest are remembered', async () => {
+  const add = (request_id: string) => ask(world, 'POST /api/ladders', { request_id })
+  const idOf = async (name: string) => (await add(name)).body['ladder']
+  const [first, second] = [await idOf('first'), await idOf('second')]
+  for (let count = 0; count < 999; count++) await add(`later ${count}`)
+  expect(await idOf('second')).toEqual(second)
+  expect(await idOf('first')).not.toEqual(first)
+})
+
 test('one id can stand for several requests, where the route says so', async () => {
   let count = 0
   world.on('POST /api/steps', () => ({ count: ++count }), { sharesId: true })
