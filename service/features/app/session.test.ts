@@ -5,7 +5,9 @@ import { createWorld, type World } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
 import models from '../chat/models.ts'
 import projectNotes from '../projects/notes.ts'
+import routines from '../routines/routines.ts'
 import profile from '../settings/profile.ts'
+import supplies from '../shopping/supplies.ts'
 import people, { financeRights } from '../users/people.ts'
 import users from '../users/users.ts'
 import session, { signIn } from './session.ts'
@@ -17,7 +19,7 @@ const list = async <Row>(path: string, name: string) =>
   (await ask(world, `GET ${path}`)).body[name] as Row[]
 
 beforeEach(() => {
-  world = createWorld([conversations, models, projectNotes, profile, users])
+  world = createWorld([conversations, models, projectNotes, profile, routines, supplies, users])
 })
 
 test('what somebody begins is their own, and nobody else’s', async () => {
@@ -34,6 +36,40 @@ test('what somebody begins is their own, and nobody else’s', async () => {
   const crew = world.use(conversations).titled('Crew schedule for next week').id
   expect((await threads()).find((it) => it.id === crew)).toMatchObject({ share_kind: 'direct' })
   expect((await ask(world, `PUT /api/chat/threads/${crew}/delete`)).status).toBe(403)
+})
+
+test('nobody writes to what is somebody else’s alone', async () => {
+  interface Own {
+    id: number
+    visibility?: string
+  }
+  const lists = await list<Own>('/api/supplies/categories', 'personal_lists')
+  const [routine] = (await list<Own>('/api/routines', 'subagents')).filter(
+    ({ visibility }) => visibility === 'personal',
+  )
+  const writes = [
+    `PATCH /api/supplies/categories/${lists[0]?.id}`,
+    `DELETE /api/supplies/categories/${lists[0]?.id}`,
+    `POST /api/routines/${routine?.id}/delete`,
+  ]
+  enter(tom.id)
+  for (const write of writes)
+    expect(await ask(world, write, { name: 'Tom’s' })).toMatchObject({ status: 404 })
+  enter(maya.id)
+  expect(await list('/api/supplies/categories', 'personal_lists')).toEqual(lists)
+})
+
+test('a project names its customer as the company is called by now', async () => {
+  interface Job {
+    id: number
+    company_id: number
+    company_name: string
+  }
+  const projects = () => list<Job>('/api/projects', 'projects')
+  const [first] = await projects()
+  const renamed = { company_name: 'Whitfield & Daughters' }
+  await ask(world, `POST /api/companies/${first?.company_id}/profile-json`, renamed)
+  expect((await projects()).find(({ id }) => id === first?.id)).toMatchObject(renamed)
 })
 
 test('only its author may edit a project’s note', async () => {

@@ -44,7 +44,13 @@ export default function projects(world: World) {
       due_date: (due, { start_date: start }) =>
         Boolean(due && start) && String(due) < String(start) && 'This is before the start date.',
     },
-    save: (project) => ({ ...project, company_name: companyName(project.company_id) }),
+    save: (project) => ({
+      ...project,
+      // As the company is called by now.
+      get company_name() {
+        return companyName(project.company_id)
+      },
+    }),
   })
   const threadsOf = (id: number) => readable().filter((thread) => thread.project_id === id)
   const membersOf = ({ members }: Project) =>

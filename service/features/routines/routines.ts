@@ -175,6 +175,7 @@ export default function routines(world: World) {
   const underWay = () => runs.all().filter(({ status }) => IN_FLIGHT.has(status))
   const get = (id: unknown) => {
     const routine = table.get(id)
+    if (!isMine(routine)) throw refuse(404, 'There is no such routine.')
     if (routine.deleted_at) throw refuse(404, `“${routine.name}” was deleted.`)
     return routine
   }
@@ -353,7 +354,7 @@ export default function routines(world: World) {
 
   return {
     routines: table,
-    /** One that is still there. */
+    /** One that is still there, and that whoever is signed in may see. */
     get,
     runs,
     listed,

@@ -204,6 +204,7 @@ export default function supplies(world: World): Table<SupplyItem> {
   const ownList = (id: string) => {
     const list = lists.get(id)
     if (list.scope === 'team') throw refuse(403, 'The team’s lists stay as they are.')
+    if (list.owner !== facts.user.id) throw refuse(404, 'There is no such list.')
     return list
   }
   const itemsOn = ({ name, scope }: ShoppingList) =>
