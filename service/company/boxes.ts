@@ -24,11 +24,24 @@ export function findBoxes(
   end: number,
 ): Box[] {
   const lines = new Map<string, Box>()
-  for (const { char_start, char_end, page, x, y, w, h } of words) {
-    if (char_end <= start || char_start >= end) continue
+  for (let at = firstAfter(words, start); at < words.length; at++) {
+    const word = words[at]
+    if (!word || word.char_start >= end) break
+    const { page, x, y, w, h } = word
     const line = lines.get(`${page}:${y}`)
     if (line) line.w = x + w - line.x
     else lines.set(`${page}:${y}`, { page, x, y, w, h })
   }
   return [...lines.values()]
+}
+
+/** Among the hundred thousand words of a long document, each finding has a few. */
+function firstAfter(words: readonly WordBox[], start: number): number {
+  let [low, high] = [0, words.length]
+  while (low < high) {
+    const middle = (low + high) >> 1
+    if ((words[middle]?.char_end ?? 0) <= start) low = middle + 1
+    else high = middle
+  }
+  return low
 }

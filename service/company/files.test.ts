@@ -1,7 +1,10 @@
 import { strToU8, zipSync } from 'fflate'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { makeFile } from './makeFile.ts'
 import { readText } from './readText.ts'
+
+/** As it was before anything was loaded. */
+const { stringify } = vi.hoisted(() => ({ stringify: JSON.stringify }))
 
 const LONG = 'The slate is laid in three layers, “each” one fixed with copper nails. '
   .repeat(90)
@@ -29,6 +32,11 @@ test('a long text in a PDF goes on in the next line, and on the next page', asyn
   const text = await readText(makeFile('slate.pdf', LONG))
   expect(text.split('\f').length).toBeGreaterThan(1)
   expect(text.split(/\s+/).join(' ')).toBe(LONG)
+})
+
+test('reading a PDF doesn’t slow down all that is written as JSON', async () => {
+  await readText(makeFile('slate.pdf', LONG))
+  expect(JSON.stringify).toBe(stringify)
 })
 
 test('a workbook is read as its own program writes it', async () => {

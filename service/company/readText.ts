@@ -1,6 +1,14 @@
-import { getDocument, VerbosityLevel } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { readOffice } from './readOffice.ts'
 import { fromWinAnsi } from './winAnsi.ts'
+
+const { stringify } = JSON
+/** Both parts of the PDF library put in their own, with which every answer takes ten times as long. */
+const restoreJson = () => {
+  JSON.stringify = stringify
+}
+const { getDocument, VerbosityLevel } = await import('pdfjs-dist/legacy/build/pdf.mjs').finally(
+  restoreJson,
+)
 
 /**
  * What a file says: a document, slides, the sheets of a workbook as CSV, or a PDF with a form feed
@@ -21,7 +29,7 @@ export async function readText(file: Blob): Promise<string> {
 
 async function readPdf(data: Uint8Array): Promise<string> {
   const task = getDocument({ data, verbosity: VerbosityLevel.ERRORS })
-  const pdf = await task.promise
+  const pdf = await task.promise.finally(restoreJson)
   const pages: string[] = []
   for (let number = 1; number <= pdf.numPages; number++) {
     const { items } = await (await pdf.getPage(number)).getTextContent()
