@@ -50,7 +50,7 @@ const acts: readonly Act[] = [
   act(/\b(?:generate|write) (?:it|this|the \w+ (?:blog )?post)\b/i, (world, post) => {
     if (post.generated_content) return { text: `“${titleOf(post)}” is written already.` }
     if (post.status === 'generating') return { text: notWritten(post) }
-    void world.use(blogWriting).generate(post.id)
+    world.use(blogWriting).generate(post.id)
     return {
       steps: ['Writing the article…'],
       text: `I’m writing “${post.topic}” now. Read it in a moment under Scheduled Posts; it goes online only when you publish it.`,
@@ -62,7 +62,7 @@ const acts: readonly Act[] = [
     const site = world.use(blogSites).find(post.site_id)?.site_name ?? 'your website'
     const answer = { text: `**${titleOf(post)}** would go online at ${site}:\n\n${wordsOf(post)}` }
     return offer(answer, 'Shall I publish it?', () => {
-      void world.use(blogWriting).publish(post.id)
+      world.use(blogWriting).publish(post.id)
       return { text: 'It is on its way to the website.', events: [changed('websites', post.id)] }
     })
   }),
@@ -91,7 +91,7 @@ export const POSTS: Topic = {
       scheduled_date: dateFromNow(7),
       ...(site && { site_id: site.id }),
     })
-    void world.use(blogWriting).generate(post.id)
+    world.use(blogWriting).generate(post.id)
     return {
       steps: ['Writing the article…'],
       text: `I’m writing “${topic}” for ${site?.site_name}. Read it in a moment under Scheduled Posts. It is planned for next week, and nothing goes online before you publish it.`,

@@ -3,7 +3,7 @@ import { dateFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import teamAccess from '../publishing/access.ts'
 import publishingPlans from '../publishing/plans.ts'
-import blogPosts, { type BlogPost } from './posts.ts'
+import blogPosts from './posts.ts'
 import { addressOf, write } from './sample.ts'
 import blogSites from './sites.ts'
 
@@ -26,20 +26,24 @@ export default function blogWriting(world: World) {
     mayWork(post.site_id)
     return post
   }
-  const work = () => new Promise<void>((done) => void world.job(TAKES_MS, done))
+  /** Does it a while later; a post that was deleted by then is let go. */
+  const begin = (work: () => void) => void world.job(TAKES_MS, work)
+  /** Answers once that is done. */
+  async function end(id: number) {
+    await new Promise<void>(begin)
+    posts.get(id)
+  }
   for (const { id, status } of posts.all())
     if (status === 'generating') world.job(SAMPLE_MS, () => finish(id))
 
-  /** The article of a post, a while later. */
-  async function generate(id: number): Promise<BlogPost> {
+  function generate(id: number) {
     posts.change(id, { status: 'generating', error_message: null })
-    await work()
-    return finish(id)
+    begin(() => finish(id))
   }
 
-  function finish(id: number): BlogPost {
+  function finish(id: number) {
     const { topic, keywords } = posts.get(id)
-    return posts.change(id, {
+    posts.change(id, {
       status: 'approved',
       ...write(
         topic,
@@ -50,21 +54,22 @@ export default function blogWriting(world: World) {
     })
   }
 
-  /** Online a while later, if that is still the version that was read. */
-  async function publish(id: number, seen?: unknown): Promise<BlogPost> {
+  /** Puts it online, if that is still the version that was read. */
+  function publish(id: number, seen?: unknown) {
     const { content_hash: hash, generated_content: text, status } = posts.get(id)
     if (!text) throw refuse(422, 'This post has not been written yet.')
     if (status === 'published') throw refuse(409, 'This post is online already.')
     if (seen && seen !== hash)
       throw refuse(409, 'The article has changed since you opened it. Read it once more.')
-    await work()
-    const post = posts.get(id)
-    world.use(publishingPlans).settleArticle(id, 'published')
-    return posts.change(id, {
-      status: 'published',
-      error_message: null,
-      published_at: new Date().toISOString(),
-      wp_post_url: addressOf(post.generated_title ?? post.topic),
+    begin(() => {
+      const post = posts.get(id)
+      world.use(publishingPlans).settleArticle(id, 'published')
+      posts.change(id, {
+        status: 'published',
+        error_message: null,
+        published_at: new Date().toISOString(),
+        wp_post_url: addressOf(post.generated_title ?? post.topic),
+      })
     })
   }
 
@@ -92,10 +97,13 @@ export default function blogWriting(world: World) {
     const post = changeable(params.id)
     if (post.generated_content || !WRITABLE.includes(post.status))
       throw refuse(409, 'This post is being written already.')
-    await generate(post.id)
+    generate(post.id)
+    await end(post.id)
   })
   world.on('POST /admin/blog-manager/posts/:id/publish', async ({ params, json }) => {
-    await publish(changeable(params.id).id, json()['content_hash'])
+    const { id } = changeable(params.id)
+    publish(id, json()['content_hash'])
+    await end(id)
   })
   world.on('DELETE /admin/blog-manager/posts/:id', ({ params }) => {
     const { id, status } = changeable(params.id)

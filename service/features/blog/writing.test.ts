@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { ask } from '../../world/ask.ts'
+import { createWorld } from '../../world/world.ts'
+import blogPosts from './posts.ts'
+import blogWriting from './writing.ts'
+
+test('an article that is deleted while it is written breaks nothing', async () => {
+  const world = createWorld([blogWriting])
+  const { generate } = world.use(blogWriting)
+  const [post] = world.use(blogPosts).all()
+  const { id } = world.use(blogPosts).add({ topic: 'Ridge vents', site_id: post?.site_id ?? 0 })
+  generate(id)
+  expect((await ask(world, `DELETE /admin/blog-manager/posts/${id}`)).status).toBe(200)
+  world.jobs.finishAll()
+  expect(world.faults).toEqual([])
+
+  const { id: next } = world.use(blogPosts).add({ topic: 'Moss', site_id: post?.site_id ?? 0 })
+  const asked = ask(world, `POST /admin/blog-manager/posts/${next}/generate`)
+  await expect.poll(() => world.use(blogPosts).get(next).status).toBe('generating')
+  world.jobs.finishAll()
+  expect((await asked).status).toBe(200)
+  expect(world.use(blogPosts).get(next)).toMatchObject({ status: 'approved' })
+})
