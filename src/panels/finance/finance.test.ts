@@ -5,6 +5,7 @@ import {
   financeProviderStatuses,
   formatFinanceTime,
   pickMinorAmount,
+  proposalSubject,
   summaryFacts,
   readItem,
   readSettingsStatus,
@@ -44,6 +45,17 @@ test('receivables of each currency are added for themselves', () => {
     ],
     lastObservedAt: '2026-03-02T09:00:00-05:00',
   })
+})
+
+test('a proposal about an invoice names the amount that stands beside that', () => {
+  const invoice = { currency: 'USD', amount_minor: 90_000, amount_due_minor: 25_000 }
+  const items = [item('invoice_overdue', invoice, { title: 'Invoice 2032' })]
+  const proposal = { pending_uuid: 'p', thread_id: null, provider: 'stripe', resource_id: '7' }
+  const subject = proposalSubject(
+    { ...proposal, capability: 'send_reminder', can_approve_in_panel: true },
+    items,
+  )
+  expect(subject).toBe('Invoice 2032 · $250.00')
 })
 
 test.each([

@@ -248,9 +248,7 @@ export function financeProviderOverview(
 /** What is still owed on an invoice that is due. */
 export function dueAmount({ item_kind, summary }: Pick<FinanceItem, 'item_kind' | 'summary'>) {
   if (item_kind !== 'invoice_overdue' && item_kind !== 'invoice_due_soon') return null
-  const currency = currencyOf(summary)
-  const minor = pickMinorAmount(summary, ['amount_due_minor', 'amount_remaining_minor'])
-  return currency && minor !== null ? { currency, minor } : null
+  return amountIn(summary, ['amount_due_minor', 'amount_remaining_minor'])
 }
 
 /** What would be approved, as far as the desk's own items tell: "Card fee, invoice 2032 · $31.40". */
@@ -262,13 +260,17 @@ export function proposalSubject(
     item.provider === provider && item.resource_id === resource_id
   const item = resource_id && items.find(isMeant)
   if (!item) return titleCaseKey(capability)
-  const currency = currencyOf(item.summary)
-  const minor = pickMinorAmount(item.summary, ['amount_minor', 'amount_due_minor'])
-  const sum = currency && minor !== null && formatMinor({ currency, minor })
-  return [item.title, sum].filter(Boolean).join(' · ')
+  const amount = dueAmount(item) ?? amountIn(item.summary, ['amount_minor', 'amount_due_minor'])
+  return [item.title, amount && formatMinor(amount)].filter(Boolean).join(' · ')
 }
 
 const currencyOf = (summary: Fields): string => text(summary['currency']).trim().toUpperCase()
+
+function amountIn(summary: Fields, names: readonly string[]) {
+  const currency = currencyOf(summary)
+  const minor = pickMinorAmount(summary, names)
+  return currency && minor !== null ? { currency, minor } : null
+}
 
 /** The first of these fields that holds a number, without its fraction. */
 export function pickMinorAmount(summary: Fields, names: readonly string[]): number | null {
