@@ -259,6 +259,36 @@ test('Tom submits what he has paid, and Maya sees it', async ({ page, service })
   ).toBeVisible()
 })
 
+test('what was submitted in a lost answer and withdrawn can be submitted again', async ({
+  page,
+  service,
+}) => {
+  await service.signIn({ user: { id: 12 } })
+  await open(page)
+  const dialog = page.getByRole('dialog')
+  const submit = async () => {
+    await panel(page)
+      .getByLabel(/^Select Quay Road Fuel/)
+      .check()
+    await press(page, 'Submit to Finance')
+    await dialog.getByRole('button', { name: 'Confirm submission' }).click()
+  }
+  await service.stage('POST /api/budget/team/submissions', { lose: true })
+  await submit()
+  await expect(dialog.getByRole('alert')).toBeVisible()
+  await dialog.getByRole('button', { name: 'Cancel' }).click()
+  await tab(page, 'Sent to Finance')
+  await panel(page)
+    .getByRole('button', { name: /^1 expense/ })
+    .click()
+  await press(page, 'Withdraw submission')
+  await press(page, 'Confirm withdrawal')
+  await expect(panel(page).getByRole('heading', { name: 'Sent to Finance · 3' })).toBeVisible()
+  await tab(page, 'All Expenses')
+  await submit()
+  await expect(panel(page).getByRole('heading', { name: 'Sent to Finance · 4' })).toBeVisible()
+})
+
 test('the way back from a submission leads to its page of the list', async ({ page, service }) => {
   await service.signIn({ user: { id: 12 } })
   const { entries } = await service.ask<{ entries: { id: number; type: string }[] }>(

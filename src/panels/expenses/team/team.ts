@@ -119,8 +119,11 @@ export async function submitExpenses(ids: readonly number[], title: string): Pro
   return message || 'Your expenses were sent to Finance.'
 }
 
-export const withdrawSubmission = (id: number) =>
-  request(path`/team/submissions/${id}/withdraw`, { method: 'POST', fallback })
+export function withdrawSubmission(id: number) {
+  // It has arrived, whatever was told of it: the same expenses make another one after that.
+  submissionIds.release('submission')
+  return request(path`/team/submissions/${id}/withdraw`, { method: 'POST', fallback })
+}
 
 export const exportTeam = (format: string, period: Period, ids: readonly number[]) =>
   request('/team/export', {
