@@ -109,6 +109,29 @@ async function idOf(service: ServiceControl, summary: string) {
   return events.find((event) => event.summary === summary)?.id
 }
 
+test('a new event that is late and lost comes back as the same one', async ({ page, service }) => {
+  answerDialogs(page, 'yes')
+  await moveToTokyo(service)
+  await openCalendar(page)
+  await press(page, 'New event')
+  await panel(page).getByLabel('Event title').fill('Crew photo')
+  await panel(page)
+    .getByLabel(/^Start/)
+    .fill(`${day}T10:00`)
+  await service.stage(`POST ${C}/events`, { hold: 'late', lose: true })
+  await press(page, 'Save event')
+  await press(page, /^Back/)
+  const warned = page.waitForEvent('dialog')
+  await service.release('late')
+  await warned
+  await press(page, 'New event')
+  await expect(panel(page).getByLabel('Event title')).toHaveValue('Crew photo')
+  await press(page, 'Save event')
+  await expect(panel(page).getByRole('button', { name: /Crew photo/ })).toHaveCount(1)
+  const [first, second] = await service.log(`POST ${C}/events`)
+  expect(second?.body).toEqual(first?.body)
+})
+
 test('a save that nobody heard of makes one event, and an overlap is said beside it', async ({
   page,
   service,

@@ -51,6 +51,47 @@ test('an expense is typed once, whatever gets lost', async ({ page, service }) =
   await expect(row(page, 'Pier Parking')).toBeVisible()
 })
 
+test('expenses that fail late come back one by one, with the day that they were typed for', async ({
+  page,
+  service,
+}) => {
+  answerDialogs(page, 'yes')
+  await open(page)
+  const amount = panel(page).getByLabel('Amount')
+  const date = panel(page).getByLabel('Date')
+  const add = async (sum: string, vendor: string) => {
+    await press(page, 'Add')
+    await amount.fill(sum)
+    await panel(page).getByLabel('Vendor').fill(vendor)
+  }
+  await service.stage('POST /api/budget/entries', { hold: 'late', lose: true, times: 2 })
+  const day = await add('84.5', 'Pier Diesel').then(() => date.inputValue())
+  await press(page, 'Log Expense')
+  await press(page, 'Back to expenses')
+  await add('12', 'Pier Parking')
+  await press(page, 'Log Expense')
+  await press(page, 'Back to expenses')
+  // The next one begins on the day of the last that was saved.
+  await add('7', 'Harbor Bakery')
+  await date.fill('2025-11-12')
+  await press(page, 'Log Expense')
+  await expect(panel(page).getByText('Saved for Nov 12, 2025.')).toBeVisible()
+  const warned = Promise.all([page.waitForEvent('dialog'), page.waitForEvent('dialog')])
+  await service.release('late')
+  await warned
+  for (const [sum, vendor] of [
+    ['84.5', 'Pier Diesel'],
+    ['12', 'Pier Parking'],
+  ]) {
+    await press(page, 'Add')
+    await expect(amount).toHaveValue(sum!)
+    await expect(panel(page).getByLabel('Vendor')).toHaveValue(vendor!)
+    await expect(date).toHaveValue(day)
+    await press(page, 'Log Expense')
+    await expect(row(page, vendor!)).toHaveCount(1)
+  }
+})
+
 test('what a colleague has changed meanwhile stays', async ({ page, service }) => {
   await open(page)
   const entry = row(page, 'Calder Building').first()

@@ -41,6 +41,24 @@ test('a late answer leaves the id of a newer payload alone', async () => {
   expect(ids.idFor('save', 'new')).toBe(newer)
 })
 
+test('of two writes that are lost at the same time, each keeps its id', async () => {
+  const ids = createRetryIds()
+  const sent: string[] = []
+  const lose = (payload: string) =>
+    ids
+      .send('add', payload, async (id) => {
+        sent.push(id)
+        await Promise.resolve()
+        throw new Error('Lost.')
+      })
+      .catch(() => {})
+  await Promise.all([lose('sand'), lose('paint')])
+  await lose('sand')
+  await lose('paint')
+  expect(sent).toEqual([sent[0], sent[1], sent[0], sent[1]])
+  expect(sent[0]).not.toBe(sent[1])
+})
+
 test('survives a reload in storage, and nonsense found there', () => {
   const saved = new Map([['bad', '[["share", 3]]']])
   const storage = {

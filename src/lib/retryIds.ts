@@ -42,14 +42,19 @@ interface Lease {
 
 export function createRetryIds(options: RetryIdOptions = {}): RetryIds {
   const { store, key = '', keepAfter = isUnanswered, isEndless = false } = options
-  const leases = new Map<string, Lease>(store?.readJson(key, isLeaseList) ?? [])
-  const save = () => store?.writeJson(key, [...leases])
+  let leases = store?.readJson(key, isLeaseList) ?? []
+  /** What is on its way keeps its id beside the next: both answers may be lost. */
+  const sent = new Set<string>()
+  function change(next: typeof leases) {
+    leases = next
+    store?.writeJson(key, leases)
+  }
 
   const ids: RetryIds = {
     async send(slot, payload, write) {
       const id = ids.idFor(slot, payload)
-      // A changed payload may have taken the slot meanwhile: its id must stay.
-      const release = () => leases.get(slot)?.id === id && ids.release(slot)
+      const release = () => change(leases.filter(([, lease]) => lease.id !== id))
+      sent.add(id)
       try {
         const answer = await write(id)
         release()
@@ -57,22 +62,22 @@ export function createRetryIds(options: RetryIdOptions = {}): RetryIds {
       } catch (failure) {
         if (!keepAfter(failure)) release()
         throw failure
+      } finally {
+        sent.delete(id)
       }
     },
     idFor(slot, payload) {
       const text = JSON.stringify(payload) ?? ''
-      const known = leases.get(slot)
+      const known = leases.find(([name, lease]) => name === slot && lease.payload === text)?.[1]
       const now = Date.now()
       const isMeantAnew = !isEndless && now - (known?.since ?? 0) > ONE_HOUR_MS
-      if (known?.payload === text && !isMeantAnew) return known.id
+      if (known && !isMeantAnew) return known.id
       const id = uuid()
-      leases.set(slot, { id, payload: text, since: now })
-      save()
+      const others = leases.filter(([name, lease]) => name !== slot || sent.has(lease.id))
+      change([...others, [slot, { id, payload: text, since: now }]])
       return id
     },
-    release(slot) {
-      if (leases.delete(slot)) save()
-    },
+    release: (slot) => change(leases.filter(([name]) => name !== slot)),
   }
   return ids
 }
@@ -90,7 +95,9 @@ export type Once = Client<OnceOptions>
 /**
  * For every write that makes something: `const once = createOnce(request)`, then
  * `once('/create', { json })`. When an answer is lost, the next press sends the same request again
- * instead of making a second thing. Each address has one id at a time, which other content replaces.
+ * instead of making a second thing. Each address has one id at a time, which other content replaces
+ * unless it is still on its way.
+ *
  * `idIn` names the field of the body where the service looks for it, if that isn't the head.
  */
 export function createOnce(request: Client, idIn?: string): Once {

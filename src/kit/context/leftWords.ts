@@ -29,30 +29,32 @@ type LeftWords = ReturnType<typeof createLeftWords>
  * and until then it is typed text like any other, which `hold` adds to the panel's.
  */
 function createLeftWords(hold: (text: TypedText) => () => void) {
-  const waiting = new Map<string, Waiting>()
+  const waiting = new Map<string, Waiting[]>()
   const forms = new Map<string, TakeUp>()
 
+  /** The oldest that the user hasn't given up. */
   function take(about: string): object | undefined {
-    const found = waiting.get(about)
-    waiting.delete(about)
-    found?.stopHolding()
-    return found?.text.isHeld() ? found.words : undefined
+    const found = waiting.get(about)?.shift()
+    if (!found) return undefined
+    const isHeld = found.text.isHeld()
+    found.stopHolding()
+    return isHeld ? found.words : take(about)
   }
 
   return {
-    has: (about: string): boolean => waiting.get(about)?.text.isHeld() ?? false,
+    has: (about: string): boolean => waiting.get(about)?.some(({ text }) => text.isHeld()) ?? false,
 
-    /** The form has gone; what waits there already is younger. */
-    leave(about: string, words: object) {
+    /**
+     * The form has gone; what waits there already is younger. Of new records each waits for a form of
+     * its own.
+     */
+    leave(about: string, words: object, isNew: boolean) {
       if (forms.get(about)?.(words)) return
-      const all = { ...words, ...take(about) }
+      const all = isNew ? words : { ...words, ...take(about) }
       const text = createTypedText({ isHeld: () => true })
       const stops = [hold(text), guardPage(text.isHeld)]
-      waiting.set(about, {
-        words: all,
-        text,
-        stopHolding: () => stops.forEach((stop) => stop()),
-      })
+      const stopHolding = () => stops.forEach((stop) => stop())
+      waiting.set(about, [...(waiting.get(about) ?? []), { words: all, text, stopHolding }])
     },
 
     /** It is given up after its form has gone. */

@@ -57,6 +57,8 @@ interface FormOptions<Values> {
    * also when its save fails after it has gone, waits in the panel for the next form of that name.
    */
   keptAs?: string | undefined
+  /** It makes a record. Then all its fields are kept: the next form may begin on another day. */
+  isNew?: boolean
   /** Asked in place of the panel's own question. */
   question?: string
 }
@@ -74,7 +76,7 @@ interface FormOptions<Values> {
 export function useForm<Values extends object>(
   given: Values,
   save: (values: Values, changed: Partial<Values>, saved: Values) => Values | Promise<Values>,
-  { onSaved, checks = {}, keptAs, question }: FormOptions<Values> = {},
+  { onSaved, checks = {}, keptAs, isNew = false, question }: FormOptions<Values> = {},
 ): Form<Values> {
   const [typed, setTyped] = useState<Partial<Values>>({})
   const [told, setTold] = useState<FieldErrors<Values>>({})
@@ -93,6 +95,7 @@ export function useForm<Values extends object>(
   const values = { ...saved, ...typed }
   const changed = changedFields(typed, saved)
   const dirty = Object.keys(changed).length > 0
+  const words = isNew ? values : changed
   const latest = useRef(typed)
   const unsaved = useUnsaved(dirty && typed, question)
   const left = leftWordsIn(use(TypedTextsContext))
@@ -115,7 +118,7 @@ export function useForm<Values extends object>(
   const leave = useEffectEvent(() => {
     // What goes with its panel was given up when that closed.
     const isLeft = unsaved.isPanelOpen() && unsaved.isHeld() && !unsaved.isSent()
-    if (keptAs !== undefined && isLeft) left?.leave(keptAs, changed)
+    if (keptAs !== undefined && isLeft) left?.leave(keptAs, words, isNew)
     followGone()
   })
   useLayoutEffect(() => () => leave(), [])
@@ -172,7 +175,7 @@ export function useForm<Values extends object>(
           setTold(found)
           setOfFields(isRefused)
           if (isRefused && latest.current === typed) firstError.show()
-          if (keptAs !== undefined && !unsaved.isInView()) left?.leave(keptAs, changed)
+          if (keptAs !== undefined && !unsaved.isInView()) left?.leave(keptAs, words, isNew)
           throw failure
         }
         setSaved(record)

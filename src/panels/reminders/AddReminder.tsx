@@ -59,6 +59,7 @@ export function AddReminder(props: AddReminderProps) {
     {
       onSaved: onClose,
       keptAs: `new reminder ${initialDraft?.eventReference ?? ''}`,
+      isNew: true,
       question: DISCARD,
       checks: {
         // A series may have begun long ago, like a birthday.

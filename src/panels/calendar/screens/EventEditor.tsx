@@ -58,18 +58,15 @@ const LINKS: { value: LinkKind | null; label: string }[] = [
 
 export function EventEditor({ calendar, opened, draft }: EventEditorProps) {
   const { workspace } = calendar
-  // For as long as it is open: however often it is saved, it makes one event.
+  // However often it is saved, it makes one event: what is kept of a new one takes its key along.
   const [request_key] = useState(uuid)
   const { begun: event, saving, follow } = useBegun(opened && calendar.current(opened))
   const action = useAction()
   const [checked, setChecked] = useState<{ draft: string; report: ConflictReport } | null>(null)
 
-  const identity = {
-    ...(event && { id: event.id, revision: event.revision }),
-    request_key,
-  }
+  const identity = event && { id: event.id, revision: event.revision }
   const form = useForm(
-    event ? editEventDraft(event, calendar.anchor) : draft,
+    { ...(event ? editEventDraft(event, calendar.anchor) : draft), request_key },
     saving(async (values) => {
       await saveEvent({ ...identity, ...values })
       const [first, last] = [values.start.slice(0, 10), lastDayOf(values)]
@@ -79,6 +76,7 @@ export function EventEditor({ calendar, opened, draft }: EventEditorProps) {
     {
       onSaved: calendar.leave,
       keptAs: `event ${opened?.key ?? ''}`,
+      isNew: !opened,
       question: 'Discard this unsaved event?',
     },
   )

@@ -50,7 +50,7 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
       await calendar.showChange(SAVED)
       return empty
     },
-    { onSaved: calendar.leave, keptAs: 'new calendar', question: DISCARD },
+    { onSaved: calendar.leave, keptAs: 'new calendar', isNew: true, question: DISCARD },
   )
   const close = () => calendar.go({ name: 'calendar' })
   const { values, change } = form

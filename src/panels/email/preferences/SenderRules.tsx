@@ -114,7 +114,8 @@ function RuleForm({ draft, onSave, onClose }: RuleFormProps) {
     )
     return draft.id ? typed : draft
   }
-  const form = useForm(draft, save, { onSaved: onClose, keptAs: `sender rule ${draft.id ?? ''}` })
+  const keptAs = `sender rule ${draft.id ?? ''}`
+  const form = useForm(draft, save, { onSaved: onClose, keptAs, isNew: !draft.id })
   return (
     <EditForm
       form={form}

@@ -41,7 +41,7 @@ export function AddEntry(props: AddEntryProps) {
       await addEntry(entry)
       return onAdded(entry)
     },
-    { keptAs: 'new entry', onSaved },
+    { keptAs: 'new entry', isNew: true, onSaved },
   )
   const word = form.values.type === 'income' ? 'Log Income' : 'Log Expense'
   return (

@@ -27,7 +27,8 @@ export function GoalEditor({ goal, onSave, onSaved, onClose }: GoalEditorProps) 
     await onSave(fieldsOf(draft))
     return draft
   }
-  const form = useForm(draftOf(goal), save, { onSaved, keptAs: `goal ${goal?.id ?? ''}` })
+  const keptAs = `goal ${goal?.id ?? ''}`
+  const form = useForm(draftOf(goal), save, { onSaved, keptAs, isNew: !goal })
   const { tracking_type, metric_unit } = form.values
   // A name of one's own may begin like a known unit: "deals a month".
   const [isNamed, setNamed] = useState(!isKnownUnit(metric_unit))

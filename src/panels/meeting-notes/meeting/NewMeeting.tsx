@@ -22,6 +22,7 @@ export function NewMeeting({ disabled, onCreated }: NewMeetingProps) {
     {
       onSaved: () => created.current !== null && onCreated(created.current),
       keptAs: 'new meeting',
+      isNew: true,
     },
   )
   return (

@@ -54,7 +54,11 @@ export function EntryForm({ panel, entry }: EntryFormProps) {
       if (!panel.shows(typed.date)) panel.tell(<SavedElsewhere day={typed.date} onShow={show} />)
       return typed
     },
-    { onSaved: () => panel.closeForm(entry), keptAs: `time entry ${entry?.id ?? ''}` },
+    {
+      onSaved: () => panel.closeForm(entry),
+      keptAs: `time entry ${entry?.id ?? ''}`,
+      isNew: !entry,
+    },
   )
   const { worker, project, hours, date, description } = form.values
   const [typedName, setTypedName] = useState('')
