@@ -208,6 +208,61 @@ test('the same amount later on is another one, though nobody heard of the first'
   await expect(panel(page).getByText('Net change: 9.5 hours')).toBeVisible()
 })
 
+test('entries that are late stay what they are, whatever is begun meanwhile', async ({
+  page,
+  service,
+}) => {
+  answerDialogs(page, 'yes')
+  await openPlan(page, 'Storm season')
+  const title = panel(page).getByRole('textbox', { name: 'Title', exact: true })
+  const add = async (to: string) => {
+    await panel(page).getByRole('button', { name: to, exact: true }).click()
+    await expect(title).toBeVisible()
+  }
+  const send = () => panel(page).getByRole('button', { name: 'Add Entry' }).click()
+  const back = (to: string) =>
+    panel(page)
+      .getByRole('button', { name: `Back to ${to}` })
+      .click()
+  const toYard = 'Add child entry: Get the yard ready'
+  const toHours = 'Add entry: Hours of training'
+
+  await add(toYard)
+  await title.fill('Fuel for the generator')
+  await service.stage('POST /api/plans/*', { hold: 'fuel' })
+  await send()
+  await back('plan')
+  await add(toYard)
+  await title.fill('Sweep the yard')
+  await service.release('fuel')
+  await expect(panel(page).getByText('Added “Fuel for the generator” to the plan.')).toBeVisible()
+  await send()
+  for (const name of ['Fuel for the generator', 'Sweep the yard'])
+    await expect(panel(page).getByRole('button', { name: `Edit ${name}` })).toBeVisible()
+
+  // A reading whose answer is lost waits for its log, and is still one.
+  await add(toHours)
+  await panel(page).getByLabel('Record type').selectOption('Add an amount')
+  await panel(page).getByLabel('Log value').fill('2')
+  await panel(page).getByLabel('Log unit').fill('hours')
+  await service.stage('POST /api/plans/*', { hold: 'hours', lose: true })
+  await send()
+  await back('plan')
+  await back('Plans')
+  const warned = page.waitForEvent('dialog')
+  await service.release('hours')
+  expect((await warned).message()).toMatch(/^Your last changes may not be saved/)
+  await panel(page).getByRole('button', { name: 'Storm season', exact: true }).click()
+  await add(toYard)
+  await expect(title).toHaveValue('')
+  await back('plan')
+  await add(toHours)
+  await expect(panel(page).getByLabel('Log value')).toHaveValue('2')
+  await send()
+  await expect(title).toBeHidden()
+  await expect(panel(page).getByText('Net change: 7.5 hours')).toBeVisible()
+})
+
 test('what is added to a folded section is in view', async ({ page }) => {
   await openPlan(page, 'Storm season')
   await panel(page).getByRole('button', { name: 'Add child entry: Get the yard ready' }).click()

@@ -64,11 +64,12 @@ export function EntryEditor(props: EntryEditorProps) {
   const [first] = useState(() => ({
     blank: newDraft(entry, tree, now),
     components: entry.addsComponent ? { ...NO_EDITS, added: [blankComponent()] } : NO_EDITS,
+    keptAs: `new ${entry.type} in ${entry.parentId}`,
   }))
   /** Knows the new entry once it is saved: from then on it is changed, and no other one added. */
   const isAdded = useRef<((item: PlanItem) => boolean) | null>(null)
   const [isDictating, setDictating] = useState(false)
-  useUnsaved(isDictating)
+  const spoken = useUnsaved(isDictating)
   const [isDeleting, setDeleting] = useState(false)
   const action = useAction()
   const stored = item ? componentsOf(item, node) : []
@@ -138,12 +139,18 @@ export function EntryEditor(props: EntryEditorProps) {
         isAdded.current = ({ id, node_uuid, title }) =>
           node_uuid ? node_uuid === nodeId : !before.has(id) && title === typed.title.trim()
       const added = known ? null : await findAdded()
-      if (added) onAdded(added)
+      // By now another one may be open.
+      if (added && spoken.isInView()) onAdded(added)
       // It may stand in a folded section.
       if (!known) tell(`Added “${typed.title.trim()}” to the plan.`)
       return draft
     },
-    { checks: ENTRY_CHECKS, onSaved, keptAs: `entry ${entry.item?.id ?? ''} of plan ${plan.id}` },
+    {
+      checks: ENTRY_CHECKS,
+      onSaved,
+      keptAs: `${item ? `entry ${item.id}` : first.keptAs} of plan ${plan.id}`,
+      isNew: !item,
+    },
   )
 
   const { values, change, saving } = form

@@ -43,12 +43,14 @@ const readAnswer = record({
 })
 export type PlanAnswer = Read<typeof readAnswer>
 
+/** They outlive the plan that is open: who comes back to it may press again. */
+const ids = createRetryIds()
+
 /**
  * Sends the writes to a plan one after the other: each takes the version that the one before has
  * left, and finds the entries as they are by then.
  */
 export function createPlanWrites(store: PlanStore, request: Client = plansRequest) {
-  const ids = createRetryIds()
   /** What the last answer said: the record may not have been read since. */
   let version = 0
   let last: Promise<unknown> = Promise.resolve()
@@ -91,7 +93,9 @@ export function createPlanWrites(store: PlanStore, request: Client = plansReques
 
   async function carryOut(write: PlanWrite): Promise<PlanAnswer> {
     try {
-      const answer = await ids.send(write.failed, write.intent, (id) => submit(write, id))
+      const { id: planId } = await store.plan()
+      const slot = `${planId} ${write.failed}`
+      const answer = await ids.send(slot, write.intent, (id) => submit(write, id))
       version = answer.row_version || version
       await store.reload()
       return answer
