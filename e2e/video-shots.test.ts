@@ -79,6 +79,32 @@ test('one shot is made anew, watched, and only then put into the movie', async (
   await expect(editor).toBeVisible()
 })
 
+test('a still is asked for again once somebody else has saved the brief', async ({
+  page,
+  service,
+}) => {
+  const panel = await openMovie(page)
+  await press(panel, 'Change this shot')
+  const editor = panel.getByRole('region', { name: 'Edit shot 3' })
+  await editor.getByText('6 · Preview').click()
+  const { items } = await service.ask<{ items: { id: number; name: string }[] }>(
+    'GET /api/creatives/workspace',
+  )
+  const id = items.find(({ name }) => name === 'A new roof for Harbor Street')?.id
+  const brief = await service.ask<{ revision: number; data: object }>(
+    `GET /api/creatives/workspace/${id}`,
+  )
+  await service.ask('POST /api/creatives/workspace', {
+    ...{ kind: 'video', id, expected_revision: brief.revision, editor_version: 7 },
+    data: { ...brief.data, notes: 'Ask Dana for the drone.' },
+    client_request_id: 'from a colleague',
+  })
+  await press(editor, 'Generate still preview')
+  await expect(editor.getByText('Somebody else changed this meanwhile.')).toBeVisible()
+  await press(editor, 'Generate still preview')
+  await expect(editor.getByRole('button', { name: 'Still preview in progress…' })).toBeVisible()
+})
+
 test('a shot is added with a picture from My Files', async ({ page, service }) => {
   const panel = await openMovie(page)
   await press(panel, 'Add shot after')

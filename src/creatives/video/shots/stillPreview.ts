@@ -1,3 +1,4 @@
+import { catchUp } from '../../../kit/data/shownLists.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { id as readId, maybe, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
@@ -41,6 +42,7 @@ export async function askForStill(studio: VideoStudioCore): Promise<void> {
     })
     settle(studio, asked, status)
   } catch (failure) {
+    await catchUp(failure)
     const fault =
       messageOf(failure) || 'No still preview request was verified. The video is unchanged.'
     const { still } = studio.getState()
