@@ -104,6 +104,35 @@ test('guidelines that are read when the studio was closed ask before they replac
   await expect(panel.getByLabel('Brand / client name')).toHaveValue('Slate')
 })
 
+test('a logo that was uploaded for one kit never comes to another', async ({ page, service }) => {
+  await openStudio(page)
+  const panel = studio(page)
+  const name = panel.getByLabel('Brand / client name')
+  const logos = panel.getByText(/^Logos & variations/)
+  const open = async (kit: string) => {
+    await panel.getByRole('tab', { name: 'Brand Kits' }).click()
+    await press(panel, kit)
+    await expect(name).toHaveValue(kit)
+    await logos.click()
+  }
+  await open('Milton Bakery')
+  await service.stage('POST /chat/upload', { hold: 'sending' })
+  const isSent = page.waitForRequest('**/chat/upload')
+  const chooser = page.waitForEvent('filechooser')
+  await press(panel, 'Upload logos')
+  const buffer = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"/>')
+  await (await chooser).setFiles({ name: 'bread.svg', mimeType: 'image/svg+xml', buffer })
+  await isSent
+  await press(panel, 'Close Creatives')
+  await showStudio(page)
+  await open('Brightwater brand')
+  const isStored = page.waitForResponse('**/chat/upload')
+  await service.release('sending')
+  await isStored
+  await name.fill('Brightwater, seen after the upload')
+  await expect(logos).toHaveText(/ · 1$/)
+})
+
 test('guidelines that can’t be read are told of after the studio was closed', async ({
   page,
   service,

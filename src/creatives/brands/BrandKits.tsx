@@ -1,31 +1,31 @@
-import { useEffect, useLayoutEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { confirmAction } from '../../kit/ui/index.ts'
 import type { BrandKit } from '../document/brand.ts'
 import { useItemNews } from '../items/useItemNews.ts'
+import { useNewest } from '../items/useNewest.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { useTabWork } from '../panel/useTabWork.ts'
 import { BrandList } from './BrandList.tsx'
 import { BrandEditor } from './editor/BrandEditor.tsx'
-import { brandEditor, BrandsContext, useBrands, useKitState } from './useKit.ts'
+import { BrandsContext, createBrandEditor, useBrands, useKitState } from './useKit.ts'
 import './brands.css'
 
 /** What designs should look like: a kit for each business or client. */
 export default function BrandKits({ isShown }: TabProps) {
   const { scope } = useStudio()
   const run = useTabWork('Brand kits')
-  const [editor] = useState(() => brandEditor(scope))
+  const [editor] = useState(() => createBrandEditor(scope))
+  const editorNow = useNewest(`brand ${scope}`, editor)
   /** Grows with each kit that is opened. */
   const [opened, setOpened] = useState(0)
   const [isOpening, setOpening] = useState(false)
-  useLayoutEffect(() => {
-    if (!editor.recover()) editor.close()
-  }, [editor])
+  useEffect(() => void editor.recover(), [editor])
 
   const mayDiscard = () =>
-    !editor.store.getState().dirty || confirmAction('Discard unsaved brand changes?')
+    !editorNow().store.getState().dirty || confirmAction('Discard unsaved brand changes?')
   const start = (kit: BrandKit) => {
-    editor.start(kit)
+    editorNow().start(kit)
     setOpened((count) => count + 1)
   }
   const open = async (id: number) => {
@@ -39,8 +39,9 @@ export default function BrandKits({ isShown }: TabProps) {
       }
     })
   }
+  const draftNow = () => editorNow().store.getState().draft
   return (
-    <BrandsContext value={{ editor, run, mayDiscard, start, open }}>
+    <BrandsContext value={{ editor, draftNow, run, mayDiscard, start, open }}>
       <BrandList />
       {/* Another one is about to take its place: what is typed now would go. */}
       <div inert={isOpening}>

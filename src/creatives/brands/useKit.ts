@@ -5,16 +5,7 @@ import { brandAssets, newBrandKit, type BrandKit, type BrandAsset } from '../doc
 import { readBrandKit } from '../document/readBrandKit.ts'
 import { createItemEditor, type ItemEditor, type ItemState } from '../items/createItemEditor.ts'
 
-const editors = new Map<string, ItemEditor<BrandKit>>()
-
-/** The same after the panel was closed: guidelines that are still being read come to what is open by then. */
-export function brandEditor(scope: string): ItemEditor<BrandKit> {
-  const editor = editors.get(scope) ?? createBrandEditor(scope)
-  editors.set(scope, editor)
-  return editor
-}
-
-const createBrandEditor = (scope: string) =>
+export const createBrandEditor = (scope: string): ItemEditor<BrandKit> =>
   createItemEditor({
     kind: 'brand',
     scope,
@@ -26,6 +17,8 @@ const createBrandEditor = (scope: string) =>
 
 interface Brands {
   editor: ItemEditor<BrandKit>
+  /** What a new kit would replace, also after the panel was closed and opened again. */
+  draftNow: () => BrandKit | null
   /** Nothing else in the studio begins meanwhile; why it has failed stands in the panel's notice. */
   run: (work: () => unknown) => Promise<boolean>
   /** Asks about unsaved changes, which another kit would replace. */

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { FileLibraryPicker } from '../../files/index.ts'
 import {
   Button,
@@ -10,11 +10,12 @@ import {
 } from '../../kit/ui/index.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import { useItemNews } from '../items/useItemNews.ts'
+import { useNewest } from '../items/useNewest.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { useTabWork } from '../panel/useTabWork.ts'
 import { importStored, importUpload, type Imported, type ModelChoice } from './actions.ts'
-import { printsOf } from './createPrints.ts'
+import { createPrints } from './createPrints.ts'
 import { OpenPrint } from './OpenPrint.tsx'
 import { PrintFacts } from './PrintFacts.tsx'
 import { PrintLibrary } from './PrintLibrary.tsx'
@@ -26,20 +27,21 @@ import './print3d.css'
 export default function PrintStudio({ isShown }: TabProps) {
   const { scope, tell } = useStudio()
   const run = useTabWork('3D & Print')
-  const [prints] = useState(() => printsOf(scope))
+  const [prints] = useState(() => createPrints(scope))
+  const printsNow = useNewest(`cad ${scope}`, prints)
   const [isPicking, setPicking] = useState(false)
   const [choice, setChoice] = useState<ModelChoice | null>(null)
   const [refusal, setRefusal] = useState<string | null>(null)
-  useLayoutEffect(() => {
+  useEffect(() => {
     if (prints.recover()) tell('Recovered your prototype draft. Save or discard it before export.')
-    else prints.close()
   }, [prints, tell])
   useItemNews(prints.editor, isShown)
 
   const mayDiscard = () =>
-    !prints.editor.store.getState().dirty || confirmAction('Discard unsaved prototype changes?')
+    !printsNow().editor.store.getState().dirty ||
+    confirmAction('Discard unsaved prototype changes?')
   const given = useRef<Prototype | null>(null)
-  const draftNow = () => prints.editor.store.getState().draft
+  const draftNow = () => printsNow().editor.store.getState().draft
   const mayReplace = () => {
     given.current = draftNow()
     return mayDiscard()
@@ -58,7 +60,7 @@ export default function PrintStudio({ isShown }: TabProps) {
       setChoice(null)
       // Only what was there at the question has been given up.
       if (draftNow() !== given.current && !mayDiscard()) return
-      prints.start(found.prototype, found.isModel ? 'Create STL' : 'Design')
+      printsNow().start(found.prototype, found.isModel ? 'Create STL' : 'Design')
       tell(
         found.isModel
           ? 'Model imported as a draft. Confirm its coordinate units, then save.'

@@ -38,17 +38,8 @@ const EMPTY: Desk = {
 
 export type Prints = ReturnType<typeof createPrints>
 
-const ofScopes = new Map<string, Prints>()
-
-/** The same after the panel was closed: a model that is still being read comes to what is open by then. */
-export function printsOf(scope: string): Prints {
-  const prints = ofScopes.get(scope) ?? createPrints(scope)
-  ofScopes.set(scope, prints)
-  return prints
-}
-
 /** The prototype that is open, what can be undone of it, and what was made of it since. */
-function createPrints(scope: string) {
+export function createPrints(scope: string) {
   const desk = createStore(() => EMPTY)
   let steps = startSteps(newCadDocument())
   const editor = createItemEditor<Prototype>({

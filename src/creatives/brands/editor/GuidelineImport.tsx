@@ -11,10 +11,9 @@ import { useBrands } from '../useKit.ts'
 /** Makes a kit of what a style guide says. */
 export function GuidelineImport() {
   const { busy, model, tell, report } = useStudio()
-  const { editor, run, mayDiscard, start } = useBrands()
+  const { draftNow, run, mayDiscard, start } = useBrands()
   const [isChoosing, choose] = useState(false)
   const given = useRef<BrandKit | null>(null)
-  const draftNow = () => editor.store.getState().draft
   const mayReplace = () => {
     given.current = draftNow()
     return mayDiscard()
