@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { complaints } from './accessible.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { openStudio, studio } from './studio.ts'
@@ -41,6 +41,11 @@ test('one shot is made anew, watched, and only then put into the movie', async (
 
   for (const step of ['2 · Mark', '3 · Visual', '4 · Captions', '6 · Preview'])
     await editor.getByText(step).click()
+  const play = (movie: Locator) => movie.evaluate((video: HTMLVideoElement) => video.play())
+  const whole = panel.getByLabel('Final mix of shot 3')
+  await play(whole)
+  await play(editor.getByLabel('Original shot 3 playback').first())
+  expect(await whole.evaluate((video: HTMLVideoElement) => video.paused)).toBe(true)
   await editor.getByRole('button', { name: /^Use a frame from 0–4s/ }).click()
   expect(await complaints(page, '.qv-shot-editor')).toEqual([])
 

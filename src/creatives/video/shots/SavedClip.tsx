@@ -1,7 +1,7 @@
-import { useState, type ReactNode } from 'react'
+import { useEffect, useState, type ReactNode } from 'react'
 import { Button, Hint, Notice, RangeField, Toolbar, useMedia } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
-import { keepToClip } from '../../media/playback.ts'
+import { keepToClip, playAlone } from '../../media/playback.ts'
 import '../../media/studio-media.css'
 import { pictureAt, usableSeconds, withEnd, withStart, writeTime, type Focus } from './clipTimes.ts'
 import { toHundredths } from './shotRules.ts'
@@ -138,6 +138,7 @@ function useClipPlayer(
 ) {
   const media = useMedia(path`/api/files/${fileId}/preview`, CLIP)
   const [video, setVideo] = useState<HTMLVideoElement | null>(null)
+  useEffect(() => (video ? playAlone(video) : undefined), [video])
   const [playhead, setPlayhead] = useState(0)
   const [known, setKnown] = useState<number | null>(null)
   const length = usableSeconds(sourceSeconds, known, usedSeconds)
