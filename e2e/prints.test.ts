@@ -80,13 +80,16 @@ test('the first model of a new prototype arrives in whichever stage one is', asy
   await expect(studio(page).getByText('Saved model · version 2')).toBeVisible()
 })
 
-test('an earlier version is looked at, and taken up as a draft', async ({ page }) => {
+test('an earlier version is looked at, and taken up as a draft', async ({ page, service }) => {
   await openStudio(page)
   await studio(page).getByRole('tab', { name: '3D Printing' }).click()
   await studio(page).getByRole('button', { name: /^List/ }).click()
   const picture = studio(page).getByRole('img', { name: 'Ridge vent reference' })
   expect((await picture.boundingBox())?.height).toBeLessThan(60)
+  await service.stage('GET /api/creatives/workspace/*', { hold: 'reading' })
   await press(studio(page), /^Ridge vent/)
+  await expect(studio(page).getByText('Opening…')).toBeVisible()
+  await service.release('reading')
   await press(studio(page), 'Files & versions')
   await press(studio(page), /^Version 1/)
   await expect(studio(page).getByText('Previewing version 1')).toBeVisible()

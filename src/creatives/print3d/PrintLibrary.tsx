@@ -6,6 +6,7 @@ import type { CreativeWorkspaceItem } from '../items/records.ts'
 import { useItems } from '../items/useItems.ts'
 import { CreativeLibrary } from '../kit/CreativeLibrary.tsx'
 import { useLibrary } from '../kit/useLibrary.ts'
+import { useOpening } from '../kit/useOpening.ts'
 import { WayButtons } from '../kit/WayButtons.tsx'
 import { useStudio } from '../panel/useStudio.ts'
 import { RowPicture } from '../render/RowPicture.tsx'
@@ -70,6 +71,10 @@ function Entry({ item, isCard }: EntryProps) {
   const { busy } = useStudio()
   const { run, open } = usePrints()
   const { id, name, revision, reference_file_id: reference } = item
+  const { note, onOpen } = useOpening(
+    () => run(() => open(id)),
+    `Version ${revision} · ${reference ? 'Reference image' : 'Open prototype'}`,
+  )
   const picture = (
     <span className="qv-print-thumb">
       {reference ? (
@@ -85,8 +90,8 @@ function Entry({ item, isCard }: EntryProps) {
   )
   const facts = {
     title: name,
-    note: `Version ${revision} · ${reference ? 'Reference image' : 'Open prototype'}`,
-    onOpen: busy ? undefined : () => void run(() => open(id)),
+    note,
+    onOpen: busy ? undefined : onOpen,
   }
   return isCard ? (
     <Card {...facts} picture={picture} />

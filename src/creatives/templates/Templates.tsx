@@ -109,9 +109,11 @@ export default function Templates(_: TabProps) {
           }}
         />
         {brand && (
-          <Button size="small" tone="quiet" onClick={() => choose(NO_KIT)}>
-            Keep the template’s own look
-          </Button>
+          <div>
+            <Button size="small" tone="quiet" onClick={() => choose(NO_KIT)}>
+              Keep the template’s own look
+            </Button>
+          </div>
         )}
       </Section>
       {library === 'My Templates' && <MyTemplates format={category} />}

@@ -25,6 +25,7 @@ import { useItems } from '../../items/useItems.ts'
 import { CreativeLibrary } from '../../kit/CreativeLibrary.tsx'
 import { RemoveItem } from '../../kit/RemoveItem.tsx'
 import { useLibrary } from '../../kit/useLibrary.ts'
+import { useOpening } from '../../kit/useOpening.ts'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { CreativeCardArt } from '../../render/CreativeCardArt.tsx'
 import { copyOf } from '../copyOf.ts'
@@ -81,10 +82,11 @@ function TemplateEntry({ item, isCard }: TemplateEntryProps) {
     })
     if (document) await begin(copyOf(document))
   }
+  const { note, onOpen } = useOpening(use, `Version ${revision} · Use template`)
   const facts = {
     title: name,
-    note: `Version ${revision} · Use template`,
-    onOpen: busy ? undefined : () => void use(),
+    note,
+    onOpen: busy ? undefined : onOpen,
     actions: <RemoveItem name={name} onRemove={() => void run(() => removeItem(item, scope))} />,
   }
   return isCard ? (

@@ -24,7 +24,8 @@ import { loadSessions, type VideoSession } from './sessions.ts'
 /** All saved briefs. */
 export function VideoSessions() {
   const studio = useVideoStudio()
-  const busy = useVideo((state) => state.busy)
+  const { busy, resting } = useVideo((state) => ({ busy: state.busy, resting: state.resting }))
+  const [pressed, setPressed] = useState<number | null>(null)
   const [search, setSearch] = useState('')
   const [view, setView] = useState<ListView>('list')
   const list = usePagedList(
@@ -32,13 +33,15 @@ export function VideoSessions() {
     (page, signal) => loadSessions(page, search, signal),
     { news: ['creatives'] },
   )
+  const open = (id: number) => {
+    setPressed(id)
+    goToVideo(studio, id)
+  }
   const entryOf = (session: VideoSession) => ({
     title: session.name,
-    note: session.updated_at
-      ? `Edited ${formatDay(session.updated_at)}`
-      : `revision ${session.revision}`,
+    note: resting && pressed === session.id ? 'Opening…' : noteOf(session),
     lead: 'play' as const,
-    onOpen: busy ? undefined : () => goToVideo(studio, session.id),
+    onOpen: busy ? undefined : () => open(session.id),
     actions: (
       <Button
         size="small"
@@ -100,3 +103,6 @@ export function VideoSessions() {
     </Section>
   )
 }
+
+const noteOf = ({ updated_at, revision }: VideoSession) =>
+  updated_at ? `Edited ${formatDay(updated_at)}` : `revision ${revision}`
