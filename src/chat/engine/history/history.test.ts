@@ -40,7 +40,8 @@ test('only the conversation that was opened last is shown', async () => {
 })
 
 test('messages don’t wait for a list of conversations that hangs', async () => {
-  world.service.on('GET /api/chat/threads', () => new Promise(() => {}))
+  const threads = [{ id: 1, title: 'Roofs' }]
+  world.service.on('GET /api/chat/threads', () => later(2000, { threads }))
   serve({ 1: { messages: [{ id: 4, role: 'user', message: 'Hello' }] } })
   const chat = createChatEngine()
   void chat.threads.load()
@@ -48,6 +49,8 @@ test('messages don’t wait for a list of conversations that hangs', async () =>
   await pass(1500)
   expect(shown(chat)).toEqual(['system: Chat Topic: "Hello".', 'user: Hello'])
   expect(chat.getState().historyLoading).toBe(false)
+  await pass(500)
+  expect(shown(chat)).toEqual(['system: Chat Topic: "Roofs".', 'user: Hello'])
 })
 
 test('what is still to be read of the last conversation doesn’t keep the next one loading', async () => {

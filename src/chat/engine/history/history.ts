@@ -11,7 +11,7 @@ import { fieldsOf, idOf } from '../../../lib/read.ts'
 import type { ChatMessage, ChatThread } from '../records.ts'
 import { LONGEST_WAY_MS } from '../sending/unsent.ts'
 import { service } from '../service.ts'
-import { titleOf, withTitle } from './title.ts'
+import { showTitle, titleOf, withTitle } from './title.ts'
 import { addUnsent, keepPlaces, keepUnsaved } from './unsaved.ts'
 
 /**
@@ -155,7 +155,10 @@ function withoutWrongApologies(
 async function showPlace(conversation: Conversation, threadId: number): Promise<void> {
   const isSameVisit = conversation.capture()
   const thread = await findThread(conversation, threadId)
-  if (isSameVisit()) await showProjectOf(conversation, idOf(thread?.project_id), isSameVisit)
+  if (!isSameVisit()) return
+  // The messages may have come before it.
+  showTitle(conversation, thread)
+  await showProjectOf(conversation, idOf(thread?.project_id), isSameVisit)
 }
 
 async function findThread(conversation: Conversation, threadId: number) {

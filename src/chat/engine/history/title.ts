@@ -17,15 +17,23 @@ export function titleOf(thread: ChatThread | undefined): string | null {
   return title && title !== 'New Chat' && title !== '...' ? title : null
 }
 
+export function showTitle(
+  { getState, setState }: Conversation,
+  thread: ChatThread | undefined,
+): void {
+  const { messages } = getState()
+  const title = titleOf(thread)
+  if (title && messages.length > 0) setState({ messages: withTitle(messages, title) })
+}
+
 /** An answer may have given the conversation its title, and its place in a project. */
 export async function refreshTitle(conversation: Conversation): Promise<void> {
   const isCurrent = conversation.capture()
   const threads = await conversation.threads.load()
   if (!isCurrent()) return
-  const { threadId, messages, project } = conversation.getState()
+  const { threadId, project } = conversation.getState()
   const thread = threads.find(({ id }) => id === threadId)
-  const title = titleOf(thread)
-  if (title) conversation.setState({ messages: withTitle(messages, title) })
+  showTitle(conversation, thread)
   if (!project || !thread || thread.project_id !== project.project.id) return
   const others = project.threads.filter(({ id }) => id !== threadId)
   conversation.setState({ project: { ...project, threads: [thread, ...others] } })
