@@ -7,6 +7,7 @@ const MB = 1024 * 1024
 
 const app = (page: Page) => page.getByRole('textbox', { name: /^Message/ })
 const signIn = (page: Page) => page.getByRole('button', { name: /^Sign in/ })
+const people = (page: Page) => page.getByRole('listbox')
 const primer = (page: Page) => page.locator('.qv-mobile-push-primer')
 
 /** The news that the shell sends to the web app, as "name: file, file". */
@@ -206,6 +207,10 @@ test('what explains notifications covers neither the composer nor an open menu',
   await expect(primer(page)).toBeVisible()
   await app(page).click()
   await press(page, 'Remove file')
+  await app(page).fill('@')
+  await people(page).click({ trial: true })
+  await page.evaluate(() => window.phone.back())
+  await expect(people(page)).toBeHidden()
   await press(page, 'Open tools and settings')
   await press(page, 'Logout')
   await press(page, 'Cancel')

@@ -1,5 +1,6 @@
 import { useEffect, useId, useState, type KeyboardEvent } from 'react'
 import { isComposing } from '../isComposing.ts'
+import { useLayer } from '../../../kit/ui/index.ts'
 import type { Person } from '../../../lib/people.ts'
 import { insertMention, loadMentionUsers, matchUsers, mentionQuery } from './mentions.ts'
 
@@ -39,8 +40,12 @@ export function useMentions({ text, onChange, disabled }: MentionOptions) {
   const select = (index: number) =>
     setSelection({ query: query ?? '', index: (index + matches.length) % matches.length })
 
+  const isOpen = matches.length > 0
+  const dismiss = () => setDismissedText(text)
+  useLayer(isOpen, dismiss)
+
   const actions: Record<string, () => void> = {
-    Escape: () => setDismissedText(text),
+    Escape: dismiss,
     ArrowDown: () => select(selected + 1),
     ArrowUp: () => select(selected - 1),
     Enter: () => matches[selected] && insert(matches[selected]),
@@ -50,14 +55,13 @@ export function useMentions({ text, onChange, disabled }: MentionOptions) {
   function onKeyDown(event: KeyboardEvent) {
     const act = actions[event.key]
     const isInField = event.target instanceof HTMLTextAreaElement
-    if (!act || matches.length === 0 || !isInField || isComposing(event)) return
+    if (!act || !isOpen || !isInField || isComposing(event)) return
     if (event.key === 'Enter' && event.shiftKey) return
     event.preventDefault()
     event.stopPropagation()
     act()
   }
 
-  const isOpen = matches.length > 0
   return {
     matches,
     selected,
