@@ -68,6 +68,11 @@ test('other models review an answer, and their summary becomes the next message'
   await expect(panel.getByText('Consulting other AI models...')).toBeVisible()
   await service.release('late')
   await expect(panel.getByRole('heading', { name: 'REVIEWS' })).toBeVisible()
+
+  // It was paid for: the summary outlives the page.
+  await inject.click()
+  await page.reload()
+  await expect(field).toHaveValue(/^📋 \*\*Second Opinion Review\*\*/)
 })
 
 test('of a tool and a second opinion the one that was opened last is in view', async ({ page }) => {

@@ -72,7 +72,7 @@ export function OpinionOn({ subject, onClose }: OpinionOnProps) {
           <Conclusion
             summary={buildSecondOpinionSummary(opinion)}
             onInject={(text) => {
-              chat.prefill(text)
+              chat.writeAgain({ text })
               onClose()
             }}
             onAskAgain={() => setPassed(opinion)}
