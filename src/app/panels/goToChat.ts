@@ -13,7 +13,17 @@ export function goToChat(app: App, go: () => void): void {
     return panel?.isOpen && panelLayout(panel.widthKey, layout.getState()).overlay
   })
   menus.close()
-  if (covers.every(({ id }) => closePanel(app, id))) go()
+  if (!covers.every(({ id }) => closePanel(app, id))) return
+  uncoverChat(app)
+  go()
+}
+
+/** What belongs beside the conversation covers it where there is no room. */
+export function uncoverChat({ chat, dialogs, layout }: App): void {
+  if (panelLayout('code', layout.getState()).overlay) chat.closeSplitView()
+  if (!layout.isNarrow()) return
+  chat.showSidePanel(null)
+  dialogs.close('second_opinion')
 }
 
 export const openThread = (app: App, threadId: number): void =>

@@ -5,7 +5,7 @@ import type { App } from '../state/app.ts'
 import { deliverMessage } from './deliverMessage.ts'
 import { findWayTo } from './findWayTo.ts'
 import { findWayToAddress } from './findWayToAddress.ts'
-import { goToChat, openThread } from './goToChat.ts'
+import { goToChat, openThread, uncoverChat } from './goToChat.ts'
 import { dismissPanel, stepBack, stepBackSoon, stepTo } from './nestedPanels.ts'
 import { openFilePreviewById } from './openFilePreviewById.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
@@ -24,7 +24,10 @@ export function createPanelHost(app: App): PanelHost {
     },
     show: dialogs.show,
     offers: (name) => hasPlace(app, { panel: name } as Place) || hasPlace(app, { name } as Place),
-    prefill: chat.prefill,
+    prefill(text, driveFile) {
+      uncoverChat(app)
+      chat.prefill(text, driveFile)
+    },
     send: chat.sendMessage,
     openConversation: (threadId) => openThread(app, threadId),
     newConversation: (view) => goToChat(app, () => chat.startNew(view)),
