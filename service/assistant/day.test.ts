@@ -38,6 +38,39 @@ test('reminders come when they are wanted, again and again too', () => {
   expect(Date.parse(once!.remind_at) - Date.now()).toBeGreaterThan(118 * 60_000)
 })
 
+test.each([
+  [
+    'every first Monday to pay the rent',
+    'pay the rent',
+    { month_mode: 'nth', ordinal: 1, weekday: 1 },
+  ],
+  [
+    'on the 15th of every month to pay the rent',
+    'pay the rent',
+    { month_mode: 'day', month_day: 15 },
+  ],
+  ['every second Monday to pay the rent', 'pay the rent', { frequency: 'weeks', interval: 2 }],
+  [
+    'tomorrow to confirm the visit on Friday at ten',
+    'confirm the visit on Friday at ten',
+    { frequency: 'once' },
+  ],
+])('“Remind me %s” says “%s” when it is wanted', (words, message, schedule) => {
+  const { world } = talk(`Remind me ${words}`)
+  expect(world.use(reminders).table.all().at(-1)).toMatchObject({ message, schedule })
+})
+
+test.each([
+  ['Every week', { status: 'active', trigger_config: { frequency: 'weekly' } }],
+  ['Every other Monday', { status: 'active', trigger_config: { frequency: 'biweekly' } }],
+  ['Every month', { status: 'active', trigger_config: { frequency: 'monthly', month_day: 1 } }],
+  // Routines have no such rhythm.
+  ['Every first Monday', { status: 'draft', trigger_type: 'manual' }],
+])('“%s, list the open quotes” is a routine that runs no more often', (when, routine) => {
+  const { routines: table } = talk(`${when}, list the open quotes`).world.use(routines)
+  expect(table.all().at(-1)).toMatchObject(routine)
+})
+
 test('“Put this on my list” writes down what the answer above has listed', () => {
   const { world } = talk('What did we agree on in the last meeting?', 'Put this on my list')
   const titles = world
@@ -95,11 +128,13 @@ test.each([
   ['I’m in a meeting for 3 hours — monitor my emails', /next 3 hours/],
   ['Check the permits', /is a draft/],
   ['Start the timer for the Harbor Street job', /runs for Harbor Street roof/],
+  ['What did Tom do today?', /^This is what I know about Tom/],
 ])('“%s” is answered by the tool that is meant', (text, says) => {
   expect(talk(text).answer).toMatch(says)
 })
 
 test('hours are logged for the project and the day that are said', () => {
+  expect(talk('Start the timer for Harbor Street', 'stop it').answer).toMatch(/^It has stopped/)
   const { world } = talk('Log 2.5 hours for Harbor Street yesterday')
   expect(
     world

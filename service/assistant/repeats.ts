@@ -1,3 +1,4 @@
+import type { ReminderSchedule } from '../../src/panels/reminders/schedule.ts'
 import { DAY, NUMBER, numberOf, timeOf, WEEKDAYS } from './spans.ts'
 
 /** "Every Friday at four", "each morning", "every two weeks". */
@@ -6,6 +7,8 @@ export interface Repeats {
   interval: number
   /** 0 is Sunday. Empty, where the day doesn't matter. */
   weekdays: number[]
+  /** Which day of a month, if one is said: its first Monday, its 15th. */
+  month?: Pick<ReminderSchedule, 'month_mode'> & Partial<ReminderSchedule>
   time: string
 }
 
@@ -15,7 +18,31 @@ const EVERY = new RegExp(
   'i',
 )
 
+const NTH_DAY = new RegExp(
+  `\\b(every |each )?(first|second|third|fourth|last) (${DAY})( of (?:the|every|each) month)?\\b`,
+  'i',
+)
+const ORDINALS: Record<string, number> = { first: 1, second: 2, third: 3, fourth: 4, last: -1 }
+const DATE = /\bthe (\d\d?)(?:st|nd|rd|th) of (?:every|each) month\b/i
+
+/** "Every first Monday", "the 15th of each month". "Every second Monday" comes every two weeks. */
+function monthOf(text: string): Repeats['month'] {
+  const [, every, nth = '', day = '', ofMonth] = NTH_DAY.exec(text) ?? []
+  const place = nth.toLowerCase()
+  if (ofMonth ? /\b(?:every|each)\b/i.test(text) : every && place !== 'second')
+    return {
+      month_mode: 'nth',
+      ordinal: ORDINALS[place] ?? 1,
+      weekday: WEEKDAYS.indexOf(day.toLowerCase()),
+    }
+  const date = DATE.exec(text)?.[1]
+  return date === undefined ? undefined : { month_mode: 'day', month_day: Number(date) }
+}
+
 export function repeatsOf(text: string): Repeats | null {
+  const time = timeOf(text) ?? '09:00'
+  const month = monthOf(text)
+  if (month) return { frequency: 'months', interval: 1, weekdays: [], month, time }
   const [, other, count, unit = '', day, part] = EVERY.exec(text) ?? []
   if (!unit && !day && !part) return null
   const isWorkday = /^(?:workday|weekday)$/i.test(unit)
@@ -29,6 +56,6 @@ export function repeatsOf(text: string): Repeats | null {
           : 'days',
     interval: other ? 2 : count ? numberOf(count) : 1,
     weekdays,
-    time: timeOf(text) ?? '09:00',
+    time,
   }
 }

@@ -172,6 +172,8 @@ const PART = '(?: (?:morning|afternoon|evening))?'
 const CLOCK = `${NUMBER}(?::\\d\\d)?(?: ?[ap]\\.?m)?`
 const TIMES = new RegExp(
   `[ ,]*\\b(?:${[
+    `(?:(?:on|every|each|the) )+(?:first|second|third|fourth|last) ${DAY}(?: of (?:the|every|each) month)?${PART}`,
+    `(?:on )?the ${NTH} of (?:every|each) month`,
     `(?:every|each) (?:(?:other|second|${NUMBER}) )?(?:\\w*day|morning|afternoon|evening|week|month|year)s?${PART}`,
     `(?:(?:at|on|by|next|this|until|before|last|for) )*(?:(?:the )?${DATE}|${DAY}|today|tomorrow|yesterday|tonight|next week)(?:[’']s)?${PART}`,
     `in ${NUMBER} (?:minute|hour|day|week)s?`,

@@ -75,8 +75,12 @@ const skills: Skill[] = [
     hears: /^(?:every|each) [^,:]+: (.+)$/i,
     answer(turn, title = '') {
       const repeats = repeatsOf(turn.text)
-      if (!repeats || !['days', 'weeks'].includes(repeats.frequency)) return null
-      const { weekdays, time } = repeats
+      if (!repeats) return null
+      const { frequency, interval, weekdays, time } = repeats
+      if (!['days', 'weeks'].includes(frequency) || interval > 1 || weekdays.length > 1)
+        return {
+          text: 'In your calendar something can repeat every day or every week. Say one of them, or let me remind you instead.',
+        }
       const ahead = weekdays.length === 0 ? 0 : ((weekdays[0] ?? 0) - new Date().getDay() + 7) % 7
       const from = Date.parse(daysFromNow(ahead, time))
       return put(turn, {
@@ -84,7 +88,7 @@ const skills: Skill[] = [
         from,
         to: from + HOUR,
         recurrence: {
-          frequency: repeats.frequency === 'days' ? 'daily' : 'weekly',
+          frequency: frequency === 'days' ? 'daily' : 'weekly',
           until: dateFromNow(365),
         },
       })

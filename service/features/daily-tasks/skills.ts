@@ -2,7 +2,7 @@ import { formatDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import { lookUp, topicsIn } from '../../assistant/lookUp.ts'
-import { askFirst } from '../../assistant/next.ts'
+import { askFirst, offer } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { spanOf, withoutTimes } from '../../assistant/spans.ts'
 import { choicesOf, tell } from '../../assistant/tell.ts'
@@ -56,8 +56,8 @@ const skills: Skill[] = [
   {
     example: 'Rename my task order paint to order white paint',
     hears: /^rename (?:my |the )?(?:task )?(.+) to (.+)$/i,
-    answer: (turn, wanted, title = '') =>
-      withTask(turn, wanted, (task) => {
+    answer: (turn, wanted = '', title = '') =>
+      withTask(turn, wanted, 'Shall I rename it?', (task) => {
         turn.world.use(dailyTasks).change(task.id, { title })
         return { steps: ['Renaming the task…'], text: `“${task.title}” is now “${title}”.` }
       }),
@@ -66,8 +66,8 @@ const skills: Skill[] = [
     example: 'Complete the task order paint',
     hears:
       /^(?:complete|finish|(?:check|tick) off|mark) (?:my |the )?(?:task[:,]? )?(.+?)(?: (?:as )?(?:done|completed?))?$/i,
-    answer: (turn, wanted) =>
-      withTask(turn, wanted, (task) => {
+    answer: (turn, wanted = '') =>
+      withTask(turn, wanted, 'Shall I check it off?', (task) => {
         turn.world.use(dailyTasks).change(task.id, { completed_at: new Date().toISOString() })
         return { steps: ['Checking it off…'], text: `Done: “${task.title}”.` }
       }),
@@ -75,8 +75,8 @@ const skills: Skill[] = [
   {
     example: 'Delete the task order paint',
     hears: /^(?:delete|remove) (?:my |the )?task[:,]? (.+)$/i,
-    answer: (turn, wanted) =>
-      withTask(turn, wanted, (task) => {
+    answer: (turn, wanted = '') =>
+      withTask(turn, wanted, 'Shall I delete it?', (task) => {
         turn.world.use(dailyTasks).remove(task.id)
         return { steps: ['Removing the task…'], text: `“${task.title}” is off your list.` }
       }),
@@ -94,7 +94,8 @@ const skills: Skill[] = [
   },
   {
     example: 'What should I do today?',
-    hears: /^(?:what|which|list|read)\b.*\b(?:today|to do|next|tasks|list|do first)$/i,
+    hears:
+      /^(?:what|which|list|read)\b.*\b(?:to do|tasks|list|do first)$|^what(?:[’']s| is(?! new| open| going)| comes| has| do| should| must| can)\b.*\b(?:today|next)$/i,
     answer(turn) {
       const [topic] = topicsIn(turn.text)
       if (topic ? topic.called !== 'tasks' : /\b(?:shopping|set up)\b/i.test(turn.text)) return null
@@ -144,10 +145,22 @@ function add(turn: Turn, { title: said = '', ...input }: Partial<DailyTask>): An
   }
 }
 
-/** Without such a task the sentence may be about something else. */
-function withTask(turn: Turn, wanted = '', act: (task: DailyTask) => Answer): Answer | null {
-  const tasks = turn.world.use(dailyTasks).all()
-  const task = tasks.find(({ title }) => title.toLowerCase().includes(wanted.trim().toLowerCase()))
+/**
+ * What is said may fit another task only half, so that one is asked about first. Without any the
+ * sentence may be about something else.
+ */
+function withTask(
+  turn: Turn,
+  said: string,
+  question: string,
+  act: (task: DailyTask) => Answer,
+): Answer | null {
+  const wanted = said.trim().toLowerCase()
+  const all = turn.world.use(dailyTasks).all()
+  const tasks = [...openTasks(turn), ...all.filter(({ completed_at }) => completed_at)]
+  const isCalled = ({ title }: DailyTask) => title.toLowerCase() === wanted
+  const task = tasks.find(isCalled) ?? tasks.find((it) => it.title.toLowerCase().includes(wanted))
   if (!task) return null
-  return { ...act(task), events: [changed('daily_tasks', task.id)] }
+  const done = (): Answer => ({ ...act(task), events: [changed('daily_tasks', task.id)] })
+  return isCalled(task) ? done() : offer({ text: `This is “${task.title}”.` }, question, done)
 }

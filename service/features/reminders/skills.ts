@@ -4,7 +4,7 @@ import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed } from '../../assistant/events.ts'
 import { repeatsOf } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { momentOf, withoutTimes } from '../../assistant/spans.ts'
+import { momentOf, spanOf, withoutTimes } from '../../assistant/spans.ts'
 import { dateAndTime, dateFromNow } from '../../company/dates.ts'
 import reminders from './reminders.ts'
 import { inWords } from './times.ts'
@@ -21,15 +21,16 @@ export default skills
 /** "Every Friday at four to send the invoices". */
 export function remind({ world }: Turn, words = ''): Answer {
   const { create, nextOf } = world.use(reminders)
-  const repeats = repeatsOf(words)
-  const at = momentOf(words)
-  const { time, ...rhythm } = repeats ?? {}
+  const { time: said, message } = partsOf(words)
+  const repeats = repeatsOf(said)
+  const at = momentOf(said)
+  const { time, month, ...rhythm } = repeats ?? {}
   const reminder = create({
-    message: messageIn(words),
+    message,
     remind_at: repeats
       ? `${dateFromNow(0)}T${time}`
       : toZonedDateTimeLocal(at ?? new Date(), deviceTimeZone()),
-    ...(repeats && { schedule: rhythm }),
+    ...(repeats && { schedule: { ...rhythm, ...month } }),
   })
   const next = nextOf(reminder)
   const when = repeats ? `${inWords(reminder.schedule).replace('Every', 'every')}, next on ` : 'on '
@@ -41,6 +42,13 @@ export function remind({ world }: Turn, words = ''): Answer {
         : 'I will. Here on the local service, every reminder comes within half a minute.',
     events: [changed('reminders', reminder.id)],
   }
+}
+
+/** "Tomorrow to confirm the meeting on Friday" comes tomorrow, with all that is said after "to". */
+function partsOf(words: string): { time: string; message: string } {
+  const [, when = '', what = ''] = /^(.+?) (?:to|that|about) (.+)$/i.exec(words) ?? []
+  const hasOwnDay = spanOf(when) && !withoutTimes(when) && spanOf(what)
+  return hasOwnDay ? { time: when, message: what } : { time: words, message: messageIn(words) }
 }
 
 /** "On Friday to call Dana" is about "call Dana". */

@@ -1,9 +1,17 @@
+import {
+  buildScheduleCron,
+  buildTriggerConfig,
+  newTrigger,
+  type ScheduleFrequency,
+  type Trigger,
+} from '../../../src/panels/routines/editor/schedule/schedule.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import { repeatsOf, type Repeats } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import { spanOf } from '../../assistant/spans.ts'
 import { capitalized, says } from '../../assistant/words.ts'
-import { dateAndTime } from '../../company/dates.ts'
+import { dateAndTime, dateFromNow } from '../../company/dates.ts'
 import { draftOf } from './drafts.ts'
 import routines, { IN_FLIGHT, type Routine, type RoutineRun } from './routines.ts'
 import { runOne } from './topics.ts'
@@ -132,10 +140,11 @@ function run(turn: Turn, words: string, isNamed: boolean): Answer | null {
   return routine ? runOne(turn, routine) : null
 }
 
-/** A routine as its editor would save it. Without a time it is a draft. */
+/** Without a time it is a draft. */
 function make(turn: Turn, task: string, repeats: Repeats | null): Answer {
   const { routines: table } = turn.world.use(routines)
   const words = capitalized(task)
+  const schedule = repeats && scheduleOf(repeats, task)
   const { name, ...draft } = draftOf(words, 'single') as Routine
   const slug = name.toLowerCase().replaceAll(/[^a-z0-9]+/g, '-')
   const { id } = table.add({
@@ -143,31 +152,43 @@ function make(turn: Turn, task: string, repeats: Repeats | null): Answer {
     ...draft,
     slug: table.all().some((it) => it.slug === slug) ? `${slug}-${table.all().length}` : slug,
     user_task_description: words,
-    ...(repeats && scheduleOf(repeats)),
+    ...schedule,
   })
   return {
     steps: ['Writing the routine…'],
-    text: repeats
+    text: schedule
       ? `“${name}” is among your routines now, and begins by itself: ${words}.`
       : `“${name}” is a draft among your routines. Say there when it should run, and activate it.`,
     events: [openPanel(turn, 'routines'), changed('routines', id)],
   }
 }
 
-function scheduleOf({ weekdays, time, frequency }: Repeats): Partial<Routine> {
-  const [hours, minutes] = time.split(':').map(Number)
-  const isMonthly = frequency === 'months'
+/** As the editor would save it, or null for a rhythm that routines don't have. */
+function scheduleOf({ frequency, interval, weekdays, month, time }: Repeats, task: string) {
+  const schedule_frequency = RHYTHMS[`${interval} ${frequency}`]
+  if (!schedule_frequency || month?.month_mode === 'nth') return null
+  const trigger: Trigger = {
+    ...newTrigger(),
+    trigger_type: 'schedule',
+    schedule_frequency,
+    schedule_time: time,
+    ...(weekdays.length > 0 && { schedule_days: weekdays }),
+    schedule_start_date: spanOf(task)?.from ?? dateFromNow(0),
+    schedule_month_day: month?.month_day ?? 1,
+  }
   return {
     status: 'active',
     trigger_type: 'schedule',
-    trigger_cron: `${minutes} ${hours} ${isMonthly ? 1 : '*'} * ${weekdays.join(',') || '*'}`,
-    trigger_config: {
-      schedule_version: 1,
-      frequency: isMonthly ? 'monthly' : weekdays.length > 0 ? 'weekly' : 'daily',
-      time,
-      ...(weekdays.length > 0 && { days: weekdays }),
-    },
-  }
+    trigger_cron: buildScheduleCron(trigger),
+    trigger_config: buildTriggerConfig(trigger),
+  } satisfies Partial<Routine>
+}
+
+const RHYTHMS: Record<string, ScheduleFrequency> = {
+  '1 days': 'daily',
+  '1 weeks': 'weekly',
+  '2 weeks': 'biweekly',
+  '1 months': 'monthly',
 }
 
 /** The newest first. */

@@ -38,16 +38,7 @@ const skills: Skill[] = [
   {
     example: 'Stop the timer',
     hears: /^stop (?:the|my) timer$/i,
-    answer(turn) {
-      const { running, stop } = turn.world.use(time)
-      if (!running())
-        return { text: 'No timer is running.', events: [openPanel(turn, 'time_tracking')] }
-      const { id, hours, project_name } = stop()
-      return {
-        text: `It has stopped: ${hours} hours for ${project_name}.`,
-        events: [openPanel(turn, 'time_tracking'), changed('time_tracking', id)],
-      }
-    },
+    answer: stopTimer,
   },
   {
     example: 'How many hours went into Harbor Street roof?',
@@ -107,6 +98,21 @@ function start(turn: Turn, project: string): Answer {
   return {
     text: `The timer runs for ${project_name}. Say “stop the timer” when you are done.`,
     events: [openPanel(turn, 'time_tracking')],
+    next: {
+      told: (later, sentence) =>
+        /^(?:stop|end) (?:it|that)$/i.test(sentence) ? stopTimer(later) : null,
+    },
+  }
+}
+
+function stopTimer(turn: Turn): Answer {
+  const { running, stop } = turn.world.use(time)
+  if (!running())
+    return { text: 'No timer is running.', events: [openPanel(turn, 'time_tracking')] }
+  const { id, hours, project_name } = stop()
+  return {
+    text: `It has stopped: ${hours} hours for ${project_name}.`,
+    events: [openPanel(turn, 'time_tracking'), changed('time_tracking', id)],
   }
 }
 
