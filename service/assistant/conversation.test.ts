@@ -4,12 +4,14 @@ import finance from '../features/finance/attention.ts'
 import { readText } from '../company/readText.ts'
 import blogPosts from '../features/blog/posts.ts'
 import calendar from '../features/calendar/events.ts'
+import dailyTasks from '../features/daily-tasks/tasks.ts'
 import designs from '../features/creatives/designs.ts'
 import files from '../features/files/files.ts'
 import publishingPlans from '../features/publishing/plans.ts'
 import { createWorld } from '../world/world.ts'
 import conversations from '../features/chat/conversations.ts'
 import notifications from '../features/chat/notifications.ts'
+import routines from '../features/routines/routines.ts'
 import workspaces from '../features/integration-workspaces/workspaces.ts'
 import memories from '../features/settings/memories.ts'
 import { think } from './assistant.ts'
@@ -144,6 +146,24 @@ test('of a series one day is moved, and whoever has booked a visit hears that it
   expect(bookings.all()).toMatchObject([{ status: 'cancelled' }])
 })
 
+test('whoever asks whether to do something has it told, not done', () => {
+  const world = talk(
+    ['Should I pause the storm watch?', /^This is what I know about Storm watch/],
+    ['Complete the Harbor Street roof', /^This is “Call Dana about[^]+Shall I check it off/],
+    ['no', /leave it/],
+  )
+  const isWatching = world
+    .use(routines)
+    .listed()
+    .some(({ name, status }) => name === 'Storm watch' && status === 'active')
+  expect(isWatching).toBe(true)
+  const done = world
+    .use(dailyTasks)
+    .all()
+    .filter(({ title, completed_at }) => title.startsWith('Call Dana') && completed_at)
+  expect(done).toEqual([])
+})
+
 test('what was sent is no record with such a title', () => {
   talk(
     ['Draft a reminder to Dunmore Parish', /Shall I send it/],
@@ -199,6 +219,10 @@ test('a yes begins the step that is named, and is neither a topic nor a choice',
 })
 
 test('what a button begins and nobody has ended is asked for', () => {
+  talk(
+    ['Write a quote for $8,500', /Whom is it for/],
+    ['Joan Milton', /^\[Quote for Joan Milton\][^]+Fill in “\$8,500”/],
+  )
   talk(['I need a custom workflow:', /about\?/], ['a letter after each repair', /is a draft/])
 })
 
@@ -329,6 +353,10 @@ test('what was written down is forgotten once that is meant', () => {
 })
 
 test('colleagues get what is meant for them', () => {
+  talk(
+    ['Ask Tom whether he can come at seven', /“Could you tell us whether you can come at seven\?”/],
+    ['Ask Tom to call Joan and tell her that we come', /“Could you call Joan and tell her that/],
+  )
   const world = talk(['@Tom can you bring the ladder?', /“Can you bring the ladder\?”/])
   const { threads, messages, titled } = world.use(conversations)
   const [sent] = threads.all()

@@ -40,13 +40,25 @@ function messageTo(turn: Turn, name = '', words = ''): Answer | null {
   return wanted.length === 0 ? customerLetter(turn, name, text) : writeTo(turn, wanted, text)
 }
 
-/** "To bring the ladder" and "whether Friday suits her", as they are asked. */
+/**
+ * "To bring the ladder" and "whether Friday suits her", as they are asked. Whoever is asked to call
+ * her calls somebody else.
+ */
 const asked = (words: string) =>
-  `could you ${words
-    .replace(/^to /i, '')
+  `could you ${(/^to /i.test(words) ? words.slice(3) : toThem(words))
     .replace(/^for /i, 'send us ')
-    .replace(/^(?=(?:who|when|where|whether|if) )/i, 'tell us ')
-    .replaceAll(/\b(?:him|her|them)\b/gi, 'you')}?`
+    .replace(/^(?=(?:who|when|where|whether|if) )/i, 'tell us ')}?`
+
+const toThem = (words: string) =>
+  words
+    .replaceAll(
+      /\b(?:he|she|they)(?= (?:can|could|will|would|may|might|should|must|had|did)\b)/gi,
+      'you',
+    )
+    .replaceAll(/\b(?:he|she) (is|has)\b/gi, (_said, verb) =>
+      verb === 'is' ? 'you are' : 'you have',
+    )
+    .replaceAll(/\b(?:him|her|them)\b(?! \w)/gi, 'you')
 
 /** A conversation with these people, in which nothing answers in their place. */
 export function writeTo({ world }: Turn, wanted: readonly Person[], text: string): Answer {

@@ -1,4 +1,6 @@
+import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed } from '../../assistant/events.ts'
+import { askFirst } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { CUSTOMERS, JOBS } from '../../company/company.ts'
 import companyTemplates from './documentTemplates.ts'
@@ -8,26 +10,33 @@ const skills: Skill[] = [
     example: 'Make an estimate for Joan Milton',
     hears:
       /^(?:make|create|write|draft|prepare|use our)(?: me)?(?: an?| another)?(?: \w+)? (estimate|quote|proposal|invoice|contract)(?: document| as an? \w+)? for (.+?)(?:(?::| for) (.+))?$/i,
-    answer({ world }, type = '', name = '', about = '') {
-      const { templates, generate } = world.use(companyTemplates)
-      const template = templates.all().find(({ doc_type }) => doc_type === type.toLowerCase())
-      if (!template) return { text: `There is no template for that yet.` }
-      const known = customerOf(name)
-      const made = generate(template, {
-        client_name: known?.name ?? name,
-        client_address: known?.address ?? '',
-        client_email: known?.email ?? '',
-      })
-      const left = about ? `Fill in “${about}”, and read` : 'Read'
-      return {
-        steps: ['Filling the template…'],
-        text: `[${made.name}](/api/files/${made.qv_file_id}/download) is among your company’s documents, number ${made.doc_number}. ${left} it before you send it.`,
-        events: [changed('company_documents', made.id)],
-      }
+    answer(turn, type = '', name = '', about = '') {
+      // "For $8,500" is for nobody yet.
+      if (!/^\$/.test(name)) return write(turn, type, name, about)
+      if (about) return write(turn, type, about, name)
+      return askFirst(['whom is it for'], (later, who) => write(later, type, who, name))
     },
   },
 ]
 export default skills
+
+function write({ world }: Turn, type: string, name: string, about: string): Answer {
+  const { templates, generate } = world.use(companyTemplates)
+  const template = templates.all().find(({ doc_type }) => doc_type === type.toLowerCase())
+  if (!template) return { text: `There is no template for that yet.` }
+  const known = customerOf(name)
+  const made = generate(template, {
+    client_name: known?.name ?? name,
+    client_address: known?.address ?? '',
+    client_email: known?.email ?? '',
+  })
+  const left = about ? `Fill in “${about}”, and read` : 'Read'
+  return {
+    steps: ['Filling the template…'],
+    text: `[${made.name}](/api/files/${made.qv_file_id}/download) is among your company’s documents, number ${made.doc_number}. ${left} it before you send it.`,
+    events: [changed('company_documents', made.id)],
+  }
+}
 
 /** By their own name, their company's or that of their job. */
 function customerOf(name: string) {

@@ -195,6 +195,7 @@ function entryOf(item: FinanceItem): Entry {
       Open: formatMoney(cents / 100),
     },
     next:
-      item.remediation ?? (isOverdue ? 'A reminder comes first: say “draft a reminder”.' : null),
+      item.remediation ??
+      (isOverdue ? 'Say “draft a reminder”, and I show it to you first.' : null),
   }
 }

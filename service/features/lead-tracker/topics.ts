@@ -170,6 +170,8 @@ function entryOf(lead: Lead): Entry {
       Phone: phone,
     },
     text: [requirement, notes].filter(Boolean).join('\n\n'),
-    next: isOpen(lead) ? 'Say “draft a follow-up”, “add a note: …” or “mark it as quoted”.' : null,
+    next: isOpen(lead)
+      ? `Say “draft a follow-up”, “add a note: …” or “mark it as ${stage === 'quoted' ? 'won' : 'quoted'}”.`
+      : null,
   }
 }
