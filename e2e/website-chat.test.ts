@@ -13,9 +13,10 @@ test('a visitor’s conversation is read, noted and dismissed', async ({ page, s
   const notes = chat.getByRole('textbox', { name: 'Admin Notes' })
   await notes.fill('Tom calls her at noon.')
   // The note stays when its answer is lost, and on the way out the app asks about it.
-  await service.stage('POST /api/widget/conversations/*', { status: 500 })
+  await service.stage('POST /api/widget/conversations/*', { lose: true })
   await press(chat, 'Save Notes')
-  await expect(chat.getByRole('alert')).toHaveText('Staged failure.')
+  await expect(chat.getByRole('alert')).toHaveText('Save failed')
+  await notes.fill('Tom calls her at noon, at home.')
   const said = answerDialogs(page, 'no')
   await press(chat, 'Back to Website Chats')
   expect(said).toEqual(['Discard unsaved Website Chat changes?'])

@@ -110,11 +110,11 @@ export const dismissChat = (conversationId: number) =>
     ...saying('Dismiss failed'),
   })
 
-/** The service takes them whole. `begun` is what they were typed over: what a colleague wrote stays. */
-export async function saveNotes(conversationId: number, notes: string, begun: string) {
+/** The service takes them whole. `own` is all that they may be typed over: what a colleague wrote stays. */
+export async function saveNotes(conversationId: number, notes: string, own: readonly string[]) {
   const { conversation } = await loadTranscript(conversationId)
   const { admin_notes: latest } = conversation
-  if (latest !== begun && latest !== notes)
+  if (latest !== notes && !own.includes(latest))
     throw new RequestError(
       latest
         ? `These notes were changed meanwhile. Save again to put yours in their place: “${latest}”`

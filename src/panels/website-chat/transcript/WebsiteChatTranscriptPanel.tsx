@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useBegun, useFlash, useForm, usePoll, useRecord } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
@@ -179,10 +180,13 @@ interface NotesProps {
 function Notes({ chat, canWork, onSaved }: NotesProps) {
   const [saved, flash] = useFlash(2500)
   const { begun, saving, follow } = useBegun(chat.admin_notes)
+  /** After a lost answer it may be there, and is no colleague's. */
+  const [sent, setSent] = useState(begun)
   const form = useForm(
     { notesDraft: begun },
     saving(async ({ notesDraft }) => {
-      await saveNotes(chat.id, notesDraft, begun)
+      setSent(notesDraft)
+      await saveNotes(chat.id, notesDraft, [begun, sent])
       flash('✓ Saved')
       onSaved(notesDraft)
       return { notesDraft }

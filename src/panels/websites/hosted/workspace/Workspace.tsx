@@ -152,9 +152,7 @@ function Sections({ frame, site, around, onBack }: SectionsProps) {
             openJob={view.job}
             hasSection={hasSection}
             forms={forms}
-            openRecord={(next) => {
-              setRecord(next)
-            }}
+            openRecord={setRecord}
             lastSpam={lastSpam}
             keepSpam={setLastSpam}
           />
