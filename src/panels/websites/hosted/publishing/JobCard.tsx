@@ -38,7 +38,7 @@ export function JobCard({ site, connection, action, tell, jobId, generation }: J
   const tellWork = useEffectEvent(generation.setAtWork)
   // Until something is known about it, another one would be made beside it.
   const mayRun = !isLost && (isRunning || load.data === undefined)
-  useEffect(() => tellWork(mayRun), [mayRun])
+  useEffect(() => tellWork(mayRun), [mayRun, generation.job])
   const card = useRef<HTMLElement>(null)
   useEffect(() => bringIntoView(card.current), [generation.job])
   const keep = () =>
