@@ -88,6 +88,12 @@ test('a description becomes a routine, is tested, runs and is read', async ({ pa
   await page.getByRole('tab', { name: 'Routine Results' }).click()
   await expect(button(page, /^Delete Quotes that run out/).first()).toBeVisible()
   await service.finishJobs()
+  // Whoever else has it looked at: the list of routines has heard of its end before the results have.
+  await page.evaluate(() =>
+    window.dispatchEvent(
+      new CustomEvent('quorvin:resource-changed', { detail: { targets: ['routines'] } }),
+    ),
+  )
   await expect(button(page, 'Delete Friday quotes: Nothing new')).toBeVisible()
   await button(page, 'Nothing new').first().click()
   await expect(page.getByText('There is nothing new.')).toBeVisible()
@@ -221,7 +227,11 @@ test('two documents are compared, and the deviation stands in the matrix', async
 
   // A search that fails takes nothing from the routine itself.
   await button(page, 'Back to run history').click()
-  await service.stage(`GET /api/routines/${id}/runs`, { status: 500, body: { error: 'Not now.' } })
+  await service.stage(`GET /api/routines/${id}/runs`, {
+    with: { q: 'shingles' },
+    status: 500,
+    body: { error: 'Not now.' },
+  })
   await page.getByRole('searchbox', { name: 'Search within output' }).fill('shingles')
   await expect(page.getByText('Not now.')).toBeVisible()
   await expect(button(page, 'Run again')).toBeEnabled()

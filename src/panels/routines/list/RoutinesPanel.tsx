@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useLoad, usePoll } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
@@ -41,11 +41,20 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
   })
   const results = useResults(tab === 'results')
   const { routines = [], preparations = [] } = list.data ?? {}
-  // What has run may have found something.
-  const isRunning = routines.some(({ inFlight }) => inFlight)
-  useInFlight(isRunning, list, () => {
+  useInFlight(
+    routines.some(({ inFlight }) => inFlight),
+    list,
+  )
+  // What has run may have found something, whichever way the list has heard of it.
+  const runs = routines.map(({ id, runs: count, inFlight }) => [id, count, inFlight?.id]).join(' ')
+  const known = useRef(runs)
+  const lookAgain = useEffectEvent(() => {
     if (tab === 'results') void results.list.reload()
   })
+  useEffect(() => {
+    if (known.current && known.current !== runs) lookAgain()
+    known.current = runs
+  }, [runs])
   usePoll(list.reload, { everyMs: 3000, when: preparations.some(isAtWork) })
   const { search, status, trigger, type } = filters
   usePanelAdapter({

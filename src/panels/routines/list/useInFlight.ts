@@ -9,16 +9,9 @@ const NEXT_MS = 5000
 const MOST_FAILURES = 3
 
 /** While something runs: asks for news alone, and loads the list only when there are some. */
-export function useInFlight(
-  isRunning: boolean,
-  list: Loaded<RoutineList>,
-  onNews: () => void,
-): void {
+export function useInFlight(isRunning: boolean, list: Loaded<RoutineList>): void {
   const when = use(OpenContext) && isRunning
-  const loadNews = useEffectEvent(async () => {
-    onNews()
-    await list.reload()
-  })
+  const loadNews = useEffectEvent(() => list.reload())
   const stamp = useRef<string>(undefined)
   /** Too much has failed: it rests until the page is seen anew, or the list loads. */
   const [rests, setRests] = useState(false)
