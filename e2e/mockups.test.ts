@@ -143,6 +143,13 @@ test('a site template is changed, previewed and saved', async ({ page, service }
   await expect(studio(page).getByText('Revisions (2)')).toBeVisible()
   await press(page, 'Save')
   await expect(studio(page).getByText('Revisions (3)')).toBeVisible()
+  // What would be typed while another is being opened would go with it.
+  await service.stage('GET /api/creatives/site-templates/read', { hold: 'opened' })
+  await studio(page).getByLabel('Saved design').selectOption({ index: 1 })
+  await studio(page).getByLabel('Name', { exact: true }).focus()
+  await expect(studio(page).getByLabel('Name', { exact: true })).not.toBeFocused()
+  await service.release('opened')
+  await expect(page.getByRole('button', { name: 'Save', exact: true })).toBeEnabled()
   await studio(page).getByLabel('Name', { exact: true }).fill('Brightwater winter')
   page.once('dialog', (question) => void question.dismiss())
   await press(page, 'Mockups')

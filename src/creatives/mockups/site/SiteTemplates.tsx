@@ -132,7 +132,7 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
           <Preview template={template} layout={layout} width={width} />
           <Hint>Layout preview. Final rendering uses your installed site’s renderer.</Hint>
         </div>
-        <div>
+        <div inert={work.isOpening}>
           <Section title="Design & layout" initiallyOpen>
             <FieldGrid>
               <TextField

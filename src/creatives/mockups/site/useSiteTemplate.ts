@@ -38,7 +38,7 @@ export type SiteTemplateWork = ReturnType<typeof useSiteTemplate>
 export function useSiteTemplate() {
   const [open, setOpen] = useState(begin)
   const tell = useTell(6500)
-  const { run, busy, error } = useAction()
+  const { run, busy, isBusy, error } = useAction()
   const { document, revision, layout, isDirty } = open
   const unsaved = useUnsaved(isDirty && document, DISCARD)
 
@@ -54,6 +54,8 @@ export function useSiteTemplate() {
   return {
     ...open,
     busy,
+    /** Another takes its place: what would be typed now would be lost. */
+    isOpening: isBusy('open'),
     error,
     mayDiscard: () => unsaved.mayDiscard(),
     edit,
