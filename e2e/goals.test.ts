@@ -194,6 +194,31 @@ test('a plan’s log feeds a goal, and each leads to the other', async ({ page }
   expect(asked).toEqual(['Discard unsaved Plan changes and open the Goal?'])
 })
 
+test('a reading whose answer is late and lost is counted once, at its own time', async ({
+  page,
+  service,
+}) => {
+  answerDialogs(page, 'yes')
+  await page.clock.install()
+  await openGoal(page, TRAINING)
+  const reading = panel(page).getByLabel('Reading to add to your Plan log')
+  await reading.fill('4')
+  await service.stage(ACTIONS, { hold: 'reading', lose: true })
+  await press(page, 'Save update')
+  await press(page, 'All goals')
+  const warned = page.waitForEvent('dialog')
+  await service.release('reading')
+  await warned
+  await page.clock.fastForward('02:00')
+  await press(page, TRAINING)
+  await expect(reading).toHaveValue('4')
+  await press(page, 'Save update')
+  await expect(reading).toHaveValue('')
+  await expect(panel(page).getByText('9.5 hours').first()).toBeVisible()
+  const [first, second] = await sent(service)
+  expect(second?.client_request_id).toBe(first?.client_request_id)
+})
+
 test('of related work, one that fails holds back no other', async ({ page, service }) => {
   await openGoal(page, 'Train two people to lead a crew')
   await unfold(page, 'Connections')

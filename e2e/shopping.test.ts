@@ -145,6 +145,25 @@ test('what is refused late is still there, and nothing else goes', async ({ page
   await expect(panel(page).getByLabel('Notes')).toHaveValue('The white one')
 })
 
+test('an item that is late leads nobody away from another tab', async ({ page, service }) => {
+  await open(page)
+  await press(page, 'Add')
+  await panel(page).getByLabel('Item Name').fill('Ropes')
+  await service.stage('POST /api/supplies', { hold: 'ropes' })
+  await panel(page).getByRole('button', { name: 'Add to Supply List' }).click()
+  await press(page, 'Back')
+  const received = panel(page).getByRole('tab', { name: /^Received/ })
+  await received.click()
+  const counted = page.waitForResponse('**/api/supplies/summary*')
+  await service.release('ropes')
+  await counted
+  await expect(received).toHaveAttribute('aria-selected', 'true')
+  await panel(page)
+    .getByRole('tab', { name: /^Pending/ })
+    .click()
+  await expect(item(page, 'Ropes')).toBeVisible()
+})
+
 test('a list of one’s own is made, renamed and given up', async ({ page, service }) => {
   await open(page)
   await press(page, 'New List')

@@ -78,7 +78,7 @@ export function useGoalForm<Values extends object>(
   name: string,
   saved: Values,
   save: (values: Values) => unknown,
-  options: { checks?: Checks<Values>; onSaved?: () => void } = {},
+  options: { checks?: Checks<Values>; onSaved?: () => void; isNew?: boolean } = {},
 ) {
   const form = useForm(
     saved,

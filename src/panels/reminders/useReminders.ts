@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useStore } from 'zustand'
 import { createStore } from 'zustand/vanilla'
 import { useMayLeave, usePanelAdapter } from '../../kit/context/index.ts'
-import { useAction, useLoad, useUnsaved } from '../../kit/data/index.ts'
+import { useAction, useLoad, useSteady, useUnsaved } from '../../kit/data/index.ts'
 import { localDateTime, parseServiceTime } from '../../lib/time.ts'
 import {
   deleteReminder,
@@ -60,6 +60,7 @@ export function useReminders() {
     return rescheduling !== null && remindAt !== dateOf(rescheduling) && remindAt
   }, DISCARD)
 
+  const isStillAdding = useSteady(() => isAdding)
   const mayLeave = useMayLeave(DISCARD)
   /** The list gives way to another, and with it all that is typed there. */
   const leaveList = () => {
@@ -119,7 +120,7 @@ export function useReminders() {
     /** A new one isn't delivered yet. */
     async showNew() {
       await list.reload()
-      if (filter === 'delivered') setFilter('pending')
+      if (filter === 'delivered' && isStillAdding()) setFilter('pending')
     },
     setAsked: setAskedId,
     told,
