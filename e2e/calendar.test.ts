@@ -109,6 +109,23 @@ async function idOf(service: ServiceControl, summary: string) {
   return events.find((event) => event.summary === summary)?.id
 }
 
+test('an event of another month that is late doesn’t turn the page', async ({ page, service }) => {
+  const add = await moveToTokyo(service)
+  await add({})
+  await openCalendar(page)
+  await press(page, 'New event')
+  await panel(page).getByLabel('Event title').fill('Crew photo')
+  await panel(page)
+    .getByLabel(/^Start/)
+    .fill(`${addDaysToIsoDate(day, 60)}T10:00`)
+  await service.stage(`POST ${C}/events`, { hold: 'late' })
+  await press(page, 'Save event')
+  await press(page, /^Back/)
+  await service.release('late')
+  await expect(panel(page).getByText('Event saved in Quorvin.')).toBeVisible()
+  await expect(panel(page).getByRole('button', { name: /^View Roof/ })).toBeVisible()
+})
+
 test('a new event that is late and lost comes back as the same one', async ({ page, service }) => {
   answerDialogs(page, 'yes')
   await moveToTokyo(service)

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
-import { useAction, usePoll } from '../../kit/data/index.ts'
+import { useAction, usePoll, useSteady } from '../../kit/data/index.ts'
 import { useTell } from '../../kit/ui/index.ts'
 import { deviceTimeZone } from '../../lib/time.ts'
 import { addDaysToIsoDate, zonedDateKey } from '../../lib/zones.ts'
@@ -42,6 +42,8 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
   const action = useAction()
   const screens = useScreens()
   const { screen, go } = screens
+  /** Late answers turn no page for who has gone on. */
+  const isStillAt = useSteady((place: Screen) => place === screen)
 
   const days = useMemo(() => calendarViewDays(anchor, view), [anchor, view])
   const from = days[0]!
@@ -174,7 +176,8 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
     },
     /** A change shows: on other days only if none of its own are here. */
     async showChange(text: string, first?: string, last = first) {
-      if (first && last && (last < from || first >= to)) setAnchor(first)
+      const isElsewhere = first && last && (last < from || first >= to)
+      if (isElsewhere && isStillAt(screen)) setAnchor(first)
       else await reload()
       tell(text)
     },
