@@ -80,17 +80,20 @@ function answerTo(turn: Turn): Answer {
 function nameIt(turn: Turn, sentence: string): Answer | null {
   const { it } = turn.world.use(openEnds).get(turn.threadId) ?? {}
   const [said = '', begin] =
-    /^((?:add|create|make) an? \w+ (?:to|of|from|about)|\w+(?: \w+)?) it\b/i.exec(sentence) ?? []
+    /^((?:add|create|make) an? \w+ (?:to|(?:out )?of|from|about)|\w+(?: \w+)?) it\b/i.exec(
+      sentence,
+    ) ?? []
   const text = `${begin} “${it}”${sentence.slice(said.length)}`
   return it && begin ? trySkills(SKILLS, { ...turn, text }, text) : null
 }
 
-/** "Next Friday" is said of what was just made. "Tuesday?" asks, and moves nothing. */
+/** "Next Friday" or "make it Friday" is said of what was just made. "Tuesday?" asks, and moves nothing. */
 function moveIt(turn: Turn, sentence: string): Answer | null {
   const { isMade } = turn.world.use(openEnds).get(turn.threadId) ?? {}
-  const isTime = (spanOf(sentence) ?? timeOf(sentence)) && !withoutTimes(sentence)
+  const when = sentence.replace(/^make it /i, '')
+  const isTime = (spanOf(when) ?? timeOf(when)) && !withoutTimes(when)
   return isMade && isTime && !turn.text.includes('?')
-    ? answerTo({ ...turn, text: `Move it to ${sentence}` })
+    ? answerTo({ ...turn, text: `Move it to ${when}` })
     : null
 }
 

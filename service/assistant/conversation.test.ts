@@ -108,6 +108,7 @@ test('a time alone is said of what was just made, and moves nothing that was onl
     ['Add a task: order shingles', /for today/],
     ['make it shorter', /^I can’t change “order shingles”/],
     ['tomorrow', /^“order shingles” is due/],
+    ['make it Friday', /^“order shingles” is due/],
     ['Remind me to call the insurance company', /^I will/],
     ['tomorrow at ten', /^“call the insurance company” comes on .*10:00 AM/],
     ['Schedule a roof check with Dana', /When should it be/],
@@ -215,6 +216,18 @@ test('a yes begins the step that is named, and is neither a topic nor a choice',
     ['Help me plan a newsletter. Ask me for the audience, topic, and goal first.', /Audience\?/],
     ['yes', /in a few words/],
     ['Customers, gutters before winter, more inspections', /^The draft “Gutters before winter”/],
+  )
+})
+
+test('what is said of a new record is no answer to the question about it', () => {
+  talk(
+    ['Create a campaign for spring', /Next it needs a goal/],
+    ['Pause it', /^“Spring” is marked paused/],
+    ['Put this on my list', /write down/],
+    ['Put this on my list: order nails', /^“order nails” is on/],
+    ['Which requests need my attention?', /Water over the loading door/],
+    ['the first one', /^\*\*Water over/],
+    ['Make a lead out of it', /^“Water over the loading door” is in your Lead Tracker/],
   )
 })
 
@@ -396,6 +409,12 @@ test.each([
   [
     'Read my saved Google Drive workspace using scope files. Summarize what needs attention.',
     /^There are 8 Google Drive files/,
+  ],
+  ['Is Priya free on Monday?', /^This is what I know about Priya/],
+  ['Buy 10 boxes of nails and 3 rolls of underlay', /“Nails”.*: 10 boxes[^]*“Underlay”.*: 3 rolls/],
+  [
+    'Send Joan Milton an email that we come on Friday',
+    /^This would go to Joan Milton .*\n[^]*> We come on Friday\./,
   ],
   ['Did Joan pay?', /^\*\*Milton Bakery gutters: inspection/],
   ['Which issues wait for approval?', /^There are 2 waiting issues/],

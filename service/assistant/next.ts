@@ -3,6 +3,7 @@ import type { StoredFile } from '../features/files/files.ts'
 import type { World } from '../world/world.ts'
 import type { Answer, Turn } from './answer.ts'
 import { revise } from './revise.ts'
+import { withoutTimes } from './spans.ts'
 import { capitalized, says } from './words.ts'
 
 /** What the next message may say to an answer. */
@@ -65,7 +66,8 @@ export function goOn(turn: Turn, sentence: string): Answer | null {
     const answer = chosen.tell(turn)
     return { ...answer, next: { choices, ...answer.next } }
   }
-  if (WISH.test(sentence)) return rewrite(turn, open, sentence)
+  if (WISH.test(sentence) && !/^make it$/i.test(withoutTimes(sentence)))
+    return rewrite(turn, open, sentence)
   const isReply = reply && !turn.text.includes('?') && !REQUEST.test(sentence)
   const done = (isReply ? reply(turn, sentence) : null) ?? told?.(turn, sentence)
   if (done || !/^(?:is|was|has|does|did) it\b/i.test(sentence)) return done ?? null
@@ -92,8 +94,15 @@ const NO =
   /^(?:no|nope|never mind|not now|cancel|cancel it|leave it|don[’']t)(?:,? thanks?(?: you)?)?$/i
 
 /** Begins something new, whatever was asked before. */
-const REQUEST =
-  /^(?:open|show|go to|help|what|which|who|when|where|how|find|review|search|remind me|(?:add|create|make|draft|write|delete) (?:an?|my|the|me)) ?\b/i
+const REQUEST = new RegExp(
+  `^(?:${[
+    'open|show|go to|help|what|which|who|when|where|how|find|review|search|remind me',
+    '(?:add|create|make|draft|write|delete) (?:an?|my|the|me)',
+    '(?:add|put) .* (?:my|our|the) (?:\\w+ )?(?:list|calendar|tasks)',
+    '(?:archive|cancel|delete|pause|remove|rename|resume|stop) (?:it|this|that|them)',
+  ].join('|')}) ?\\b`,
+  'i',
+)
 
 const WISH =
   /^(?:(?:make|write|keep|say) it\b|make (?:this|that) \w+er\b|(?:shorter|friendlier|warmer|go deeper|without the last)\b|(?:add|mention|include) that\b)/i

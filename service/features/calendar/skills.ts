@@ -6,8 +6,8 @@ import { askFirst, offer } from '../../assistant/next.ts'
 import { repeatsOf } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { spanOf, timeOf, withoutTimes } from '../../assistant/spans.ts'
-import { closest } from '../../assistant/words.ts'
-import { dateAndTime, dateFromNow, daysFromNow } from '../../company/dates.ts'
+import { closest, namesIn } from '../../assistant/words.ts'
+import { dateFromNow, daysFromNow } from '../../company/dates.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
 import calendarWorkspace from './calendar.ts'
 import calendar from './events.ts'
@@ -21,6 +21,9 @@ const skills: Skill[] = [
     example: 'When am I free on Friday?',
     hears: /^(?:when|which|am i|is|are we|do i|what time)\b.*\b(?:free|available|fewest)\b/i,
     answer(turn) {
+      // Nobody else’s free hours are known.
+      const whose = /\b(?:is|are) .+? (?:free|available)\b/i.exec(turn.text)?.[0]
+      if (whose && namesIn(whose).length > 0) return null
       const days = spanOf(turn.text) ?? { from: dateFromNow(0), to: dateFromNow(6) }
       const free = freeTimes(turn.world, days)
       const lines = free.slice(0, 8).map((time) => `- ${inWords(time)}`)
@@ -108,7 +111,7 @@ const skills: Skill[] = [
       const [event] = findEvents(turn, words, spanOf(words))
       if (!event) return none(turn)
       return offer(
-        { text: `**${event.summary}**, ${dateAndTime(event.start)}, would be cancelled.` },
+        { text: `**${event.summary}**, ${inWords(event, event.isAllDay)}, would be cancelled.` },
         'Shall I cancel it?',
         (later) => {
           later.world.use(calendarWorkspace).cancel(event.id, event.occurrence)
@@ -128,7 +131,7 @@ const skills: Skill[] = [
       const move = (later: Turn, it: Appointment) => moveTo(later, it, day, timeOf(when))
       if (others.length === 0) return move(turn, event)
       return {
-        text: `Which one do you mean?\n\n${[event, ...others].map((it) => `- **${it.summary}**: ${dateAndTime(it.start)}`).join('\n')}`,
+        text: `Which one do you mean?\n\n${[event, ...others].map((it) => `- **${it.summary}**: ${inWords(it, it.isAllDay)}`).join('\n')}`,
         next: {
           choices: [event, ...others].map((it) => ({
             title: it.summary,

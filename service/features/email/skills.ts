@@ -145,7 +145,7 @@ const skills: Skill[] = [
     example: 'Email Joan Milton that the estimate is ready',
     // Names begin with a capital, whatever the rest of the sentence does.
     hears:
-      /^["“]?(?:[Ee]-?mail|[Ww]rite to|[Tt]hank|(?:[Ww]rite|[Ss]end|[Dd]raft) an? (?:\w+ )?e?mail to) (\p{Lu}\p{L}+(?: \p{Lu}\p{L}+)*)(?: (that says|that|and|for|about|with the subject)|:) ([^]+?)["”]?$/u,
+      /^["“]?(?:[Ee]-?mail|[Ww]rite to|[Tt]hank|[Ss]end(?= .+ an e?mail\b)|(?:[Ww]rite|[Ss]end|[Dd]raft) an? (?:\w+ )?e?mail to) (\p{Lu}\p{L}+(?: \p{Lu}\p{L}+)*)(?: an e?mail)?(?: (that says|that|and|for|about|with the subject)|:) ([^]+?)["”]?$/u,
     answer(turn, to = '', link = 'that', words = '') {
       if (isAboutOutside(turn.text)) return null
       const wish = readRequest(words.replace(/ and save it as a draft\b.*/i, '')).sentence

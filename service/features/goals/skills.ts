@@ -66,7 +66,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Which of my goals are on track, and which need attention?',
-    hears: /^which (?:of (?:my|our) )?goals\b.*\b(?:on track|attention|behind)\b/i,
+    hears: /^(?:which|are|any)\b.*\bgoals\b.*\b(?:on track|attention|behind)\b/i,
     answer(turn) {
       const active = turn.world
         .use(goals)

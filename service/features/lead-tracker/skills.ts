@@ -11,7 +11,7 @@ const skills: Skill[] = [
   {
     example: 'Add a lead: Garden shed roof',
     hears:
-      /^(?:add|create|make|new)(?: an?| another)?(?: new)? lead\b[:,]?(?: for)? (?!(?:of|from) )(.+)$/i,
+      /^(?:add|create|make|new)(?: an?| another)?(?: new)? lead\b[:,]?(?: for)? (?!(?:(?:out )?of|from) )(.+)$/i,
     answer: (turn, title = '') => add(turn, title),
   },
   {

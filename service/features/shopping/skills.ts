@@ -23,9 +23,21 @@ export default skills
 const NUMBERS = ['one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight', 'nine', 'ten']
 const AMOUNT = new RegExp(`^(\\d+|${NUMBERS.join('|')}) (\\w+) of (.+)$`, 'i')
 
-/** "20 boxes of nails by Friday" are 20 boxes, and the nails. */
-function add({ world, ...turn }: Turn, words = ''): Answer | null {
+const NEXT = new RegExp(`(?:,|,? and) (?=(?:\\d+|${NUMBERS.join('|')}) \\w+ of )`, 'i')
+
+/** "10 boxes of nails and 3 rolls of underlay" are two things. */
+function add(turn: Turn, words = ''): Answer | null {
   if (isAboutOutside(turn.text)) return null
+  const added = words.split(NEXT).map((each) => addOne(turn, each))
+  return {
+    steps: ['Writing it down…'],
+    text: added.map(({ text }) => text).join('\n\n'),
+    events: [openPanel(turn, 'purchasing'), ...added.map(({ id }) => changed('supplies', id))],
+  }
+}
+
+/** "20 boxes of nails by Friday" are 20 boxes, and the nails. */
+function addOne({ world }: Turn, words: string) {
   const [what = '', day] = words.split(/ (?=by \w+$)/i)
   const [, count = '', unit, thing = what] = AMOUNT.exec(what) ?? []
   const { id, title } = world.use(supplies).add({
@@ -34,8 +46,7 @@ function add({ world, ...turn }: Turn, words = ''): Answer | null {
     ...(day && { notes: capitalized(day) }),
   })
   return {
-    steps: ['Writing it down…'],
+    id,
     text: `“${title}” is on the shopping list${unit ? `: ${count} ${unit}` : ''}${day ? `, ${day}` : ''}.`,
-    events: [openPanel({ world, ...turn }, 'purchasing'), changed('supplies', id)],
   }
 }
