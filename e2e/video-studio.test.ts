@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, press, say } from './user.ts'
+import { showStudio } from './studio.ts'
+import { answerDialogs, openTool, press, say } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Creatives', exact: true })
 
@@ -154,4 +155,20 @@ test('a video that the assistant has written opens by itself', async ({ page }) 
   await expect(title).toHaveValue('Mine')
   await press(panel(page), 'Open new video')
   await expect(title).toHaveValue('Elm Lane')
+})
+
+test('a video that the assistant has written meanwhile leaves an unsaved one in its place', async ({
+  page,
+}) => {
+  const studio = await openVideos(page)
+  await press(studio, 'Full production')
+  await studio.getByLabel('Creative direction').fill('Slate, close up')
+  await openTool(page, 'MY WORKSPACE', 'Goals')
+  await say(page, 'make a video about Harbor Street')
+  await expect(page.getByRole('region', { name: 'Messages' })).toContainText('is ready, with')
+  await showStudio(page)
+  await studio.getByRole('tab', { name: 'Video', exact: true }).click()
+  await expect(studio.getByText('Quorvin saved “Harbor Street”.')).toBeVisible()
+  await press(studio, 'Continue editing')
+  await expect(studio.getByLabel('Creative direction')).toHaveValue('Slate, close up')
 })

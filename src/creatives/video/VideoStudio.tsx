@@ -87,6 +87,7 @@ function useSurrounded(): VideoStudioCore {
   }
   const [studio] = useState(() => createVideoStudio({ scope, around: surroundings }))
   useLayoutEffect(() => studio.surround(surroundings))
-  useEffect(() => recoverDraft(studio), [studio])
+  // Before a video from the chat could open by itself in its place.
+  useLayoutEffect(() => recoverDraft(studio), [studio])
   return studio
 }
