@@ -340,3 +340,25 @@ test('an automation plans its articles, which can be moved', async ({ page }) =>
   await expect(page.getByText('Publication date updated.')).toBeVisible()
   await expect(page.getByRole('button', { name: /^Roof care.* 17:45/ })).toBeVisible()
 })
+
+test('a description that somebody else has changed, too, is saved with the next press', async ({
+  page,
+}) => {
+  const colleague = await page.context().newPage()
+  await openSite(colleague)
+  for (const each of [page, colleague]) {
+    await openSection(each, 'Media')
+    await press(each, 'Edit description for dunmore-hill.webp')
+  }
+  const description = (each: Page) => each.getByLabel('Image description (alt text)')
+  await description(colleague).fill('A slate roof')
+  await press(colleague, 'Save description')
+  await expect(colleague.getByRole('button', { name: 'Save description' })).toBeDisabled()
+  await description(page).fill('A slate roof on Dunmore Hill in spring')
+  await press(page, 'Save description')
+  await expect(page.getByRole('alert')).toContainText('has changed on your site meanwhile')
+  await press(page, 'Save description')
+  await press(page, 'Back to Media')
+  await press(page, 'Edit description for dunmore-hill.webp')
+  await expect(description(page)).toHaveValue('A slate roof on Dunmore Hill in spring')
+})

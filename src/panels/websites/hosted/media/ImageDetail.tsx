@@ -1,5 +1,4 @@
-import { useState } from 'react'
-import { useForm } from '../../../../kit/data/index.ts'
+import { useBegun, useForm } from '../../../../kit/data/index.ts'
 import {
   Button,
   ConfirmInPlace,
@@ -17,29 +16,33 @@ import { mediaItemUrl, nameOf, readImage, sizeOf, sizeText, type SiteImage } fro
 import { SitePicture } from './SitePicture.tsx'
 
 interface ImageDetailProps extends SectionProps {
+  /** As the site has it by now. */
   image: SiteImage
   toDescribe: boolean
-  onChanged: () => Promise<unknown>
+  /** Gets the image as it is saved, unless it is deleted. */
+  onChanged: (saved?: SiteImage) => Promise<unknown>
   onClose: () => void
 }
 
 /** One image of the site, with what it shows in words. */
 export function ImageDetail(props: ImageDetailProps) {
   const { site, connection, action, toDescribe, onChanged, onClose } = props
-  const [image, setImage] = useState(props.image)
+  const { begun: image, saving, follow } = useBegun(props.image)
   const address = mediaItemUrl(image, site.site_url)
   const canChange = image.content_hash !== ''
-  const named = { id: image.id, expected_hash: image.content_hash }
-  const form = useForm({ alt_text: image.alt_text }, async ({ alt_text }) => {
-    const saved = await connection.change(
-      'media.save',
-      { ...named, alt_text },
-      record({ record: readImage }),
-    )
-    setImage(saved.record)
-    await onChanged()
-    return { alt_text: saved.record.alt_text }
-  })
+  const form = useForm(
+    { alt_text: image.alt_text },
+    saving(async ({ alt_text }) => {
+      const saved = await connection.change(
+        'media.save',
+        { id: image.id, expected_hash: image.content_hash, alt_text },
+        record({ record: readImage }),
+      )
+      await onChanged(saved.record)
+      return { alt_text: saved.record.alt_text }
+    }),
+  )
+  follow(form)
   const rests = action.busy || form.saving
   return (
     <article className="qv-site-image">
@@ -101,7 +104,7 @@ export function ImageDetail(props: ImageDetailProps) {
             onConfirm={async () => {
               await connection.change(
                 'media.delete',
-                { ...named, confirm_delete: true },
+                { id: image.id, expected_hash: props.image.content_hash, confirm_delete: true },
                 () => true,
               )
               form.discard()

@@ -63,7 +63,16 @@ export function MediaLibrary(props: SectionProps) {
     })
   if (open)
     return (
-      <ImageDetail {...props} {...open} onChanged={list.reload} onClose={() => setOpen(null)} />
+      <ImageDetail
+        {...props}
+        {...open}
+        image={list.items.find(({ id }) => id === open.image.id) ?? open.image}
+        onChanged={(saved) => {
+          if (saved) setOpen({ ...open, image: saved })
+          return list.reload()
+        }}
+        onClose={() => setOpen(null)}
+      />
     )
   const entries = list.items.map((image) => {
     const name = nameOf(image)
