@@ -228,7 +228,10 @@ test('a new event needs a title, and its search settings are saved apart', async
   await expect(page.getByText('A walk over three roofs')).toBeVisible()
 })
 
-test('a draft that waits for approval is read, changed and published', async ({ page }) => {
+test('a draft that waits for approval is read, changed and published', async ({
+  page,
+  service,
+}) => {
   await press(page, 'Open publishing calendar')
   await press(page, /^Five signs of a tired roof/)
   await page.getByLabel('Article title').fill('Five signs of an old roof')
@@ -238,10 +241,14 @@ test('a draft that waits for approval is read, changed and published', async ({ 
   )
   await press(page, 'Save changes')
   await press(page, /^Five signs of a tired roof/)
+  await service.stage(WRITES, { hold: 'approval' })
   await press(page, 'Approve publication')
-  await expect(page.getByText('Approved. Publication is scheduled.')).toBeVisible()
+  await press(page, 'Back to Articles')
   await press(page, 'New article')
   await expect(page.getByRole('button', { name: 'Approve publication' })).toBeHidden()
+  await service.release('approval')
+  await expect(page.getByText('Approved. Publication is scheduled.')).toBeVisible()
+  await expect(page.getByLabel('Article title')).toBeVisible()
 })
 
 test('an image is brought onto the site and into an article, above what somebody else has saved', async ({

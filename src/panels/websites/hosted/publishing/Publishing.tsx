@@ -39,7 +39,11 @@ export function Publishing({ section, dateOf, ...props }: PublishingProps) {
       // It is about this record alone.
       ...(occurrenceId !== null &&
         status === 'awaiting_approval' && {
-          approval: { occurrenceId, onApproved: () => setChosen(null) },
+          approval: {
+            occurrenceId,
+            onApproved: () =>
+              setChosen((now) => (now?.occurrence_id === occurrenceId ? null : now)),
+          },
         }),
     })
   }

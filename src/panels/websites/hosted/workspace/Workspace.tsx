@@ -135,7 +135,8 @@ function Sections({ frame, site, around, onBack }: SectionsProps) {
             site={site}
             connection={connection}
             tell={tell}
-            onClose={() => setRecord(null)}
+            // Another one may be open when an answer comes.
+            onClose={() => setRecord((now) => (now === record ? null : now))}
           />
         </TypedTextsContext>
       )}
