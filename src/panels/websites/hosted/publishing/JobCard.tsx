@@ -44,7 +44,7 @@ export function JobCard({ site, connection, action, tell, jobId, generation }: J
   const keep = () =>
     action.run('import', async () => {
       await connection.write('import', { job_id: jobId }, () => true)
-      generation.follow(null)
+      generation.end(jobId)
       tell('Saved to your site as an editable draft. Images are in Media.')
       void connection.refreshes.run()
     })

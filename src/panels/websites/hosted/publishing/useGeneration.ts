@@ -22,6 +22,8 @@ export function useGeneration(kind: MadeKind, openJob: string | number | null = 
     },
     job,
     follow,
+    /** Unless another one is shown by then. */
+    end: (id: string | number) => setJob((now) => (now.id === id ? { id: null } : now)),
     /** The draft that is followed isn't ready yet. */
     isAtWork,
     setAtWork,
