@@ -374,3 +374,21 @@ test('a description that somebody else has changed, too, is saved with the next 
   await press(page, 'Edit description for dunmore-hill.webp')
   await expect(description(page)).toHaveValue('A slate roof on Dunmore Hill in spring')
 })
+
+test('two people who write search settings keep each other’s words', async ({ page }) => {
+  const colleague = await page.context().newPage()
+  await openSite(colleague)
+  for (const each of [page, colleague]) {
+    await openSection(each, 'SEO')
+    await press(each, 'Edit Home')
+    await expect(each.getByLabel('Search title')).toHaveValue(/Home/)
+  }
+  await colleague.getByLabel('Search description').fill('Roofers who come tonight.')
+  await press(colleague, 'Save changes')
+  await expect(colleague.getByText('Saved and verified on your site.')).toBeVisible()
+  await page.getByLabel('Search title').fill('Storm damage? Call us')
+  await press(page, 'Save changes')
+  await press(page, 'Edit Home')
+  await expect(page.getByLabel('Search title')).toHaveValue('Storm damage? Call us')
+  await expect(page.getByLabel('Search description')).toHaveValue('Roofers who come tonight.')
+})

@@ -1,4 +1,4 @@
-import { useForm, useRecord, useRefreshed } from '../../../../kit/data/index.ts'
+import { saveOver, useForm, useRecord, useRefreshed } from '../../../../kit/data/index.ts'
 import {
   CheckboxField,
   FieldGrid,
@@ -63,14 +63,21 @@ export function SeoEditor(props: SeoEditorProps) {
 }
 
 function SeoForm(props: SeoEditorProps & SeoRecord) {
-  const { siteId, connection, kind, id, item, values, tell, onClose } = props
+  const { siteId, connection, kind, id, values, tell, onClose } = props
   const form = useForm(
     values,
-    async (typed) => {
-      await connection.change('seo.save', { ...item, values: typed }, () => true)
+    async (_, changed) => {
+      const saved = await saveOver(
+        () => connection.read('seo_detail', readSeo, { kind, id }),
+        (now) => ({ values: { ...now.values, ...changed } }),
+        async (whole) => {
+          await connection.change('seo.save', { ...whole.item, values: whole.values }, () => true)
+          return whole.values
+        },
+      )
       tell('Saved and verified on your site.')
       void connection.refreshes.run()
-      return typed
+      return saved
     },
     { onSaved: onClose, keptAs: `search settings of ${kind} ${siteId} ${id}` },
   )
