@@ -2,7 +2,7 @@ import { House, LayoutGrid, MessageCircle } from 'lucide-react'
 import { NotificationsBell, ResearchProgress } from '../../chat/index.ts'
 import { isPending } from '../../home/index.ts'
 import { IconButton, type IconButtonProps } from '../../kit/ui/index.ts'
-import { openDashboard } from '../panels/goToChat.ts'
+import { goToChat, openDashboard } from '../panels/goToChat.ts'
 import type { MenuName } from '../state/menus.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
@@ -13,10 +13,7 @@ import './header.css'
 export function Header() {
   return (
     <header id="qv-app-header" className="qv-header">
-      {/* Past the list of conversations and all else that stands before it. */}
-      <a className="qv-way-to-message" href="#qv-message">
-        Go to message field
-      </a>
+      <WayToMessage />
       <div className="qv-header-zone">
         <MenuToggle
           id="qv-left-toggle"
@@ -42,6 +39,27 @@ export function Header() {
         />
       </div>
     </header>
+  )
+}
+
+/** Past the list of conversations and all else that stands before it. A folder's page has no field. */
+function WayToMessage() {
+  const app = useApp()
+  const hasField = useStore(app.chat, ({ view }) => view !== 'folder')
+  if (!hasField) return null
+  // It is out of reach until what covers it has gone.
+  const focus = () => setTimeout(() => document.getElementById('qv-message')?.focus())
+  return (
+    <a
+      className="qv-way-to-message"
+      href="#qv-message"
+      onClick={(event) => {
+        event.preventDefault()
+        goToChat(app, focus)
+      }}
+    >
+      Go to message field
+    </a>
   )
 }
 
