@@ -20,7 +20,11 @@ export function useKeptText(): void {
   // Files and what is being said can't be kept.
   useEffect(
     () =>
-      guardPage(() => composer.getState().files.length > 0 || voice.getState().input !== 'idle'),
+      guardPage(() => {
+        const { files, asideWith } = composer.getState()
+        const all = [...files, ...(asideWith?.files ?? [])]
+        return all.length > 0 || voice.getState().input !== 'idle'
+      }),
     [composer, voice],
   )
 }

@@ -324,6 +324,24 @@ test('what made way for another text is back as soon as that has left', async ()
   expect(shown()).toBe('')
 })
 
+test('a message that is tried again leaves with its own files; those of a draft wait with it', async () => {
+  const { chat, composer } = await setUp()
+  const send = vi.spyOn(chat, 'send')
+  composer.onTypedChange('Half a letter')
+  composer.addFiles([file('letter.pdf')])
+  composer.selectQuickAction('web_search')
+  const failed = { text: 'Look at the roof', files: [file('roof.png')] }
+  composer.takeInput(failed)
+  composer.takeInput(failed)
+  expect(names(composer)).toEqual(['roof.png'])
+  composer.submit()
+  const [sent] = send.mock.calls[0]!
+  expect(sent.files?.map(({ name }) => name)).toEqual(['roof.png'])
+  expect(sent.quickAction).toBeUndefined()
+  expect(composer.getState()).toMatchObject({ text: 'Half a letter', mode: 'web_search' })
+  expect(names(composer)).toEqual(['letter.pdf'])
+})
+
 test('who deletes a text from elsewhere can put back what had made way for it', async () => {
   const { composer } = await setUp()
   composer.onTypedChange('Half a letter')

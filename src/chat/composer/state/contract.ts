@@ -24,6 +24,8 @@ export interface ComposerState {
   undo: { original: string; rewritten: string } | null
   /** What made way for a text from elsewhere. It is back in the field as soon as that has left. */
   aside: string
+  /** The files and the mode that belong to it. */
+  asideWith: Pick<ComposerState, 'files' | 'mode'> | null
   /** That has just happened. */
   hasReturned: boolean
   notice: string

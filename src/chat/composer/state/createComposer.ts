@@ -94,7 +94,7 @@ function start(core: ComposerCore): () => void {
   loadPolicy(core)
   takeNativeFiles(core)
   return () => {
-    core.setState({ files: [] })
+    core.setState({ files: [], asideWith: null })
     cancelImprovement(core)
     core.hide('hint', 'promptAdded', 'promptAttention', 'hasReturned')
     for (const stop of stops) stop()
@@ -116,7 +116,7 @@ function followConversation(core: ComposerCore): () => void {
     }
     if (isSame) return
     core.scope++
-    core.setState({ files: [], undo: null })
+    core.setState({ files: [], asideWith: null, undo: null })
     cancelImprovement(core)
   })
 }

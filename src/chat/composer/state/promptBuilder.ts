@@ -2,6 +2,7 @@ import { createClient, RequestError } from '../../../lib/http.ts'
 import { localStore } from '../../../lib/storage.ts'
 import type { ComposerState } from './contract.ts'
 import { hasWords, isBusy, type ComposerCore } from './core.ts'
+import { bringBackFiles } from './filesAside.ts'
 
 export const PROMPT_BUILDER_MAX_CHARS = 12_000
 export const PROMPT_BUILDER_HINT_KEY = 'qv.chat.prompt-builder.hint.v1'
@@ -82,6 +83,7 @@ export function restore(core: ComposerCore): void {
     isTyped: true,
     notice,
   })
+  bringBackFiles(core)
 }
 
 /** What a suggestion was asked for has changed. */

@@ -4,6 +4,7 @@ import { cancelDraftUpload } from '../../engine/drafts/draftUploads.ts'
 import { addFiles } from './attachments.ts'
 import type { ComposerState } from './contract.ts'
 import { hasWords, isBusy, type ComposerCore } from './core.ts'
+import { bringBackFiles, isSameFile, putFilesAside } from './filesAside.ts'
 import { submitted } from './promptBuilder.ts'
 import { addText, clearText, onTypedChange, replaceText } from './text.ts'
 
@@ -40,6 +41,7 @@ async function handOver(core: ComposerCore, input: SendInput): Promise<true | Re
     ...(mode && { quickAction: mode }),
   })
   core.setState({ files: [], mode: null })
+  bringBackFiles(core)
   const answer = await sending.accepted
   if (answer === true) return answer
   takeBack(core, input.text)
@@ -62,10 +64,13 @@ export function takeBackUnsent(core: ComposerCore, texts: readonly string[]): vo
 /** Another part of the app wants this in the field: a text, or a message that failed. */
 export function takeInput(core: ComposerCore, input: SendInput): void {
   const { text, isPrepared = false, files = [], quickAction } = input
+  const { aside } = core.getState()
   replaceText(core, text, isPrepared)
+  const hasMadeWay = core.getState().aside !== aside
+  if (input.files && hasMadeWay) putFilesAside(core, files)
   if (quickAction) core.setState({ mode: quickAction })
-  const isAttached = ({ name, size }: File) =>
-    core.getState().files.some((file) => file.name === name && file.size === size)
+  const isAttached = (file: File) =>
+    core.getState().files.some((attached) => isSameFile(attached, file))
   // Each goes out anew: its last upload belongs to the message that failed.
   const copies = files.map((file) => new File([file], file.name, file))
   addFiles(
@@ -97,7 +102,9 @@ async function addToRequest(core: ComposerCore): Promise<void> {
   if (!canSendAddition(state, core.chat) || followups.getState().isPosting) return
   submitted(core)
   const isTaken = await followups.send(state.text.trim())
-  if (isTaken && core.getState().text === state.text) clearText(core)
+  if (!isTaken || core.getState().text !== state.text) return
+  clearText(core)
+  bringBackFiles(core)
 }
 
 /** What the field still holds of an addition without an answer may be at the service: then it leaves. */

@@ -1,0 +1,30 @@
+import type { ComposerCore } from './core.ts'
+
+/** A message comes back as it was sent: the files of the draft that made way wait with its words. */
+export function putFilesAside(core: ComposerCore, returning: readonly File[]): void {
+  const { files, mode, asideWith } = core.getState()
+  const others = files.filter((file) => !returning.some((other) => isSameFile(file, other)))
+  if (others.length === 0 && !mode) return
+  core.setState({
+    files: files.filter((file) => !others.includes(file)),
+    mode: null,
+    asideWith: {
+      files: [...others, ...(asideWith?.files ?? [])],
+      mode: mode ?? asideWith?.mode ?? null,
+    },
+  })
+}
+
+/** Once the words are back. */
+export function bringBackFiles(core: ComposerCore): void {
+  const { files, mode, aside, asideWith } = core.getState()
+  if (aside || !asideWith) return
+  core.setState({
+    files: [...files, ...asideWith.files],
+    mode: mode ?? asideWith.mode,
+    asideWith: null,
+  })
+}
+
+export const isSameFile = (one: File, other: File): boolean =>
+  one.name === other.name && one.size === other.size
