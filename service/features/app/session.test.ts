@@ -4,7 +4,9 @@ import { ask } from '../../world/ask.ts'
 import { createWorld, type World } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
 import models from '../chat/models.ts'
+import workbench from '../chat/workbench.ts'
 import projectNotes from '../projects/notes.ts'
+import documentReviews from '../review/library.ts'
 import routines from '../routines/routines.ts'
 import profile from '../settings/profile.ts'
 import supplies from '../shopping/supplies.ts'
@@ -19,7 +21,10 @@ const list = async <Row>(path: string, name: string) =>
   (await ask(world, `GET ${path}`)).body[name] as Row[]
 
 beforeEach(() => {
-  world = createWorld([conversations, models, projectNotes, profile, routines, supplies, users])
+  world = createWorld([
+    ...[conversations, documentReviews, models, projectNotes, profile],
+    ...[routines, supplies, users, workbench],
+  ])
 })
 
 test('what somebody begins is their own, and nobody else’s', async () => {
@@ -32,7 +37,13 @@ test('what somebody begins is their own, and nobody else’s', async () => {
   })
   enter(maya.id)
   expect((await threads()).some((it) => it.id === id)).toBe(false)
-  expect((await ask(world, `GET /api/chat/history?thread_id=${id}`)).status).toBe(403)
+  const group = { action: 'create', thread_id: id, title: 'Ladders' }
+  for (const [route, body] of [
+    [`GET /api/chat/history?thread_id=${id}`],
+    [`GET /api/document-review-library/chat-candidates/${id}`],
+    ['POST /api/workbench', group],
+  ] as const)
+    expect(await ask(world, route, body)).toMatchObject({ status: 403 })
   const crew = world.use(conversations).titled('Crew schedule for next week').id
   expect((await threads()).find((it) => it.id === crew)).toMatchObject({ share_kind: 'direct' })
   expect((await ask(world, `PUT /api/chat/threads/${crew}/delete`)).status).toBe(403)

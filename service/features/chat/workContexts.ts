@@ -21,7 +21,7 @@ interface WorkContext {
 
 /** Work that goes on over several conversations, as the assistant remembers it. */
 export default function workContexts(world: World) {
-  const { threads, titled } = world.use(conversations)
+  const { threads, open, titled } = world.use(conversations)
   const idOf = (title: string) => String(titled(title).id)
   const linked = (title: string) => ({ id: world.nextId(), kind: 'thread', source_id: idOf(title) })
   const contexts = world.table<WorkContext>({
@@ -58,7 +58,7 @@ export default function workContexts(world: World) {
   ]
 
   world.on('GET /api/work-continuity/contexts', ({ query }) => {
-    const thread = threads.get(query.get('thread_id')).id
+    const thread = open(query.get('thread_id')).id
     const wanted = query.get('context_id')
     const isLinked = ({ links }: WorkContext) =>
       links.some(({ kind, source_id }) => kind === 'thread' && Number(source_id) === thread)

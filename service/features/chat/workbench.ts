@@ -36,7 +36,7 @@ const PAGE = 12
 
 /** The record of the work in each conversation: its steps, what it made and what it used. */
 export default function workbench(world: World) {
-  const { threads, messages } = world.use(conversations)
+  const { threads, open, messages } = world.use(conversations)
   const stored = world.use(files)
   const desks = new Map<number, Desk>()
   const ids = new Map<string, number>()
@@ -103,7 +103,7 @@ export default function workbench(world: World) {
   }
 
   world.on('GET /api/workbench', ({ query }) => {
-    const threadId = threads.get(query.get('thread_id')).id
+    const threadId = open(query.get('thread_id')).id
     const { groups, activeId } = deskOf(threadId)
     const wanted = query.get('context_id')
     const selected = groups.find(({ id }) => id === (wanted ?? activeId)) ?? null
@@ -142,7 +142,7 @@ export default function workbench(world: World) {
   world.on('POST /api/workbench', ({ json }) => {
     const asked = json<Asked>()
     const { action = '', context_id: groupId = null, revision, entry_id: entryId = 0 } = asked
-    const threadId = threads.get(asked.thread_id).id
+    const threadId = open(asked.thread_id).id
     const desk = deskOf(threadId)
     const group = desk.groups.find(({ id }) => id === groupId)
     const title = asked.title?.trim() ?? ''

@@ -32,7 +32,7 @@ const STATES: Record<string, RegExp> = {
 /** Every review of the company's documents: full ones, comparisons, and answers kept from the chat. */
 export default function documentReviews(world: World): Table<SavedReview> {
   const stored = world.use(files)
-  const { threads, messages, titled } = world.use(conversations)
+  const { open, readable, messages, titled } = world.use(conversations)
   const user = world.use(session)
   const { routines: standing, runs } = world.use(routines)
   const reviews = world.table<SavedReview>({
@@ -149,7 +149,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
   const answersIn = (threadId: number) =>
     messages(threadId).filter(({ role, message }) => role === 'assistant' && message)
   world.on('GET /api/document-review-library/chat-candidates/:thread', ({ params }) => {
-    const { id } = threads.get(params.thread)
+    const { id } = open(params.thread)
     const attached = messages(id).flatMap(({ message }) =>
       [...message.matchAll(/#FILE_ID:(\d+)#/g)].map(([, file]) => Number(file)),
     )
@@ -171,7 +171,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
       title: string
       file_ids: number[]
     }>()
-    const [answer] = threads.all().flatMap(({ id }) =>
+    const [answer] = readable().flatMap(({ id }) =>
       answersIn(id)
         .filter((message) => message.id === message_id)
         .map(({ message }) => ({ thread_id: id, body: message })),
