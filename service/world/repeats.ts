@@ -8,21 +8,27 @@ const MOST = 1000
 
 /** A write that was carried out and is sent again gets the same answer, whatever it holds by now. */
 export function createRepeats() {
-  const answers = new Map<string, Promise<Response>>()
+  const answers = new Map<string, ReturnType<typeof keep>>()
 
   return async (call: Call, respond: () => Promise<Response>): Promise<Response> => {
     const id = idOf(call)
     if (!id || call.method === 'GET') return respond()
     const key = `${call.method} ${call.path} ${id}`
-    const first = answers.get(key) ?? respond()
+    const first = answers.get(key) ?? respond().then(keep)
     answers.set(key, first)
     // The service may run for days.
     const [oldest = ''] = answers.keys()
     if (answers.size > MOST) answers.delete(oldest)
-    const response = await first
-    if (!response.ok) answers.delete(key)
-    return response.clone()
+    const { ok, send } = await first
+    if (!ok) answers.delete(key)
+    return send()
   }
+}
+
+/** What can be sent again. Of each `clone()` of a response, Node would keep a part for good. */
+async function keep(response: Response) {
+  const body = await response.arrayBuffer()
+  return { ok: response.ok, send: () => new Response(body.byteLength > 0 ? body : null, response) }
 }
 
 function idOf({ request, json }: Call): string | null | undefined {
