@@ -328,6 +328,20 @@ test('a file is attached, and the plan goes to Tom', async ({ page }) => {
   await expect(share).toBeHidden()
 })
 
+test('what was typed about a plan goes with it, and keeps nothing else away', async ({ page }) => {
+  const asked = answerDialogs(page, 'no')
+  await openPlan(page, 'Storm season')
+  await panel(page).getByText('Plan details & instructions').click()
+  await panel(page).getByLabel('Plan Name').fill('Storm season 2')
+  await panel(page).getByRole('button', { name: 'Plan options' }).click()
+  await page.getByRole('menuitem', { name: 'Delete plan' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete Plan' }).click()
+  await expect(panel(page).getByText('“Storm season” is deleted.')).toBeVisible()
+  await say(page, 'open my goals')
+  await expect(page.getByRole('region', { name: 'Goals', exact: true })).toBeVisible()
+  expect(asked).toEqual([])
+})
+
 test('the assistant drafts a plan and makes a document of it', async ({ page }) => {
   await page.goto('/')
   await say(page, 'Draft a plan for opening a second location this fall.')

@@ -44,6 +44,7 @@ export function PlanView(props: PlanViewProps) {
   const tell = useTell(5000)
   const action = useAction()
   const mayLeave = useMayLeave(LEAVING)
+  const detail = useTypedPart()
   const editor = useTypedPart()
   usePanelAdapter({
     view: edited ? 'item-edit' : 'detail',
@@ -124,17 +125,19 @@ export function PlanView(props: PlanViewProps) {
         tell={tell}
       >
         <div className="qv-plan-detail" hidden={edited !== null}>
-          <PlanDetail
-            open={open}
-            host={host}
-            threadId={threadId}
-            folders={folders}
-            tell={tell}
-            action={action}
-            onEdit={edit}
-            onSaved={onChanged}
-            onClose={frame.onClose}
-          />
+          <TypedTextsContext value={detail}>
+            <PlanDetail
+              open={open}
+              host={host}
+              threadId={threadId}
+              folders={folders}
+              tell={tell}
+              action={action}
+              onEdit={edit}
+              onSaved={onChanged}
+              onClose={frame.onClose}
+            />
+          </TypedTextsContext>
         </div>
         {edited && (
           <TypedTextsContext value={editor}>
@@ -152,7 +155,14 @@ export function PlanView(props: PlanViewProps) {
       </Attachments>
       {asked === 'share' && <SharePlanDialog plan={plan} onClose={() => setAsked(null)} />}
       {asked === 'delete' && (
-        <DeletePlanDialog plan={plan} onClose={() => setAsked(null)} onDeleted={onDeleted} />
+        <DeletePlanDialog
+          plan={plan}
+          onClose={() => setAsked(null)}
+          onDeleted={() => {
+            detail.giveUp()
+            onDeleted()
+          }}
+        />
       )}
     </PanelFrame>
   )
