@@ -76,6 +76,23 @@ test.describe('in the workspace', () => {
     await expect(row).toContainText('Legitimate')
   })
 
+  test('form settings keep what somebody else has written there', async ({ page, service }) => {
+    await press(page, /^Messages \d/)
+    await page.getByText('Message screening & lead capture').click()
+    const leads = page.getByLabel(/^Automatically add confidently/)
+    await expect(leads).toBeVisible()
+    const { sites } = await service.ask<{ sites: { id: number }[] }>(
+      'GET /api/website-manager/qv-sites',
+    )
+    const address = `/api/website-manager/qv-sites/${sites[0]?.id}/workspace/forms-settings`
+    const guidance = 'Agencies that offer links are spam.'
+    await service.ask(`POST ${address}`, { request_id: 'a'.repeat(32), guidance })
+    await leads.click()
+    await press(page, 'Save form settings')
+    await expect(page.getByText('Form settings saved.')).toBeVisible()
+    await expect(page.getByLabel(/^What counts as spam/)).toHaveValue(guidance)
+  })
+
   test('a link of the menu moves, and refuses what somebody else has moved meanwhile', async ({
     page,
     service,

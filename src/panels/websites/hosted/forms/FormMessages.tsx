@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { TypedTextsContext, useTypedPart } from '../../../../kit/context/index.ts'
+import { readAnew } from '../../../../kit/data/index.ts'
 import { Button, List, ListStates, Refusal, Toolbar } from '../../../../kit/ui/index.ts'
 import { anyId, maybe, record } from '../../../../lib/read.ts'
 import { SectionPager } from '../workspace/SectionPager.tsx'
@@ -48,6 +49,7 @@ export function FormMessages(props: SectionProps) {
         <ScreeningSettings
           {...props}
           answer={answer}
+          readAgain={() => readAnew(list, ({ last }) => last.settings ?? undefined)}
           onSaved={async () => {
             tell('Form settings saved.')
             await list.reload()

@@ -1,4 +1,4 @@
-import { useForm } from '../../../../kit/data/index.ts'
+import { saveOver, useForm } from '../../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -15,6 +15,8 @@ import { formsAdmin, type Messages, type Screening } from './screening.ts'
 
 interface ScreeningSettingsProps extends SectionProps {
   answer: Messages
+  /** The settings as the site has them by now. */
+  readAgain: () => Promise<Screening>
   onSaved: () => Promise<unknown>
 }
 
@@ -53,14 +55,21 @@ export function ScreeningSettings(props: ScreeningSettingsProps) {
 }
 
 function SettingsForm(props: ScreeningSettingsProps & { settings: Screening }) {
-  const { site, connection, action, settings, onSaved } = props
-  const { ai_enabled, auto_leads, guidance, owner_user_id: owner } = settings
+  const { site, connection, action, settings, readAgain, onSaved } = props
+  const owner = settings.owner_user_id
   const form = useForm(
-    { ai_enabled, auto_leads, guidance },
-    async (typed) => {
-      await connection.write('forms-settings', typed, () => true)
+    pick(settings),
+    async (_, changed) => {
+      const saved = await saveOver(
+        async () => pick(await readAgain()),
+        changed,
+        async (whole) => {
+          await connection.write('forms-settings', whole, () => true)
+          return whole
+        },
+      )
       await onSaved()
-      return typed
+      return saved
     },
     { keptAs: `form settings ${site.id}` },
   )
@@ -90,3 +99,10 @@ function SettingsForm(props: ScreeningSettingsProps & { settings: Screening }) {
     </form>
   )
 }
+
+/** What can be changed here. */
+const pick = ({ ai_enabled, auto_leads, guidance }: Screening) => ({
+  ai_enabled,
+  auto_leads,
+  guidance,
+})
