@@ -76,11 +76,14 @@ function answerTo(turn: Turn): Answer {
   }
 }
 
-/** "Cancel it" is said of what the answer above was about. */
+/**
+ * "Cancel it" is said of what the answer above was about. "Schedule it" is left to its own tool: a
+ * newsletter is no appointment.
+ */
 function nameIt(turn: Turn, sentence: string): Answer | null {
   const { it } = turn.world.use(openEnds).get(turn.threadId) ?? {}
   const [said = '', begin] =
-    /^((?:add|create|make) an? \w+ (?:to|(?:out )?of|from|about)|\w+(?: \w+)?) it\b/i.exec(
+    /^((?:add|create|make) an? \w+ (?:to|(?:out )?of|from|about)|(?!(?:schedule|book) )\w+(?: \w+)?) it\b/i.exec(
       sentence,
     ) ?? []
   const text = `${begin} “${it}”${sentence.slice(said.length)}`

@@ -109,6 +109,7 @@ test('a time alone is said of what was just made, and moves nothing that was onl
     ['make it shorter', /^I can’t change “order shingles”/],
     ['tomorrow', /^“order shingles” is due/],
     ['make it Friday', /^“order shingles” is due/],
+    ['schedule it for Monday', /^“order shingles” is due/],
     ['Remind me to call the insurance company', /^I will/],
     ['tomorrow at ten', /^“call the insurance company” comes on .*10:00 AM/],
     ['Schedule a roof check with Dana', /When should it be/],
@@ -229,6 +230,16 @@ test('what is said of a new record is no answer to the question about it', () =>
     ['the first one', /^\*\*Water over/],
     ['Make a lead out of it', /^“Water over the loading door” is in your Lead Tracker/],
   )
+})
+
+test('a newsletter that is to be scheduled is no appointment', () => {
+  const world = talk(
+    ['Write a newsletter about snow', /^The draft “Snow”/],
+    ['Schedule it for Friday', /^I can’t/],
+    [`Put it in my calendar on ${FREE_DAY}`, /^“Snow” is in your calendar/],
+  )
+  const events = world.use(calendar).events.all()
+  expect(events.filter(({ summary }) => /snow/i.test(summary))).toHaveLength(1)
 })
 
 test('what a button begins and nobody has ended is asked for', () => {
@@ -416,6 +427,7 @@ test.each([
     'Send Joan Milton an email that we come on Friday',
     /^This would go to Joan Milton .*\n[^]*> We come on Friday\./,
   ],
+  ['I spent $84 on diesel and $12 on coffee', /^\$84\.00 for “Diesel”[^]*\n\$12\.00 for “Coffee”/],
   ['Did Joan pay?', /^\*\*Milton Bakery gutters: inspection/],
   ['Which issues wait for approval?', /^There are 2 waiting issues/],
   ['Add a reminder: call Dana tomorrow at ten', /10:00 AM: “Call Dana”/],

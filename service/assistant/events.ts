@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { UiEvent } from '../../src/lib/uiEvents.ts'
-import type { Turn } from './answer.ts'
+import type { Answer, Turn } from './answer.ts'
 
 /** Opens a panel, by the name that the service has for it. */
 export const openPanel = ({ threadId, navigationToken }: Turn, panel: string): UiEvent => ({
@@ -16,4 +16,16 @@ export const changed = (panel: string, id: number): UiEvent => ({
   operation_id: randomUUID(),
   panels: [panel],
   resource_id: id,
+})
+
+/** What one message has wanted several times, as one answer. The panel opens once. */
+export const together = ([first, ...others]: readonly Answer[]): Answer => ({
+  ...first,
+  text: [first, ...others].map((it) => it?.text).join('\n\n'),
+  events: [
+    ...(first?.events ?? []),
+    ...others.flatMap(({ events = [] }) =>
+      events.filter(({ type }) => type === 'resource_changed'),
+    ),
+  ],
 })

@@ -61,6 +61,8 @@ export function sentenceAbout(text: string, question: string): string | undefine
   const words = wordsOf(question)
   const [best] = text
     .split(/\n+|(?<=[.!?]) /)
+    // A card stands by itself.
+    .filter((sentence) => !sentence.startsWith('[['))
     .map((sentence) => {
       const shared = words.filter(hearer(sentence)).length
       const isSum = shared > 0 && asksForSum(question) && hasSum(sentence)

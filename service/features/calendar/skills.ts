@@ -145,7 +145,8 @@ const skills: Skill[] = [
 export default skills
 
 function schedule(turn: Turn, words = ''): Answer | null {
-  if (!isAboutCalendar(turn.text)) return null
+  // "Schedule it" is said of what stands above: a newsletter, for example.
+  if (!isAboutCalendar(turn.text) || /^(?:it|this|that|me|us)\b/i.test(words)) return null
   const day = spanOf(words)?.from
   if (!day)
     return /^(?:schedule|book) an? /i.test(turn.text)
@@ -171,6 +172,7 @@ const titleIn = (words: string) =>
     .replace(/ (?:in|on|to) (?:my|the) calendar\b/i, '')
     .replace(/^(?:an?|the|for) /i, '')
     .trim()
+    .replace(/^["“](.+)["”]$/, '$1')
 
 function moveTo(turn: Turn, event: Appointment, day: string, clock: string | null): Answer {
   const { summary, isAllDay } = event

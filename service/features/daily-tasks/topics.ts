@@ -30,7 +30,7 @@ export const TASKS: Topic = {
       .toSorted((a, b) => Number(a.is[0] === 'done') - Number(b.is[0] === 'done')),
   acts: [
     {
-      hears: /\b(?:move|postpone|reschedule)\b/i,
+      hears: /\b(?:move|postpone|(?:re)?schedule)\b/i,
       answer({ world }, { id, title }, { sentence }) {
         const due_date = spanOf(sentence)?.to
         if (!due_date) return null

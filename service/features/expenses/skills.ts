@@ -2,7 +2,7 @@ import { formatMoney, sumMoney } from '../../../src/lib/money.ts'
 import { periodOf } from '../../../src/lib/period.ts'
 import { formatDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { changed, openPanel } from '../../assistant/events.ts'
+import { changed, openPanel, together } from '../../assistant/events.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { spanOf, type Span } from '../../assistant/spans.ts'
@@ -19,7 +19,16 @@ const skills: Skill[] = [
   {
     example: 'I spent $84 on diesel',
     hears: /^i(?: have|'ve)?(?: just)? spent \$?([\d,]+(?:\.\d+)?)(?: dollars)? (?:on|for) (.+)$/i,
-    answer: (turn, amount = '', what = '') => add(turn, amount, what),
+    // "$84 on diesel and $12 on coffee" are two.
+    answer(turn, amount = '', what = '') {
+      const spent = `${amount} on ${what}`.split(/,? and \$(?=\S+ (?:on|for) )/)
+      return together(
+        spent.map((each) => {
+          const [sum = '', about = ''] = each.split(/ (?:on|for) (.+)/)
+          return add(turn, sum, about)
+        }),
+      )
+    },
   },
   {
     example: 'Log an income of $4,280 from Joan Milton',

@@ -52,7 +52,7 @@ const REMINDERS: Topic = {
         ),
     },
     {
-      hears: /\b(?:move|postpone|reschedule|snooze)\b/i,
+      hears: /\b(?:move|postpone|(?:re)?schedule|snooze)\b/i,
       answer({ world }, { id, title }, { sentence }) {
         const at = momentOf(sentence)
         if (!at) return null

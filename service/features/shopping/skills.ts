@@ -1,5 +1,5 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { changed, openPanel } from '../../assistant/events.ts'
+import { changed, openPanel, together } from '../../assistant/events.ts'
 import { isAboutOutside } from '../../assistant/lookUp.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { capitalized } from '../../assistant/words.ts'
@@ -28,25 +28,21 @@ const NEXT = new RegExp(`(?:,|,? and) (?=(?:\\d+|${NUMBERS.join('|')}) \\w+ of )
 /** "10 boxes of nails and 3 rolls of underlay" are two things. */
 function add(turn: Turn, words = ''): Answer | null {
   if (isAboutOutside(turn.text)) return null
-  const added = words.split(NEXT).map((each) => addOne(turn, each))
-  return {
-    steps: ['Writing it down…'],
-    text: added.map(({ text }) => text).join('\n\n'),
-    events: [openPanel(turn, 'purchasing'), ...added.map(({ id }) => changed('supplies', id))],
-  }
+  return together(words.split(NEXT).map((each) => addOne(turn, each)))
 }
 
 /** "20 boxes of nails by Friday" are 20 boxes, and the nails. */
-function addOne({ world }: Turn, words: string) {
+function addOne(turn: Turn, words: string): Answer {
   const [what = '', day] = words.split(/ (?=by \w+$)/i)
   const [, count = '', unit, thing = what] = AMOUNT.exec(what) ?? []
-  const { id, title } = world.use(supplies).add({
+  const { id, title } = turn.world.use(supplies).add({
     title: capitalized(thing.replace(/^the /i, '')),
     ...(unit && { unit, quantity: Number(count) || NUMBERS.indexOf(count.toLowerCase()) + 1 }),
     ...(day && { notes: capitalized(day) }),
   })
   return {
-    id,
+    steps: ['Writing it down…'],
     text: `“${title}” is on the shopping list${unit ? `: ${count} ${unit}` : ''}${day ? `, ${day}` : ''}.`,
+    events: [openPanel(turn, 'purchasing'), changed('supplies', id)],
   }
 }
