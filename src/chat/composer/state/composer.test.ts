@@ -324,13 +324,15 @@ test('what made way for another text is back as soon as that has left', async ()
   expect(shown()).toBe('')
 })
 
-test('a message that is tried again leaves with its own files; those of a draft wait with it', async () => {
+test('a text from elsewhere leaves with its own files; those of a draft wait with it', async () => {
   const { chat, composer } = await setUp()
   const send = vi.spyOn(chat, 'send')
   composer.onTypedChange('Half a letter')
   composer.addFiles([file('letter.pdf')])
   composer.selectQuickAction('web_search')
   const failed = { text: 'Look at the roof', files: [file('roof.png')] }
+  composer.takeInput({ text: 'Plan my day', isPrepared: true })
+  expect(names(composer)).toEqual([])
   composer.takeInput(failed)
   composer.takeInput(failed)
   expect(names(composer)).toEqual(['roof.png'])

@@ -1,6 +1,6 @@
 import type { ComposerCore } from './core.ts'
 
-/** A message comes back as it was sent: the files of the draft that made way wait with its words. */
+/** The files of a text that has made way wait with it: the next message comes with its own. */
 export function putFilesAside(core: ComposerCore, returning: readonly File[]): void {
   const { files, mode, asideWith } = core.getState()
   const others = files.filter((file) => !returning.some((other) => isSameFile(file, other)))

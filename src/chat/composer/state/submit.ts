@@ -66,8 +66,7 @@ export function takeInput(core: ComposerCore, input: SendInput): void {
   const { text, isPrepared = false, files = [], quickAction } = input
   const { aside } = core.getState()
   replaceText(core, text, isPrepared)
-  const hasMadeWay = core.getState().aside !== aside
-  if (input.files && hasMadeWay) putFilesAside(core, files)
+  if (core.getState().aside !== aside) putFilesAside(core, files)
   if (quickAction) core.setState({ mode: quickAction })
   const isAttached = (file: File) =>
     core.getState().files.some((attached) => isSameFile(attached, file))

@@ -51,9 +51,8 @@ function retried({ message, chat }: ActionSubject): SendInput | null {
   const isQuestion = (other: ChatMessage) =>
     other.role === 'user' && other.clientRequestId === clientRequestId
   const said = (hasFailed && chat.getState().messages.find(isQuestion)) || message
-  const input =
-    said.role === 'user' ? { text: wordsToSend(said), files: [] } : { text: said.content }
-  return chat.failedInput(clientRequestId) ?? (input.text.trim() ? input : null)
+  const text = said.role === 'user' ? wordsToSend(said) : said.content
+  return chat.failedInput(clientRequestId) ?? (text.trim() ? { text } : null)
 }
 
 /** Under a question. */
