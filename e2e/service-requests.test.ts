@@ -145,27 +145,42 @@ test('whoever has gone on to another request stays there when the first is archi
   await expect(row(page, 'The downpipe is loose')).toHaveCount(0)
 })
 
-test('a reply that fails after its request was left is still there', async ({ page, service }) => {
+test('replies that fail after their request was left are still there', async ({
+  page,
+  service,
+}) => {
   const said = answerDialogs(page, 'yes')
   await openRequest(page, 'Support', 'Water over the loading door')
-  await press(page, 'Respond')
-  await page.getByRole('textbox', { name: 'Response' }).fill('Tom comes at seven.')
+  const reply = page.getByRole('textbox', { name: 'Response' })
   const id = await idOf(service, 'Water over the loading door')
   await service.stage(`POST /api/service-requests/${id}/respond`, {
     hold: 'reply',
+    times: 2,
     status: 503,
     body: { error: 'No mail just now.' },
   })
-  await press(page, 'Send')
-  await press(page, 'Back to Service Requests')
+  const again = () =>
+    row(page, 'Water over')
+      .getByRole('button', { name: /Water over/ })
+      .click()
+  const texts = ['Tom comes at seven.', 'He brings a pump.']
+  for (const text of texts) {
+    await press(page, 'Respond')
+    await reply.fill(text)
+    await press(page, 'Send')
+    await press(page, 'Back to Service Requests')
+    if (text === texts[0]) await again()
+  }
   await service.release('reply')
-  await expect.poll(() => said).toEqual([expect.stringContaining('No mail just now.')])
-  await row(page, 'Water over')
-    .getByRole('button', { name: /Water over/ })
-    .click()
-  await expect(page.getByRole('textbox', { name: 'Response' })).toHaveValue('Tom comes at seven.')
-  await press(page, 'Send')
-  await expect(page.getByText('Your response was sent.')).toBeVisible()
+  const refused: unknown = expect.stringContaining('No mail just now.')
+  await expect.poll(() => said).toEqual([refused, refused])
+  for (const text of texts) {
+    await again()
+    await expect(reply).toHaveValue(text)
+    await press(page, 'Send')
+    await expect(page.getByText('Your response was sent.')).toBeVisible()
+    await press(page, 'Back to Service Requests')
+  }
 })
 
 test('a colleague’s claim shows by itself; a reading without news draws nothing', async ({

@@ -22,7 +22,7 @@ export function CampaignLog({ desk }: { desk: Desk }) {
       tell(`Added a note to ${campaign.name}.`)
       return NO_NOTE
     },
-    { keptAs: `campaign note ${campaign.id}` },
+    { keptAs: `campaign note ${campaign.id}`, isNew: true },
   )
   const canAdd = form.values.note.trim() !== ''
   const growing = useGrowing(log.data ?? [], campaign.id)

@@ -80,7 +80,7 @@ function LeadForm(props: LeadFormProps) {
       onChanged('Lead saved.')
       return draft
     }),
-    { onSaved: onClose, keptAs: `lead ${props.lead?.id ?? ''}`, isNew: !props.lead },
+    { onSaved: onClose, keptAs: `lead ${lead?.id ?? ''}`, isNew: !lead },
   )
   follow(form)
   usePanelAdapter({

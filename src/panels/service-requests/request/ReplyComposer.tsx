@@ -22,7 +22,7 @@ export function ReplyComposer({ request, onClose, onSent }: ReplyComposerProps) 
       onSent()
       return EMPTY
     },
-    { onSaved: onClose, keptAs: replyTo(request) },
+    { onSaved: onClose, keptAs: replyTo(request), isNew: true },
   )
   return (
     <EditForm
