@@ -74,11 +74,11 @@ test('expenses that fail late come back one by one, with the day that they were 
   // The next one begins on the day of the last that was saved.
   await add('7', 'Harbor Bakery')
   await date.fill('2025-11-12')
+  const told = answerDialogs(page, 'yes')
+  await service.release('late')
+  await expect.poll(() => told.length).toBe(2)
   await press(page, 'Log Expense')
   await expect(panel(page).getByText('Saved for Nov 12, 2025.')).toBeVisible()
-  const warned = Promise.all([page.waitForEvent('dialog'), page.waitForEvent('dialog')])
-  await service.release('late')
-  await warned
   for (const [sum, vendor] of [
     ['84.5', 'Pier Diesel'],
     ['12', 'Pier Parking'],

@@ -41,24 +41,6 @@ test('a late answer leaves the id of a newer payload alone', async () => {
   expect(ids.idFor('save', 'new')).toBe(newer)
 })
 
-test('of two writes that are lost at the same time, each keeps its id', async () => {
-  const ids = createRetryIds()
-  const sent: string[] = []
-  const lose = (payload: string) =>
-    ids
-      .send('add', payload, async (id) => {
-        sent.push(id)
-        await Promise.resolve()
-        throw new Error('Lost.')
-      })
-      .catch(() => {})
-  await Promise.all([lose('sand'), lose('paint')])
-  await lose('sand')
-  await lose('paint')
-  expect(sent).toEqual([sent[0], sent[1], sent[0], sent[1]])
-  expect(sent[0]).not.toBe(sent[1])
-})
-
 test('survives a reload in storage, and nonsense found there', () => {
   const saved = new Map([['bad', '[["share", 3]]']])
   const storage = {
@@ -116,6 +98,15 @@ test('each address has its own id, in the place and form that are agreed', async
   expect(bodies[0]).toEqual({ x: 1, request_id: expect.stringMatching(/^plan-.{36}$/) })
   expect(bodies[2]).toEqual(bodies[0])
   expect(bodies[1]?.request_id).not.toBe(bodies[0]?.request_id)
+})
+
+test.each([true, false])('what adds a record (%s) is the same after another one', async (adds) => {
+  const { client, sent } = losingAnswers()
+  const once = createOnce(client)
+  for (const title of ['Sand', 'Paint', 'Sand'])
+    await once('/create', { json: { title }, adds }).catch(() => {})
+  const ids = sent.map(({ headers }) => headers?.['X-Client-Request-Id'])
+  expect(ids[0] === ids[2]).toBe(adds)
 })
 
 function losingAnswers() {

@@ -42,19 +42,14 @@ interface Lease {
 
 export function createRetryIds(options: RetryIdOptions = {}): RetryIds {
   const { store, key = '', keepAfter = isUnanswered, isEndless = false } = options
-  let leases = store?.readJson(key, isLeaseList) ?? []
-  /** What is on its way keeps its id beside the next: both answers may be lost. */
-  const sent = new Set<string>()
-  function change(next: typeof leases) {
-    leases = next
-    store?.writeJson(key, leases)
-  }
+  const leases = new Map<string, Lease>(store?.readJson(key, isLeaseList) ?? [])
+  const save = () => store?.writeJson(key, [...leases])
 
   const ids: RetryIds = {
     async send(slot, payload, write) {
       const id = ids.idFor(slot, payload)
-      const release = () => change(leases.filter(([, lease]) => lease.id !== id))
-      sent.add(id)
+      // A changed payload may have taken the slot meanwhile: its id must stay.
+      const release = () => leases.get(slot)?.id === id && ids.release(slot)
       try {
         const answer = await write(id)
         release()
@@ -62,22 +57,22 @@ export function createRetryIds(options: RetryIdOptions = {}): RetryIds {
       } catch (failure) {
         if (!keepAfter(failure)) release()
         throw failure
-      } finally {
-        sent.delete(id)
       }
     },
     idFor(slot, payload) {
       const text = JSON.stringify(payload) ?? ''
-      const known = leases.find(([name, lease]) => name === slot && lease.payload === text)?.[1]
+      const known = leases.get(slot)
       const now = Date.now()
       const isMeantAnew = !isEndless && now - (known?.since ?? 0) > ONE_HOUR_MS
-      if (known && !isMeantAnew) return known.id
+      if (known?.payload === text && !isMeantAnew) return known.id
       const id = uuid()
-      const others = leases.filter(([name, lease]) => name !== slot || sent.has(lease.id))
-      change([...others, [slot, { id, payload: text, since: now }]])
+      leases.set(slot, { id, payload: text, since: now })
+      save()
       return id
     },
-    release: (slot) => change(leases.filter(([name]) => name !== slot)),
+    release(slot) {
+      if (leases.delete(slot)) save()
+    },
   }
   return ids
 }
@@ -85,6 +80,10 @@ export function createRetryIds(options: RetryIdOptions = {}): RetryIds {
 export interface OnceOptions extends CallOptions {
   /** What makes it the same write, where what is sent also holds a version or a new file. */
   about?: unknown
+  /**
+   * It adds a record, and its form may come back after others were added: each content has its own id.
+   */
+  adds?: boolean
   /** The form that is agreed for this id: `(id) => \`plan-create-${id}\``. */
   idAs?: (id: string) => string
 }
@@ -95,17 +94,16 @@ export type Once = Client<OnceOptions>
 /**
  * For every write that makes something: `const once = createOnce(request)`, then
  * `once('/create', { json })`. When an answer is lost, the next press sends the same request again
- * instead of making a second thing. Each address has one id at a time, which other content replaces
- * unless it is still on its way.
- *
+ * instead of making a second thing. Each address has one id at a time, which other content replaces.
  * `idIn` names the field of the body where the service looks for it, if that isn't the head.
  */
 export function createOnce(request: Client, idIn?: string): Once {
   const ids = createRetryIds()
-  return ((address: string, { about, idAs = asItIs, ...options }: OnceOptions = {}) => {
+  return ((address: string, { about, adds, idAs = asItIs, ...options }: OnceOptions = {}) => {
     const { method = 'POST', query, json, form, headers } = options
     const content = about ?? [query, json, form && [...form].map(nameOf)]
-    return ids.send(`${method} ${address}`, content, (uuid) => {
+    const slot = `${method} ${address}${adds ? ` ${JSON.stringify(content)}` : ''}`
+    return ids.send(slot, content, (uuid) => {
       // The service keeps a hundred characters of it.
       const id = idAs(uuid).slice(0, 100)
       if (idIn && form) form.set(idIn, id)

@@ -164,7 +164,8 @@ export const addEntry = (draft: EntryDraft) => {
     project_tag: draft.project_tag || null,
     description: draft.description || null,
   }
-  return once('/entries', { json, fallback: 'Could not save this entry. Please try again.' })
+  const fallback = 'Could not save this entry. Please try again.'
+  return once('/entries', { json, adds: true, fallback })
 }
 
 /** Whoever saves an entry has looked at it. */

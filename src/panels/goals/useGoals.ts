@@ -11,6 +11,8 @@ export const GOAL_NEWS = ['goals', 'plans'] as const
 
 const readAnswer = record({ goal: readGoal, message: text })
 
+const ADDING = ['create', 'note', 'progress']
+
 const once = createOnce(goalsRequest, 'client_request_id')
 
 /** The goals of one status, the one that is open, and all that changes them. */
@@ -50,6 +52,7 @@ export function useGoals(goalId: number | null) {
     const answer = await once('/actions', {
       json: { action, data: { ...data, ...(known && { revision: known.revision }) } },
       about: [action, data],
+      adds: ADDING.includes(action),
       read: readAnswer,
     })
     const { goal: changed } = answer

@@ -313,6 +313,7 @@ export const confirmAppointment = (id: number, date: string, time: string) =>
 export const sendResponse = (id: number, message: string) =>
   postOnce(path`/api/service-requests/${id}/respond`, {
     json: { message, method: 'email' },
+    adds: true,
     errors: ['error', 'message'],
     fallback: 'Your response could not be sent.',
   })

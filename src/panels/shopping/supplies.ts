@@ -206,6 +206,7 @@ export const NEW_ITEM: NewItem = {
 
 export const addSupplyItem = (item: NewItem) =>
   once('', {
+    adds: true,
     json: {
       title: item.title.trim(),
       quantity: thousandths(item.quantity ?? 1),

@@ -208,7 +208,7 @@ export async function readEntryAnew({ id, draft }: KnownEntry): Promise<EntryDra
 /** Answers its id. */
 export async function addEntry(draft: EntryDraft): Promise<Id | undefined> {
   const read = record({ entry: maybe(record({ id: anyId })) })
-  const { entry } = await once('', { json: bodyOf(draft), read })
+  const { entry } = await once('', { json: bodyOf(draft), adds: true, read })
   return entry?.id
 }
 

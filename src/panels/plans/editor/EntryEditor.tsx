@@ -126,6 +126,7 @@ export function EntryEditor(props: EntryEditorProps) {
       let nodeId = ''
       await send({
         intent: ['entry', known?.id, draft],
+        adds: !known,
         write: (now, id) => {
           nodeId = id
           return save(now, id)

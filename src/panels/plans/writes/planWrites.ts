@@ -18,6 +18,8 @@ export interface PlanStore {
 export interface PlanWrite {
   /** What the user asks for. A press after a lost answer asks for the same and is done once. */
   intent: unknown
+  /** It adds an entry, and may be pressed again after others were added. */
+  adds?: boolean
   write: Write
   /** Begins the id of the request: "plans-panel". */
   prefix?: string
@@ -94,7 +96,7 @@ export function createPlanWrites(store: PlanStore, request: Client = plansReques
   async function carryOut(write: PlanWrite): Promise<PlanAnswer> {
     try {
       const { id: planId } = await store.plan()
-      const slot = `${planId} ${write.failed}`
+      const slot = JSON.stringify([planId, write.adds ? write.intent : write.failed])
       const answer = await ids.send(slot, write.intent, (id) => submit(write, id))
       version = answer.row_version || version
       await store.reload()
