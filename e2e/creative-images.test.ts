@@ -1,6 +1,6 @@
 import { expect, test } from './app.ts'
 import { canvas, openDesign, openStudio, showStudio, studio } from './studio.ts'
-import { answerDialogs, press } from './user.ts'
+import { answerDialogs, openTool, press } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
 
@@ -77,6 +77,32 @@ test('a picture that was discarded while its model was chosen is neither ordered
   await openImages()
   await expect(page.getByRole('button', { name: '+ Create new' })).toBeVisible()
   expect(await service.log('POST /api/creatives/images/generate')).toHaveLength(0)
+})
+
+test('a better description that comes late leaves alone what is typed since', async ({
+  page,
+  service,
+}) => {
+  const openImages = () => studio(page).getByRole('tab', { name: 'Images' }).click()
+  const description = studio(page).getByRole('textbox', { name: 'Description' })
+  await openStudio(page)
+  await openImages()
+  await press(page, '+ Create new')
+  await description.fill('A house by the sea')
+  await service.stage('POST /api/creatives/images/assist', { hold: 'better' })
+  await press(page, 'Improve image prompt')
+  await openTool(page, 'MY WORKSPACE', 'Goals')
+  await expect(page.locator('[data-panel-workspace="creatives"]')).toHaveCount(0)
+  await showStudio(page)
+  await openImages()
+  await description.fill('A lighthouse')
+  const answer = page.waitForResponse('**/api/creatives/images/assist')
+  await service.release('better')
+  await (await answer).finished()
+  answerDialogs(page, 'yes')
+  await openStudio(page)
+  await openImages()
+  await expect(description).toHaveValue('A lighthouse')
 })
 
 test('a stock picture comes onto the page, and a saved version gets feedback and a copy', async ({

@@ -1,6 +1,7 @@
 import { uuid } from '../../lib/ids.ts'
 import { idOf, isFields } from '../../lib/read.ts'
 import { localStore } from '../../lib/storage.ts'
+import { takeDraft } from '../draftKeeper.ts'
 import type { KeptDraft } from '../panel/defineTab.ts'
 import { newImageBrief, readBrief, type ImageBrief, type ImageRequestRecord } from './brief.ts'
 
@@ -38,6 +39,9 @@ export function readWork(scope: string): ImageWork | null {
     dirty: dirty === true,
   }
 }
+
+/** Whoever opens the studio keeps it from then on; the result tells whether that is still so. */
+export const takeWork = (scope: string) => takeDraft(keyOf(scope))
 
 export const keepWork = (scope: string, work: ImageWork): boolean =>
   localStore.writeJson(keyOf(scope), work)

@@ -24,7 +24,7 @@ import {
   type ImageRevision,
   type ImageStage,
 } from './brief.ts'
-import { hasEnded, keepWork, newWork, readWork, type ImageWork } from './kept.ts'
+import { hasEnded, keepWork, newWork, readWork, takeWork, type ImageWork } from './kept.ts'
 import { planGeneration, referencesFor } from './planGeneration.ts'
 
 const POLL_MS = 2500
@@ -56,14 +56,19 @@ export function useImageStudio(isShown: boolean) {
   const [isDictating, setDictating] = useState(false)
   const action = useAction()
   const latest = useRef(work)
+  const [isKeeper] = useState(() => takeWork(scope))
   const isGone = useRef(false)
   useEffect(() => {
     isGone.current = false
     return () => void (isGone.current = true)
   }, [])
 
-  /** The studio was closed and this picture discarded: no late answer orders it or brings it back. */
-  const isGivenUp = () => isGone.current && readWork(scope)?.session !== latest.current.session
+  /**
+   * The studio was closed, and this picture discarded or gone on with in the next one: no late answer
+   * orders it, brings it back or changes what is typed there.
+   */
+  const isGivenUp = () =>
+    !isKeeper() || (isGone.current && readWork(scope)?.session !== latest.current.session)
 
   /** Each change is kept, so that nothing is lost with the page. */
   function change(changes: Partial<ImageWork>) {
