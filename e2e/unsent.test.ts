@@ -108,8 +108,10 @@ test('a message whose answer is lost is said once, and answered', async ({ page,
   await service.stage('GET /api/chat/history', { status: 500, times: 1000 })
   await say(page, 'How much is the Harbor Street roof?')
   await expect(answers(page).last()).toContainText(APOLOGY, { timeout: 30_000 })
-  await service.clear()
   await say(page, 'How much is the Harbor Street roof?')
+  await expect(answers(page).last()).not.toContainText(APOLOGY)
+  // Not sooner: the page would find the answer by itself, and the same words would be a new question.
+  await service.clear()
   await expect(answers(page).last()).toContainText('$11,900')
   await expect(questions(page)).toHaveCount(3)
   expect(await times(service, 'How much is the Harbor Street roof?')).toBe(1)
