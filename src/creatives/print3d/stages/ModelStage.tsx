@@ -201,8 +201,9 @@ function Options() {
 const REPEATS = 'Check the status below before retrying. Retrying keeps this request’s identity.'
 
 function CreateModel({ jobs }: { jobs: Jobs }) {
-  const { busy, threadId, model, tell } = useStudio()
+  const { busy, threadId, model } = useStudio()
   const { run, editor, ids, desk } = usePrints()
+  const [isSending, setSending] = useState(false)
   const brief = usePrint(({ design_brief }) => design_brief)
   const isSaved = usePrintState(({ saved }) => saved !== null)
   const hasModel = usePrint(({ mesh_file_id }) => Boolean(mesh_file_id))
@@ -221,7 +222,7 @@ function CreateModel({ jobs }: { jobs: Jobs }) {
   const create = () =>
     void run(async () => {
       const { id, revision } = await editor.save()
-      tell('Sending your model request…', 'info', Infinity)
+      setSending(true)
       const body = {
         workspace_id: id,
         expected_revision: revision,
@@ -237,7 +238,7 @@ function CreateModel({ jobs }: { jobs: Jobs }) {
         REPEATS,
       )
       desk.setState({ ordered: job })
-    })
+    }).finally(() => setSending(false))
   const label = isRetry
     ? 'Retry model generation'
     : hasModel
@@ -248,7 +249,7 @@ function CreateModel({ jobs }: { jobs: Jobs }) {
     : 'Ready. Your changes will be saved before generation.'
   return (
     <>
-      <p role="status">{reason ?? ready}</p>
+      <p role="status">{isSending ? 'Sending your model request…' : (reason ?? ready)}</p>
       <Toolbar>
         <Button
           tone="primary"
