@@ -151,6 +151,9 @@ test('of a series one day is moved, and whoever has booked a visit hears that it
 test('whoever asks whether to do something has it told, not done', () => {
   const world = talk(
     ['Should I pause the storm watch?', /^This is what I know about Storm watch/],
+    ['Don’t pause the storm watch', /^\*\*Storm watch/],
+    ['If it rains, pause the storm watch', /Storm watch/],
+    ['My goal Twenty hours of harness training isn’t done yet', /\(active/],
     ['Complete the Harbor Street roof', /^This is “Call Dana about[^]+Shall I check it off/],
     ['no', /leave it/],
   )

@@ -4,7 +4,7 @@ import { daysOf, type Span } from './spans.ts'
 export interface Request {
   /** Without the instructions on how to go about it, which prepared requests end with. */
   sentence: string
-  /** The same without its questions. */
+  /** The same without its questions, and without what isn’t to be done. */
   wish: string
   /** The same from "create a reminder …" on, where something new is wanted. */
   newThing: string | null
@@ -31,7 +31,7 @@ export function readRequest(text: string): Request {
     sentence,
     wish: sentence
       .split(/(?<=[.;?!]) |, (?:and |then )+/)
-      .filter((part) => !isQuestion(part))
+      .filter((part) => !isQuestion(part) && !UNWANTED.test(part.replaceAll(/[“"][^”"]*[”"]/g, '')))
       .join(' '),
     newThing: making && sentence.slice(making.index),
     isCommand: !isAsking && !making && (CHANGING.test(sentence) || CHANGED.test(sentence)),
@@ -43,6 +43,12 @@ export function readRequest(text: string): Request {
     isAboutNews: NEWS.test(sentence),
   }
 }
+
+/**
+ * "Don’t pause it", "if it rains, pause it". What follows "that" or a colon is said to somebody else:
+ * "answer that we can’t come".
+ */
+const UNWANTED = /^(?:if|unless|i wonder)\b|^(?:(?!\bthat\b)[^:])*\b(?:not|never|\w+n[’']t)\b/i
 
 const INSTRUCTION =
   /^(?:do not|don[’']t|use (?:the |only )?(?:existing|saved|its|that|available|current|tools)|preserve|keep|treat|ask|confirm|read (?:the|its|both|that)|reread|refresh only|review changes|discuss|include the|sensitive|leave|unknown)\b/i
