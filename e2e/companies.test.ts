@@ -9,6 +9,7 @@ test.use({ viewport: { width: 1400, height: 900 } })
 interface Detail {
   company: { id: number; company_name: string; phone: string; bio: string }
   products: { id: number; name: string; price: number | null }[]
+  services: { id: number; name: string }[]
 }
 
 const ownId = async (service: ServiceControl) =>
@@ -134,6 +135,28 @@ test('copies are removed and brought back; unsaved products wait', async ({ page
   await page.getByRole('row').nth(1).getByRole('button', { name: 'Save row' }).click()
   await expect(cell(page, 'Name', 'Ridge cap')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Review duplicates' })).toBeEnabled()
+})
+
+test('whoever rewords a product or a service leaves the price that a colleague has set', async ({
+  page,
+  service,
+}) => {
+  const id = await ownId(service)
+  const { products, services } = await read(service)
+  await openEditor(page, service)
+  for (const [tab, list, [row]] of [
+    ['Products & Pricing', 'products', products],
+    ['Services', 'services', services],
+  ] as const) {
+    await openTab(page, tab)
+    const category = cell(page, 'Category', row!.name)
+    await category.fill('Reworded')
+    const price = list === 'products' ? { price: 4321 } : { price_min: 4321 }
+    await service.ask(`PUT /api/companies/${id}/${list}/${row!.id}`, price)
+    await category.press('Enter')
+    const latest = async () => (await read(service))[list].find((other) => other.id === row!.id)
+    await expect.poll(latest).toMatchObject({ category: 'Reworded', ...price })
+  }
 })
 
 test('what the assistant adds shows at once; a default that isn’t stored goes back', async ({

@@ -62,6 +62,7 @@ const faqRows = (companyId: number, onWrite: () => void): RowsOptions<CompanyFaq
   ...rowRequests<CompanyFaq>({
     companyId,
     list: 'faqs',
+    rowsIn: ({ faqs }) => faqs,
     fields: ['question', 'answer', 'category', 'is_active'],
     read(answer, row) {
       const id = idOf(answer['id'])

@@ -46,6 +46,7 @@ const contactRows = (companyId: number, onWrite: () => void): RowsOptions<TeamCo
   ...rowRequests<TeamContact>({
     companyId,
     list: 'team-contacts',
+    rowsIn: ({ team_contacts }) => team_contacts,
     fields: ['name', 'role', 'handles', 'phone', 'email'],
     read({ contact }, row) {
       const id = idOf(fieldsOf(contact)['id'])

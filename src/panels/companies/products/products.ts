@@ -55,6 +55,7 @@ export const productRows = (
   ...rowRequests<CompanyProduct>({
     companyId,
     list: 'products',
+    rowsIn: ({ products }) => products,
     fields: PRODUCT_FIELDS,
     read(answer, row) {
       if (row.id) return {}

@@ -38,7 +38,7 @@ export interface RowsOptions<Row> {
   /** What has to be filled in before it can be saved. */
   check: (row: Row) => string | null
   /** Gives what the service has stored; for a new row its id, or it stays a new one. */
-  save: (row: Row, key: RowKey) => Promise<Partial<Row>>
+  save: (row: Row, key: RowKey, typed: Partial<Row>) => Promise<Partial<Row>>
   /** Asked before a saved row is deleted. */
   question: string
   remove: (row: Row) => Promise<unknown>
@@ -128,10 +128,10 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
     update(key, () => ({ error: complaint, saving: complaint === null }))
     if (complaint !== null) return false
     try {
-      let stored = await send(() => options.save(sent, key), row.typed)
+      let stored = await send(() => options.save(sent, key, row.typed), row.typed)
       // A repeated request names what it has made before, and that was deleted here: the next makes it anew.
       if (!sent.id && stored.id && deleted.has(stored.id))
-        stored = await send(() => options.save(sent, key), row.typed)
+        stored = await send(() => options.save(sent, key, row.typed), row.typed)
       news++
       const typedThere = takeDouble(key, stored.id)
       update(key, ({ typed }) => ({

@@ -28,6 +28,7 @@ export const serviceRows = (
   ...rowRequests<CompanyService>({
     companyId,
     list: 'services',
+    rowsIn: ({ services }) => services,
     fields: [
       'name',
       'description',
