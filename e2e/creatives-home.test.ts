@@ -35,6 +35,26 @@ test('a brief is kept until the conversation has taken it; the design that comes
   await expect(canvas(page)).toHaveAccessibleName('Yard sale')
 })
 
+test('a design from the chat pushes nothing away that is being pressed', async ({
+  page,
+  service,
+}) => {
+  await openStudio(page)
+  await studio(page).getByRole('textbox', { name: 'What are we making?' }).fill('A flyer')
+  await service.stage('POST /api/v2/chat/send', { hold: 'design' })
+  await say(page, 'Design a poster for the yard sale')
+  await studio(page).getByRole('button', { name: 'Browse templates' }).hover()
+  await page.mouse.down()
+  await service.release('design')
+  await expect(page.getByRole('region', { name: 'Messages' })).toContainText('is in Creatives')
+  await page.mouse.up()
+  await expect(studio(page).getByRole('tab', { name: 'Templates' })).toHaveAttribute(
+    'aria-selected',
+    'true',
+  )
+  await expect(studio(page).getByText('Quorvin saved “Yard sale”')).toBeVisible()
+})
+
 test('what is unsaved comes back after a reload, and can be saved over what has changed meanwhile', async ({
   page,
   service,

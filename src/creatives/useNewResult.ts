@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { useStore } from 'zustand'
+import { useBetweenPresses } from '../kit/ui/index.ts'
 import { results, type NewResult, type ResultKind } from './results.ts'
 
 /** What the chat has made last, unless it is open already. */
@@ -8,7 +9,9 @@ export function useNewResult(
   scope: string,
   openId?: number | null,
 ): { result: NewResult | null; dismiss: () => void } {
-  const result = useStore(results.store, (newest) => results.of(newest, kind, scope))
+  const result = useBetweenPresses(
+    useStore(results.store, (newest) => results.of(newest, kind, scope)),
+  )
   const isOpen = result !== null && result.id === openId
   useEffect(() => {
     if (isOpen) results.dismiss(kind, scope, result.id)

@@ -10,6 +10,7 @@ import {
   Notice,
   PanelFrame,
   PanelTabs,
+  useBetweenPresses,
   useIsPhone,
   useTell,
   type Tell,
@@ -43,6 +44,7 @@ export default function StudioPanel(props: StudioPanelProps) {
   const [core] = useState(() => createStudio({ tabs: offeredTabs(), scope, tell }))
   const [places] = useState(() => new Map<string, number>())
   const { tab, visited, work, isDraftAtRisk } = useStore(core)
+  const isWarned = useBetweenPresses(isDraftAtRisk)
   const texts = use(TypedTextsContext)
   const isPhone = useIsPhone()
   const isBusy = isAnyBusy(work)
@@ -107,7 +109,7 @@ export default function StudioPanel(props: StudioPanelProps) {
                 disabled={isBusy}
               />
             )}
-            {isDraftAtRisk && (
+            {isWarned && (
               <Notice tone="warning">
                 Browser recovery could not capture your latest changes. Keep this panel open and use
                 Save to store them.

@@ -135,6 +135,7 @@ export { ViewSwitch, type ListView } from './lists/ViewSwitch.tsx'
 export { useDragOrder } from './lists/useDragOrder.ts'
 export { ToldHere } from './lists/ToldHere.tsx'
 export { useTell, type Tell } from './lists/useTell.ts'
+export { useBetweenPresses } from './useAfterPress.ts'
 export { useTellMade } from './lists/useTellMade.tsx'
 
 export { Markdown } from './markdown/Markdown.tsx'

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 
 /**
  * For what moves its surroundings: `afterPress(() => showNotice())`. What is being pressed stays where it
@@ -21,4 +21,13 @@ export function useAfterPress(): (run: () => void) => void {
     if (isPressed.current) window.addEventListener('mouseup', run, { capture: true, once: true })
     else run()
   }
+}
+
+/** The same for a value that tells whether such a thing shows. */
+export function useBetweenPresses<Value>(value: Value): Value {
+  const [shown, setShown] = useState(value)
+  const afterPress = useAfterPress()
+  const follow = useEffectEvent(() => afterPress(() => setShown(value)))
+  useEffect(() => follow(), [value])
+  return shown
 }
