@@ -23,16 +23,35 @@ test('a panel takes in what others change, but never over an edit', async ({ pag
   await expect(page.getByRole('status')).toHaveCount(0)
 })
 
-test('news pushes nothing away that is being pressed', async ({ page, kit }) => {
-  await kit.open('workspace')
-  await expect(appointments(page)).toHaveCount(2)
-  await page.getByLabel('New appointment').fill('Call Dana')
-  await page.getByRole('button', { name: 'Refresh' }).hover()
-  await page.mouse.down()
-  await page.getByText('A colleague adds one').dispatchEvent('click')
-  await page.mouse.up()
-  await expect(appointments(page)).toHaveCount(3)
-  await expect(page.getByRole('status')).toHaveText(STALE)
+test.describe('while something is being pressed', () => {
+  test.use({ hasTouch: true })
+
+  for (const by of ['click', 'tap'] as const)
+    test(`news pushes nothing away from a ${by}`, async ({ page, kit }) => {
+      await kit.open('workspace')
+      await expect(appointments(page)).toHaveCount(2)
+      await page.getByLabel('New appointment').fill('Call Dana')
+      await page.getByText('A colleague adds one').evaluate((button: HTMLElement) => {
+        window.addEventListener('pointerdown', () => button.click(), { once: true })
+      })
+      await page.getByRole('button', { name: 'Refresh' })[by]()
+      await expect(appointments(page)).toHaveCount(3)
+      await expect(page.getByRole('status')).toHaveText(STALE)
+    })
+
+  test('news comes also after a drag, which ends without a press', async ({ page, kit }) => {
+    await kit.open('workspace')
+    const draft = page.getByLabel('New appointment')
+    await draft.fill('Call Dana')
+    await draft.selectText()
+    const { x, y } = (await draft.boundingBox())!
+    await page.mouse.move(x + 20, y + 10)
+    await page.mouse.down()
+    await page.mouse.move(x + 60, y + 100, { steps: 5 })
+    await page.mouse.up()
+    await page.getByText('A colleague adds one').dispatchEvent('click')
+    await expect(page.getByRole('status')).toHaveText(STALE)
+  })
 })
 
 test('a failed refresh says so and keeps what was there', async ({ page, kit }) => {

@@ -1,26 +1,44 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 
 /**
  * For what moves its surroundings: `afterPress(() => showNotice())`. What is being pressed stays where it
  * is until the press has reached it.
  */
 export function useAfterPress(): (run: () => void) => void {
-  const isPressed = useRef(false)
   useEffect(() => {
-    const note = ({ type }: MouseEvent) => {
-      isPressed.current = type === 'mousedown'
-    }
-    window.addEventListener('mousedown', note, true)
-    window.addEventListener('mouseup', note, true)
-    return () => {
-      window.removeEventListener('mousedown', note, true)
-      window.removeEventListener('mouseup', note, true)
-    }
+    // They are the page's: the same one is added once.
+    for (const type of STEPS) window.addEventListener(type, note, true)
   }, [])
-  return (run) => {
-    if (isPressed.current) window.addEventListener('mouseup', run, { capture: true, once: true })
-    else run()
-  }
+  return afterPress
+}
+
+/** A drag, a scroll and the browser's own menu end without a `mouseup`. */
+const STEPS = ['pointerdown', 'pointerup', 'mouseup', 'pointercancel', 'contextmenu']
+
+/** What a finger has pressed hears of it after `pointerup`, if at all. */
+const LONGEST_TAP_MS = 400
+
+let isPressed = false
+let ending: ReturnType<typeof setTimeout> | undefined
+let waiting: (() => void)[] = []
+
+function afterPress(run: () => void) {
+  if (isPressed) waiting.push(run)
+  else run()
+}
+
+function note({ type }: Event) {
+  clearTimeout(ending)
+  if (type === 'pointerdown') isPressed = true
+  else if (type === 'pointerup') ending = setTimeout(end, LONGEST_TAP_MS)
+  else end()
+}
+
+function end() {
+  isPressed = false
+  const runs = waiting
+  waiting = []
+  for (const run of runs) run()
 }
 
 /** The same for a value that tells whether such a thing shows. */
