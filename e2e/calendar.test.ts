@@ -26,6 +26,8 @@ async function openCalendar(page: Page) {
   await openTool(page, 'MY WORKSPACE', 'Calendar')
 }
 
+type Stored = Record<'id' | 'calendar_id' | 'revision', number>
+
 /** An empty calendar in Tokyo's time, for what a test adds. */
 async function moveToTokyo(service: ServiceControl) {
   await service.ask(`PUT ${C}/settings`, { timezone: TOKYO })
@@ -39,7 +41,7 @@ async function moveToTokyo(service: ServiceControl) {
   })
   await service.ask(`PUT ${C}/settings`, { default_calendar_id: id })
   return (event: object) =>
-    service.ask(`POST ${C}/events`, {
+    service.ask<{ event: Stored }>(`POST ${C}/events`, {
       calendar_id: id,
       title: 'Roof inspection',
       start: `${day}T08:00`,
@@ -306,6 +308,31 @@ test('one occurrence whose cancellation was answered to nobody is cancelled by t
   await press(page, 'This occurrence')
   await expect(panel(page)).toContainText('Occurrence cancelled.')
   await expect(weekly).toHaveCount(1)
+})
+
+test('one occurrence that a colleague has moved isn’t said to be cancelled', async ({
+  page,
+  service,
+}) => {
+  const add = await moveToTokyo(service)
+  const recurrence = { frequency: 'daily', until: day }
+  const { event } = await add({ recurrence })
+  await openCalendar(page)
+  await press(page, /^View Roof/)
+  const next = addDaysToIsoDate(day, 1)
+  await service.ask(`PUT ${C}/events/${event.id}`, {
+    ...event,
+    title: 'Roof inspection',
+    start: `${next}T08:00`,
+    end: `${next}T09:00`,
+    allow_conflicts: true,
+    recurrence: { ...recurrence, until: next },
+  })
+  await press(page, 'Cancel event')
+  await press(page, 'This occurrence')
+  await expect(panel(page).getByRole('alert')).toContainText('changed this meanwhile')
+  await press(page, 'Back to Calendar')
+  await expect(panel(page).getByRole('button', { name: /^View Roof/ })).toBeVisible()
 })
 
 test('a series can still be cancelled from an occurrence that is gone already', async ({

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { isOutdated } from '../../../kit/data/index.ts'
 import { Button, ButtonLink, ConfirmInPlace, Hint } from '../../../kit/ui/index.ts'
 import { zoneLabel } from '../../../lib/time.ts'
+import { isUnanswered } from '../../../lib/retryIds.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { AddReminder } from '../../reminders/index.ts'
 import { cancelEvent } from '../calendar.ts'
@@ -26,6 +27,8 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
 
   /** An occurrence that is gone doesn't know how its series has changed since. */
   const series = calendar.load.data?.events.find(({ id }) => id === event.id) ?? event
+  /** The service may have cancelled something without a word. */
+  const [isUnheard, setUnheard] = useState(false)
   const isGoneByNow = async () =>
     (await calendar.load.reload()) &&
     !(await calendar.load.current()).events.some(({ key }) => key === event.key)
@@ -33,8 +36,10 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
     try {
       await cancelEvent(single ? event : series, single)
     } catch (failure) {
-      // Its answer may have been lost the first time: the series is newer by that.
-      if (!single || !isOutdated(failure) || !(await isGoneByNow())) throw failure
+      // The series is newer by what nobody heard of.
+      const mayBeDone = single && isUnheard && isOutdated(failure)
+      if (isUnanswered(failure)) setUnheard(true)
+      if (!mayBeDone || !(await isGoneByNow())) throw failure
     }
     await calendar.showChange(single ? 'Occurrence cancelled.' : 'Event cancelled.')
     calendar.end(calendar.screen)
