@@ -279,3 +279,38 @@ test('every part can be read and reached', async ({ page }) => {
     expect(await complaints(page, '.qv-campaign-panel'), name).toEqual([])
   }
 })
+
+test('campaigns that fail late come back one by one, each as it was typed', async ({
+  page,
+  service,
+}) => {
+  await open(page)
+  const name = panel(page).getByLabel('Campaign Name')
+  const budget = panel(page).getByLabel('Budget ($)')
+  await service.stage('POST /api/campaigns', { hold: 'late', lose: true, times: 2 })
+  for (const [words, sum] of [
+    ['Gutter week', '500'],
+    ['Harbor fair', ''],
+  ]) {
+    await press(panel(page), 'New campaign')
+    await name.fill(words!)
+    await budget.fill(sum!)
+    await press(panel(page), 'Create')
+    await press(panel(page), 'Back to Campaigns')
+  }
+  const told = answerDialogs(page, 'yes')
+  await service.release('late')
+  await expect.poll(() => told.length).toBe(2)
+  for (const [words, sum] of [
+    ['Gutter week', '500'],
+    ['Harbor fair', ''],
+  ]) {
+    await press(panel(page), 'New campaign')
+    await expect(name).toHaveValue(words!)
+    await expect(budget).toHaveValue(sum!)
+    await press(panel(page), 'Create')
+    await expect(panel(page).getByRole('heading', { name: words! })).toBeVisible()
+    await press(panel(page), 'Back to Campaigns')
+    await expect(campaign(page, words!)).toHaveCount(1)
+  }
+})

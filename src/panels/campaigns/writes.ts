@@ -63,9 +63,11 @@ const SAVED = {
 }
 
 export const createCampaign = (draft: CampaignDraft): Promise<Campaign> =>
-  write('', { ...SAVED, json: { ...filled(draft), overall_status: 'planning' } }).then(
-    ({ campaign }) => campaign,
-  )
+  write('', {
+    ...SAVED,
+    json: { ...filled(draft), overall_status: 'planning' },
+    adds: true,
+  }).then(({ campaign }) => campaign)
 
 export const updateCampaign = (id: number, changed: Partial<CampaignDraft>): Promise<Campaign> =>
   saveOver(
@@ -94,6 +96,7 @@ export const createChannel = (campaign: number, draft: ChannelDraft): Promise<Ch
   write(path`/${campaign}/platforms`, {
     ...SAVED_CHANNEL,
     json: { ...filled(draft), isNew: true },
+    adds: true,
   }).then(({ platform }) => platform)
 
 export const updateChannel = (
@@ -171,6 +174,7 @@ export const updateAsset = (
 export const addNote = (campaign: number, content: string) =>
   write(path`/${campaign}/log`, {
     json: { content, entry_type: 'manual_note' },
+    adds: true,
     receipt: record({ entry: readEntry }),
     unproven: 'The Campaign API did not return the saved note.',
     fallback: 'The campaign note could not be added. Your note has been kept.',
@@ -256,6 +260,7 @@ export const dismissAlert = (campaign: number, id: number) =>
 export const createLink = (campaign: number, json: LinkDraft) =>
   write(path`/${campaign}/utm-builders`, {
     json,
+    adds: true,
     receipt: record({ builder: readLink }),
     unproven: 'The Campaign API did not return the saved UTM link.',
     fallback: 'The UTM link could not be saved. Your entries have been kept.',

@@ -115,8 +115,8 @@ const readWritten = record({
   ui_events: maybe(list(fieldsOf)),
 })
 
-async function write(address: string, json: object) {
-  const reply = await once(address, { json, read: readWritten })
+async function write(address: string, json: object, adds = false) {
+  const reply = await once(address, { json, adds, read: readWritten })
   // Other panels show leads and contacts too.
   if (reply.ui_events) emitResourceChanged(['lead_tracker', 'contacts'], reply)
   return reply
@@ -129,7 +129,7 @@ type Known = Pick<TrackedLead, 'id' | 'revision'>
 const named = ({ id, revision }: Known) => ({ lead_id: id, expected_revision: revision })
 
 export const saveLead = (lead: Known | null, changes: Record<string, unknown>) =>
-  write('/mutate', { action: 'save', changes, ...(lead && named(lead)) })
+  write('/mutate', { action: 'save', changes, ...(lead && named(lead)) }, !lead)
 
 export const changeLead = (lead: Known, action: LeadAction) =>
   write('/mutate', {

@@ -38,6 +38,7 @@ export function CampaignForm(props: CampaignFormProps) {
         if (id !== null) onDone(id)
       },
       keptAs: `campaign ${campaign?.id ?? ''}`,
+      isNew: !campaign,
     },
   )
   const field = <Name extends keyof typeof given>(name: Name) => ({

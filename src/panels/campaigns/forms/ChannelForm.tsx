@@ -43,7 +43,11 @@ export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: Ch
       onSaved(saved, id === null ? `Added ${label} to ${campaign.name}.` : `Updated ${label}.`)
       return { ...draft, id: saved.id }
     },
-    { onSaved: onDone, keptAs: `channel ${channel?.id ?? ''} of ${campaign.id}` },
+    {
+      onSaved: onDone,
+      keptAs: `channel ${channel?.id ?? ''} of ${campaign.id}`,
+      isNew: !channel,
+    },
   )
   const field = <Name extends keyof typeof given>(name: Name) => ({
     ...form.field(name),

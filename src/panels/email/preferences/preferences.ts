@@ -111,6 +111,7 @@ const save = (kind: Kind, entry: { id?: number }) =>
   once(entry.id ? path`/${kind}/${entry.id}` : `/${kind}`, {
     method: entry.id ? 'PATCH' : 'POST',
     json: entry,
+    adds: !entry.id,
     fallback: `Could not save ${KIND_WORDS[kind]}.`,
   })
 

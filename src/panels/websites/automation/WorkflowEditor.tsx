@@ -70,6 +70,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
       },
       onSaved: () => onSaved(saidFor(saved)),
       keptAs: `calendar workflow ${siteId} ${saved?.id ?? ''}`,
+      isNew: !saved,
     },
   )
   const { values, saving } = form

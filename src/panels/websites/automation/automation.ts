@@ -261,6 +261,7 @@ export const saveWorkflow = (
 ) =>
   once(base(siteId), {
     json: { ...saved?.stored, ...draft, ...(saved && { id: saved.id }) },
+    adds: !saved,
     timeoutMs: WRITE_MS,
   })
 

@@ -57,6 +57,7 @@ export function ClonePage({ site, menus, pages, chosen, onCloned }: ClonePagePro
     },
     {
       keptAs: `page copies ${site.id}`,
+      isNew: true,
       checks: {
         source: (source) => !source && INCOMPLETE,
         locations: (locations, clone) =>

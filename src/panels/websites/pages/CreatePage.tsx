@@ -38,6 +38,7 @@ export function CreatePage({ site, menus, onCreated }: CreatePageProps) {
     },
     {
       keptAs: `new page ${site.id}`,
+      isNew: true,
       checks: {
         title: (title, { brief }) =>
           !title.trim() && !brief.trim() && 'A page title or content brief is required.',

@@ -83,6 +83,7 @@ export async function createPage(siteId: number, page: NewPage, image?: File): P
   if (image) form.set('image', image)
   const { response } = await once(pagesPath(siteId), {
     form,
+    adds: true,
     accept: isNoRefusal,
     read: readVerified('Page creation could not be verified. Check WordPress before retrying.'),
     fallback: 'Page creation could not be verified. Check WordPress before retrying.',
@@ -120,6 +121,7 @@ export async function clonePage(
   try {
     return await once(`${pagesPath(siteId)}/${sourceId}/clone-localize`, {
       json,
+      adds: true,
       accept: (answer) => isQuestion(answer) || isNoRefusal(answer),
       read: readCloned,
       fallback: 'Page clone failed',

@@ -49,6 +49,7 @@ export function HostedConnection({ siteId }: { siteId: number }) {
     },
     {
       keptAs,
+      isNew: true,
       checks: {
         message: (message) =>
           message.trim().length < 5 && 'Say in a few words what you need: 5 characters at least.',

@@ -48,6 +48,7 @@ export const loadConnectionRequests = (siteId: number, signal: AbortSignal) =>
 export const sendConnectionRequest = (siteId: number, json: { kind: string; message: string }) =>
   once(hostedPath(siteId, 'connection-request'), {
     json,
+    adds: true,
     idAs: (id) => id.replaceAll('-', ''),
     accept: isNoRefusal,
     read: record({ success: yes, data: record({ request_id: anyId }) }),

@@ -235,7 +235,8 @@ function ClauseEditor({ companyId, clause, onChanged, onClose }: ClauseEditorPro
     },
     {
       onSaved: onClose,
-      keptAs: `clause ${clause.id ?? ''} of ${companyId}`,
+      keptAs: `clause ${id ?? ''} of ${companyId}`,
+      isNew: !id,
       checks: { title: 'Give the clause a title.', body: 'Write the text of the clause.' },
     },
   )

@@ -36,7 +36,7 @@ const asSent = ({ title, body, category, doc_type, jurisdiction }: ClauseFields)
 })
 
 export const addClause = async (companyId: number, clause: ClauseFields): Promise<Clause[]> =>
-  (await create(rootOf(companyId), asSent(clause))).clauses
+  (await create(rootOf(companyId), { ...asSent(clause), adds: true })).clauses
 
 export const changeClause = (
   companyId: number,

@@ -62,6 +62,7 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
     }))
     const { rule: saved } = await once(path`/inbox/${uuid}/rules`, {
       json: { ...others, ...(chosen && { scope: chosen }), actions: steps },
+      adds: !typed.id,
       read: record({ rule: maybe(readRule) }),
     })
     await onSaved()

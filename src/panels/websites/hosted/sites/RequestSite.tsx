@@ -36,6 +36,7 @@ export function RequestSite({ templates, onRequested }: RequestSiteProps) {
     },
     {
       keptAs: SITE_REQUEST,
+      isNew: true,
       checks: {
         business_name: NAME_AND_EMAIL,
         contact_email: (email, { business_name }) =>

@@ -86,7 +86,7 @@ export async function requestSite({ logo, ...fields }: NewSite): Promise<void> {
   for (const [name, value] of Object.entries(fields))
     form.set(name, name.endsWith('_url') ? normalizeSiteUrl(value) : value)
   if (logo) form.set('logo', logo)
-  await once(`${HOSTED}/requests`, { form })
+  await once(`${HOSTED}/requests`, { form, adds: true })
 }
 
 /** "acme.example" is "https://acme.example"; what is no address stays as it is written. */
