@@ -86,9 +86,14 @@ test('a reload brings the brief back as it was typed, and the dashboard leads to
 
 test('a finished movie is watched shot by shot, and its session goes while its files stay', async ({
   page,
+  service,
 }) => {
   const studio = await openVideos(page)
+  await service.stage('GET /api/creatives/workspace/*', { hold: 'reading' })
   await press(studio, 'A new roof for Harbor Street')
+  const session = studio.getByRole('button', { name: 'A new roof for Harbor Street', exact: true })
+  await expect(session).toHaveAttribute('aria-busy', 'true')
+  await service.release('reading')
   await expect(versions(page)).toHaveCount(4)
   await expect(studio.getByText('Review shot 3 before assembling the movie')).toBeVisible()
 
@@ -114,14 +119,14 @@ test('a finished movie is watched shot by shot, and its session goes while its f
   await expect(studio.getByLabel('Raw source shot 2')).toBeVisible()
 
   await press(studio, 'All sessions')
-  const session = studio
+  const meeting = studio
     .getByRole('list', { name: 'Video sessions' })
     .getByRole('listitem')
     .filter({ hasText: 'Meet Tom' })
   answerDialogs(page, 'yes')
-  await session.hover()
-  await press(session, 'Remove session')
-  await expect(session).toHaveCount(0)
+  await meeting.hover()
+  await press(meeting, 'Remove session')
+  await expect(meeting).toHaveCount(0)
   await press(studio, 'Assets')
   await expect(studio.getByRole('list', { name: 'Assets' })).toContainText('Meet Tom, shot 1')
 })

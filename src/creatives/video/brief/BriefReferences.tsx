@@ -13,15 +13,16 @@ import { policyOf } from '../options.ts'
 import { withReferences } from '../project.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useResting } from './fields.tsx'
 
 /** The files that guide the video. */
 export function BriefReferences() {
   const studio = useVideoStudio()
   const { threadId } = useStudio()
   const [view, setView] = useState<ListView>('list')
-  const { busy, resting, policy, asked } = useVideo((state) => ({
+  const resting = useResting()
+  const { busy, policy, asked } = useVideo((state) => ({
     busy: state.busy,
-    resting: state.resting,
     policy: policyOf(state.options),
     asked: state.referencesAsked,
   }))

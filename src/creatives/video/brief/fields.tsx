@@ -12,7 +12,7 @@ import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 
 /** Both workflows write the same brief: each of these follows its own value alone. */
 
-export const useResting = () => useVideo((state) => state.resting)
+export const useResting = () => useVideo((state) => state.opening !== null)
 
 /** Words that follow from the brief: a key draws them, not what stands around them. */
 export const BriefWords = ({ of }: { of: (project: VideoProject) => string }) => useProject(of)

@@ -14,7 +14,7 @@ import './home.css'
 export function VideoHome({ isShown }: TabProps) {
   const studio = useVideoStudio()
   const { ask } = useStudio()
-  const busy = useVideo((state) => state.busy)
+  const { busy, opening } = useVideo((state) => ({ busy: state.busy, opening: state.opening }))
   const models = useVideo(({ options }) => options?.video_models)
   const items = useItems()
   const recent = useRecentVideos()
@@ -49,6 +49,7 @@ export function VideoHome({ isShown }: TabProps) {
               <Button
                 key={id}
                 className="qv-video-name"
+                busy={opening === id}
                 disabled={busy}
                 icon="play"
                 onClick={() => goToVideo(studio, id)}

@@ -24,8 +24,7 @@ import { loadSessions, type VideoSession } from './sessions.ts'
 /** All saved briefs. */
 export function VideoSessions() {
   const studio = useVideoStudio()
-  const { busy, resting } = useVideo((state) => ({ busy: state.busy, resting: state.resting }))
-  const [pressed, setPressed] = useState<number | null>(null)
+  const { busy, opening } = useVideo((state) => ({ busy: state.busy, opening: state.opening }))
   const [search, setSearch] = useState('')
   const [view, setView] = useState<ListView>('list')
   const list = usePagedList(
@@ -33,15 +32,11 @@ export function VideoSessions() {
     (page, signal) => loadSessions(page, search, signal),
     { news: ['creatives'] },
   )
-  const open = (id: number) => {
-    setPressed(id)
-    goToVideo(studio, id)
-  }
   const entryOf = (session: VideoSession) => ({
     title: session.name,
-    note: resting && pressed === session.id ? 'Opening…' : noteOf(session),
+    note: opening === session.id ? 'Opening…' : noteOf(session),
     lead: 'play' as const,
-    onOpen: busy ? undefined : () => open(session.id),
+    onOpen: busy ? undefined : () => goToVideo(studio, session.id),
     actions: (
       <Button
         size="small"

@@ -7,7 +7,11 @@ import { useRecentVideos } from './useRecentVideos.ts'
 /** What is open, and the ways to everything else. */
 export function VideoTopBar() {
   const studio = useVideoStudio()
-  const { view, busy } = useVideo((state) => ({ view: state.view, busy: state.busy }))
+  const { view, busy, opening } = useVideo((state) => ({
+    view: state.view,
+    busy: state.busy,
+    opening: state.opening,
+  }))
   const { title, saved } = useBrief((brief) => ({
     title: brief.draft?.title,
     saved: brief.saved?.id,
@@ -51,6 +55,7 @@ export function VideoTopBar() {
           size="small"
           tone="quiet"
           className="qv-video-name"
+          busy={opening === recent.id}
           disabled={busy}
           onClick={() => void openVideo(studio, recent.id)}
         >

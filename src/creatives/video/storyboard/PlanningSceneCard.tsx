@@ -12,6 +12,7 @@ import {
 import { ReferenceFileThumb } from '../../media/ReferenceFileThumb.tsx'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import type { FileFacts } from '../../references/fileFacts.ts'
+import { useResting } from '../brief/fields.tsx'
 import { withSceneReferences, type VideoScene } from '../project.ts'
 import { clipOf, planOf, type VideoRender } from '../renders.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
@@ -34,7 +35,8 @@ const MAX_SCENE_REFERENCES = 3
 export function PlanningSceneCard({ place, onMoveUp, onRemove }: PlanningSceneCardProps) {
   const studio = useVideoStudio()
   const number = place + 1
-  const { busy, resting } = useVideo((state) => ({ busy: state.busy, resting: state.resting }))
+  const busy = useVideo((state) => state.busy)
+  const resting = useResting()
   const { visual = '', copy = '' } = useProject(({ scenes }) => ({ ...scenes[place] }))
   // The first letter doesn't fold away the field that it is typed into.
   const [isNew] = useState(visual === '')
@@ -168,7 +170,7 @@ function ShowShot({ place }: { place: number }) {
 /** Those of the brief's files that guide this scene. */
 function SceneReferences({ place }: { place: number }) {
   const studio = useVideoStudio()
-  const resting = useVideo((state) => state.resting)
+  const resting = useResting()
   const references = useProject((project) => project.references)
   const chosen = useProject(({ scenes }) => scenes[place]?.reference_file_ids) ?? []
   const files = useBriefFiles()

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { Button, HelpTrigger, Hint, Toolbar } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
+import { useResting } from '../brief/fields.tsx'
 import { MAX_SCENES } from '../project.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
@@ -9,7 +10,8 @@ import { PlanningSceneCard } from './PlanningSceneCard.tsx'
 /** The scenes as they are planned. */
 export function PlanningStoryboard() {
   const studio = useVideoStudio()
-  const { busy, resting } = useVideo((state) => ({ busy: state.busy, resting: state.resting }))
+  const busy = useVideo((state) => state.busy)
+  const resting = useResting()
   const count = useProject(({ scenes }) => scenes.length)
   const { keys, changeKeys } = useSceneKeys(count)
   /** The cards go along with their scenes: what was open stays open. */

@@ -87,8 +87,8 @@ export interface VideoState extends VideoWork {
   view: VideoView
   /** An action is at work: no other can begin. Fields stay open. */
   busy: boolean
-  /** Another brief is on its way: what is typed now would go with this one. */
-  resting: boolean
+  /** The brief that is on its way: what is typed now would go with the one before. */
+  opening: number | null
   /** Null until they are loaded. */
   options: VideoOptions | null
   optionsFailed: string | null
@@ -156,7 +156,7 @@ export function createVideoStudio(ports: VideoStudioPorts) {
     opened: 0,
     view: 'dash',
     busy: false,
-    resting: false,
+    opening: null,
     options: null,
     optionsFailed: null,
   }))

@@ -18,7 +18,7 @@ export async function openVideo(
 ): Promise<void> {
   const { busy } = studio.getState()
   if (busy || (byItself ? hasTyped(studio) : !mayDiscardVideo(studio))) return
-  studio.set({ resting: true })
+  studio.set({ opening: id })
   await studio.act(async () => {
     if (!(await studio.brief.open(id))) return
     studio.beginWork({ view: 'editor', section: byItself ? 'Brief' : 'Renders' })
@@ -29,7 +29,7 @@ export async function openVideo(
       BRIEFLY,
     )
   })
-  studio.set({ resting: false })
+  studio.set({ opening: null })
 }
 
 /** A session of a list. The open one is gone on with while something is typed there. */
