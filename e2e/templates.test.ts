@@ -82,12 +82,15 @@ test('a template that was removed can be made again from the same file', async (
   await add()
 })
 
-test('a company’s template becomes a design of its own', async ({ page }) => {
+test('a company’s template becomes a design of its own', async ({ page, service }) => {
   await openStudio(page)
   const panel = studio(page)
   await panel.getByRole('tab', { name: 'Templates' }).click()
   await panel.getByRole('tab', { name: 'Company Templates' }).click()
   await panel.getByLabel('Company / client').selectOption({ index: 1 })
+  await service.stage('POST /api/creatives/company-templates/*', { hold: 'copying' })
   await panel.getByRole('button', { name: 'Use in Creatives' }).first().click()
+  await expect(panel.getByText('Opening…')).toBeVisible()
+  await service.release('copying')
   await expect(canvas(page)).toBeVisible()
 })

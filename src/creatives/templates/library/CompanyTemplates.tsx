@@ -20,6 +20,7 @@ import { importTemplate } from '../../../panels/companies/index.ts'
 import { SECTIONS } from '../../designs/registered.ts'
 import { CreativeLibrary } from '../../kit/CreativeLibrary.tsx'
 import { useLibrary } from '../../kit/useLibrary.ts'
+import { useOpening } from '../../kit/useOpening.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import { useTemplateFacts } from '../useTemplateFacts.ts'
 import { useTemplates } from '../useTemplates.ts'
@@ -143,13 +144,17 @@ function TemplateEntry({ template, company, isCard, onAct }: TemplateEntryProps)
       `Read Company template #${id} for company #${company} using creative_inspect company_id=${company} company_template_id=${id}. Explain how I can reuse it in Creatives without modifying the original.`,
     )
   }
+  const { note, onOpen } = useOpening(
+    copy,
+    `${titleCaseKey(doc_type) || 'Document'} · ${titleCaseKey(status) || 'Saved template'}`,
+  )
   const facts = {
     lead: <FileText />,
     title: name,
-    note: `${titleCaseKey(doc_type) || 'Document'} · ${titleCaseKey(status) || 'Saved template'}`,
+    note,
     actions: (
       <>
-        <Button tone="primary" size="small" disabled={busy} onClick={() => void copy()}>
+        <Button tone="primary" size="small" disabled={busy} onClick={onOpen}>
           Use in Creatives
         </Button>
         <Button tone="quiet" size="small" disabled={busy} onClick={discuss}>
