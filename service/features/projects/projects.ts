@@ -6,6 +6,9 @@ import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
 import conversations from '../chat/conversations.ts'
 import companies from '../companies/companies.ts'
+import expenses from '../expenses/expenses.ts'
+import supplies from '../shopping/supplies.ts'
+import time from '../time-tracking/time.ts'
 import people from '../users/people.ts'
 
 export interface Project {
@@ -154,14 +157,23 @@ export default function projects(world: World) {
     return { success: true, project_id: create(json<Project>()).id }
   })
   world.on('POST /api/projects/:id/save-json', ({ params, json }) => {
-    const { id, members: before } = editable(params.id)
+    const { id, project_name: known, members: before } = editable(params.id)
     const input = json<Project>()
     const { members = before } = input
     // Whoever leads it stays in front.
     const lead = before.filter((member, place) => place === 0 && members.includes(member))
-    table.change(id, { ...input, members: [...new Set([...lead, ...members])] })
+    const saved = table.change(id, { ...input, members: [...new Set([...lead, ...members])] })
+    rename(known, saved.project_name)
     return { success: true, project_id: id }
   })
+  /** Its hours, expenses and purchases know it by its name. */
+  function rename(from: string, to: string) {
+    if (table.all().some(({ project_name }) => project_name === from)) return
+    world.use(time).renameProject(from, to)
+    for (const tagged of [world.use(expenses).entries, world.use(supplies)])
+      for (const { id, project_tag } of tagged.all())
+        if (project_tag === from) tagged.change(id, { project_tag: to })
+  }
   world.on('POST /api/projects/:id/archive', ({ params }) => {
     table.change(editable(params.id).id, { status: 'archived' })
   })

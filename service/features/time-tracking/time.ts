@@ -317,7 +317,16 @@ export default function time(world: World) {
   world.on('POST /api/time-entries/flags/:id/dismiss', ({ params }) => {
     flags.change(params.id, { status: 'dismissed' })
   })
-  return Object.assign(entries, { running, start, stop, flags })
+  /** Hours and their budgets know a project by its name. */
+  function renameProject(from: string, to: string) {
+    for (const table of [entries, budgets, flags])
+      for (const { id, project_name } of table.all())
+        if (project_name === from) table.change(id, { project_name: to })
+    for (const { id, display_project } of aliases.all())
+      if (display_project === from) aliases.change(id, { display_project: to })
+    for (const timer of timers.values()) if (timer.project_name === from) timer.project_name = to
+  }
+  return Object.assign(entries, { running, start, stop, flags, renameProject })
 }
 
 const PERIODS: Record<string, () => string> = {

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest'
+import { ask } from '../../world/ask.ts'
+import { createWorld } from '../../world/world.ts'
+import expenses from '../expenses/expenses.ts'
+import supplies from '../shopping/supplies.ts'
+import time from '../time-tracking/time.ts'
+import projects from './projects.ts'
+
+test('a project under a new name keeps its hours, expenses and purchases', async () => {
+  const world = createWorld([projects, time, expenses, supplies])
+  const [first] = world.use(projects).all()
+  const { id = 0, project_name: before = '' } = first ?? {}
+  const of = async (name: string) => {
+    const { budgets } = (await ask(world, 'GET /api/time-entries/budgets')).body
+    const tagged = [...world.use(expenses).entries.all(), ...world.use(supplies).all()]
+    return {
+      budgets: (budgets as { project_name: string; hours_used: number }[])
+        .filter(({ project_name }) => project_name === name)
+        .map(({ hours_used }) => hours_used),
+      tagged: tagged.filter(({ project_tag }) => project_tag === name).length,
+    }
+  }
+  const known = await of(before)
+  expect(known.budgets).toHaveLength(1)
+  expect(known.tagged).toBeGreaterThan(0)
+  const rename = (project_name: string) =>
+    ask(world, `POST /api/projects/${id}/save-json`, { project_name })
+  await rename('Whitfield roof')
+  expect(await of('Whitfield roof')).toEqual(known)
+
+  // What another project of the same name has spent stays there.
+  world.use(projects).add({ project_name: 'Whitfield roof' })
+  await rename(before)
+  expect(await of('Whitfield roof')).toEqual(known)
+})
