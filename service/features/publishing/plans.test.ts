@@ -1,10 +1,10 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { ask } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import blogPosts from '../blog/posts.ts'
 import blogSites from '../blog/sites.ts'
 import blogWriting from '../blog/writing.ts'
-import publishingPlans from './plans.ts'
+import publishingPlans, { type Occurrence } from './plans.ts'
 
 test.each([
   [{ frequency: 'weekly', weekday: 5, time: '09:00' }, 200],
@@ -55,4 +55,19 @@ test('every topic of a schedule is written, but nothing while it is paused', asy
   expect(new Date(post.scheduled_date).getUTCDay()).toBe(5)
   await ask(world, `DELETE /admin/blog-manager/posts/${post.id}`)
   expect(states()).toEqual(['awaiting_approval', 'cancelled', 'awaiting_approval'])
+})
+
+test('an issue whose day has passed is no longer the next one', async () => {
+  const world = createWorld([publishingPlans])
+  const next = async () => {
+    const { body } = await ask(world, 'GET /api/marketing/wordpress/programs')
+    const [first] = body['programs'] as { next_occurrence: Occurrence }[]
+    return first?.next_occurrence
+  }
+  const approved = await next()
+  expect(approved).toMatchObject({ status: 'scheduled' })
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse(approved!.scheduled_for) + 1000 })
+  const after = await next()
+  vi.useRealTimers()
+  expect(after).toMatchObject({ status: 'planned' })
 })

@@ -61,7 +61,7 @@ interface Wishes {
   approval_mode: Program['approval_mode']
 }
 
-export const PENDING = ['planned', 'preparing', 'needs_input', 'awaiting_approval', 'scheduled']
+const PENDING = ['planned', 'preparing', 'needs_input', 'awaiting_approval', 'scheduled']
 export const WAITING = ['needs_input', 'awaiting_approval', 'failed']
 
 /** What is on its way when the service is first looked at arrives a while later. */
@@ -102,7 +102,7 @@ export default function publishingPlans(world: World) {
   }
 
   function told({ occurrences, events: _events, channel: _channel, ...program }: Program) {
-    const next = occurrences.find(({ status }) => PENDING.includes(status))
+    const next = occurrences.find(isAhead)
     return {
       ...program,
       list_name: lists.find(program.list_id)?.name,
@@ -120,7 +120,7 @@ export default function publishingPlans(world: World) {
       summary: {
         active: countOf(found, 'active'),
         needs_attention: waitingIn(issues),
-        scheduled: countOf(issues, 'scheduled'),
+        scheduled: countOf(issues.filter(isAhead), 'scheduled'),
         completed: countOf(found, 'completed'),
       },
       ...(channel === 'mailchimp'
@@ -318,6 +318,10 @@ export default function publishingPlans(world: World) {
   })
   return { ...programs, setStatus, approve, start, settleArticle }
 }
+
+/** What is approved waits for nothing but its day. */
+export const isAhead = ({ status, scheduled_for: time }: Occurrence) =>
+  PENDING.includes(status) && (status !== 'scheduled' || Date.parse(time) > Date.now())
 
 const countOf = (records: readonly { status: string }[], wanted: string) =>
   records.filter(({ status }) => status === wanted).length

@@ -7,7 +7,7 @@ import type { World } from '../../world/world.ts'
 import blogSites from '../blog/sites.ts'
 import audiences from './audiences.ts'
 import publishingPlans, {
-  PENDING,
+  isAhead,
   TOPICS,
   WAITING,
   type Occurrence,
@@ -114,7 +114,7 @@ export const topics: readonly Topic[] = [
 
 function scheduleOf(world: World, program: Program): Entry {
   const { id, name, status, channel, occurrences, objective } = program
-  const next = occurrences.find((it) => PENDING.includes(it.status))
+  const next = occurrences.find(isAhead)
   const audience = world.use(audiences).find(program.list_id)?.name
   return {
     id,
