@@ -74,6 +74,14 @@ test('a reminder that was deleted stays away, and what it was for says so', asyn
   expect(JSON.stringify(body)).not.toContain('"active":true')
 })
 
+test('a reminder that has come and is postponed is to come again', async () => {
+  const here = world()
+  const { table, current, reschedule } = here.use(reminders)
+  const { id } = table.add({ message: 'Call Joan', delivered_at: new Date().toISOString() })
+  reschedule(id, '2099-01-04T09:00:00.000Z')
+  expect(current().find((it) => it.id === id)).toMatchObject({ delivered_at: null })
+})
+
 test('what was deleted with its list or its plan is not bought again', async () => {
   const here = world()
   const item = { title: 'Sealant', is_recurring: true, reorder_interval_days: 10 }

@@ -297,7 +297,7 @@ export default function reminders(world: World) {
     }
   })
   const reschedule = (id: unknown, remind_at: string) =>
-    change(id, { remind_at, event_id: null }, 'rescheduled')
+    change(id, { remind_at, delivered_at: null, event_id: null }, 'rescheduled')
   // The zone doesn't come along: it is the machine's own.
   world.on('PATCH /api/reminders/:id/reschedule', ({ params, json }) => {
     const at = instantOf(json<{ remind_at: string }>().remind_at ?? '', ownZone)
