@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { createWorld } from '../../world/world.ts'
 import expenses from './expenses.ts'
+import receipts from './receipts.ts'
 
 test.each([
   ['Posting Date,Type,Amount', 'Sale,-45.10', 'Payment,200.00'],
@@ -33,4 +34,20 @@ test.each([
     { type: 'income', amount: 200 },
     { type: 'expense', amount: 45.1 },
   ])
+})
+
+test.each([
+  ['northyard 118.40', 'Northyard', 118.4],
+  ['Northyard 1,250.00', 'Northyard', 1250],
+  ['Image 2026-12-24 at 10.15.32', '', null],
+  ['Scan 24.12.2026', '', null],
+])('a receipt that is called %s is from “%s”, over %s', async (name, vendor, amount) => {
+  const world = createWorld([receipts])
+  const body = new FormData()
+  body.set('files[]', new File(['photo'], `${name}.jpg`, { type: 'image/jpeg' }))
+  const headers = { 'X-CSRF-TOKEN': world.csrfToken }
+  const answer = await world.answer(
+    new Request('http://local/api/budget/receipts', { method: 'POST', headers, body }),
+  )
+  expect(await answer.json()).toMatchObject({ extraction: { vendor, amount } })
 })

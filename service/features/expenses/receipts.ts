@@ -180,18 +180,21 @@ async function zipOf(files: { name: string; file: File }[]): Promise<File> {
   return new File([bytes], 'receipts.zip', { type: 'application/zip' })
 }
 
-/** "northyard 118.40.jpg" tells what it is about. Nothing is read from the photo itself. */
+/** "northyard 1,118.40.jpg" tells what it is about. Nothing is read from the photo itself. */
 function readName(name: string): Reading {
   const words = name.replace(/\.\w+$/, '')
-  const amount = /\d+[.,]\d{2}/.exec(words)?.[0]
-  const vendor = words.replace(amount ?? '', '').trim()
+  const amount = TOTAL.exec(words)?.[0]
   if (!amount) return reading('', null, 'Other', '', { warnings: [UNSEEN] })
+  const vendor = words.replace(amount, '').trim()
   return reading(
     vendor.charAt(0).toUpperCase() + vendor.slice(1),
-    Number(amount.replace(',', '.')),
+    Number(amount.replaceAll(/\D/g, '')) / 100,
     MATERIALS,
   )
 }
+
+/** Cameras and chats name a photo after its time: "Image 2026-12-24 at 10.15.32" has no total. */
+const TOTAL = /(?<!\d)(?<!\d[-.,:])\d+(?:[.,]\d{3})*[.,]\d{2}(?![-.,:]?\d)/
 
 const UNSEEN =
   'The local service can’t see: enter what the receipt says, or name its file after it, such as “northyard 118.40.jpg”.'
