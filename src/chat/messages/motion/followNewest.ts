@@ -7,6 +7,8 @@ const NEAR = 8
 const LANDING_MS = 1000
 /** The longest step of the glide: a tab that stood still doesn't jump. */
 const LONGEST_STEP_MS = 64
+/** On a slow device the page hears so late of what the user has scrolled. */
+const HEARD_MS = 500
 /** What opens and closes in place has then taken its height. */
 const TOGGLED_MS = 300
 
@@ -29,8 +31,14 @@ export function followNewest(list: HTMLElement): Follower {
   let lastStepAt: number | null = null
   let lastTop = list.scrollTop
   const end = () => list.scrollHeight - list.clientHeight
-  /** Where the end was when the user last saw it: it may move on before their scroll is heard of. */
-  let lastEnd = end()
+  /** Where the end was lately: it may move on before the user's scroll to it is heard of. */
+  let ends = [{ top: end(), at: openedAt }]
+  const noteEnd = () => {
+    const at = performance.now()
+    // Each held until the next one was noted.
+    const isRecent = (next = { at }) => at - next.at < HEARD_MS
+    ends = [...ends.filter((_, place) => isRecent(ends[place + 1])), { top: end(), at }]
+  }
 
   const gap = () => end() - list.scrollTop
   const rest = () => {
@@ -71,9 +79,9 @@ export function followNewest(list: HTMLElement): Follower {
 
   const onScroll = () => {
     const moved = list.scrollTop - lastTop
-    const isAtEnd = list.scrollTop >= Math.min(lastEnd, end()) - NEAR
+    noteEnd()
+    const isAtEnd = list.scrollTop >= Math.min(...ends.map(({ top }) => top)) - NEAR
     lastTop = list.scrollTop
-    lastEnd = end()
     // What shrinks also moves the list up, but leaves it at its end.
     if (moved < 0 && gap() <= 1) return
     // On its way down it may be set back a little, but never by a whole view.
@@ -88,7 +96,7 @@ export function followNewest(list: HTMLElement): Follower {
   }
   const heightChanged = () => {
     catchUp()
-    lastEnd = end()
+    noteEnd()
     if (isFollowing) return follow()
     const shift = place.shift()
     if (Math.abs(shift) >= 1) moveBy(shift)
