@@ -200,6 +200,18 @@ test('what is opened at the end stays where it was pressed', async ({ page, serv
   await expect(page.getByText('Step 30', { exact: true }).last()).toBeVisible()
   await expect.poll(() => distanceFromEnd(page)).toBeGreaterThan(400)
   expect(await place()).toBe(before)
+  // Whoever reads on at once isn't taken past it when the answer grows.
+  await page.mouse.wheel(0, 60)
+  await expect.poll(place).toBe(before - 60)
+  await messages(page).evaluate(async (list) => {
+    const last = [...list.querySelectorAll<HTMLElement>('[data-qv-chat-role]')].at(-1)
+    last!.style.paddingBottom = '62px'
+    for (let frame = 0; frame < 10; frame++) await new Promise(requestAnimationFrame)
+    last!.style.paddingBottom = ''
+  })
+  expect(await place()).toBe(before - 60)
+  await page.mouse.wheel(0, -60)
+  await expect.poll(place).toBe(before)
   await steps.click()
   await expect.poll(() => distanceFromEnd(page)).toBeLessThanOrEqual(1)
   expect(await place()).toBe(before)

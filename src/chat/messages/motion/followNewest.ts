@@ -33,10 +33,12 @@ export function followNewest(list: HTMLElement): Follower {
   const end = () => list.scrollHeight - list.clientHeight
   /** Where the end was lately: it may move on before the user's scroll to it is heard of. */
   let ends = [{ top: end(), at: openedAt }]
+  /** What the user opens or closes moves the end, too, but nobody scrolls to where it was. */
+  let isToggling = false
   const noteEnd = () => {
     const at = performance.now()
     // Each held until the next one was noted.
-    const isRecent = (next = { at }) => at - next.at < HEARD_MS
+    const isRecent = (next = { at }) => !isToggling && at - next.at < HEARD_MS
     ends = [...ends.filter((_, place) => isRecent(ends[place + 1])), { top: end(), at }]
   }
 
@@ -118,7 +120,11 @@ export function followNewest(list: HTMLElement): Follower {
   const onClick = ({ target }: MouseEvent) => {
     if (!(target instanceof Element && target.closest(TOGGLES))) return
     stay()
-    setTimeout(() => (isFollowing ||= gap() <= NEAR), TOGGLED_MS)
+    isToggling = true
+    setTimeout(() => {
+      isToggling = false
+      isFollowing ||= gap() <= NEAR
+    }, TOGGLED_MS)
   }
   let touchedAt = 0
   const listening = new AbortController()
