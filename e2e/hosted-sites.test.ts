@@ -74,6 +74,14 @@ test.describe('in the workspace', () => {
     await press(page, 'Undo last spam mark')
     await expect(page.getByText('Message restored to inbox.')).toBeVisible()
     await expect(row).toContainText('Legitimate')
+
+    await press(page, /^A tree on our roof/)
+    await press(page, 'Mark as spam')
+    const body = { success: false, error: 'Somebody else has labelled this message meanwhile.' }
+    await service.stage('POST /api/website-manager/qv-sites/*', { status: 409, body })
+    await press(page, 'Undo last spam mark')
+    await expect(page.getByRole('alert')).toHaveText(body.error)
+    await expect(page.getByRole('button', { name: 'Undo last spam mark' })).toBeHidden()
   })
 
   test('form settings keep what somebody else has written there', async ({ page, service }) => {

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { TypedTextsContext, useTypedPart } from '../../../../kit/context/index.ts'
-import { readAnew } from '../../../../kit/data/index.ts'
+import { isGone, isOutdated, readAnew } from '../../../../kit/data/index.ts'
 import { Button, List, ListStates, Refusal, Toolbar } from '../../../../kit/ui/index.ts'
 import { anyId, maybe, record } from '../../../../lib/read.ts'
 import { SectionPager } from '../workspace/SectionPager.tsx'
@@ -25,11 +25,14 @@ export function FormMessages(props: SectionProps) {
   const undo = () =>
     lastSpam &&
     action.run('undo', async () => {
-      await connection.write(
-        'forms-moderate',
-        { ...lastSpam, status: 'legitimate', reason: 'Corrected mistaken spam label' },
-        () => true,
-      )
+      const correction = { status: 'legitimate', reason: 'Corrected mistaken spam label' }
+      try {
+        await connection.write('forms-moderate', { ...lastSpam, ...correction }, () => true)
+      } catch (failure) {
+        // What somebody else has decided since holds: no press could take it back.
+        if (isOutdated(failure) || isGone(failure)) keepSpam(null)
+        throw failure
+      }
       keepSpam(null)
       tell('Message restored to inbox.')
       await list.reload()
@@ -37,7 +40,7 @@ export function FormMessages(props: SectionProps) {
 
   return (
     <>
-      {(lastSpam || action.errorOf('undo')) && (
+      {lastSpam && (
         <Toolbar>
           <Button size="small" busy={action.isBusy('undo')} disabled={action.busy} onClick={undo}>
             Undo last spam mark
