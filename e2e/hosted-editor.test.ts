@@ -351,6 +351,16 @@ test('an automation plans its articles, which can be moved', async ({ page }) =>
   await press(page, 'Move this publication')
   await expect(page.getByText('Publication date updated.')).toBeVisible()
   await expect(page.getByRole('button', { name: /^Roof care.* 17:45/ })).toBeVisible()
+
+  // One that rests goes on as a new one.
+  await press(page, 'Automations')
+  await page.getByText('Create a publishing automation').click()
+  await expect(page.getByRole('button', { name: 'Create automation' })).toBeDisabled()
+  const made = page.getByRole('listitem').filter({ hasText: 'Roof care' }).first()
+  await made.hover()
+  await press(made, 'Pause')
+  await expect(page.getByText('Schedule paused.')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Create automation' })).toBeEnabled()
 })
 
 test('a description that somebody else has changed, too, is saved with the next press', async ({

@@ -39,6 +39,11 @@ const REVIEWS = [
 ] as const
 
 const NAME = 'automation'
+const sentAs = (kind: string) => `${NAME} ${kind}`
+
+/** A paused one goes on only as a new one, which may say the same. */
+export const allowSameAgain = ({ sent }: SectionForms) =>
+  KINDS.forEach(({ value }) => sent.delete(sentAs(value)))
 
 /** Sets a pattern once, by which articles or events are written and published. */
 export function AutomationForm(props: AutomationFormProps) {
@@ -50,7 +55,7 @@ export function AutomationForm(props: AutomationFormProps) {
     { ...NEW_AUTOMATION, timezone: forms.timezone() },
     async (typed) => {
       await connection.write('program-create', automationBody({ ...typed, kind }), () => true)
-      forms.sent.set(`${NAME} ${kind}`, typed)
+      forms.sent.set(sentAs(kind), typed)
       tell('Automation created. Its publishing dates appear in the calendar.')
       await onCreated()
     },
@@ -136,7 +141,7 @@ export function AutomationForm(props: AutomationFormProps) {
         tone="primary"
         busy={form.saving}
         // The same again would be made twice.
-        disabled={sameJsonContent(forms.sent.get(`${NAME} ${kind}`), values)}
+        disabled={sameJsonContent(forms.sent.get(sentAs(kind)), values)}
       >
         Create automation
       </Button>

@@ -4,7 +4,7 @@ import { id, list, record, text } from '../../../../lib/read.ts'
 import { ContentState } from '../workspace/ContentState.tsx'
 import { SectionPager } from '../workspace/SectionPager.tsx'
 import { LISTED, ROW, rowTitle, useSection, type SectionProps } from '../workspace/sections.ts'
-import { AutomationForm } from './AutomationForm.tsx'
+import { allowSameAgain, AutomationForm } from './AutomationForm.tsx'
 
 const readPrograms = record({
   ...LISTED,
@@ -26,6 +26,7 @@ export function Automations({ kind, ...props }: AutomationsProps) {
   const pause = (programId: number) =>
     action.run(`pause ${programId}`, async () => {
       await connection.write('program-pause', { program_id: programId }, () => true)
+      allowSameAgain(forms)
       tell('Schedule paused.')
       await programs.reload()
     })
