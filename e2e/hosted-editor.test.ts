@@ -365,6 +365,7 @@ test('an automation plans its articles, which can be moved', async ({ page }) =>
 
 test('a description that somebody else has changed, too, is saved with the next press', async ({
   page,
+  service,
 }) => {
   const colleague = await page.context().newPage()
   await openSite(colleague)
@@ -379,10 +380,15 @@ test('a description that somebody else has changed, too, is saved with the next 
   await description(page).fill('A slate roof on Dunmore Hill in spring')
   await press(page, 'Save description')
   await expect(page.getByRole('alert')).toContainText('has changed on your site meanwhile')
+  await service.stage('GET /api/website-manager/qv-sites/*/workspace/media', { status: 503 })
+  await press(page, 'Save description')
+  // The user's own words are nobody else's, though the list couldn't be read again.
+  await expect(page.getByRole('button', { name: 'Save description' })).toBeDisabled()
+  await description(page).fill('A slate roof on Dunmore Hill')
   await press(page, 'Save description')
   await press(page, 'Back to Media')
   await press(page, 'Edit description for dunmore-hill.webp')
-  await expect(description(page)).toHaveValue('A slate roof on Dunmore Hill in spring')
+  await expect(description(page)).toHaveValue('A slate roof on Dunmore Hill')
 })
 
 test('two people who write search settings keep each other’s words', async ({ page }) => {

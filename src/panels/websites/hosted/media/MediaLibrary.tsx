@@ -68,7 +68,16 @@ export function MediaLibrary(props: SectionProps) {
         {...open}
         image={list.items.find(({ id }) => id === open.image.id) ?? open.image}
         onChanged={(saved) => {
-          if (saved) setOpen({ ...open, image: saved })
+          if (saved) {
+            // It counts also when the list can't be read again, or leaves it out from now on.
+            list.change((shown) => ({
+              ...shown,
+              items: shown.items.map((item) =>
+                item.id === saved.id ? { ...item, ...saved } : item,
+              ),
+            }))
+            setOpen({ ...open, image: saved })
+          }
           return list.reload()
         }}
         onClose={() => setOpen(null)}
