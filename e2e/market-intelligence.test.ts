@@ -285,6 +285,25 @@ test('a round of visits around an address, on the map and on paper', async ({ pa
   await press(page, 'Harbor round, December')
   await expect(page.getByRole('heading', { name: 'Harbor round, December' })).toBeInViewport()
 
+  // What was written on the way stays when somebody at a desk changes the status alone.
+  const lists = '/api/mi/search?nearby_action=lists'
+  const { lists: rounds } = await service.ask<{ lists: { id: number; title: string }[] }>(
+    `GET ${lists}`,
+  )
+  const round = rounds.find(({ title }) => title === 'Harbor round, December')
+  const page1 = `/api/mi/search?nearby_action=list&page=1&list_id=${round?.id}`
+  const { items } = await service.ask<{ items: { place_id: string; name: string }[] }>(
+    `GET ${page1}`,
+  )
+  const place = items.find(({ name }) => name === 'Quayside Lettings')
+  const note = 'Dog in the yard'
+  const written = { nearby_action: 'visit_update', list_id: round?.id, ...place, note }
+  await service.ask('POST /api/mi/save', written)
+  await visit.getByLabel('Visit status').selectOption('Follow up')
+  await press(visit, 'Save visit details')
+  await expect(visit.getByLabel('Notes')).toHaveValue(note)
+  await expect(visit.getByLabel('Visit status')).toHaveValue('follow_up')
+
   // A note that couldn't be saved would have no place any more.
   await visit.getByLabel('Notes').fill('Nobody there')
   await service.stage('POST /api/mi/*', { hold: 'visit', status: 500 })

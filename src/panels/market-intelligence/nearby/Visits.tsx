@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { useUnsaved } from '../../../kit/data/index.ts'
+import { changedFields } from '../../../kit/data/changedFields.ts'
+import { saveOver, useUnsaved } from '../../../kit/data/index.ts'
 import {
   bringIntoView,
   Button,
@@ -91,14 +92,24 @@ export function useVisits({ run, lists }: NearbyState, tell: (text: string) => v
         if (lists.data) lists.change((known) => [{ id, title }, ...known])
         else void lists.reload()
       }),
+    /** Whoever is on the way may have written there since the page was read: that stays. */
     saveDetails: (visit: Visit) =>
       run('Saving visit details…', async () => {
-        if (!open) return
-        const details = typed[visit.place_id]
-        const saved = { ...visit, ...details }
-        await unsaved.save(() => saveVisit(open.id, saved), details)
-        const items = open.items.map((other) => (other.place_id === visit.place_id ? saved : other))
-        setOpen({ ...open, items })
+        const { [visit.place_id]: details, ...others } = typed
+        if (!open || !details) return
+        const isSame = ({ place_id }: Visit) => place_id === visit.place_id
+        const write = () =>
+          saveOver(
+            async () => (await loadVisits(open.id, page)).items.find(isSame) ?? visit,
+            changedFields(details, visit),
+            async (whole) => {
+              await saveVisit(open.id, whole)
+              return whole
+            },
+          )
+        const saved = await unsaved.save(write, details)
+        setOpen({ ...open, items: open.items.map((other) => (isSame(other) ? saved : other)) })
+        setTyped(others)
         tell('Visit updated.')
       }),
     remove(id: number, title: string) {
