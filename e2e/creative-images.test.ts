@@ -105,6 +105,30 @@ test('a better description that comes late leaves alone what is typed since', as
   await expect(description).toHaveValue('A lighthouse')
 })
 
+test('a picture that is refused after the studio was left is told, and can be ordered again', async ({
+  page,
+  service,
+}) => {
+  const openImages = () => studio(page).getByRole('tab', { name: 'Images' }).click()
+  const said = answerDialogs(page, 'yes')
+  await openStudio(page)
+  await openImages()
+  await press(page, '+ Create new')
+  await studio(page).getByRole('textbox', { name: 'Description' }).fill('A house by the sea')
+  const refusal = { status: 402, body: { message: 'Not enough credits.' } }
+  await service.stage('POST /api/creatives/images/generate', { hold: 'refused', ...refusal })
+  await press(page, 'Generate draft')
+  await expect(studio(page).getByText('Preparing your image and references')).toBeVisible()
+  await openTool(page, 'MY WORKSPACE', 'Goals')
+  await expect(page.locator('[data-panel-workspace="creatives"]')).toHaveCount(0)
+  await service.release('refused')
+  await expect.poll(() => said).toEqual(['Not enough credits.'])
+  await showStudio(page)
+  await openImages()
+  await press(page, 'Generate draft')
+  await expect(studio(page).getByText('Your image is ready. It is in My Files, too.')).toBeVisible()
+})
+
 test('a stock picture comes onto the page, and a saved version gets feedback and a copy', async ({
   page,
   service,

@@ -40,7 +40,7 @@ export function readWork(scope: string): ImageWork | null {
   }
 }
 
-/** Whoever opens the studio keeps it from then on; the result tells whether that is still so. */
+/** Whoever opens the studio keeps it from then on, until it is given up: the result tells. */
 export const takeWork = (scope: string) => takeDraft(keyOf(scope))
 
 export const keepWork = (scope: string, work: ImageWork): boolean =>
@@ -56,6 +56,7 @@ export const typedBrief: KeptDraft = {
   giveUp(scope) {
     const work = readWork(scope)
     if (!work?.dirty) return
+    takeWork(scope)
     if (work.job && !hasEnded(work.job))
       keepWork(scope, { ...work, brief: newImageBrief(), dirty: false })
     else localStore.remove(keyOf(scope))

@@ -42,7 +42,7 @@ export type ImageStudioWork = ReturnType<typeof useImageStudio>
 
 /** The picture that is being made: its brief, its orders and what has come of them. */
 export function useImageStudio(isShown: boolean) {
-  const { scope, threadId, model: selected_model, report } = useStudio()
+  const { scope, threadId, model: selected_model, report, tell } = useStudio()
   // Each picture costs.
   const [ids] = useState(() =>
     createRetryIds({ store: localStore, key: `qv-image-studio:${scope}:ids`, isEndless: true }),
@@ -67,8 +67,7 @@ export function useImageStudio(isShown: boolean) {
    * The studio was closed, and this picture discarded or gone on with in the next one: no late answer
    * orders it, brings it back or changes what is typed there.
    */
-  const isGivenUp = () =>
-    !isKeeper() || (isGone.current && readWork(scope)?.session !== latest.current.session)
+  const isGivenUp = () => isGone.current && !isKeeper()
 
   /** Each change is kept, so that nothing is lost with the page. */
   function change(changes: Partial<ImageWork>) {
@@ -117,13 +116,10 @@ export function useImageStudio(isShown: boolean) {
       : {},
   )
 
-  /**
-   * The order of this id, for as long as something can come of it here. Whoever opens the studio anew
-   * follows it from there: a late answer would put the old brief over what is typed by then.
-   */
+  /** The order of this id, for as long as something can come of it here. */
   const openOrder = (id: string): ImageRequestRecord | null => {
     const { job: known } = latest.current
-    return !isGone.current && known?.id === id && !hasEnded(known) ? known : null
+    return !isGivenUp() && known?.id === id && !hasEnded(known) ? known : null
   }
 
   /** Takes what the service says of an order. Its own answer may come after its picture. */
@@ -217,6 +213,7 @@ export function useImageStudio(isShown: boolean) {
         setProblem(messageOf(failure))
         // Without an answer the picture may be on its way all the same.
         if (!isRefusal(failure)) return
+        if (isGone.current) tell(messageOf(failure), 'error')
         ids.release('image')
         change({ job: null, dirty: true })
       })
