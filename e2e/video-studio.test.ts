@@ -97,7 +97,10 @@ test('a finished movie is watched shot by shot, and its session goes while its f
   await expect(versions(page)).toHaveCount(4)
   await expect(studio.getByText('Review shot 3 before assembling the movie')).toBeVisible()
 
+  // In a narrow panel the versions stand below the movie.
+  await page.setViewportSize({ width: 1024, height: 768 })
   await versions(page).nth(1).getByRole('button').click()
+  await expect(studio.getByLabel('Final video revision 1')).toBeInViewport()
   await studio.getByRole('button', { name: /^Shot 3/ }).click()
   const player = studio.getByLabel('Final mix of shot 3')
   await expect

@@ -1,4 +1,5 @@
 import { Maximize2 } from 'lucide-react'
+import { showOpened } from '../../../kit/motion/index.ts'
 import { Button, Hint, ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { renderModeLabel, statusLabel, type VideoRender } from '../renders.ts'
@@ -20,7 +21,8 @@ export function RenderHeader({ render }: RenderHeaderProps) {
     )
   }
   return (
-    <header className="qv-render-header">
+    // Where the panel is narrow, the list of versions stands below them.
+    <header ref={showOpened} className="qv-render-header">
       <div>
         <strong>
           Revision {revision} · {statusLabel(render)}
