@@ -1,7 +1,17 @@
 import { expect, test } from 'vitest'
-import { createWorld } from '../../world/world.ts'
+import { createWorld, type World } from '../../world/world.ts'
 import expenses from './expenses.ts'
 import receipts from './receipts.ts'
+
+async function bringIn(world: World, text: string) {
+  const body = new FormData()
+  body.set('statement', new File([text], 'december.csv', { type: 'text/csv' }))
+  const headers = { 'X-CSRF-TOKEN': world.csrfToken }
+  const answer = await world.answer(
+    new Request('http://local/api/budget/import-statement', { method: 'POST', headers, body }),
+  )
+  return (await answer.json()) as object
+}
 
 test.each([
   ['Posting Date,Type,Amount', 'Sale,-45.10', 'Payment,200.00'],
@@ -15,17 +25,7 @@ test.each([
   ['Date,Debit,Credit', '45.10,', ',200.00'],
 ])('a statement with %s tells spending from income', async (headings, spent, earned) => {
   const world = createWorld([expenses])
-  const form = new FormData()
-  const text = `${headings}\n2026-12-01,${spent}\n2026-12-02,${earned}`
-  form.set('statement', new File([text], 'december.csv', { type: 'text/csv' }))
-  const headers = { 'X-CSRF-TOKEN': world.csrfToken }
-  await world.answer(
-    new Request('http://local/api/budget/import-statement', {
-      method: 'POST',
-      headers,
-      body: form,
-    }),
-  )
+  await bringIn(world, `${headings}\n2026-12-01,${spent}\n2026-12-02,${earned}`)
   const read = world
     .use(expenses)
     .entries.all()
@@ -34,6 +34,18 @@ test.each([
     { type: 'income', amount: 200 },
     { type: 'expense', amount: 45.1 },
   ])
+})
+
+test('a statement enters nothing that an earlier one has entered', async () => {
+  const world = createWorld([expenses])
+  const { entries } = world.use(expenses)
+  const coffee = '2026-12-01,Harbor Café,4.20'
+  const week = ['Date,Description,Amount', coffee, '2026-12-02,Northyard,42.60']
+  await bringIn(world, week.join('\n'))
+  const [northyard] = entries.all().filter(({ source }) => source === 'statement')
+  entries.change(northyard?.id, { vendor: 'Northyard Supply' })
+  const month = [...week, coffee, '2026-12-20,Pier Parking,12.50'].join('\n')
+  expect(await bringIn(world, month)).toMatchObject({ imported: 2, skipped: 2, total: 16.7 })
 })
 
 test.each([

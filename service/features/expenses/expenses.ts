@@ -149,6 +149,8 @@ export default function expenses(world: World) {
   })
 
   const imported = new Set<string>()
+  /** What a statement has said of an entry, however that was changed since. */
+  const booked = new Map<number, string>()
   world.on('POST /api/budget/import-statement', async ({ files }) => {
     const [statement] = files('statement')
     if (!statement) throw refuse(422, 'Choose a statement.')
@@ -161,12 +163,22 @@ export default function expenses(world: World) {
     if (good.length === 0)
       throw refuse(422, 'No transactions could be read. Choose a CSV with a date and an amount.')
     imported.add(key)
-    for (const line of good) entries.add({ ...line, source: 'statement', needs_review: 1 })
+    // The statement of a month has all that those of its weeks had.
+    const known = [...booked].flatMap(([id, line]) => (entries.find(id) ? line : []))
+    const fresh = good.filter((line) => {
+      const at = known.indexOf(JSON.stringify(line))
+      if (at >= 0) known.splice(at, 1)
+      return at < 0
+    })
+    for (const line of fresh) {
+      const { id } = entries.add({ ...line, source: 'statement', needs_review: 1 })
+      booked.set(id, JSON.stringify(line))
+    }
     return {
       success: true,
-      imported: good.length,
-      skipped: lines.length - good.length,
-      total: sumMoney(good.map(({ amount }) => amount)),
+      imported: fresh.length,
+      skipped: lines.length - fresh.length,
+      total: sumMoney(fresh.map(({ amount }) => amount)),
       already_imported: false,
     }
   })
