@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { makeFile } from '../../company/makeFile.ts'
 import { ask } from '../../world/ask.ts'
-import { createWorld } from '../../world/world.ts'
+import { createWorld, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
 import catalogImport from './catalogImport.ts'
 import companies from './companies.ts'
@@ -29,19 +29,33 @@ test.each([
   ])
 })
 
+const bringIn = (world: World, company: number | undefined, text: string, mode = 'append') => {
+  const body = new FormData()
+  body.set('csv_file', new File([text], 'book.csv'))
+  body.set('import_mode', mode)
+  const headers = { 'X-CSRF-TOKEN': world.csrfToken }
+  const url = `http://local/admin/companies/${company}/products/import`
+  return world.answer(new Request(url, { method: 'POST', headers, body }))
+}
+
 test('a price book’s own file may write its prices in any way', async () => {
   const world = createWorld([catalogImport])
   const [company] = world.use(companies).companies.all()
   const prices = ['$48', '"1,250.00"', '"€4,20"', '$48 - $60', '.5', 'on request', '']
   const lines = prices.map((price, place) => `Piece ${place},${price}`)
-  const form = new FormData()
-  form.set('csv_file', new File([`name,price\n${lines.join('\n')}`], 'book.csv'))
-  const answer = await world.answer(
-    new Request(`http://local/admin/companies/${company?.id}/products/import`, {
-      ...{ method: 'POST', body: form, headers: { 'X-CSRF-TOKEN': world.csrfToken } },
-    }),
-  )
+  const answer = await bringIn(world, company?.id, `name,price\n${lines.join('\n')}`)
   const { products } = (await answer.json()) as { products: { name: string; price: number }[] }
   const read = products.filter(({ name }) => name.startsWith('Piece')).map(({ price }) => price)
   expect(read).toEqual([48, 1250, 4.2, 48, 0.5, null, null])
+})
+
+test('a file that can’t be taken over leaves the price book as it was', async () => {
+  const world = createWorld([catalogImport])
+  const { companies: table, products } = world.use(companies)
+  const [company] = table.all()
+  await bringIn(world, company?.id, 'name,price\nRidge vent,12')
+  const before = products.all()
+  const answer = await bringIn(world, company?.id, 'name,price\nDrip edge,4\n,16', 'replace')
+  expect(answer.status).toBe(422)
+  expect(products.all()).toEqual(before)
 })

@@ -235,6 +235,9 @@ export default function catalogImport(world: World) {
       const rows = file ? readCsv(await readText(file)) : []
       if (rows.length === 0 || !('name' in (rows[0] ?? {})))
         throw refuse(422, 'This file has no column “name”. Start from the CSV template.')
+      // All of it, or nothing.
+      if (rows.some(({ name }) => !name))
+        throw refuse(422, 'One of the rows has no name, so nothing was imported.')
       if (form.get('import_mode') === 'replace')
         for (const { id, source } of bookOf(params.company))
           if (source === 'csv_import') products.remove(id)
