@@ -63,7 +63,7 @@ export default function contacts(world: World): Table<Contact> {
     check: {
       first_name: (name, { last_name, company, email }) =>
         !(name || last_name || company || email) && 'First name is required.',
-      email: (email) => Boolean(email) && !/^\S+@\S+$/.test(email!) && 'This is no email address.',
+      email: (email) => !isAddress(email ?? '') && 'This is no email address.',
     },
   })
 
@@ -250,6 +250,9 @@ export default function contacts(world: World): Table<Contact> {
   })
   return table
 }
+
+/** Not everybody has one. */
+export const isAddress = (email: string): boolean => !email || /^\S+@\S+$/.test(email)
 
 type Links = Contact['company_links']
 

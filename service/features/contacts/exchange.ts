@@ -7,7 +7,7 @@ import session from '../app/session.ts'
 import integrations from '../integrations/integrations.ts'
 import leadTracker, { type Lead } from '../lead-tracker/leads.ts'
 import marketPeople from '../market-intelligence/people.ts'
-import contacts, { isAskedFor, listContacts, nameOf, type Contact } from './contacts.ts'
+import contacts, { isAddress, isAskedFor, listContacts, nameOf, type Contact } from './contacts.ts'
 
 interface Import {
   visibility: Contact['visibility']
@@ -66,6 +66,8 @@ export default function contactExchange(world: World) {
       const fields = { first_name, last_name, email, company }
       if (!first_name && !last_name)
         return { index, status: 'incomplete', reason: 'A name is missing.', fields }
+      if (!isAddress(email))
+        return { index, status: 'incomplete', reason: 'This is no email address.', fields }
       if (known.has(address))
         return { index, status: 'duplicate', reason: 'Already in your contacts.', fields }
       if (isTwice) return { index, status: 'duplicate', reason: 'Twice in this list.', fields }
