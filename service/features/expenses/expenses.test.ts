@@ -1,7 +1,11 @@
 import { expect, test } from 'vitest'
+import { OWNER, PEOPLE } from '../../company/company.ts'
+import { ask } from '../../world/ask.ts'
 import { createWorld, type World } from '../../world/world.ts'
+import session, { signIn } from '../app/session.ts'
 import expenses from './expenses.ts'
 import receipts from './receipts.ts'
+import team from './team.ts'
 
 async function bringIn(world: World, text: string) {
   const body = new FormData()
@@ -62,4 +66,25 @@ test.each([
     new Request('http://local/api/budget/receipts', { method: 'POST', headers, body }),
   )
   expect(await answer.json()).toMatchObject({ extraction: { vendor, amount } })
+})
+
+test('an expense that was sent to Finance twice costs the company once', async () => {
+  const world = createWorld([team])
+  const enter = (id: number) => signIn(world.use(session), { user: { id } })
+  const total = async () => {
+    enter(OWNER.id)
+    const { totals } = (await ask(world, 'GET /api/budget/team')).body
+    return (totals as { total_minor: number }[])[0]?.total_minor ?? 0
+  }
+  const before = await total()
+  const [, tom] = PEOPLE
+  enter(tom.id)
+  const { entries } = world.use(expenses)
+  const { id } = entries.add({ amount: 1, category: 'Fuel' })
+  for (const amount of [12, 12.5]) {
+    enter(tom.id)
+    entries.change(id, { amount })
+    await ask(world, 'POST /api/budget/team/submissions', { ids: [id] })
+    expect((await total()) - before).toBe(amount * 100)
+  }
 })

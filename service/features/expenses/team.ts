@@ -52,7 +52,7 @@ export default function team(world: World) {
       status: 'submitted',
       submitted_at: writtenTime(new Date().toISOString()),
     }),
-    sort: (a, b) => b.submitted_at.localeCompare(a.submitted_at),
+    sort: (a, b) => b.submitted_at.localeCompare(a.submitted_at) || b.id - a.id,
   })
   const copy = (entry: Expense) => ({
     ...entry,
@@ -92,10 +92,9 @@ export default function team(world: World) {
     ...own(days, OWNER.id)
       .filter(isSpent)
       .map((entry) => ({ ...entry, currency: entry.currency ?? 'USD' })),
-    ...submissions
-      .all()
-      .filter(({ status }) => status === 'submitted')
-      .flatMap(({ entries }) => entries.filter(within(days).isWithin)),
+    ...entriesOf(submissions.all().filter(({ status }) => status === 'submitted')).filter(
+      within(days).isWithin,
+    ),
   ]
 
   world.on('GET /api/budget/team/access', () => ({
@@ -147,7 +146,7 @@ export default function team(world: World) {
   })
   /** What an export for the team covers: whole submissions, else the overview. */
   const covered = ({ submission_ids, ...days }: Partial<Days & { submission_ids: number[] }>) => {
-    if (submission_ids) return submission_ids.flatMap((id) => find(id).entries)
+    if (submission_ids) return entriesOf(submission_ids.map(find))
     if (!isFinance()) throw refuse(403, 'Only Finance can see the team’s expenses.')
     return overview({ ...ALL, ...days })
   }
@@ -174,6 +173,12 @@ export default function team(world: World) {
 
 /** "2026-12-22 16:20:00", as the service writes times. */
 const writtenTime = (time: string) => time.slice(0, 19).replace('T', ' ')
+
+/** What was sent twice is one expense all the same, as it was in the first of these. */
+function entriesOf(sent: readonly Submission[]) {
+  const all = sent.flatMap(({ entries }) => entries)
+  return all.filter(({ id }, at) => all.findIndex((other) => other.id === id) === at)
+}
 
 function totalsOf(entries: readonly Expense[]) {
   const code = ({ currency }: Expense) => currency ?? 'unspecified'
