@@ -161,15 +161,17 @@ export default function serviceRequests(world: World) {
     if (request.request_type !== 'appointment' || !confirmed_date || !confirmed_time)
       throw refuse(422, 'An appointment needs a date and a time.')
     const start = new Date(`${confirmed_date}T${confirmed_time}`)
+    const end = new Date(start.getTime() + 3_600_000)
+    const times = { start: start.toISOString(), end: end.toISOString() }
     const { calendars, events } = world.use(calendar)
     const [crew] = calendars.all()
-    if (crew)
-      events.add({
-        calendar_id: crew.id,
-        summary: request.subject,
-        start: start.toISOString(),
-        end: new Date(start.getTime() + 3_600_000).toISOString(),
-      })
+    // What was confirmed before moves, with all that was written there.
+    const before = Date.parse(`${request.confirmed_date}T${request.confirmed_time}`)
+    const known = events
+      .all()
+      .find((event) => event.summary === request.subject && Date.parse(event.start) === before)
+    if (known) events.change(known.id, times)
+    else if (crew) events.add({ calendar_id: crew.id, summary: request.subject, ...times })
     return change(
       params.id,
       'appointment_confirmed',
