@@ -339,3 +339,38 @@ test.describe('on a tablet that lies on its side', () => {
     await expect(edge(page)).toHaveCount(0)
   })
 })
+
+for (const [manager, create, name, notes] of [
+  ['Contact', 'contacts/create', 'First Name', 'Job Title'],
+  ['Project', 'projects/create', 'Project Name', 'Project Notes'],
+  ['Company', 'companies/with-profile', 'Company Name', /^Phone$/],
+] as const)
+  test(`a new ${manager.toLowerCase()} that fails late waits for the next form`, async ({
+    page,
+    service,
+  }) => {
+    const told = answerDialogs(page, 'yes')
+    await page.goto(`/?open${manager}Manager=1`)
+    const begin = () => press(page, /^New( contact)?$/)
+    const save = () => press(page, /^(Create|Add) (Contact|Project|Company)$/)
+    const sent = () => service.log(`POST /api/${create}`)
+    await service.stage(`POST /api/${create}`, { hold: 'late', lose: true })
+    await begin()
+    await page.getByLabel(name).fill('Linden')
+    await page.getByLabel(notes).fill('Joinery')
+    await save()
+    await press(page, /^Back to/)
+    await begin()
+    await page.getByLabel(name).fill('Zebra')
+    await service.release('late')
+    await expect.poll(() => told).toHaveLength(1)
+    await save()
+    await begin()
+    await expect(page.getByLabel(name)).toHaveValue('Linden')
+    await expect(page.getByLabel(notes)).toHaveValue('Joinery')
+    await save()
+    await expect.poll(sent).toHaveLength(3)
+    const [first, , again] = (await sent()).map(({ headers }) => headers['x-client-request-id'])
+    expect(again).toBe(first)
+    expect(told).toHaveLength(1)
+  })

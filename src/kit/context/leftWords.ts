@@ -46,13 +46,14 @@ function createLeftWords(hold: (text: TypedText) => () => void) {
 
     /**
      * The form has gone; what waits there already is younger. Of new records each waits for a form of
-     * its own.
+     * its own. What comes from the only form of its panel outlives that.
      */
-    leave(about: string, words: object, isNew: boolean) {
+    leave(about: string, words: object, { isNew, isOnly }: { isNew: boolean; isOnly: boolean }) {
       if (forms.get(about)?.(words)) return
       const all = isNew ? words : { ...words, ...take(about) }
       const text = createTypedText({ isHeld: () => true })
-      const stops = [hold(text), guardPage(text.isHeld)]
+      const stops = [guardPage(text.isHeld)]
+      if (!isOnly) stops.push(hold(text))
       const stopHolding = () => stops.forEach((stop) => stop())
       waiting.set(about, [...(waiting.get(about) ?? []), { words: all, text, stopHolding }])
     },

@@ -59,6 +59,8 @@ interface FormOptions<Values> {
   keptAs?: string | undefined
   /** It makes a record. Then all its fields are kept: the next form may begin on another day. */
   isNew?: boolean
+  /** The panel has no other form: what is kept waits there after the panel was closed, too. */
+  isOnly?: boolean
   /** Asked in place of the panel's own question. */
   question?: string
 }
@@ -76,8 +78,9 @@ interface FormOptions<Values> {
 export function useForm<Values extends object>(
   given: Values,
   save: (values: Values, changed: Partial<Values>, saved: Values) => Values | Promise<Values>,
-  { onSaved, checks = {}, keptAs, isNew = false, question }: FormOptions<Values> = {},
+  options: FormOptions<Values> = {},
 ): Form<Values> {
+  const { onSaved, checks = {}, keptAs, isNew = false, isOnly = false, question } = options
   const [typed, setTyped] = useState<Partial<Values>>({})
   const [told, setTold] = useState<FieldErrors<Values>>({})
   /** The service has refused single fields: its sentence goes with the last of them. */
@@ -118,7 +121,7 @@ export function useForm<Values extends object>(
   const leave = useEffectEvent(() => {
     // What goes with its panel was given up when that closed.
     const isLeft = unsaved.isPanelOpen() && unsaved.isHeld() && !unsaved.isSent()
-    if (keptAs !== undefined && isLeft) left?.leave(keptAs, words, isNew)
+    if (keptAs !== undefined && isLeft) left?.leave(keptAs, words, { isNew, isOnly })
     followGone()
   })
   useLayoutEffect(() => () => leave(), [])
@@ -175,7 +178,8 @@ export function useForm<Values extends object>(
           setTold(found)
           setOfFields(isRefused)
           if (isRefused && latest.current === typed) firstError.show()
-          if (keptAs !== undefined && !unsaved.isInView()) left?.leave(keptAs, words, isNew)
+          if (keptAs !== undefined && !unsaved.isInView())
+            left?.leave(keptAs, words, { isNew, isOnly })
           throw failure
         }
         setSaved(record)

@@ -123,7 +123,8 @@ export async function createCompany(
     company_name: values.company_name.trim(),
     ...(isOwn && { creation_context: 'my_company' }),
   }
-  return retryIds.send('new company', body, async (requestId) => {
+  // Others may be made before it is sent again.
+  return retryIds.send(JSON.stringify(body), body, async (requestId) => {
     const response = await askCompanies('/api/companies/with-profile', {
       ...PROFILE_WORDING,
       method: 'POST',

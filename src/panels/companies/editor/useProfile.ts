@@ -62,7 +62,13 @@ export function useProfile(options: ProfileOptions): ProfileForm {
       emitResourceChanged(['companies'])
       return profile
     },
-    { onSaved, checks: id ? {} : { company_name: 'Company name is required.' } },
+    {
+      onSaved,
+      keptAs: `company ${id || ''}`,
+      isNew: !id,
+      isOnly: true,
+      checks: id ? {} : { company_name: 'Company name is required.' },
+    },
   )
   useEffect(() => {
     // What isn't touched follows the service; the rest stays as it was when the user began.

@@ -64,7 +64,13 @@ export function ContactForm(props: ContactFormProps) {
       onChanged(contact)
       return contact
     },
-    { onSaved, checks: { first_name: 'First name is required.' } },
+    {
+      onSaved,
+      keptAs: `contact ${id ?? ''}`,
+      isNew: id === null,
+      isOnly: true,
+      checks: { first_name: 'First name is required.' },
+    },
   )
   usePanelAdapter({
     view: isAddressOpen ? 'edit:address' : 'edit',

@@ -118,6 +118,7 @@ const SAVING = saying('Save failed')
 export async function createProject(draft: ProjectDraft): Promise<number> {
   const { project_id } = await once('/create', {
     json: bodyOf(draft),
+    adds: true,
     read: record({ project_id: id }),
     ...SAVING,
   })
