@@ -71,6 +71,26 @@ test('a message that failed waits in its conversation, also when nobody saw it f
   await expect(questions(page)).toHaveText(['demo json', 'And the copper?'])
 })
 
+test('what never left a new chat comes back with its file when the user has gone elsewhere', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  const note = { name: 'sizes.txt', mimeType: 'text/plain', buffer: Buffer.from('Front: 8.5') }
+  await page.getByLabel('Files to attach').setInputFiles(note)
+  const prepare = { with: { turn_control: 'prepare' } }
+  await service.stage(SEND, { ...prepare, hold: 'prepare', status: 500 })
+  await say(page, 'Add these up')
+  await expect(questions(page)).toHaveCount(1)
+  await open(page, 'Shingle prices compared')
+  await service.release('prepare')
+  await page.getByRole('button', { name: 'Open conversations' }).click()
+  await page.getByRole('button', { name: 'New Chat' }).click()
+  await expect(field(page)).toHaveValue('Add these up')
+  await field(page).press('Enter')
+  await expect(answers(page)).toContainText('Front: 8.5')
+})
+
 test('all that failed in a new chat is in the field after a reload, beside what is typed', async ({
   page,
   service,

@@ -34,7 +34,7 @@ export interface ChatStore extends ThreadActions, Places {
   /** How a message was sent that has failed, while this page still has its files. */
   failedInput(requestId: string): SendInput | undefined
   takePendingInput(): SendInput | null
-  takeReturned(): readonly string[]
+  takeReturned(): readonly SendInput[]
   /** For other features: rejects when the message is refused. */
   sendMessage(text: string, onLost?: () => void): Promise<void>
   /** The growing text of an answer, for its bubble alone. */
@@ -126,7 +126,7 @@ export interface ChatState {
   /** What is on its way into the composer, which takes it with `takePendingInput`. */
   pendingInput: SendInput | null
   /** What was said and hasn't arrived, on its way back: it goes above what is typed there. */
-  returned: readonly string[]
+  returned: readonly SendInput[]
   folders: readonly ChatFolder[]
   projects: readonly ChatProject[]
   /** What became of the last load of either: an empty list may also be one that nobody knows. */

@@ -116,9 +116,9 @@ export function createConversation(ports: ChatPorts) {
     giveBack(threadId: number | null, underWay?: ReadonlySet<string>) {
       // Private words aren't put where a project's members would read them.
       if (threadId === null && store.getState().filing.projectId) return
-      const texts = conversation.unsent.takeBack(threadId, underWay)
-      if (texts.length > 0)
-        store.setState(({ returned }) => ({ returned: [...returned, ...texts] }))
+      const inputs = conversation.unsent.takeBack(threadId, underWay)
+      if (inputs.length > 0)
+        store.setState(({ returned }) => ({ returned: [...returned, ...inputs] }))
     },
 
     remove: (id: string) => update((messages) => messages.filter((message) => message.id !== id)),

@@ -69,7 +69,7 @@ export function createComposer(ports: ComposerPorts) {
     submitSpoken: (text: string, spoken: NonNullable<SendInput['spoken']>) =>
       submitSpoken(core, text, spoken),
     takeBack: (text: string) => takeBack(core, text),
-    takeBackUnsent: (texts: readonly string[]) => takeBackUnsent(core, texts),
+    takeBackUnsent: (inputs: readonly SendInput[]) => takeBackUnsent(core, inputs),
     selectPrompt: (entry: ReadyPrompt) => void selectPrompt(core, entry),
   }
 }

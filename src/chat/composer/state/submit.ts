@@ -56,9 +56,14 @@ export const takeBack = (core: ComposerCore, text: string): void =>
   onTypedChange(core, (typed) => (text && typed ? `${text}\n${typed}` : text + typed))
 
 /** The same after the page was left: what had come back before is among what was typed. */
-export function takeBackUnsent(core: ComposerCore, texts: readonly string[]): void {
+export function takeBackUnsent(core: ComposerCore, inputs: readonly SendInput[]): void {
   const { text: typed } = core.getState()
+  const texts = inputs.map(({ text }) => text)
   takeBack(core, texts.filter((text) => !typed.includes(text)).join('\n'))
+  attachAgain(
+    core,
+    inputs.flatMap(({ files = [] }) => files),
+  )
 }
 
 /** Another part of the app wants this in the field: a text, or a message that failed. */
@@ -68,13 +73,16 @@ export function takeInput(core: ComposerCore, input: SendInput): void {
   replaceText(core, text, isPrepared)
   if (core.getState().aside !== aside) putFilesAside(core, files)
   if (quickAction) core.setState({ mode: quickAction })
-  const isAttached = (file: File) =>
-    core.getState().files.some((attached) => isSameFile(attached, file))
-  // Each goes out anew: its last upload belongs to the message that failed.
-  const copies = files.map((file) => new File([file], file.name, file))
+  attachAgain(core, files)
+}
+
+/** Each goes out anew: its last upload belongs to the message that failed. */
+function attachAgain(core: ComposerCore, files: readonly File[]): void {
+  const { files: attached } = core.getState()
+  const missing = files.filter((file) => !attached.some((other) => isSameFile(other, file)))
   addFiles(
     core,
-    copies.filter((file) => !isAttached(file)),
+    missing.map((file) => new File([file], file.name, file)),
   )
 }
 

@@ -181,7 +181,7 @@ test('a reload of the page finds the conversation again; a new one forgets it', 
 
 test.each([
   ['stays in the list when it arrives after all', true, []],
-  ['comes back when it never arrives', false, ['Is it slate?']],
+  ['comes back when it never arrives', false, [{ text: 'Is it slate?', files: [] }]],
 ])('what was on its way when the page was left %s', async (_, arrives, returned) => {
   const { service } = world
   service.on('send', () => new Promise(() => {}))

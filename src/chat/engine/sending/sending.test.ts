@@ -177,13 +177,13 @@ describe('a message that is on its way', () => {
     service.on('prepare', () => later(500, new Response(null, { status: 500 })))
     service.on('GET /api/projects/4', () => ({ project: { id: 4 } }))
     const chat = createChatEngine()
-    void chat.send({ text: 'What does Tom earn?' })
+    void chat.send({ text: 'What does Tom earn?', files })
     await pass(100)
     await chat.openProjectView(4)
     await pass(500)
     expect(chat.takeReturned()).toEqual([])
     chat.closeView()
-    expect(chat.takeReturned()).toEqual(['What does Tom earn?'])
+    expect(chat.takeReturned()).toEqual([{ text: 'What does Tom earn?', files }])
   })
 
   test('stays here when it is stopped', async () => {
@@ -206,7 +206,7 @@ describe('a message that is on its way', () => {
       return chat
     }
     const reloaded = await reload()
-    expect(reloaded.takeReturned()).toEqual(['Look'])
+    expect(reloaded.takeReturned()).toEqual([{ text: 'Look', files: [] }])
     void reloaded.send({ text: 'Look' })
     await pass(0)
     const client_request_id = service.received('send')[0]?.form.get('client_request_id')
@@ -315,7 +315,7 @@ describe('a message that fails', () => {
     void chat.send({ text: 'Hello' })
     await pass(0)
     expect(shown(chat)).toEqual([expect.stringMatching(/no longer there/)])
-    expect(chat.takeReturned()).toEqual(['Hello'])
+    expect(chat.takeReturned()).toEqual([{ text: 'Hello', files: [] }])
     expect(isAwaited, 'a spoken answer').toBe(false)
   })
 

@@ -134,17 +134,18 @@ export function createUnsent() {
       keep(entries.filter(({ requestId }) => !requestIds.includes(requestId)))
     },
 
-    /** The words that go into the field when a conversation opens, since nothing else tells of them. */
-    takeBack(threadId: number | null, mayArrive = idsUnderWay()): string[] {
+    /** What goes into the field when a conversation opens, since nothing else tells of it. */
+    takeBack(threadId: number | null, mayArrive = idsUnderWay()): SendInput[] {
+      const filesOf = ({ requestId }: UnsentMessage) => inputs.get(requestId)?.files ?? []
       const isReturning = (entry: UnsentMessage) =>
         entry.threadId === threadId &&
-        entry.text.trim() !== '' &&
+        (entry.text.trim() !== '' || filesOf(entry).length > 0) &&
         !entry.isBack &&
         !mayArrive.has(entry.requestId) &&
         (threadId === null || earlier.has(entry.requestId))
-      const texts = entries.filter(isReturning).map(({ text }) => text)
+      const returning = entries.filter(isReturning)
       change(isReturning, { isBack: true })
-      return texts
+      return returning.map((entry) => ({ text: entry.text, files: filesOf(entry) }))
     },
   }
 }
