@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { useLoad, usePagedList } from '../../../kit/data/index.ts'
+import { scrollMotion } from '../../../kit/motion/index.ts'
 import {
   ArtworkImage,
   Button,
@@ -124,6 +125,11 @@ interface ContentProps {
   onRestore: VersionsListProps['onRestore']
 }
 
+/** All versions stand between it and the card that was pressed. */
+const comeIntoView = (version: HTMLElement | null) => {
+  version?.scrollIntoView({ behavior: scrollMotion() })
+}
+
 const UNTOLD = ['description', 'model_mode', 'reference_file_id']
 
 function Content({ revision, data, files, onRestore }: ContentProps) {
@@ -136,7 +142,7 @@ function Content({ revision, data, files, onRestore }: ContentProps) {
     .filter(([name, value]) => !UNTOLD.includes(name) && value !== null && value !== '')
     .map(([name, value]) => [name.replaceAll('_', ' '), String(value)] as const)
   return (
-    <article className="qv-print-stage">
+    <article ref={comeIntoView} className="qv-print-stage">
       <h4>
         Previewing version {revision} · {title}
       </h4>
