@@ -54,21 +54,25 @@ export default function contactExchange(world: World) {
   const exports = createDrafts<ExportRow[]>()
   const files = createDrafts<File>()
   /** Files may hold thousands, and so may the book. */
-  const knownAddresses = () => new Set(book.all().flatMap(({ email }) => email.toLowerCase() || []))
+  const knownPeople = () =>
+    new Set(
+      book.all().flatMap((person) => [identityOf(person), identityOf({ ...person, email: '' })]),
+    )
 
   const review = (rows: Person[]) => {
-    const known = knownAddresses()
+    const known = knownPeople()
     const before = new Set<string>()
-    return rows.map(({ first_name, last_name, email, company }, index) => {
-      const address = email.toLowerCase()
-      const isTwice = before.has(address)
-      if (address) before.add(address)
+    return rows.map((person, index) => {
+      const { first_name, last_name, email, company } = person
+      const identity = identityOf(person)
+      const isTwice = before.has(identity)
+      before.add(identity)
       const fields = { first_name, last_name, email, company }
       if (!first_name && !last_name)
         return { index, status: 'incomplete', reason: 'A name is missing.', fields }
       if (!isAddress(email))
         return { index, status: 'incomplete', reason: 'This is no email address.', fields }
-      if (known.has(address))
+      if (known.has(identity))
         return { index, status: 'duplicate', reason: 'Already in your contacts.', fields }
       if (isTwice) return { index, status: 'duplicate', reason: 'Twice in this list.', fields }
       return { index, status: 'new', reason: '', fields }
@@ -92,15 +96,15 @@ export default function contactExchange(world: World) {
     const { token, indices = [] } = json<{ token: string; indices: number[] }>()
     const { visibility, rows, results } = imports.get(token)
     if (indices.length > 5) throw refuse(422, 'Save five contacts at a time.')
-    const known = knownAddresses()
+    const known = knownPeople()
     for (const index of indices) {
       const person = rows[index]
       if (!person || results[index]) continue
-      if (known.has(person.email.toLowerCase()))
+      if (known.has(identityOf(person)))
         results[index] = { status: 'duplicate', message: 'Already there.' }
       else {
         book.add({ ...person, visibility, source: 'import', owner_id: facts.user.id })
-        if (person.email) known.add(person.email.toLowerCase())
+        known.add(identityOf(person))
         results[index] = { status: 'saved', message: 'Saved' }
       }
     }
@@ -209,6 +213,10 @@ export default function contactExchange(world: World) {
   }
   return { preview, linkTo }
 }
+
+/** Who has no email address is known by all else. */
+const identityOf = ({ first_name, last_name, email, phone, company }: Person) =>
+  (email || [first_name, last_name, phone, company].join(' ')).toLowerCase()
 
 async function readPeople(file: File | undefined): Promise<Person[]> {
   if (!file) throw refuse(422, 'Choose a contact file first.')
