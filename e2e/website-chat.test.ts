@@ -48,6 +48,28 @@ test('a visitor’s conversation is read, noted and dismissed', async ({ page, s
   await expect(list.getByRole('listitem').filter({ hasText: 'Total' })).toContainText('59')
 })
 
+test('a note that fails late waits in its own conversation', async ({ page, service }) => {
+  const told = answerDialogs(page, 'yes')
+  await page.goto('/?openWebsiteChats=1')
+  const list = page.getByRole('region', { name: 'Website Chats' })
+  const chat = page.getByRole('region', { name: 'Chat Transcript' })
+  const notes = chat.getByRole('textbox', { name: 'Admin Notes' })
+  await press(list, /^Joan Milton/)
+  await notes.fill('Tom calls her at noon.')
+  await service.stage('POST /api/widget/conversations/*', { hold: 'late', status: 500 })
+  await press(chat, 'Save Notes')
+  await press(chat, 'Back to Website Chats')
+  await press(list, /^Edwin Hale/)
+  await expect(notes).toHaveValue('')
+  await service.release('late')
+  await expect.poll(() => told).toHaveLength(1)
+  await expect(notes).toHaveValue('')
+  await press(chat, 'Back to Website Chats')
+  await press(list, /^Joan Milton/)
+  await expect(notes).toHaveValue('Tom calls her at noon.')
+  expect(told).toHaveLength(1)
+})
+
 test('the chat gets onto the company’s own pages', async ({ page, service }) => {
   await service.stage('POST /api/website-chat-settings/setup', { status: 500 })
   await page.goto('/?openWebsiteChats=1')

@@ -191,6 +191,7 @@ function Notes({ chat, canWork, onSaved }: NotesProps) {
       onSaved(notesDraft)
       return { notesDraft }
     }),
+    { keptAs: `notes of chat ${chat.id}`, isOnly: true },
   )
   follow(form)
   return (
