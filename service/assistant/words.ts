@@ -52,6 +52,13 @@ const FILES = /[\w-]+\.(?:csv|docx?|jpe?g|md|pdf|png|pptx?|txt|xlsx?)\b/gi
 const TIMES =
   /^(?:(?:mon|tues|wednes|thurs|fri|satur|sun)day|january|february|march|april|may|june|july|august|september|october|november|december|quorvin)$/i
 
+/** "1,250" is a thousand, and "84,50" isn't: many write their decimals so. */
+export const numberIn = (said: string) =>
+  Number(said.replaceAll(/,(?=\d{3}(?!\d))/g, '').replace(',', '.'))
+
+/** The same for money, which has no third decimal: "$1.250" is a thousand, too. */
+export const sumIn = (said: string) => numberIn(said.replaceAll(/\.(?=\d{3}(?!\d))/g, ''))
+
 export const asksForSum = (question: string) =>
   /\bhow much\b|\b(?:costs?|prices?|worth)\b/i.test(question)
 export const hasSum = (text: string) => /[$€]\d/.test(text)

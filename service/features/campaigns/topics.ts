@@ -5,7 +5,7 @@ import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import { askFirst } from '../../assistant/next.ts'
 import { spanOf } from '../../assistant/spans.ts'
-import { capitalized } from '../../assistant/words.ts'
+import { capitalized, sumIn } from '../../assistant/words.ts'
 import type { Act, Entry, Topic } from '../../assistant/topics.ts'
 import type { World } from '../../world/world.ts'
 import campaigns, { STATUSES, type StoredCampaign } from './campaigns.ts'
@@ -153,7 +153,7 @@ const PIECES = {
 function fillIn(turn: Turn, id: number, field: string, words: string): Answer {
   const value =
     field === 'budget'
-      ? Number(words.replaceAll(/[^\d.]/g, ''))
+      ? sumIn(words.replaceAll(/[^\d.,]/g, ''))
       : field === 'end_date'
         ? spanOf(words)?.to
         : words

@@ -7,7 +7,7 @@ import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { spanOf, type Span } from '../../assistant/spans.ts'
 import { list } from '../../assistant/tell.ts'
-import { capitalized, hearer, namesIn } from '../../assistant/words.ts'
+import { capitalized, hearer, namesIn, sumIn } from '../../assistant/words.ts'
 import expenses, { isSpent, sumOf, totalsBy, type Expense } from './expenses.ts'
 import receipts from './receipts.ts'
 import { VANS } from './sample.ts'
@@ -15,25 +15,29 @@ import { EXPENSES } from './topics.ts'
 
 const DAY = / ?\b(?:today|yesterday|on (?:mon|tues|wednes|thurs|fri|satur|sun)day)$/i
 
+const SUM = '\\$?\\d[\\d.,]*(?: ?\\$| dollars?)?'
+const NEXT_SUM = new RegExp(`(?:, and|,| and) (?=${SUM} (?:on|for) )`, 'i')
+
 const skills: Skill[] = [
   {
     example: 'I spent $84 on diesel',
-    hears: /^i(?: have|'ve)?(?: just)? spent \$?([\d,]+(?:\.\d+)?)(?: dollars)? (?:on|for) (.+)$/i,
-    // "$84 on diesel and $12 on coffee" are two.
-    answer(turn, amount = '', what = '') {
-      const spent = `${amount} on ${what}`.split(/,? and \$(?=\S+ (?:on|for) )/)
-      return together(
-        spent.map((each) => {
+    hears: new RegExp(
+      `^i(?: have|[’']ve)?(?: just)? (?:spen[dt]|paid) (${SUM} (?:on|for) .+)$`,
+      'i',
+    ),
+    // "$84 on diesel, $12 on coffee" are two.
+    answer: (turn, spent = '') =>
+      together(
+        spent.split(NEXT_SUM).map((each) => {
           const [sum = '', about = ''] = each.split(/ (?:on|for) (.+)/)
           return add(turn, sum, about)
         }),
-      )
-    },
+      ),
   },
   {
     example: 'Log an income of $4,280 from Joan Milton',
     hears:
-      /^(?:record|log|add|enter)(?: an?)? (expense|income) of \$?([\d,]+(?:\.\d+)?)(?: (?:at|from) (.+?))?(?: for (.+))?$/i,
+      /^(?:record|log|add|enter)(?: an?)? (expense|income) of \$?(\d[\d.,]*)(?: (?:at|from) (.+?))?(?: for (.+))?$/i,
     answer: (turn, type = '', amount = '', vendor = '', what = '') =>
       add(turn, amount, what || vendor, {
         type: type.toLowerCase() as Expense['type'],
@@ -101,7 +105,7 @@ function add(turn: Turn, amount: string, what: string, more?: Partial<Expense>):
   const day = spanOf(turn.text.replace(/\bon (?=\w+day\b)/i, 'last '))
   const description = capitalized(what.replace(DAY, '').replace(/^the /i, ''))
   const entry = turn.world.use(expenses).entries.add({
-    amount: Number(amount.replaceAll(',', '')),
+    amount: sumIn(/\d[\d.,]*/.exec(amount)?.[0] ?? ''),
     description,
     category: /diesel|fuel|gas|petrol|van/i.test(what) ? VANS : 'Other',
     source: 'chat',

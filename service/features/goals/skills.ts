@@ -4,7 +4,7 @@ import { changed, openPanel } from '../../assistant/events.ts'
 import { offer } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { spanOf } from '../../assistant/spans.ts'
-import { capitalized, closest } from '../../assistant/words.ts'
+import { capitalized, closest, numberIn } from '../../assistant/words.ts'
 import { proposeTimes } from '../calendar/planning.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
@@ -28,7 +28,7 @@ const skills: Skill[] = [
         tracking_type: 'number',
         metric_unit: unit,
         metric_start: 0,
-        metric_target: Number(target.replaceAll(',', '')),
+        metric_target: numberIn(target),
         target_date: spanOf(`by ${day}`)?.to ?? spanOf(`in ${day}`)?.to ?? '',
       }),
   },
@@ -178,7 +178,7 @@ function record({ world }: Turn, goal: StoredGoal, words = ''): Answer {
   const [value] = /\d[\d.,]*/.exec(words) ?? []
   const isReading = value !== undefined && goal.tracking_type === 'number'
   const [saved, message] = isReading
-    ? act('progress', goal, { value: value.replaceAll(',', '') })
+    ? act('progress', goal, { value: numberIn(value) })
     : act('note', goal, { note: words })
   return {
     text: `${message} ${standing({ world }, saved)}`,

@@ -3,6 +3,7 @@ import { changed, openPanel } from '../../assistant/events.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { spanOf } from '../../assistant/spans.ts'
+import { sumIn } from '../../assistant/words.ts'
 import { list } from '../../assistant/tell.ts'
 import leadTracker, { isOpen } from './leads.ts'
 import { LEADS, leadsOf, sendToCrm } from './topics.ts'
@@ -18,7 +19,7 @@ const skills: Skill[] = [
     hears:
       /^(?:add|make|save) (?!this|that|it\b)(.+?)(?: as)? an? (?:new )?lead(?: worth \$ ?([\d,.]*\d))?$/i,
     answer: (turn, title = '', worth = '') =>
-      add(turn, title, worth ? Number(worth.replaceAll(',', '')) : null),
+      add(turn, title, worth ? sumIn(worth) : null),
   },
   {
     example: 'Which leads has nobody called this week?',

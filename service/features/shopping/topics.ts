@@ -2,6 +2,7 @@ import { formatMoney } from '../../../src/lib/money.ts'
 import type { Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
+import { sumIn } from '../../assistant/words.ts'
 import type { World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import supplies, { type SupplyItem } from './supplies.ts'
@@ -28,10 +29,10 @@ const SUPPLIES: Topic = {
     {
       hears: /\bas ordered\b|^order\b/i,
       answer(turn, { id }, { sentence }) {
-        const cost = /\$ ?([\d,.]*\d)/.exec(sentence)?.[1]?.replaceAll(',', '')
+        const cost = /\$ ?([\d,.]*\d)/.exec(sentence)?.[1]
         return move(turn, id, {
           status: 'ordered',
-          ...(cost && { actual_cost: Number(cost) }),
+          ...(cost && { actual_cost: sumIn(cost) }),
         })
       },
     },
