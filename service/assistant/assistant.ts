@@ -9,7 +9,7 @@ import { explain, howTo } from './guide.ts'
 import { demoList, help, lost } from './help.ts'
 import { lookUp } from './lookUp.ts'
 import { isQuestion } from './request.ts'
-import { askFirst, goOn, openEnds, tellAgain, withChoice, YES } from './next.ts'
+import { askFirst, goOn, openEnds, tellAgain, withChoice, YES, type Next } from './next.ts'
 import { SKILLS, type Skill } from './skills.ts'
 import smallTalk from './smallTalk.ts'
 import { spanOf, timeOf, withoutTimes } from './spans.ts'
@@ -42,7 +42,7 @@ function answerTo(turn: Turn): Answer {
   if (turn.quickAction === 'deep_research') return researchWeb(turn)
   if (turn.quickAction === 'review_document') return reviewDocument(turn)
   const sentence = withoutPoliteness(turn.text)
-  const { step } = turn.world.use(openEnds).get(turn.threadId) ?? {}
+  const { step, choices } = turn.world.use(openEnds).get(turn.threadId) ?? {}
   if (step && step !== sentence.toLowerCase() && YES.test(sentence))
     return answerTo({ ...turn, text: step })
   if (turn.files.length === 0 && UNFINISHED.test(sentence) && !isQuestion(sentence))
@@ -57,7 +57,7 @@ function answerTo(turn: Turn): Answer {
   try {
     return (
       goOn(turn, sentence) ??
-      (named === sentence ? null : answerTo({ ...turn, text: named })) ??
+      (named === sentence ? null : withList(answerTo({ ...turn, text: named }), choices)) ??
       moveIt(turn, sentence) ??
       nameIt(turn, sentence) ??
       trySkills(SKILLS, turn, sentence) ??
@@ -75,6 +75,10 @@ function answerTo(turn: Turn): Answer {
     throw error
   }
 }
+
+/** After "pause the second one", "the first one" is still that of the same list. */
+const withList = (answer: Answer, choices: Next['choices'] = []): Answer =>
+  (answer.next ?? answer.events) ? { ...answer, next: { choices, ...answer.next } } : answer
 
 /**
  * "Cancel it" is said of what the answer above was about. "Schedule it" is left to its own tool: a
@@ -130,6 +134,9 @@ const QUOTED = /^["“]([^"“”]+)["”]$/
 const ADDITION =
   /^Continue my unfinished request\b[^]*?(?:\n\nOriginal request:\n([^]*?))?\n\nAdded detail:\n([^]*)$/
 
+/** "Pause it?" asks whether to. What follows a colon asks somebody else. */
+const WHETHER = /^(?:activate|archive|cancel|complete|delete|pause|remove|resume|stop)\b[^:]*\?$/i
+
 /** "Could you open my tasks, please?" is "open my tasks". */
 const withoutPoliteness = (text: string) =>
   text
@@ -140,11 +147,12 @@ const withoutPoliteness = (text: string) =>
     .trim()
     .replace(QUOTED, '$1')
     .replace(/^(?:hey |ok |okay )?quorvin[,:!]? +/i, '')
+    .replace(WHETHER, 'should I $&')
     .replace(
-      /^(?:please|(?:can|could|would|will) you(?: please)?|i (?:want|would like|need) to) +/i,
+      /^(?:please|pls|(?:can|could|would|will) you(?: (?:please|pls))?|i (?:want|would like|need) to) +/i,
       '',
     )
-    .replace(/(?:,? please)?[.!?\s]*$/i, '')
+    .replace(/(?:,? (?:please|pls))?[.!?\s]*$/i, '')
     // "Put this on my list: order nails" is "put order nails on my list".
     .replace(
       /^(add|put) (?:(?:this|that|these|it|the following) )?((?:to|on|in|into) [^:]+?)(?::| -) (.+)$/i,

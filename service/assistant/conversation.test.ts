@@ -45,6 +45,7 @@ test('a record that was told changes when that is said of it, and not otherwise'
   talk(
     ['Which goals are there?', /Twenty hours/],
     ['Pause the second one', /^“Twenty hours[^”]+”: The goal is paused/],
+    ['Pause the first one', /^“Win ten[^”]+”: The goal is paused/],
     ['What has to be done today?', /^On your list/],
     ['Tell me about my goal Twenty hours of harness training', /^\*\*Twenty hours/],
     ['Add a task: remove the ladder', /is on your list/],
@@ -137,7 +138,7 @@ test('of a series one day is moved, and whoever has booked a visit hears that it
   const { events, bookings } = talk(
     ['Move the safety talk to Saturday', /^“Safety talk” is on Saturday/],
     ['Cancel the roof visit with Dana Whitfield', /Shall I cancel it/],
-    ['yes', /is cancelled/],
+    ['Yes, cancel it', /is cancelled/],
   ).use(calendar)
   const talks = events.all().filter(({ summary }) => summary === 'Safety talk')
   expect(talks).toMatchObject([
@@ -151,7 +152,9 @@ test('of a series one day is moved, and whoever has booked a visit hears that it
 test('whoever asks whether to do something has it told, not done', () => {
   const world = talk(
     ['Should I pause the storm watch?', /^This is what I know about Storm watch/],
+    ['Pause the storm watch?', /^This is what I know about Storm watch/],
     ['Don’t pause the storm watch', /^\*\*Storm watch/],
+    ['dont pause the storm watch', /^\*\*Storm watch/],
     ['If it rains, pause the storm watch', /Storm watch/],
     ['My goal Twenty hours of harness training isn’t done yet', /\(active/],
     ['Complete the Harbor Street roof', /^This is “Call Dana about[^]+Shall I check it off/],
@@ -430,7 +433,11 @@ test.each([
     'Send Joan Milton an email that we come on Friday',
     /^This would go to Joan Milton .*\n[^]*> We come on Friday\./,
   ],
-  ['I spent $84 on diesel and $12 on coffee', /^\$84\.00 for “Diesel”[^]*\n\$12\.00 for “Coffee”/],
+  [
+    'I spent $1,084 on slate, 12,50 on coffee and 9$ for tape',
+    /^\$1,084\.00 for “Slate”[^]*\n\$12\.50 for “Coffee”[^]*\n\$9\.00 for “Tape”/,
+  ],
+  ['Schedule a roof check on Friday 2-4pm', /2:00 PM to 4:00 PM|overlaps with/],
   ['Did Joan pay?', /^\*\*Milton Bakery gutters: inspection/],
   ['Which issues wait for approval?', /^There are 2 waiting issues/],
   ['Add a reminder: call Dana tomorrow at ten', /10:00 AM: “Call Dana”/],

@@ -55,6 +55,7 @@ test.each([
     'confirm the visit on Friday at ten',
     { frequency: 'once' },
   ],
+  ['tomorrow 8am to call Dana', 'call Dana', { frequency: 'once' }],
 ])('“Remind me %s” says “%s” when it is wanted', (words, message, schedule) => {
   const { world } = talk(`Remind me ${words}`)
   expect(world.use(reminders).table.all().at(-1)).toMatchObject({ message, schedule })

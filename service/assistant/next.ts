@@ -52,7 +52,7 @@ export function goOn(turn: Turn, sentence: string): Answer | null {
   const open = turn.world.use(openEnds).get(turn.threadId) ?? {}
   const { yes, question, choices = [], reply, told, it, again, person } = open
   if (person && !/^(?:hey |ok )?quorvin\b/i.test(turn.text)) return person(turn)
-  if (yes && YES.test(sentence)) return yes(turn)
+  if (yes && (YES.test(sentence) || repeats(sentence, question))) return yes(turn)
   if (YES.test(sentence) || /^the \w+ one$/i.test(sentence)) {
     if (reply) return { text: 'Tell me in a few words, and I begin.', next: open }
     if (choices.length > 0 && !it && YES.test(sentence))
@@ -68,6 +68,8 @@ export function goOn(turn: Turn, sentence: string): Answer | null {
   }
   if (WISH.test(sentence) && !/^make it$/i.test(withoutTimes(sentence)))
     return rewrite(turn, open, sentence)
+  // "Pause the first one" is said of the list above.
+  if (withChoice(turn, sentence) !== sentence) return null
   const isReply = reply && !turn.text.includes('?') && !REQUEST.test(sentence)
   const done = (isReply ? reply(turn, sentence) : null) ?? told?.(turn, sentence)
   if (done || !/^(?:is|was|has|does|did) it\b/i.test(sentence)) return done ?? null
@@ -90,8 +92,14 @@ export function tellAgain(turn: Turn, sentence: string): Answer | null {
 
 export const YES =
   /^(?:(?:yes|yep|yeah|sure|ok|okay|fine|go ahead|do|do (?:it|that|so)|send (?:it|them)|approved?(?: it)?|looks good)(?:[,.!]? |$))+$/i
+
+/** "Yes, cancel it", to "Shall I cancel it?" */
+const repeats = (sentence: string, question = '') =>
+  question.toLowerCase() === `shall i ${sentence.replace(AGREED, '').toLowerCase()}?`
+const AGREED = /^(?:yes|yep|yeah|sure|ok|okay)[,.!]? /i
+
 const NO =
-  /^(?:no|nope|never mind|not now|cancel|cancel it|leave it|don[’']t)(?:,? thanks?(?: you)?)?$/i
+  /^(?:no|nope|never mind|not now|cancel|cancel it|leave it|(?:no,? )?don[’']?t)(?:,? thanks?(?: you)?)?$/i
 
 /** Begins something new, whatever was asked before. */
 const REQUEST = new RegExp(

@@ -48,7 +48,8 @@ export function readRequest(text: string): Request {
  * "Don’t pause it", "if it rains, pause it". What follows "that" or a colon is said to somebody else:
  * "answer that we can’t come".
  */
-const UNWANTED = /^(?:if|unless|i wonder)\b|^(?:(?!\bthat\b)[^:])*\b(?:not|never|\w+n[’']t)\b/i
+const UNWANTED =
+  /^(?:if|unless|i wonder)\b|^(?:(?!\bthat\b)[^:])*\b(?:not|never|cannot|\w+n[’']t|(?:ca|did|do|does|is|wo)nt)\b/i
 
 const INSTRUCTION =
   /^(?:do not|don[’']t|use (?:the |only )?(?:existing|saved|its|that|available|current|tools)|preserve|keep|treat|ask|confirm|read (?:the|its|both|that)|reread|refresh only|review changes|discuss|include the|sensitive|leave|unknown)\b/i

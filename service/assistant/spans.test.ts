@@ -21,6 +21,7 @@ test.each([
   ['Who called since the 3rd of December?', '2026-12-03', '2026-12-24'],
   ['What is due by 2027-01-09?', '2026-12-24', '2027-01-09'],
   ['Who is off from Friday to Monday?', '2026-12-25', '2026-12-28'],
+  ['Who is off from 30 December till 4 January?', '2026-12-30', '2027-01-04'],
   ['Who is off between Dec. 30 and Jan 4?', '2026-12-30', '2027-01-04'],
   ['Which ladders may we use?', undefined, undefined],
 ])('“%s” is about %s to %s', (text, from, to) => {
@@ -32,6 +33,9 @@ test.each([
   ['on Monday at four', '2026-12-28T16:00'],
   ['by Friday at noon', '2026-12-25T12:00'],
   ['in two hours', '2026-12-24T12:00'],
+  ['in half an hour', '2026-12-24T10:30'],
+  ['tomorrow 8am', '2026-12-25T08:00'],
+  ['friday 15:00', '2026-12-25T15:00'],
   ['today at 2:30 pm', '2026-12-24T14:30'],
   // Nine is over today.
   ['at nine', '2026-12-25T09:00'],

@@ -34,9 +34,9 @@ export const NUMBER = `(\\d+|an?|${NUMBERS.join('|')})`
 const PAST_DAYS = new RegExp(`\\b(?:last|past) ${NUMBER} (day|week)s?\\b`, 'i')
 const COMING_DAYS = new RegExp(`\\b(?:next|within|coming) ${NUMBER} (day|week)s?\\b`, 'i')
 const OLDER = new RegExp(`\\b(?:more|older|longer) than ${NUMBER} (day|week)s?\\b`, 'i')
-const ON_DAY = new RegExp(`\\b(since |by |until |before |next |last )?(${DAY})\\b`, 'i')
-const ON_DATE = new RegExp(`\\b(since |by |until |before )?(?:the )?(${DATE})\\b`, 'i')
-const RANGE = /\b(?:from|between) (.+?) (?:to|until|and) (.+)$/i
+const ON_DAY = new RegExp(`\\b(since |by |until |till |before |next |last )?(${DAY})\\b`, 'i')
+const ON_DATE = new RegExp(`\\b(since |by |until |till |before )?(?:the )?(${DATE})\\b`, 'i')
+const RANGE = /\b(?:from|between) (.+?) (?:to|until|till|and) (.+)$/i
 const IN_MONTH = new RegExp(`\\b(?:in|of|for|during|since|the) (${MONTHS.join('|')})\\b`, 'i')
 
 /** The days that a question is about, if it names any: "this week", "since Monday", "in March". */
@@ -91,7 +91,7 @@ export function spanOf(text: string): Span | null {
   return around(how, dateFromNow(ahead + (isPast ? -7 : isNext ? 7 : 0)))
 }
 
-const UNTIL = /by|until|before/i
+const UNTIL = /by|til|before/i
 
 /** Of the days that are called so, where no year is said. */
 function nearest(date: string, now: Date): string {
@@ -124,26 +124,32 @@ function monthOf(text: string, now: Date): number | null {
   return month + (away > 6 ? -12 : away < -6 ? 12 : 0)
 }
 
-const SOON = new RegExp(`\\bin ${NUMBER} (minute|hour|day|week)s?\\b`, 'i')
+const SOON = new RegExp(`\\bin (half an|${NUMBER}) (minute|hour|day|week)s?\\b`, 'i')
 const SOON_MS: Record<string, number> = {
   minute: 60_000,
   hour: 3_600_000,
   day: 86_400_000,
   week: 604_800_000,
 }
-const AT_TIME = new RegExp(`\\bat ${NUMBER}(?::(\\d\\d))?(?: ?([ap])\\.?m\\b)?|\\bat noon\\b`, 'i')
+/** "8am", "15:00": nothing else is written like this, so it needs no "at". */
+const CLOCK_ALONE = '\\d\\d?(?::\\d\\d(?: ?[ap]\\.?m)?| ?[ap]\\.?m)\\b'
+/** An hour that is said, unlike "in the afternoon". */
+export const AT_TIME = new RegExp(
+  `\\b(?:at |(?=${CLOCK_ALONE}))${NUMBER}(?::(\\d\\d))?(?: ?([ap])\\.?m\\b)?|\\bat noon\\b`,
+  'i',
+)
 
 /** The moment that something is wanted for: "tomorrow at ten", "in two hours", "next Friday". */
 export function momentOf(text: string): string | null {
   const soon = SOON.exec(text)
   if (soon)
     return new Date(
-      Date.now() + numberOf(soon[1] ?? '') * (SOON_MS[soon[2] ?? ''] ?? 0),
+      Date.now() + (soon[2] ? numberOf(soon[2]) : 0.5) * (SOON_MS[soon[3] ?? ''] ?? 0),
     ).toISOString()
   const span = spanOf(text)
   const time = timeOf(text)
   if (!span && !time) return null
-  const day = /\b(?:by|until|before)\b/i.test(text) ? span?.to : span?.from
+  const day = /\b(?:by|until|till|before)\b/i.test(text) ? span?.to : span?.from
   const moment = new Date(`${day ?? dateFromNow(0)}T${time ?? '09:00'}`).toISOString()
   const isOver = !span && moment < new Date().toISOString()
   return isOver ? daysFromNow(1, time ?? '09:00') : moment
@@ -175,10 +181,11 @@ const TIMES = new RegExp(
     `(?:(?:on|every|each|the) )+(?:first|second|third|fourth|last) ${DAY}(?: of (?:the|every|each) month)?${PART}`,
     `(?:on )?the ${NTH} of (?:every|each) month`,
     `(?:every|each) (?:(?:other|second|${NUMBER}) )?(?:\\w*day|morning|afternoon|evening|week|month|year)s?${PART}`,
-    `(?:(?:at|on|by|next|this|until|before|last|for) )*(?:(?:the )?${DATE}|${DAY}|today|tomorrow|yesterday|tonight|next week)(?:[’']s)?${PART}`,
-    `in ${NUMBER} (?:minute|hour|day|week)s?`,
-    `from ${CLOCK} (?:to|until) ${CLOCK}`,
+    `(?:(?:at|on|by|next|this|until|till|before|last|for) )*(?:(?:the )?${DATE}|${DAY}|today|tomorrow|yesterday|tonight|next week)(?:[’']s)?${PART}`,
+    `in (?:half an|${NUMBER}) (?:minute|hour|day|week)s?`,
+    `from ${CLOCK} (?:to|until|till) ${CLOCK}`,
     `at (?:${CLOCK}|noon)`,
+    `(?:${CLOCK} ?(?:-|–|to|until|till) ?)?${CLOCK_ALONE}`,
     'in the (?:morning|afternoon|evening)',
     'for the whole day',
   ].join('|')})\\b`,

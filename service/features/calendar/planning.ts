@@ -2,7 +2,7 @@ import { toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import { offer } from '../../assistant/next.ts'
-import { spanOf, timeOf, type Span } from '../../assistant/spans.ts'
+import { AT_TIME, spanOf, timeOf, type Span } from '../../assistant/spans.ts'
 import { capitalized } from '../../assistant/words.ts'
 import { Refusal } from '../../world/refusal.ts'
 import reminders from '../reminders/reminders.ts'
@@ -114,10 +114,12 @@ export function timeIn(
   if (/\b(?:whole|all) day\b/i.test(words))
     return { from: at('00:00'), to: at('00:00') + 24 * HOUR, isAllDay: true }
   const [, first = '', last = ''] =
-    /\bfrom (\S+(?: ?[ap]m)?) (?:to|until) (\S+(?: ?[ap]m)?)/i.exec(words) ?? []
+    /\b(?:from |(?=\d))([^\s–-]+(?: ?[ap]m)?) ?(?:-|–|to|until|till) ?(\S+(?: ?[ap]m)?)/i.exec(
+      words,
+    ) ?? []
   const [begin, end] = [first, last].map((time) => timeOf(`at ${time}`))
   if (begin && end) return { from: at(begin), to: at(end) }
-  if (!/\bat\b/i.test(words)) {
+  if (!AT_TIME.test(words)) {
     if (/\bafternoon\b/i.test(words)) return { from: at('13:00'), to: at('17:00') }
     if (/\bmorning\b/i.test(words)) return { from: at('08:00'), to: at('12:00') }
   }

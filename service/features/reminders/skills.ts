@@ -12,7 +12,7 @@ import { inWords } from './times.ts'
 const skills: Skill[] = [
   {
     example: 'Remind me every Friday at four to send the invoices',
-    hears: /^(?:remind me|remember(?= to )|set a reminder(?: for me)?) (.+)$/i,
+    hears: /^(?:remind me|(?:remember|don[’']?t forget)(?= to )|set a reminder(?: for me)?) (.+)$/i,
     answer: remind,
   },
 ]

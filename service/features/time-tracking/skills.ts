@@ -31,13 +31,13 @@ const skills: Skill[] = [
   },
   {
     example: 'Start the timer for Harbor Street roof',
-    hears: /^start (?:the|a|my) timer(?: (?:for|on) (.+))?$/i,
+    hears: /^start (?:(?:the|a|my) )?timer(?: (?:for|on) (.+))?$/i,
     answer: (turn, project) =>
       project ? start(turn, project) : askFirst(['what are you working on'], start),
   },
   {
     example: 'Stop the timer',
-    hears: /^stop (?:the|my) timer$/i,
+    hears: /^stop (?:(?:the|my) )?timer$/i,
     answer: stopTimer,
   },
   {
