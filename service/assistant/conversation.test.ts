@@ -437,7 +437,7 @@ test.each([
     'I spent $1,084 on slate, 12,50 on coffee and 9$ for tape',
     /^\$1,084\.00 for “Slate”[^]*\n\$12\.50 for “Coffee”[^]*\n\$9\.00 for “Tape”/,
   ],
-  ['Schedule a roof check on Friday 2-4pm', /2:00 PM to 4:00 PM|overlaps with/],
+  [`Schedule a roof check on ${FREE_DAY} 5-6pm`, /^“Roof check” is in.* 5:00 PM to 6:00 PM/],
   ['Did Joan pay?', /^\*\*Milton Bakery gutters: inspection/],
   ['Which issues wait for approval?', /^There are 2 waiting issues/],
   ['Add a reminder: call Dana tomorrow at ten', /10:00 AM: “Call Dana”/],

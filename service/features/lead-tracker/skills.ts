@@ -18,8 +18,7 @@ const skills: Skill[] = [
   {
     hears:
       /^(?:add|make|save) (?!this|that|it\b)(.+?)(?: as)? an? (?:new )?lead(?: worth \$ ?([\d,.]*\d))?$/i,
-    answer: (turn, title = '', worth = '') =>
-      add(turn, title, worth ? sumIn(worth) : null),
+    answer: (turn, title = '', worth = '') => add(turn, title, worth ? sumIn(worth) : null),
   },
   {
     example: 'Which leads has nobody called this week?',
