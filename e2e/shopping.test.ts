@@ -65,6 +65,33 @@ test('what waits in a form that was left keeps the panel open, which says so', a
   await expect(kept).toBeHidden()
 })
 
+test('what was typed about an item that a colleague has deleted keeps no other tool away', async ({
+  page,
+  service,
+}) => {
+  const told = answerDialogs(page, 'no')
+  await open(page)
+  await item(page, 'Drip edge').getByRole('button', { name: 'Edit' }).click()
+  await panel(page).getByLabel('Notes').fill('The black one')
+  await service.stage('PATCH /api/supplies/*', {
+    hold: 'edit',
+    status: 404,
+    body: { error: 'This item is gone.' },
+  })
+  await press(page, 'Save Changes')
+  await press(page, 'Back')
+  const { items } = await service.ask<{ items: { id: number; title: string }[] }>(
+    'GET /api/supplies?status=pending',
+  )
+  const { id } = items.find(({ title }) => title === 'Drip edge')!
+  await service.ask(`DELETE /api/supplies/${id}`)
+  await service.release('edit')
+  await expect.poll(() => told).toEqual(['Your last changes may not be saved. This item is gone.'])
+  await expect(item(page, 'Drip edge')).toBeHidden()
+  await say(page, 'open my goals')
+  await expect(page.getByRole('region', { name: 'Goals', exact: true })).toBeVisible()
+})
+
 test('an edit keeps a colleague’s step, and asks before it is lost', async ({ page, service }) => {
   const asked = answerDialogs(page, 'no')
   await open(page)

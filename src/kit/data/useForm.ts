@@ -5,7 +5,7 @@ import { leftWordsIn } from '../context/leftWords.ts'
 import { TypedTextsContext } from '../context/useTypedText.ts'
 import { changedFields } from './changedFields.ts'
 import { checkFields, type Checks, type FieldErrors } from './checks.ts'
-import { loadListsAgain } from './shownLists.ts'
+import { isGone, loadListsAgain } from './shownLists.ts'
 import { useAction } from './useAction.ts'
 import { useFirstError } from './useFirstError.ts'
 import { useUnsaved } from './useUnsaved.ts'
@@ -91,9 +91,6 @@ export function useForm<Values extends object>(
   const firstError = useFirstError(() => setUnseen(true))
   // Its list would take the form away, and with it what is typed: it hears of it once that is given up.
   const isRecordGone = useRef(false)
-  const action = useAction(() => {
-    isRecordGone.current = true
-  })
   const [saved, setSaved] = useSaved(given)
   const values = { ...saved, ...typed }
   const changed = changedFields(typed, saved)
@@ -101,6 +98,10 @@ export function useForm<Values extends object>(
   const words = isNew ? values : changed
   const latest = useRef(typed)
   const unsaved = useUnsaved(dirty && typed, question)
+  const action = useAction(() => {
+    isRecordGone.current = unsaved.isInView()
+    return isRecordGone.current ? undefined : loadListsAgain()
+  })
   const left = leftWordsIn(use(TypedTextsContext))
   function followGone() {
     // By then the list stands in the form's place.
@@ -178,8 +179,9 @@ export function useForm<Values extends object>(
           setTold(found)
           setOfFields(isRefused)
           if (isRefused && latest.current === typed) firstError.show()
-          if (keptAs !== undefined && !unsaved.isInView())
-            left?.leave(keptAs, words, { isNew, isOnly })
+          // No form about a record that is gone would come to get it.
+          const isWanted = keptAs !== undefined && (isNew || !isGone(failure))
+          if (isWanted && !unsaved.isInView()) left?.leave(keptAs, words, { isNew, isOnly })
           throw failure
         }
         setSaved(record)
