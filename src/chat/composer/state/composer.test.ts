@@ -79,6 +79,18 @@ test('when the conversation is left meanwhile, only the text comes back', async 
   expect(uploads()).toBe(1)
 })
 
+test('what was to go into a conversation that is gone goes into a new one', async () => {
+  const { service } = world
+  service.on('GET /api/chat/history', () => new Response(null, { status: 404 }))
+  const { chat, composer } = await setUp()
+  await Promise.all([chat.open(3), pass(100)])
+  composer.addFiles([file('a.pdf')])
+  chat.startNew('chat')
+  expect(names(composer)).toEqual(['a.pdf'])
+  void chat.open(3)
+  expect(names(composer)).toEqual([])
+})
+
 test('files belong to their conversation, which stays the same when it gets its id', async () => {
   const { chat, composer } = await setUp()
   composer.onTypedChange('Hello')

@@ -1,5 +1,6 @@
 import type { ReadyPrompt } from '../../../kit/panels/index.ts'
 import type { ChatState, QuickAction, SendInput } from '../../engine/contract.ts'
+import { GONE } from '../../engine/localMessage.ts'
 import {
   addFiles,
   attachStoredFile,
@@ -127,4 +128,6 @@ function isSameConversation(before: ChatState, now: ChatState): boolean {
   return before.visit === now.visit
 }
 
-const isBlank = ({ threadId, messages }: ChatState) => threadId === null && messages.length === 0
+/** One that is gone has nothing of its own any more: what was to go there goes into a new one. */
+const isBlank = ({ threadId, messages }: ChatState) =>
+  messages.some(({ id }) => id === GONE) || (threadId === null && messages.length === 0)
