@@ -153,17 +153,17 @@ test('replies that fail after their request was left are still there', async ({
   await openRequest(page, 'Support', 'Water over the loading door')
   const reply = page.getByRole('textbox', { name: 'Response' })
   const id = await idOf(service, 'Water over the loading door')
-  await service.stage(`POST /api/service-requests/${id}/respond`, {
-    hold: 'reply',
-    times: 2,
-    status: 503,
-    body: { error: 'No mail just now.' },
-  })
+  const texts = ['Tom comes at seven.', 'He brings a pump.']
+  for (const hold of texts)
+    await service.stage(`POST /api/service-requests/${id}/respond`, {
+      hold,
+      status: 503,
+      body: { error: 'No mail just now.' },
+    })
   const again = () =>
     row(page, 'Water over')
       .getByRole('button', { name: /Water over/ })
       .click()
-  const texts = ['Tom comes at seven.', 'He brings a pump.']
   for (const text of texts) {
     await press(page, 'Respond')
     await reply.fill(text)
@@ -171,9 +171,11 @@ test('replies that fail after their request was left are still there', async ({
     await press(page, 'Back to Service Requests')
     if (text === texts[0]) await again()
   }
-  await service.release('reply')
-  const refused: unknown = expect.stringContaining('No mail just now.')
-  await expect.poll(() => said).toEqual([refused, refused])
+  for (const [place, text] of texts.entries()) {
+    await service.release(text)
+    await expect.poll(() => said).toHaveLength(place + 1)
+    expect(said[place]).toContain('No mail just now.')
+  }
   for (const text of texts) {
     await again()
     await expect(reply).toHaveValue(text)
