@@ -294,6 +294,20 @@ test('on a phone, whatever leads to the field or to another conversation brings 
   await field(page).click()
 })
 
+test('the way to the field closes the workbench where a panel leaves it no room', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 1100, height: 900 })
+  await page.goto('/')
+  await say(page, 'demo json')
+  await openTool(page, 'MY WORKSPACE', 'Daily Tasks')
+  await page.getByRole('button', { name: /^Open Workbench/ }).click()
+  await expect(field(page)).not.toBeInViewport()
+  await page.getByRole('link', { name: 'Go to message field' }).press('Enter')
+  await expect(field(page)).toBeFocused()
+  await expect(field(page)).toBeInViewport()
+})
+
 test('on a phone that lies on its side a message with files can be sent', async ({ page }) => {
   await page.setViewportSize({ width: 844, height: 390 })
   await page.goto('/')

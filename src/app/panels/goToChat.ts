@@ -1,3 +1,4 @@
+import { hasRoomBeside } from '../layout/hasRoomBeside.ts'
 import { panelLayout } from '../layout/panelWidths.ts'
 import type { App } from '../state/app.ts'
 import { closePanel } from './closePanel.ts'
@@ -19,11 +20,11 @@ export function goToChat(app: App, go: () => void): void {
 }
 
 /** What belongs beside the conversation covers it where there is no room. */
-export function uncoverChat({ chat, dialogs, layout }: App): void {
+export function uncoverChat(app: App): void {
+  const { chat, dialogs, layout } = app
   if (panelLayout('code', layout.getState()).overlay) chat.closeSplitView()
-  if (!layout.isNarrow()) return
-  chat.showSidePanel(null)
-  dialogs.close('second_opinion')
+  if (!hasRoomBeside(app)) chat.showSidePanel(null)
+  if (layout.isNarrow()) dialogs.close('second_opinion')
 }
 
 export const openThread = (app: App, threadId: number): void =>

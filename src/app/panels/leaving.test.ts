@@ -37,7 +37,7 @@ function setUp() {
     emptyPanel('plans'),
   ])
   const prefill = vi.fn()
-  const host: PanelHost = createPanelHost({ ...app, chat: { prefill } } as unknown as typeof app)
+  const host: PanelHost = createPanelHost({ ...app, chat: { ...app.chat, prefill } })
   const settled = () => {
     vi.runAllTimers()
     return open()

@@ -12,7 +12,7 @@ afterEach(() => void vi.useRealTimers())
 
 function setUp() {
   const { app, panels, open } = createTestApp()
-  const host: PanelHost = createPanelHost({ ...app, chat: {} } as typeof app)
+  const host: PanelHost = createPanelHost(app)
   const on = (id: Parameters<typeof panels.open>[0]) => createOwnHost(app, host, id)
   return { app, panels, open, host, on }
 }

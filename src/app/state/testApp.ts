@@ -38,6 +38,11 @@ export function createTestApp(
     menus: createMenus(storage),
     dialogs: createDialogs(dialogs.map((name) => defineDialog({ name, load }))),
     layout: createLayout(() => ({ width: 1400, height: 900, isTablet: false }), storage),
+    chat: {
+      getState: () => ({ splitView: null }),
+      showSidePanel: () => {},
+      closeSplitView: () => {},
+    },
   } as unknown as App
   const open = () => PANEL_IDS.filter((id) => panels.getState()[id]?.isOpen)
   /** Types into a form of the panel. */
