@@ -1,4 +1,5 @@
 import { createHash, randomUUID } from 'node:crypto'
+import { withPoint } from '../../../src/lib/money.ts'
 import { readText } from '../../company/readText.ts'
 import { readCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
@@ -269,11 +270,7 @@ export function linesIn(text: string): Record<string, string>[] {
 /** "$1,250.00" and "1.250,00 €" are 1250; of "$48 to $60" it is the first. */
 function priceIn(written = ''): number | null {
   const [amount] = /[\d.,]*\d/.exec(written) ?? []
-  if (!amount) return null
-  const hasDecimalComma = /,\d{1,2}$/.test(amount)
-  return Number(
-    hasDecimalComma ? amount.replaceAll('.', '').replace(',', '.') : amount.replaceAll(',', ''),
-  )
+  return amount ? Number(withPoint(amount)) : null
 }
 
 const SIGNS: Record<string, string> = { '€': 'EUR', '£': 'GBP' }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { say } from '../../assistant/say.ts'
 import { OWNER, PEOPLE } from '../../company/company.ts'
 import { ask } from '../../world/ask.ts'
 import { createWorld, type World } from '../../world/world.ts'
@@ -26,6 +27,7 @@ test.each([
   ['Date,Type,Amount', 'Payment,-45.10', 'Payment,200.00'],
   ['Date,Amount', '45.10', '-200.00'],
   ['Date,Amount', '$45.10', '($200.00)'],
+  ['Date,Amount', '"45,10"', '"(200,00)"'],
   ['Date,Debit,Credit', '45.10,', ',200.00'],
 ])('a statement with %s tells spending from income', async (headings, spent, earned) => {
   const world = createWorld([expenses])
@@ -66,6 +68,12 @@ test.each([
     new Request('http://local/api/budget/receipts', { method: 'POST', headers, body }),
   )
   expect(await answer.json()).toMatchObject({ extraction: { vendor, amount } })
+})
+
+test('the assistant tells only what is known of an expense', () => {
+  const world = createWorld([expenses])
+  say(world, 'I spent 1.250,00 on slate')
+  expect(say(world, 'How much did we spend on slate?')).toContain(': Slate, $1,250.00')
 })
 
 test('an expense that was sent to Finance twice costs the company once', async () => {

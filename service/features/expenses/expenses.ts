@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { formatMoney, sumMoney } from '../../../src/lib/money.ts'
+import { formatMoney, sumMoney, withPoint } from '../../../src/lib/money.ts'
 import { periodOf } from '../../../src/lib/period.ts'
 import { localDate } from '../../../src/lib/time.ts'
 import { dateFromNow, shortDate } from '../../company/dates.ts'
@@ -257,9 +257,9 @@ const read = (input: Partial<Expense>): Partial<Expense> =>
 const typeOf = (line: Record<string, string>) => line['type'] || line['transaction type'] || ''
 const isPurchase = (line: Record<string, string>) =>
   /purchase|sale|debit|withdrawal|\bfee|expense/i.test(typeOf(line))
-/** "$1,200.00", "-45.10", or "(45.10)" for the same. */
+/** "$1,200.00", "1.200,00", "-45.10", or "(45.10)" for the same. */
 const numberOf = (text = '') =>
-  Number(text.replaceAll(/[$,\s]/g, '').replace(/^\((.+)\)$/, '-$1')) || 0
+  Number(withPoint(text.replaceAll(/[$\s]/g, '').replace(/^\((.+)\)$/, '-$1'))) || 0
 const amountOf = (line: Record<string, string>) => numberOf(line['amount'])
 
 /**
@@ -301,6 +301,6 @@ function readOfx(text: string): (Partial<Expense> | null)[] {
         new RegExp(`<${name}>([^<\\r\\n]*)`, 'i').exec(part)?.[1]?.trim() ?? ''
       const day = field('DTPOSTED').replace(/^(\d{4})(\d{2})(\d{2}).*/, '$1-$2-$3')
       // Here what was paid is negative.
-      return readLine({ date: day, description: field('NAME') }, -Number(field('TRNAMT')))
+      return readLine({ date: day, description: field('NAME') }, -numberOf(field('TRNAMT')))
     })
 }

@@ -136,7 +136,7 @@ function tellSpent(turn: Turn, words = ''): Answer | null {
   const rows = about
     ? found.map(
         (it) =>
-          `- ${formatDay(it.transaction_date, { year: false })}: ${it.description}, ${it.vendor}, ${formatMoney(it.amount)}`,
+          `- ${formatDay(it.transaction_date, { year: false })}: ${[it.description, it.vendor, formatMoney(it.amount)].filter(Boolean).join(', ')}`,
       )
     : totalsBy(found).map(([name, sum]) => `- ${name}: ${formatMoney(sum)}`)
   return {
