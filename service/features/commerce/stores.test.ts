@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
 import { say } from '../../assistant/say.ts'
+import { PEOPLE } from '../../company/company.ts'
 import { ask } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
+import session, { signIn } from '../app/session.ts'
+import supplies from '../shopping/supplies.ts'
 import commerce from './stores.ts'
 
 test('refunds and stock change once they are approved', async () => {
@@ -24,4 +27,15 @@ test('refunds and stock change once they are approved', async () => {
     expect.objectContaining({ id: 1187, financial_status: 'refunded' }),
   )
   expect(after['low_stock']).toMatchObject([{ id: 'CL-2' }])
+})
+
+test('home counts what is to be bought as the shopping list does', async () => {
+  const world = createWorld([commerce, supplies])
+  for (const { id } of PEOPLE.slice(0, 2)) {
+    signIn(world.use(session), { user: { id } })
+    const { pending_count, pending_estimate } = (await ask(world, 'GET /api/supplies/summary')).body
+    expect((await ask(world, 'GET /api/dashboard/workspace')).body['commerce']).toMatchObject({
+      purchasing: { pending: pending_count, estimated_total: pending_estimate },
+    })
+  }
 })

@@ -118,7 +118,7 @@ export default function commerce(world: World) {
   world.use(dashboard).section('commerce', () => {
     const waiting = world
       .use(supplies)
-      .all()
+      .visible()
       .filter(({ status }) => status === 'needed' || status === 'approved')
     return {
       purchasing: {

@@ -51,8 +51,13 @@ const VIEWS: Record<string, SupplyItem['status'][]> = {
   received: ['received'],
 }
 
+interface Supplies extends Table<SupplyItem> {
+  /** The team's items and one's own. */
+  visible: () => SupplyItem[]
+}
+
 /** What has to be bought. Plans add to it what they need. */
-export default function supplies(world: World): Table<SupplyItem> {
+export default function supplies(world: World): Supplies {
   const facts = world.use(session)
   const { nameOf } = world.use(people)
   const lists: Table<ShoppingList> = world.table<ShoppingList>({
@@ -222,7 +227,7 @@ export default function supplies(world: World): Table<SupplyItem> {
       else items.change(id, { category: 'General' })
     lists.remove(list.id)
   })
-  return { ...items, add, change, remove }
+  return { ...items, visible, add, change, remove }
 }
 
 const now = () => new Date().toISOString()

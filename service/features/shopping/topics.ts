@@ -4,7 +4,6 @@ import { changed, openPanel } from '../../assistant/events.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { sumIn } from '../../assistant/words.ts'
 import type { World } from '../../world/world.ts'
-import session from '../app/session.ts'
 import supplies, { type SupplyItem } from './supplies.ts'
 
 const STATES = ['needed', 'ordered', 'received', 'cancelled', 'urgent']
@@ -16,15 +15,12 @@ const SUPPLIES: Topic = {
   states: STATES,
   panel: 'purchasing',
   example: 'What is on my shopping list?',
-  entries: (world) => {
-    const { user } = world.use(session)
-    return world
+  entries: (world) =>
+    world
       .use(supplies)
-      .all()
-      .filter(({ scope, requester }) => scope === 'team' || requester === user.id)
+      .visible()
       .toSorted((a, b) => STATES.indexOf(a.status) - STATES.indexOf(b.status))
-      .map(entryOf)
-  },
+      .map(entryOf),
   acts: [
     {
       hears: /\bas ordered\b|^order\b/i,
