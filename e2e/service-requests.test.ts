@@ -185,6 +185,61 @@ test('replies that fail after their request was left are still there', async ({
   }
 })
 
+test('a visit that fails late waits at its own request', async ({ page, service }) => {
+  const said = answerDialogs(page, 'yes')
+  await openRequest(page, 'Appointments', 'Measure the chimney')
+  await press(page, 'Confirm')
+  const form = page.getByRole('form', { name: 'Confirm Appointment' })
+  await form.getByLabel('Appointment date').fill('2027-03-05')
+  await form.getByLabel('Appointment time').fill('14:30')
+  await service.stage('POST /api/service-requests/*', { hold: 'late', status: 503 })
+  await form.getByRole('button', { name: 'Confirm' }).click()
+  await press(page, 'Back to Service Requests')
+  await row(page, 'Look at the garage roof')
+    .getByRole('button', { name: /garage roof/ })
+    .click()
+  await service.release('late')
+  await expect.poll(() => said).toHaveLength(1)
+  await press(page, 'Confirm')
+  await expect(form.getByLabel('Appointment date')).toHaveValue('')
+  await press(page, 'Back to Service Requests')
+  await row(page, 'Measure the chimney')
+    .getByRole('button', { name: /chimney/ })
+    .click()
+  await expect(form.getByLabel('Appointment date')).toHaveValue('2027-03-05')
+  await expect(form.getByLabel('Appointment time')).toHaveValue('14:30')
+})
+
+test('a caller’s name that fails late waits at that caller', async ({ page, service }) => {
+  const said = answerDialogs(page, 'yes')
+  await open(page, 'Unknown')
+  const name = page.getByLabel('Name', { exact: true })
+  await press(page, 'Add (555) 010-0467 to Contacts')
+  await name.fill('Rosa Lund')
+  await service.stage('POST /api/phone/unknown-callers/*', { hold: 'late', status: 503 })
+  await press(page, 'Save')
+  await press(page, 'Add (555) 010-0481 to Contacts')
+  await service.release('late')
+  await expect.poll(() => said).toHaveLength(1)
+  await expect(name).toHaveValue('')
+  await press(page, 'Add (555) 010-0467 to Contacts')
+  await expect(name).toHaveValue('Rosa Lund')
+})
+
+test('nothing waits of a caller who failed late without a name', async ({ page, service }) => {
+  const said = answerDialogs(page, 'yes')
+  await open(page, 'Unknown')
+  await press(page, 'Add (555) 010-0467 to Contacts')
+  await service.stage('POST /api/phone/unknown-callers/*', { hold: 'late', status: 503 })
+  await press(page, 'Save')
+  await press(page, 'Add (555) 010-0481 to Contacts')
+  await service.release('late')
+  await expect.poll(() => said).toHaveLength(1)
+  await press(page, 'Close Service Requests')
+  await expect(panel(page)).toBeHidden()
+  expect(said).toHaveLength(1)
+})
+
 test('a colleague’s claim shows by itself; a reading without news draws nothing', async ({
   page,
   service,

@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { openTool, press } from './user.ts'
+import { answerDialogs, openTool, press } from './user.ts'
 
 test('somebody is let in, gets another role, and a new user is edited on', async ({
   page,
@@ -104,6 +104,52 @@ test('what has worked stays so, also when the user can’t be read again', async
   await press(editor, 'Save Changes')
   await expect(editor.getByText('✓ Saved')).toBeVisible()
   await expect(bio).toHaveValue(before)
+})
+
+test('users that fail late wait for their own forms', async ({ page, service }) => {
+  const said = answerDialogs(page, 'yes')
+  await page.goto('/?openUserManager=1')
+  const bio = page.getByLabel('Bio')
+  const back = () => press(page, /^Back to/)
+  await press(page, 'Edit Priya Raman')
+  await bio.fill('Writes our estimates.')
+  await service.stage('POST /admin/users/*/edit', { hold: 'known', status: 503 })
+  await press(page, 'Save Changes')
+  await back()
+
+  await press(page, 'Create User')
+  const editor = page.getByRole('region', { name: 'Create User' })
+  const name = editor.getByLabel('Full Name')
+  await name.fill('Lena Marsh')
+  await editor.getByRole('textbox', { name: 'Email', exact: true }).fill('lena@brightwater.example')
+  await editor
+    .getByLabel(/^Password/)
+    .first()
+    .fill('ladders')
+  await service.stage('POST /admin/users/create', { hold: 'new', lose: true })
+  await press(editor, 'Create User')
+  await back()
+
+  await press(page, 'Edit Tom Okafor')
+  await expect(bio).toBeVisible()
+  for (const [place, hold] of ['known', 'new'].entries()) {
+    await service.release(hold)
+    await expect.poll(() => said).toHaveLength(place + 1)
+  }
+  await expect(bio).not.toHaveValue('Writes our estimates.')
+  await back()
+  await press(page, 'Edit Priya Raman')
+  await expect(bio).toHaveValue('Writes our estimates.')
+  await press(page, 'Save Changes')
+  await expect(page.getByText('✓ Saved')).toBeVisible()
+  await back()
+
+  await press(page, 'Create User')
+  await expect(name).toHaveValue('Lena Marsh')
+  // The answer alone was lost: she isn't there twice.
+  await press(editor, 'Create User')
+  await expect(page.getByRole('region', { name: 'Edit User: Lena Marsh' })).toBeVisible()
+  expect(said).toHaveLength(2)
 })
 
 test('the menu shows what was chosen', async ({ page }) => {

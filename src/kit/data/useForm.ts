@@ -180,8 +180,9 @@ export function useForm<Values extends object>(
           setOfFields(isRefused)
           if (isRefused && latest.current === typed) firstError.show()
           // No form about a record that is gone would come to get it.
-          const isWanted = keptAs !== undefined && (isNew || !isGone(failure))
-          if (isWanted && !unsaved.isInView()) left?.leave(keptAs, words, { isNew, isOnly })
+          const isWanted = isNew || (Object.keys(words).length > 0 && !isGone(failure))
+          if (keptAs !== undefined && isWanted && !unsaved.isInView())
+            left?.leave(keptAs, words, { isNew, isOnly })
           throw failure
         }
         setSaved(record)

@@ -239,6 +239,7 @@ export const loadEditor = (userId: number | null, signal?: AbortSignal) =>
 export async function createUser(form: UserForm, data: UserEditorData): Promise<number> {
   const { id } = await once('/admin/users/create', {
     json: bodyOf(form, true, data.permissions),
+    adds: true,
     accept: hasWorked,
   })
   const userId = idOf(id)

@@ -250,17 +250,21 @@ interface MonthTargetProps {
 }
 
 function MonthTarget({ month, query, onSaved }: MonthTargetProps) {
-  const form = useForm({ amount: String(month.target ?? '') }, async ({ amount }) => {
-    const { scope, currency } = query
-    const target = { scope, period_start: `${month.month}-01`, currency, amount }
-    await saveTarget(target, month.target_revision ?? 0)
-    await onSaved(amount)
-    return { amount }
-  })
+  const { scope, currency } = query
+  const form = useForm(
+    { amount: String(month.target ?? '') },
+    async ({ amount }) => {
+      const target = { scope, period_start: `${month.month}-01`, currency, amount }
+      await saveTarget(target, month.target_revision ?? 0)
+      await onSaved(amount)
+      return { amount }
+    },
+    { keptAs: `${scope} target ${month.month} ${currency}` },
+  )
   return (
     <form onSubmit={form.submit} noValidate>
       <TextField
-        label={`Target (${query.currency})`}
+        label={`Target (${currency})`}
         aria-label="Sales target amount"
         type="number"
         min={0}

@@ -10,6 +10,8 @@ interface ConfirmAppointmentProps {
 
 const NO_TIME = { date: '', time: '' }
 
+export const visitOf = (id: number) => `visit of request ${id}`
+
 export function ConfirmAppointment({ id, onClose, onConfirmed }: ConfirmAppointmentProps) {
   const form = useForm(
     NO_TIME,
@@ -18,7 +20,7 @@ export function ConfirmAppointment({ id, onClose, onConfirmed }: ConfirmAppointm
       onConfirmed()
       return typed
     },
-    { onSaved: onClose },
+    { onSaved: onClose, keptAs: visitOf(id) },
   )
   const { date, time } = form.values
   return (

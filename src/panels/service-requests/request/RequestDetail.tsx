@@ -33,7 +33,7 @@ import {
   type ServiceRequest,
 } from '../requests.ts'
 import type { ReceptionAlert } from '../settings.ts'
-import { ConfirmAppointment } from './ConfirmAppointment.tsx'
+import { ConfirmAppointment, visitOf } from './ConfirmAppointment.tsx'
 import { Conversation } from './Conversation.tsx'
 import { History, PushedTo } from './History.tsx'
 import { ReplyComposer, replyTo } from './ReplyComposer.tsx'
@@ -57,7 +57,10 @@ export function RequestDetail(props: RequestDetailProps) {
   const { request, record, alert, onClaim, onRead, onChanged, onArchived } = props
   const { id, request_type } = request
   const isUnsent = useIsLeft(replyTo(request))
-  const [form, setForm] = useState<'confirm' | 'reply' | null>(isUnsent ? 'reply' : null)
+  const isUnconfirmed = useIsLeft(visitOf(id))
+  const [form, setForm] = useState<'confirm' | 'reply' | null>(
+    isUnsent ? 'reply' : isUnconfirmed ? 'confirm' : null,
+  )
   const [isOutdated, setOutdated] = useState(false)
   const action = useAction()
   const tell = useTell()
