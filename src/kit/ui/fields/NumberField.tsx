@@ -1,4 +1,5 @@
-import { useState, type FocusEvent, type KeyboardEvent } from 'react'
+import { useRef, useState, type FocusEvent, type KeyboardEvent } from 'react'
+import { withPoint } from '../../../lib/money.ts'
 import { Field, splitWords, type NativeFieldProps } from './Field.tsx'
 
 type NumberFieldProps = Omit<
@@ -42,6 +43,8 @@ export function NumberField(props: NumberFieldProps) {
   const { min = -Infinity, max = Infinity } = input
   // "1.50" stays as it is typed. A value that was changed from elsewhere wins.
   const [typed, setTyped] = useState<{ text: string; at: number | null } | null>(null)
+  /** What was written with a comma, until it is clear what that means. */
+  const comma = useRef('')
   const shown = typed && typed.at === value ? typed.text : null
   const within = (number: number) => Math.max(Number(min), Math.min(Number(max), number))
 
@@ -73,13 +76,23 @@ export function NumberField(props: NumberFieldProps) {
           type="number"
           data-panel-field={field}
           value={shown ?? value ?? ''}
+          onBeforeInput={(event) => {
+            const data = event.data.replaceAll(/[^\d.,-]/g, '')
+            if (!Number.isInteger(Number(input.step ?? 1)) && data.includes(','))
+              comma.current = data === ',' ? event.currentTarget.value + data : data
+            input.onBeforeInput?.(event)
+          }}
           onChange={({ target }) => {
-            const number = numberIn(target)
+            const text = withComma(target.value, comma.current)
+            // What has three digits behind it was one of thousands.
+            if (!text?.includes('.')) comma.current = ''
+            const number = text === null ? numberIn(target) : Number(text)
             const held = isHeld(number)
-            setTyped({ text: target.value, at: held ? value : number })
+            setTyped({ text: text ?? target.value, at: held ? value : number })
             if (!held) tell(number)
           }}
           onBlur={(event) => {
+            comma.current = ''
             leave(event)
             input.onBlur?.(event)
           }}
@@ -96,3 +109,16 @@ export function NumberField(props: NumberFieldProps) {
 
 const numberIn = ({ valueAsNumber }: HTMLInputElement) =>
   Number.isNaN(valueAsNumber) ? null : valueAsNumber
+
+/**
+ * Browsers drop commas where the page is in English: "84,50" would be 8450. `written` ends with the
+ * comma that was typed, or is all that was pasted. Null where the field holds something else by now.
+ */
+function withComma(text: string, written: string): string | null {
+  const kept = written.replaceAll(',', '')
+  if (!written || !text.startsWith(kept)) return null
+  const since = text.slice(kept.length)
+  if (!written.endsWith(',')) return since ? null : withPoint(written)
+  const [, digits] = /^\.?(\d{1,3})$/.exec(since) ?? []
+  return digits ? withPoint(written + digits) : null
+}
