@@ -1,6 +1,6 @@
-import { useRef, useState, type FocusEvent, type KeyboardEvent } from 'react'
-import { withPoint } from '../../../lib/money.ts'
+import { useState, type FocusEvent, type KeyboardEvent } from 'react'
 import { Field, splitWords, type NativeFieldProps } from './Field.tsx'
+import { numberIn, useCommas } from './useCommas.ts'
 
 type NumberFieldProps = Omit<
   NativeFieldProps<'input'>,
@@ -43,8 +43,7 @@ export function NumberField(props: NumberFieldProps) {
   const { min = -Infinity, max = Infinity } = input
   // "1.50" stays as it is typed. A value that was changed from elsewhere wins.
   const [typed, setTyped] = useState<{ text: string; at: number | null } | null>(null)
-  /** What was written with a comma, until it is clear what that means. */
-  const comma = useRef('')
+  const commas = useCommas()
   const shown = typed && typed.at === value ? typed.text : null
   const within = (number: number) => Math.max(Number(min), Math.min(Number(max), number))
 
@@ -77,22 +76,17 @@ export function NumberField(props: NumberFieldProps) {
           data-panel-field={field}
           value={shown ?? value ?? ''}
           onBeforeInput={(event) => {
-            const data = event.data.replaceAll(/[^\d.,-]/g, '')
-            if (!Number.isInteger(Number(input.step ?? 1)) && data.includes(','))
-              comma.current = data === ',' ? event.currentTarget.value + data : data
+            if (!Number.isInteger(Number(input.step ?? 1))) commas.hear(event)
             input.onBeforeInput?.(event)
           }}
           onChange={({ target }) => {
-            const text = withComma(target.value, comma.current)
-            // What has three digits behind it was one of thousands.
-            if (!text?.includes('.')) comma.current = ''
-            const number = text === null ? numberIn(target) : Number(text)
+            const { text, number } = commas.read(target)
             const held = isHeld(number)
-            setTyped({ text: text ?? target.value, at: held ? value : number })
+            setTyped({ text, at: held ? value : number })
             if (!held) tell(number)
           }}
           onBlur={(event) => {
-            comma.current = ''
+            commas.forget()
             leave(event)
             input.onBlur?.(event)
           }}
@@ -105,20 +99,4 @@ export function NumberField(props: NumberFieldProps) {
       )}
     </Field>
   )
-}
-
-const numberIn = ({ valueAsNumber }: HTMLInputElement) =>
-  Number.isNaN(valueAsNumber) ? null : valueAsNumber
-
-/**
- * Browsers drop commas where the page is in English: "84,50" would be 8450. `written` ends with the
- * comma that was typed, or is all that was pasted. Null where the field holds something else by now.
- */
-function withComma(text: string, written: string): string | null {
-  const kept = written.replaceAll(',', '')
-  if (!written || !text.startsWith(kept)) return null
-  const since = text.slice(kept.length)
-  if (!written.endsWith(',')) return since ? null : withPoint(written)
-  const [, digits] = /^\.?(\d{1,3})$/.exec(since) ?? []
-  return digits ? withPoint(written + digits) : null
 }

@@ -1,5 +1,5 @@
 import { useState, type ComponentProps } from 'react'
-import { Select, type SelectOption } from '../../../kit/ui/index.ts'
+import { Select, useCommas, type SelectOption } from '../../../kit/ui/index.ts'
 import { currentValue, isNew, type RowKey, type Rows, type Stored } from './createRows.ts'
 import { nameId } from './RowName.tsx'
 import { useOfRow } from './useRows.ts'
@@ -68,6 +68,7 @@ interface NumberInputProps extends Omit<ComponentProps<'input'>, 'value'> {
 }
 
 function NumberInput({ value, onNumber, ...input }: NumberInputProps) {
+  const commas = useCommas()
   // "10.0" stays as it is typed, or "10.05" would become 105.
   const [typed, setTyped] = useState({ text: '', value: '' })
   return (
@@ -77,9 +78,11 @@ function NumberInput({ value, onNumber, ...input }: NumberInputProps) {
       step="any"
       inputMode="decimal"
       value={typed.value === value ? typed.text : value}
+      onBeforeInput={commas.hear}
+      onBlur={commas.forget}
       onChange={({ target }) => {
-        const number = Number.isNaN(target.valueAsNumber) ? null : target.valueAsNumber
-        setTyped({ text: target.value, value: String(number ?? '') })
+        const { text, number } = commas.read(target)
+        setTyped({ text, value: String(number ?? '') })
         onNumber(number)
       }}
     />
