@@ -291,7 +291,8 @@ function FollowupForm({ place }: { place: EmailPlace }) {
     void run('save', async () => {
       setSaid('')
       setSaid(await saveFollowup(place, direction, due))
-      setDue('')
+      // Whoever has chosen another time meanwhile keeps it.
+      setDue((now) => (now === due ? '' : now))
     })
   return (
     <MailboxSection
