@@ -32,6 +32,8 @@ interface FeaturedImageChooserProps {
   purpose: 'page' | 'post' | 'event'
   /** What the image has to fit: the title, and in the next line the text or notes. */
   context: string
+  /** What was chosen before, in a form that has come back. */
+  image?: File | undefined
   /** Hears every change; at first it is `{ ready: true }`. */
   onChange: (value: FeaturedImageValue) => void
   disabled?: boolean
@@ -70,9 +72,11 @@ const NOTHING: Work = {
  * to the website: that is for whoever saves what the image belongs to.
  */
 export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
-  const { siteId, provider = 'wordpress', purpose, context, disabled = false } = props
-  const [mode, setMode] = useState<Mode>('none')
-  const [works, setWorks] = useState<Partial<Record<Mode, Work>>>({})
+  const { siteId, provider = 'wordpress', purpose, context, image, disabled = false } = props
+  const [mode, setMode] = useState<Mode>(image ? 'upload' : 'none')
+  const [works, setWorks] = useState<Partial<Record<Mode, Work>>>(
+    image ? { upload: { ...NOTHING, supplied: image } } : {},
+  )
   const work = works[mode] ?? NOTHING
   const change = (part: Partial<Work>) =>
     setWorks((known) => ({ ...known, [mode]: { ...(known[mode] ?? NOTHING), ...part } }))

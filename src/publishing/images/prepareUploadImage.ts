@@ -24,7 +24,11 @@ export function prepareUploadImage(image: File, format: ImageFormat): Promise<Fi
   copies.set(image, known)
   const copy = known.get(format) ?? prepare(image, format)
   known.set(format, copy)
-  copy.catch(() => known.delete(format))
+  copy.then(
+    // It comes back with a form that couldn't be saved: then it is sent as it was.
+    (file) => copies.set(file, new Map(copies.get(file)).set(format, copy)),
+    () => known.delete(format),
+  )
   return copy
 }
 

@@ -76,6 +76,9 @@ function PostForm({ siteId, onSaved, onCancel }: PostFormProps) {
     },
     {
       onSaved,
+      keptAs: `new post ${siteId}`,
+      isNew: true,
+      isOnly: true,
       checks: { scheduled_date: 'Choose a scheduled date.', topic: 'Topic is required.' },
     },
   )
@@ -130,6 +133,7 @@ function PostForm({ siteId, onSaved, onCancel }: PostFormProps) {
           purpose="post"
           context={`${values.topic}\n${values.notes}`}
           disabled={saving}
+          image={values.image.file}
           onChange={field('image').onChange}
           onBusyChange={setImageBusy}
         />

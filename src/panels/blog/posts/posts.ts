@@ -61,7 +61,11 @@ export function createPost(siteId: number, { image, ...post }: NewPost) {
   // Its picture is made beforehand, or there is none.
   form.set('generate_image', '0')
   if (image.file) form.set('image', image.file)
-  return once('/admin/blog-manager/posts', { form, fallback: 'Failed to schedule post' })
+  return once('/admin/blog-manager/posts', {
+    form,
+    adds: true,
+    fallback: 'Failed to schedule post',
+  })
 }
 
 const generatePost = (post: BlogPost) =>
