@@ -287,30 +287,30 @@ test('campaigns that fail late come back one by one, each as it was typed', asyn
   await open(page)
   const name = panel(page).getByLabel('Campaign Name')
   const budget = panel(page).getByLabel('Budget ($)')
-  await service.stage('POST /api/campaigns', { hold: 'late', lose: true, times: 2 })
-  for (const [words, sum] of [
+  const typed = [
     ['Gutter week', '500'],
     ['Harbor fair', ''],
-  ]) {
+  ] as const
+  for (const [words, sum] of typed) {
+    await service.stage('POST /api/campaigns', { hold: words, lose: true })
     await press(panel(page), 'New campaign')
-    await name.fill(words!)
-    await budget.fill(sum!)
+    await name.fill(words)
+    await budget.fill(sum)
     await press(panel(page), 'Create')
     await press(panel(page), 'Back to Campaigns')
   }
   const told = answerDialogs(page, 'yes')
-  await service.release('late')
-  await expect.poll(() => told.length).toBe(2)
-  for (const [words, sum] of [
-    ['Gutter week', '500'],
-    ['Harbor fair', ''],
-  ]) {
+  for (const [place, [words]] of typed.entries()) {
+    await service.release(words)
+    await expect.poll(() => told).toHaveLength(place + 1)
+  }
+  for (const [words, sum] of typed) {
     await press(panel(page), 'New campaign')
-    await expect(name).toHaveValue(words!)
-    await expect(budget).toHaveValue(sum!)
+    await expect(name).toHaveValue(words)
+    await expect(budget).toHaveValue(sum)
     await press(panel(page), 'Create')
-    await expect(panel(page).getByRole('heading', { name: words! })).toBeVisible()
+    await expect(panel(page).getByRole('heading', { name: words })).toBeVisible()
     await press(panel(page), 'Back to Campaigns')
-    await expect(campaign(page, words!)).toHaveCount(1)
+    await expect(campaign(page, words)).toHaveCount(1)
   }
 })

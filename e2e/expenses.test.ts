@@ -86,7 +86,8 @@ test('expenses that fail late come back one by one, with the day that they were 
     await amount.fill(sum)
     await panel(page).getByLabel('Vendor').fill(vendor)
   }
-  await service.stage('POST /api/budget/entries', { hold: 'late', lose: true, times: 2 })
+  const holds = ['first', 'second']
+  for (const hold of holds) await service.stage('POST /api/budget/entries', { hold, lose: true })
   const day = await add('84.5', 'Pier Diesel').then(() => date.inputValue())
   await press(page, 'Log Expense')
   await press(page, 'Back to expenses')
@@ -97,8 +98,10 @@ test('expenses that fail late come back one by one, with the day that they were 
   await add('7', 'Harbor Bakery')
   await date.fill('2025-11-12')
   const told = answerDialogs(page, 'yes')
-  await service.release('late')
-  await expect.poll(() => told.length).toBe(2)
+  for (const [place, hold] of holds.entries()) {
+    await service.release(hold)
+    await expect.poll(() => told).toHaveLength(place + 1)
+  }
   await press(page, 'Log Expense')
   await expect(panel(page).getByText('Saved for Nov 12, 2025.')).toBeVisible()
   for (const [sum, vendor] of [
