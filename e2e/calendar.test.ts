@@ -383,8 +383,10 @@ test('typed text asks at every way out but “Cancel”', async ({ page }) => {
 test('by keyboard: a month, a full day and the way back', async ({ page, service }) => {
   const add = await moveToTokyo(service)
   const hours = ['08', '10', '12', '14', '16']
+  // The month that is shown first may end before the other tests’ day.
+  const today = zonedDateKey(new Date(), TOKYO)
   for (const hour of hours)
-    await add({ title: `At ${hour}`, start: `${day}T${hour}:00`, end: `${day}T${hour}:30` })
+    await add({ title: `At ${hour}`, start: `${today}T${hour}:00`, end: `${today}T${hour}:30` })
   await openCalendar(page)
   await panel(page).getByRole('tab', { name: 'Agenda' }).focus()
   await page.keyboard.press('End')

@@ -232,15 +232,21 @@ test('a draft that waits for approval is read, changed and published', async ({
   page,
   service,
 }) => {
+  const openDraft = async () => {
+    // It is for tomorrow, which may be in the next month.
+    const tomorrow = new Date(Date.now() + 864e5).toISOString()
+    await page.getByLabel('Calendar month').fill(tomorrow.slice(0, 7))
+    await press(page, /^Five signs of a tired roof/)
+  }
   await press(page, 'Open publishing calendar')
-  await press(page, /^Five signs of a tired roof/)
+  await openDraft()
   await page.getByLabel('Article title').fill('Five signs of an old roof')
   await press(page, 'Approve publication')
   await expect(page.getByRole('alert')).toHaveText(
     'Save your changes before approving publication.',
   )
   await press(page, 'Save changes')
-  await press(page, /^Five signs of a tired roof/)
+  await openDraft()
   await service.stage(WRITES, { hold: 'approval' })
   await press(page, 'Approve publication')
   await press(page, 'Back to Articles')
@@ -317,7 +323,7 @@ test('a draft is ordered, followed and saved to the site', async ({ page, servic
   await expect(page.getByText('Winter service for flat roofs')).toBeVisible()
 })
 
-test('an automation plans its articles, which can be moved', async ({ page }) => {
+test('an automation plans its articles, which can be moved', async ({ page, service }) => {
   await openSection(page, 'Articles & calendar')
   await press(page, 'Automations')
   await page.getByText('Create a publishing automation').click()
@@ -327,6 +333,7 @@ test('an automation plans its articles, which can be moved', async ({ page }) =>
   await page.getByLabel('End date').fill(`${Number(day.slice(0, 4)) + 1}${day.slice(4)}`)
   await press(page, 'Create automation')
   await expect(page.getByText('Automation created.')).toBeVisible()
+  await service.finishJobs()
   await expect(page.getByRole('button', { name: 'Create automation' })).toBeDisabled()
   // Events have none yet, and articles still have theirs.
   await openSection(page, 'Events')
@@ -337,9 +344,10 @@ test('an automation plans its articles, which can be moved', async ({ page }) =>
   await expect(page.getByRole('button', { name: 'Create automation' })).toBeDisabled()
   await openSection(page, 'Articles & calendar')
   await press(page, 'Next month')
+  // The first of all is being written, and may be in this month or the next.
   await page
     .getByRole('button', { name: /^Roof care/ })
-    .first()
+    .last()
     .click()
   await expect(page.getByText('Content will appear here after')).toBeVisible()
   const time = page.getByLabel('Publication date (America/New_York)')

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { localDate } from '../../src/lib/time.ts'
 import { UNHEARD } from '../company/speech.ts'
 import finance from '../features/finance/attention.ts'
 import { readText } from '../company/readText.ts'
@@ -343,12 +344,17 @@ test('a flyer is drawn for whoever only says what it is for', () => {
 })
 
 test('posts that are planned for a month come in that month', () => {
-  const world = talk(['Plan four posts for February', /^These are planned/])
+  const now = new Date()
+  const next = new Date(now.getFullYear(), now.getMonth() + 1, 1)
+  const month = next.toLocaleDateString('en-US', { month: 'long' })
+  const world = talk([`Plan four posts for ${month}`, /^These are planned/])
   const planned = world
     .use(blogPosts)
     .all()
-    .filter(({ keywords }) => keywords === 'February')
-  expect(planned.map(({ scheduled_date: day }) => day.slice(5, 7))).toEqual(Array(4).fill('02'))
+    .filter(({ keywords }) => keywords === month)
+  expect(planned.map(({ scheduled_date: day }) => day.slice(0, 7))).toEqual(
+    Array(4).fill(localDate(next).slice(0, 7)),
+  )
 })
 
 test('files are read, and written for their own programs', async () => {
