@@ -1,5 +1,6 @@
+import type { Page } from '@playwright/test'
 import type { CreativeDesign } from '../src/creatives/document/records.ts'
-import { expect, test } from './app.ts'
+import { expect, test, type ServiceControl } from './app.ts'
 import { canvas, openDesign, openStudio, pathOfDesign, showStudio, studio } from './studio.ts'
 import { answerDialogs, openTool, press } from './user.ts'
 
@@ -123,10 +124,8 @@ test('a design is downloaded, and looked at as it prints', async ({ page, servic
   await expect(preview.getByRole('button', { name: 'Print' })).toBeEnabled()
 })
 
-test('a new design that is saved, left and found again before the answer is stored once', async ({
-  page,
-  service,
-}) => {
+/** The answer to the first save waits until `saved` is released. */
+async function saveNew(page: Page, service: ServiceControl) {
   await openStudio(page)
   const panel = studio(page)
   await panel.getByRole('tab', { name: 'Designs' }).click()
@@ -135,6 +134,14 @@ test('a new design that is saved, left and found again before the answer is stor
   await title.fill('Door hanger')
   await service.stage('POST /api/creatives/designs', { hold: 'saved' })
   await press(panel, 'Save')
+  return { panel, title }
+}
+
+test('a new design that is saved, left and found again before the answer is stored once', async ({
+  page,
+  service,
+}) => {
+  const { panel, title } = await saveNew(page, service)
   await openTool(page, 'MY WORKSPACE', 'Goals')
   await expect(panel).toBeHidden()
   await showStudio(page)
@@ -152,14 +159,7 @@ test('a new design that is saved again after a reload, since nobody knows whethe
   page,
   service,
 }) => {
-  await openStudio(page)
-  const panel = studio(page)
-  await panel.getByRole('tab', { name: 'Designs' }).click()
-  await press(panel, 'Start a blank design')
-  const title = panel.getByRole('textbox', { name: 'Design title' })
-  await title.fill('Door hanger')
-  await service.stage('POST /api/creatives/designs', { hold: 'saved' })
-  await press(panel, 'Save')
+  const { panel, title } = await saveNew(page, service)
   await title.fill('Door hanger, blue')
   answerDialogs(page, 'yes')
   await page.reload()

@@ -10,6 +10,19 @@ const email = (page: Page, subject: string) =>
     .getByRole('listitem')
     .filter({ has: page.getByRole('heading', { name: subject }) })
 
+/** What can be done with a message of a finished review. */
+async function openActions(page: Page) {
+  await panel(page)
+    .getByRole('button', { name: /^Estimates/ })
+    .filter({ hasText: 'Completed' })
+    .first()
+    .click()
+  const leak = email(page, 'Water over the loading door')
+  await leak.getByRole('button', { name: 'View message' }).click()
+  await leak.getByText('Mailbox actions & follow-up').click()
+  return leak
+}
+
 test('a check is followed, its report read, and its result stands in the conversation', async ({
   page,
   service,
@@ -93,14 +106,7 @@ test('a half-written reply outlives another action, a refresh and its closed mes
   await panel(page).getByRole('button', { name: 'Advanced' }).click()
   const subject = panel(page).getByRole('textbox', { name: 'Subject contains' })
   await subject.fill('gutters')
-  await panel(page)
-    .getByRole('button', { name: /^Estimates/ })
-    .filter({ hasText: 'Completed' })
-    .first()
-    .click()
-  const leak = email(page, 'Water over the loading door')
-  await leak.getByRole('button', { name: 'View message' }).click()
-  await leak.getByText('Mailbox actions & follow-up').click()
+  const leak = await openActions(page)
   await leak.getByRole('textbox', { name: 'What should the reply say?' }).fill('Tom comes at ten.')
   const action = leak.getByRole('combobox', { name: 'What would you like to do?' })
   await action.selectOption('Archive')
@@ -182,14 +188,7 @@ test('a review that was deleted elsewhere leads back to the list, and Enter star
 test('a reminder’s time that is changed while it is saved stays', async ({ page, service }) => {
   await page.goto('/')
   await say(page, 'open my inbox')
-  await panel(page)
-    .getByRole('button', { name: /^Estimates/ })
-    .filter({ hasText: 'Completed' })
-    .first()
-    .click()
-  const leak = email(page, 'Water over the loading door')
-  await leak.getByRole('button', { name: 'View message' }).click()
-  await leak.getByText('Mailbox actions & follow-up').click()
+  const leak = await openActions(page)
   await leak.getByText('Follow up on this email').click()
   const time = leak.getByLabel('Remind me at (your local time)')
   const save = leak.getByRole('button', { name: 'Save follow-up' })
