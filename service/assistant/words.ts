@@ -1,4 +1,3 @@
-import { withPoint } from '../../src/lib/money.ts'
 import { ellipsis } from '../../src/lib/text.ts'
 
 /** Whole words, whatever stands between them: "the Harbor-Street roof" says "harbor street". */
@@ -52,12 +51,6 @@ const NAMES = /(?<=[\p{L}\d,:’'] |\()\p{Lu}\p{L}+(?:[ ’'-]\p{Lu}\p{L}+)*(?![
 const FILES = /[\w-]+\.(?:csv|docx?|jpe?g|md|pdf|png|pptx?|txt|xlsx?)\b/gi
 const TIMES =
   /^(?:(?:mon|tues|wednes|thurs|fri|satur|sun)day|january|february|march|april|may|june|july|august|september|october|november|december|quorvin)$/i
-
-/** "1,250" is a thousand, and "84,50" isn't. */
-export const numberIn = (said: string) => Number(withPoint(said))
-
-/** The same for money, which has no third decimal: "$1.250" is a thousand, too. */
-export const sumIn = (said: string) => numberIn(said.replaceAll(/\.(?=\d{3}(?!\d))/g, ''))
 
 export const asksForSum = (question: string) =>
   /\bhow much\b|\b(?:costs?|prices?|worth)\b/i.test(question)

@@ -20,6 +20,14 @@ export const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 6
 export const wallTime = (time = new Date().toISOString()) =>
   localDateTime(new Date(time)).replace('T', ' ')
 
+/** The day in a file's own writing: "12/22/2026", "22.12.2026" or "Dec 22, 2026". Null for anything else. */
+export function readDay(written: string): string | null {
+  const date = new Date(
+    `${written.replace(/^(\d\d?)\.(\d\d?)\.(?:20)?(\d\d)$/, '20$3-$2-$1')} 12:00`,
+  )
+  return Number.isNaN(date.getTime()) ? null : localDate(date)
+}
+
 /** "Dec 12", for texts. */
 export const shortDate = (days: number) =>
   new Date(daysFromNow(days)).toLocaleDateString('en-US', { month: 'short', day: 'numeric' })

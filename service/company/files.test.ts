@@ -60,6 +60,7 @@ test.each([
   ['a damaged document', 'PK\u0003\u0004 lost', ''],
   ['a photo', '\u0089PNG\0\0', ''],
   ['a text of old programs', 'Caf\u00E9 \u0080 5', 'Café € 5'],
+  ['a text in two bytes for each letter', '\u00FF\u00FED\0a\0y\0', 'Day'],
 ])('%s breaks nothing', async (_, bytes, said) => {
   expect(await readText(new Blob([Buffer.from(bytes, 'latin1')]))).toBe(said)
 })

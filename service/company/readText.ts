@@ -24,6 +24,7 @@ export async function readText(file: Blob): Promise<string> {
   } catch {
     return ''
   }
+  if (head.startsWith('\xFF\xFE')) return new TextDecoder('utf-16le').decode(bytes)
   return bytes.includes(0) ? '' : readLetters(bytes)
 }
 

@@ -3,7 +3,15 @@
 /** The bytes from 128 to 159; all others are the letter's own number. */
 const OWN = '€\u0081‚ƒ„…†‡ˆ‰Š‹Œ\u008DŽ\u008F\u0090‘’“”•–—˜™š›œ\u009DžŸ'
 
-const SIMILAR: Record<string, string> = { '→': '>', '−': '-', '\u202F': ' ' }
+const SIMILAR: Record<string, string> = {
+  '→': '>',
+  '−': '-',
+  '\u202F': ' ',
+  Ł: 'L',
+  ł: 'l',
+  Đ: 'D',
+  đ: 'd',
+}
 
 /** "ő" loses its accent; a question mark stands for what has nothing similar. */
 export const toWinAnsi = (text: string): string =>

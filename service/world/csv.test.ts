@@ -8,12 +8,22 @@ test.each([
     [{ name: 'Fenwick, Ada', note: 'She said "yes"' }],
   ],
   ['Name,Note\n"Two\nlines",\n,\n', [{ name: 'Two\nlines', note: '' }]],
+  ['Name;Price\nSlate;1.250,00', [{ name: 'Slate', price: '1.250,00' }]],
+  ['"Name, first";Price\nSlate;"1;2"', [{ 'name, first': 'Slate', price: '1;2' }]],
+  ['Name\tPrice\r\nSlate\t4,5', [{ name: 'Slate', price: '4,5' }]],
   ['', []],
 ])('%j is read as a table', (text, rows) => {
   expect(readCsv(text)).toEqual(rows)
 })
 
 test('what is written reads the same again, and no cell becomes a formula', () => {
-  const text = writeCsv([['Name'], ['a "b", c'], ['=1+1']])
-  expect(readCsv(text)).toEqual([{ name: 'a "b", c' }, { name: "'=1+1" }])
+  const cells = ['a "b", c', 'a;b;c', '=1+1', '+1-555-0107', '+1 (555) 010-0700', '-4.50']
+  const text = writeCsv([['Name'], ...cells.map((cell) => [cell])])
+  expect(readCsv(text)).toEqual(cells.map((name) => ({ name })))
+  expect(text.split('\r\n').slice(3)).toEqual([
+    "'=1+1",
+    "'+1-555-0107",
+    '+1 (555) 010-0700',
+    '-4.50',
+  ])
 })

@@ -7,23 +7,40 @@ export function readCsv(text: string): Record<string, string>[] {
     .map((cells) => Object.fromEntries(names.map((name, at) => [name, (cells[at] ?? '').trim()])))
 }
 
-/** Texts with commas, quotes or line ends stand in quotes; what begins a formula stays a text. */
+/**
+ * Texts with separators, quotes or line ends stand in quotes; what begins a formula stays a text.
+ * Without the mark at its beginning Excel takes the letters for those of Windows.
+ */
 export const writeCsv = (rows: readonly (readonly string[])[]): string =>
-  rows.map((row) => row.map(writeCell).join(',')).join('\r\n')
+  `\uFEFF${rows.map((row) => row.map(writeCell).join(',')).join('\r\n')}`
 
-const writeCell = (text: string) => quoteCell(/^[=+\-@\t\r]/.test(text) ? `'${text}` : text)
+const writeCell = (text: string) =>
+  quoteCell(FORMULA.test(text) && !NUMBER.test(text) ? `'${text}` : text)
+const FORMULA = /^[=+\-@\t\r]/
+/** "-4.50" and "+1 (555) 010-0700"; "+1-555-0107" would be worked out. */
+const NUMBER = /^(?:[+-][\d.,]+|\+\d{1,3} ?[ (][\d ().-]+)$/
 
 export const quoteCell = (text: string): string =>
-  /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text
+  /[",;\t\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text
 
+/** The cells of a table, whatever its program puts between them. */
 export function cellsOf(text: string): string[][] {
+  const table = text.replace(/^\uFEFF/, '')
+  const between = separatorOf(table)
   const rows: string[][] = [[]]
   // A cell in quotes, or one without, and what ends it.
-  const cell = /(?:"((?:[^"]|"")*)"|([^,\r\n]*))(,|\r?\n|$)/gy
-  for (const [, quoted, plain = '', end] of text.replace(/^\uFEFF/, '').matchAll(cell)) {
-    rows.at(-1)?.push(quoted?.replaceAll('""', '"') ?? plain)
+  const cell = new RegExp(`(?:"((?:[^"]|"")*)"|([^${between}\\r\\n]*))(${between}|\\r?\\n|$)`, 'gy')
+  for (const [, quoted, plain = '', end] of table.matchAll(cell)) {
+    rows.at(-1)?.push((quoted?.replaceAll('""', '"') ?? plain).replace(/^'(?=[=+\-@\t\r])/, ''))
     if (end === '') break
-    if (end !== ',') rows.push([])
+    if (end !== between) rows.push([])
   }
   return rows
+}
+
+/** The one that the first line has most often, outside its quotes. */
+function separatorOf(table: string): string {
+  const [line = ''] = table.replaceAll(/"(?:[^"]|"")*"/g, '').split('\n', 1)
+  const count = (separator: string) => line.split(separator).length
+  return [',', ';', '\t'].reduce((best, other) => (count(other) > count(best) ? other : best))
 }

@@ -1,4 +1,6 @@
-import { readCsv } from '../../world/csv.ts'
+import { readDay } from '../../company/dates.ts'
+import { sumIn } from '../../company/numbers.ts'
+import { cellsOf, readCsv } from '../../world/csv.ts'
 import { refuse } from '../../world/world.ts'
 
 /** The headings of each platform's report, as they come in English. */
@@ -40,23 +42,23 @@ const FORMATS = [
 
 /** The rows of a daily report, and those that can't be used. */
 export function readReport(text: string) {
-  const lines = readCsv(text)
-  const headings = Object.keys(lines[0] ?? {})
-  const format = FORMATS.find(({ day, spend }) =>
-    [day, spend].every((names) => names.some((name) => headings.includes(name))),
-  )
+  const written = text.split('\n')
+  // Its title and period may stand above the headings.
+  const start = written.findIndex(formatOf)
+  const format = formatOf(written[start])
   if (!format)
     throw refuse(422, {
       error: 'This is no daily report of Google Ads, Meta Ads or LinkedIn.',
-      rejected: lines.length,
+      rejected: readCsv(text).length,
     })
+  const lines = readCsv(written.slice(start).join('\n'))
   const cell = (line: Record<string, string>, names: readonly string[]) =>
     names.map((name) => line[name]).find(Boolean) ?? ''
-  const figure = (value: string) => (value === '' ? null : Number(value.replaceAll(/[$,]/g, '')))
+  const figure = (value: string) => (value === '' ? null : sumIn(value.replace('$', '')))
 
   const all = lines.map((line, place) => ({
     // Below the headings.
-    line: place + 2,
+    line: start + place + 2,
     date_from: dayIn(cell(line, format.day)),
     date_to: dayIn(cell(line, format.day)),
     dimension: cell(line, format.name),
@@ -84,9 +86,13 @@ export function readReport(text: string) {
   }
 }
 
-/** "2026-12-22" or "12/22/2026" */
-function dayIn(text: string): string {
-  const [, month = '', day = '', year = ''] = /^(\d\d?)\/(\d\d?)\/(\d{4})$/.exec(text) ?? []
-  const date = year ? `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}` : text
-  return /^\d{4}-\d\d-\d\d$/.test(date) && !Number.isNaN(Date.parse(date)) ? date : ''
+/** The format whose headings a line has. */
+function formatOf(line = '') {
+  const headings = (cellsOf(line)[0] ?? []).map((cell) => cell.trim().toLowerCase())
+  return FORMATS.find(({ day, spend }) =>
+    [day, spend].every((names) => names.some((name) => headings.includes(name))),
+  )
 }
+
+/** "Total" is none, however it goes on. */
+const dayIn = (text: string) => (/^\d/.test(text) && readDay(text)) || ''

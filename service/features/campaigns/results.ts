@@ -1,4 +1,5 @@
 import { dateAndTime, dateFromNow } from '../../company/dates.ts'
+import { readText } from '../../company/readText.ts'
 import { refuse, type World } from '../../world/world.ts'
 import campaigns, { type StoredCampaign } from './campaigns.ts'
 import { readReport } from './reports.ts'
@@ -219,7 +220,7 @@ export default function campaignResults(world: World) {
     const [file] = files('file')
     if (!file) throw refuse(422, 'Choose a report first.')
     if (file.size > 5 * 1024 * 1024) throw refuse(422, 'A report may have 5 MB at most.')
-    const { format, source, platform, read, rejected } = readReport(await file.text())
+    const { format, source, platform, read, rejected } = readReport(await readText(file))
     const known = rowsOf(campaign.id)
     const sameDay = (row: (typeof read)[number]) =>
       known.find(

@@ -13,6 +13,7 @@ test.each([
     '# Prices of spring\n\n| Item | Price |\n| --- | --- |\n| Ridge vent | $1,250.00 |\n| Drip edge | €4.20 |',
   ],
   ['prices.pdf', 'Prices of spring\n\nRidge vent ..... $1,250.00\nDrip edge: €4.20'],
+  ['prices.txt', 'Prices of spring\n\nRidge vent 1.250,00\nDrip edge: €4,20'],
 ])('the prices in %s can be taken over', async (name, text) => {
   const world = createWorld([catalogImport])
   const { id: file } = world.use(files).add({ content: makeFile(name, text) })
@@ -41,12 +42,22 @@ const bringIn = (world: World, company: number | undefined, text: string, mode =
 test('a price book’s own file may write its prices in any way', async () => {
   const world = createWorld([catalogImport])
   const [company] = world.use(companies).companies.all()
-  const prices = ['$48', '"1,250.00"', '"€4,20"', '$48 - $60', '.5', 'on request', '']
+  const prices = [
+    '$48',
+    '"1,250.00"',
+    '"€4,20"',
+    '$48 - $60',
+    '.5',
+    '0.125',
+    '1.250',
+    'on request',
+    '',
+  ]
   const lines = prices.map((price, place) => `Piece ${place},${price}`)
   const answer = await bringIn(world, company?.id, `name,price\n${lines.join('\n')}`)
   const { products } = (await answer.json()) as { products: { name: string; price: number }[] }
   const read = products.filter(({ name }) => name.startsWith('Piece')).map(({ price }) => price)
-  expect(read).toEqual([48, 1250, 4.2, 48, 0.5, null, null])
+  expect(read).toEqual([48, 1250, 4.2, 48, 0.5, 0.125, 1250, null, null])
 })
 
 test('a file that can’t be taken over leaves the price book as it was', async () => {

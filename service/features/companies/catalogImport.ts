@@ -1,5 +1,5 @@
 import { createHash, randomUUID } from 'node:crypto'
-import { withPoint } from '../../../src/lib/money.ts'
+import { sumIn } from '../../company/numbers.ts'
 import { readText } from '../../company/readText.ts'
 import { readCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
@@ -262,7 +262,7 @@ export function linesIn(text: string): Record<string, string>[] {
   const rows = readCsv(text)
   if (rows.some((row) => row['item'] || row['name'])) return rows
   const offers = text.matchAll(
-    /^(.{0,79}?[^\s.:|])[\s.:|]+((?:[A-Z]{3}|[$€£])? ?\d[\d,]*(?:\.\d+)?)$/gm,
+    /^(.{0,79}?[^\s.:|])[\s.:|]+((?:[A-Z]{3}|[$€£])? ?(?:\d[\d.,]*)?\d)$/gm,
   )
   return Array.from(offers, ([, item = '', price = '']) => ({ item, price }))
 }
@@ -270,7 +270,7 @@ export function linesIn(text: string): Record<string, string>[] {
 /** "$1,250.00" and "1.250,00 €" are 1250; of "$48 to $60" it is the first. */
 function priceIn(written = ''): number | null {
   const [amount] = /[\d.,]*\d/.exec(written) ?? []
-  return amount ? Number(withPoint(amount)) : null
+  return amount ? sumIn(amount) : null
 }
 
 const SIGNS: Record<string, string> = { '€': 'EUR', '£': 'GBP' }

@@ -1,12 +1,17 @@
 import { expect, test } from 'vitest'
 import { ask } from '../../world/ask.ts'
 import { createWorld, type World } from '../../world/world.ts'
+import contacts from './contacts.ts'
 import contactExchange from './exchange.ts'
 
 /** Chooses a file, and saves all that is new in it. */
-async function bringIn(world: World, lines: string[]) {
+async function bringIn(
+  world: World,
+  lines: string[],
+  headings = 'First name,Last name,Email,Phone',
+) {
   const body = new FormData()
-  const list = ['First name,Last name,Email,Phone', ...lines].join('\n')
+  const list = [headings, ...lines].join('\n')
   body.set('file', new File([list], 'people.csv', { type: 'text/csv' }))
   const headers = { 'X-CSRF-TOKEN': world.csrfToken }
   const path = 'http://local/api/contact-exchange/import-preview'
@@ -31,4 +36,29 @@ test('a file that is chosen again brings nobody in twice', async () => {
   const people = ['Ada,Quill,,555-0101', 'Bo,Reed,bo@reed.example,', 'Bo,Reed,,555-0102']
   expect((await bringIn(world, people)).states).toEqual(['new', 'new', 'new'])
   expect((await bringIn(world, people)).states).toEqual(Array(3).fill('duplicate'))
+})
+
+test.each([
+  [
+    'Google',
+    'First Name,Organization Title,Notes,E-mail 1 - Value,Address 1 - Street,Address 1 - City,Address 1 - Region,Address 1 - Postal Code',
+  ],
+  [
+    'Outlook',
+    'First Name,Job Title,Notes,E-mail Address,Business Street,Business City,Business State,Business Postal Code',
+  ],
+])('a contact file of %s brings in all that is known of somebody', async (_program, headings) => {
+  const world = createWorld([contactExchange])
+  const ada = 'Ada,Owner,Rings twice,ada@quill.example,4 Quay Lane,Port Alder,OR,97001'
+  await bringIn(world, [ada], headings)
+  const { all } = world.use(contacts)
+  expect(all().find(({ first_name }) => first_name === 'Ada')).toMatchObject({
+    job_title: 'Owner',
+    notes: 'Rings twice',
+    email: 'ada@quill.example',
+    address_line1: '4 Quay Lane',
+    city: 'Port Alder',
+    state: 'OR',
+    zip: '97001',
+  })
 })

@@ -21,7 +21,8 @@ interface ImportResult {
   message: string
 }
 
-type Person = Pick<Contact, 'first_name' | 'last_name' | 'email' | 'company' | 'phone'>
+type Person = Pick<Contact, 'first_name' | 'last_name' | 'email' | 'company' | 'phone'> &
+  Partial<Contact>
 
 interface ExportRow {
   key: string
@@ -224,15 +225,27 @@ async function readPeople(file: File | undefined): Promise<Person[]> {
   if (rows.length === 0) throw refuse(422, 'There are no contacts in this file.')
   return rows.map((row) => {
     const pick = (...names: string[]) => names.map((name) => row[name]).find(Boolean) ?? ''
+    const place = PLACES.find((it) => row[`${it}street`] || row[`${it}city`]) ?? ''
+    const at = (...names: string[]) => pick(...names.map((name) => place + name))
     return {
       first_name: pick('first name', 'given name', 'name'),
       last_name: pick('last name', 'family name', 'surname'),
       email: pick('email', 'e-mail 1 - value', 'e-mail address'),
-      phone: pick('phone', 'phone 1 - value', 'mobile phone'),
+      phone: pick('phone', 'phone 1 - value', 'mobile phone', 'business phone', 'home phone'),
       company: pick('company', 'organization name', 'organization 1 - name'),
+      job_title: pick('job title', 'organization title', 'organization 1 - title'),
+      address_line1: at('street', 'address'),
+      city: at('city'),
+      state: at('state', 'region'),
+      zip: at('postal code', 'zip'),
+      country: at('country', 'country/region'),
+      notes: pick('notes'),
     }
   })
 }
+
+/** Which of their addresses a heading is about. */
+const PLACES = ['address 1 - ', 'business ', 'home ']
 
 const TEMPLATE = ['First name', 'Last name', 'Email', 'Phone', 'Company']
 const EXAMPLE = ['Ada', 'Fenwick', 'ada@fenwick.example', '(555) 010-0700', 'Fenwick & Sons']

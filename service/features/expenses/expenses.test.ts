@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { say } from '../../assistant/say.ts'
 import { OWNER, PEOPLE } from '../../company/company.ts'
 import { ask } from '../../world/ask.ts'
+import { readCsv } from '../../world/csv.ts'
 import { createWorld, type World } from '../../world/world.ts'
 import session, { signIn } from '../app/session.ts'
 import expenses from './expenses.ts'
@@ -25,6 +26,9 @@ test.each([
   ['Date,Type,Amount', 'Purchase,45.10', 'Payment,200.00'],
   ['Date,Type,Amount', 'Purchase,45.10', 'Payment,-200.00'],
   ['Date,Type,Amount', 'Payment,-45.10', 'Payment,200.00'],
+  ['Date,Type,Amount', 'Card,45.10', 'Deposit,200.00'],
+  ['Date,Type,Amount', 'Card,45.10', 'Payment,-200.00'],
+  ['Date,Type,Amount', 'Card,-45.10', 'Card refund,200.00'],
   ['Date,Amount', '45.10', '-200.00'],
   ['Date,Amount', '$45.10', '($200.00)'],
   ['Date,Amount', '"45,10"', '"(200,00)"'],
@@ -40,6 +44,41 @@ test.each([
     { type: 'income', amount: 200 },
     { type: 'expense', amount: 45.1 },
   ])
+})
+
+test.each(['05.12.2026', '5.12.26', '12/05/2026', 'Dec 5, 2026', '2026-12-05'])(
+  'in a statement, %s is the fifth of December',
+  async (written) => {
+    const world = createWorld([expenses])
+    await bringIn(world, `Date;Description;Amount\n${written};Slate;1.250,00`)
+    const { entries } = world.use(expenses)
+    expect(entries.all().find(({ source }) => source === 'statement')).toMatchObject({
+      transaction_date: '2026-12-05',
+      amount: 1250,
+    })
+  },
+)
+
+test('what one person has brought in is new to the next', async () => {
+  const world = createWorld([expenses])
+  const statement = 'Date,Description,Amount\n2026-12-01,Harbor Café,4.20'
+  await bringIn(world, statement)
+  expect(await bringIn(world, statement)).toMatchObject({ imported: 0, already_imported: true })
+  signIn(world.use(session), { user: { id: PEOPLE[1].id } })
+  expect(await bringIn(world, statement)).toMatchObject({ imported: 1, already_imported: false })
+})
+
+test('a checklist of receipts says which are missing', async () => {
+  const world = createWorld([team])
+  const { id } = world.use(expenses).entries.add({ amount: 18, vendor: 'Pier Parking' })
+  const { body } = await ask(world, 'POST /api/budget/receipts/export', { format: 'csv' })
+  const list = await world.answer(new Request(`http://local${String(body['download_url'])}`))
+  const rows = readCsv(await list.text())
+  expect(rows.filter(({ receipt }) => receipt === 'missing')).toHaveLength(
+    Number(body['missing_receipts']),
+  )
+  expect(rows.find(({ vendor }) => vendor === 'Pier Parking')).toMatchObject({ receipt: 'missing' })
+  expect(world.use(receipts).receiptsOf(id)).toEqual([])
 })
 
 test('a statement enters nothing that an earlier one has entered', async () => {

@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto'
-import { formatMoney, sumMoney, withPoint } from '../../../src/lib/money.ts'
+import { formatMoney, sumMoney } from '../../../src/lib/money.ts'
 import { periodOf } from '../../../src/lib/period.ts'
-import { localDate } from '../../../src/lib/time.ts'
-import { dateFromNow, shortDate } from '../../company/dates.ts'
+import { dateFromNow, readDay, shortDate } from '../../company/dates.ts'
+import { sumIn } from '../../company/numbers.ts'
 import { readText } from '../../company/readText.ts'
 import { readCsv, writeCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
@@ -148,6 +148,7 @@ export default function expenses(world: World) {
     return { ...offer(csvOf('expenses.csv', listed)), entries: listed.length }
   })
 
+  /** The statements that each person has brought in: nobody sees the entries of others. */
   const imported = new Set<string>()
   /** What a statement has said of an entry, however that was changed since. */
   const booked = new Map<number, string>()
@@ -155,7 +156,8 @@ export default function expenses(world: World) {
     const [statement] = files('statement')
     if (!statement) throw refuse(422, 'Choose a statement.')
     const text = await readText(statement)
-    const key = createHash('sha256').update(text).digest('hex')
+    const { id: user } = facts.user
+    const key = `${user} ${createHash('sha256').update(text).digest('hex')}`
     if (imported.has(key))
       return { success: true, imported: 0, skipped: 0, total: 0, already_imported: true }
     const lines = /<STMTTRN>/i.test(text) ? readOfx(text) : readStatement(readCsv(text))
@@ -164,7 +166,9 @@ export default function expenses(world: World) {
       throw refuse(422, 'No transactions could be read. Choose a CSV with a date and an amount.')
     imported.add(key)
     // The statement of a month has all that those of its weeks had.
-    const known = [...booked].flatMap(([id, line]) => (entries.find(id) ? line : []))
+    const known = [...booked].flatMap(([id, line]) =>
+      entries.find(id)?.user_id === user ? line : [],
+    )
     const fresh = good.filter((line) => {
       const at = known.indexOf(JSON.stringify(line))
       if (at >= 0) known.splice(at, 1)
@@ -205,11 +209,21 @@ export function totalsBy(entries: readonly Pick<Expense, 'amount' | 'category'>[
     .toSorted(([, a], [, b]) => b - a)
 }
 
-export const csvOf = (name: string, entries: readonly Omit<Expense, 'user_id' | 'source'>[]) =>
+type Listed = Omit<Expense, 'user_id' | 'source'>
+
+/** With a word on the receipt of each, where that is what the list is for. */
+export const csvOf = (
+  name: string,
+  entries: readonly Listed[],
+  receiptOf?: (entry: Listed) => string,
+) =>
   new File(
     [
       writeCsv([
-        ['Date', 'Type', 'Vendor', 'Category', 'Project', 'Note', 'Amount', 'Currency'],
+        [
+          ...['Date', 'Type', 'Vendor', 'Category', 'Project', 'Note', 'Amount', 'Currency'],
+          ...(receiptOf ? ['Receipt'] : []),
+        ],
         ...entries.map((it) => [
           it.transaction_date,
           it.type,
@@ -219,6 +233,7 @@ export const csvOf = (name: string, entries: readonly Omit<Expense, 'user_id' | 
           it.description ?? '',
           it.amount.toFixed(2),
           it.currency ?? 'USD',
+          ...(receiptOf ? [receiptOf(it)] : []),
         ]),
       ]),
     ],
@@ -227,7 +242,7 @@ export const csvOf = (name: string, entries: readonly Omit<Expense, 'user_id' | 
   )
 
 /** The same to read on paper. */
-export const listOf = (title: string, entries: readonly Omit<Expense, 'user_id' | 'source'>[]) =>
+export const listOf = (title: string, entries: readonly Listed[]) =>
   [
     `# ${title}\n`,
     ...entries.map(({ transaction_date, amount, currency, vendor, category, description }) =>
@@ -256,21 +271,23 @@ const read = (input: Partial<Expense>): Partial<Expense> =>
 
 const typeOf = (line: Record<string, string>) => line['type'] || line['transaction type'] || ''
 const isPurchase = (line: Record<string, string>) =>
-  /purchase|sale|debit|withdrawal|\bfee|expense/i.test(typeOf(line))
+  /purchase|sale|debit|withdrawal|\bfee|expense|\bcard\b(?! refund)/i.test(typeOf(line))
+const isIncome = (line: Record<string, string>) =>
+  /credit|deposit|payment|refund|income/i.test(typeOf(line)) && !isPurchase(line)
 /** "$1,200.00", "1.200,00", "-45.10", or "(45.10)" for the same. */
 const numberOf = (text = '') =>
-  Number(withPoint(text.replaceAll(/[$\s]/g, '').replace(/^\((.+)\)$/, '-$1'))) || 0
+  sumIn(text.replaceAll(/[$\s]/g, '').replace(/^\((.+)\)$/, '-$1')) || 0
 const amountOf = (line: Record<string, string>) => numberOf(line['amount'])
 
 /**
  * Beside a type, most banks write what was spent with a minus, and some what was paid back: the
- * purchases tell which. Where nothing has a minus, the types alone tell.
+ * purchases tell which. Where nothing has a minus, all is spent that no type calls income.
  */
 function readStatement(lines: Record<string, string>[]): (Partial<Expense> | null)[] {
   const hasSigns = lines.some((line) => amountOf(line) < 0)
   const purchasesArePositive = sumMoney(lines.filter(isPurchase).map(amountOf)) > 0
   return lines.map((line) => {
-    const isPositive = !typeOf(line) || (hasSigns ? purchasesArePositive : isPurchase(line))
+    const isPositive = !typeOf(line) || (hasSigns ? purchasesArePositive : !isIncome(line))
     return readLine(line, isPositive ? amountOf(line) : -amountOf(line))
   })
 }
@@ -281,14 +298,14 @@ function readStatement(lines: Record<string, string>[]): (Partial<Expense> | nul
  */
 function readLine(line: Record<string, string>, amount: number): Partial<Expense> | null {
   const first = (...names: string[]) => names.map((name) => line[name]).find(Boolean) ?? ''
-  const date = new Date(`${first('date', 'posted date', 'posting date', 'transaction date')} 12:00`)
+  const day = readDay(first('date', 'posted date', 'posting date', 'transaction date'))
   const spent = amount || Math.abs(numberOf(line['debit'])) || -Math.abs(numberOf(line['credit']))
-  if (Number.isNaN(date.getTime()) || spent === 0) return null
+  if (!day || spent === 0) return null
   return {
     type: spent > 0 ? 'expense' : 'income',
     amount: Math.abs(spent),
     vendor: first('description', 'payee', 'vendor', 'name') || null,
-    transaction_date: localDate(date),
+    transaction_date: day,
   }
 }
 

@@ -147,15 +147,27 @@ export default function receipts(world: World) {
       .all()
       .filter(({ entry_id }) => listed.some(({ id }) => id === entry_id))
       .flatMap(({ id, files }) => files.map((file) => ({ name: `${id}-${file.name}`, file })))
-    const missing_receipts = listed.filter(({ id }) => !receiptsOf(id).length).length
-    const list = csvOf('receipts.csv', listed)
+    const receiptOf = ({ id }: { id: number }) =>
+      receiptsOf(id)
+        .map((receipt) => `#${receipt}`)
+        .join(', ') || 'missing'
+    const missing_receipts = listed.filter((it) => receiptOf(it) === 'missing').length
+    const list = csvOf('receipts.csv', listed, receiptOf)
     const file =
       format === 'zip'
         ? await zipOf([{ name: list.name, file: list }, ...copies])
         : format === 'pdf'
           ? pdf(
               'receipts.pdf',
-              listOf('Receipts', listed),
+              listOf(
+                'Receipts',
+                listed.map((it) => ({
+                  ...it,
+                  description: [it.description, `receipt ${receiptOf(it)}`]
+                    .filter(Boolean)
+                    .join(', '),
+                })),
+              ),
               ...(await Promise.all(copies.map(({ file: copy }) => sheetOf(copy)))),
             )
           : list

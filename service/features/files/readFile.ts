@@ -91,10 +91,13 @@ function textIn(name: string, text: string): string {
 }
 
 function tableOf([head = [], ...rows]: string[][]): string {
-  const line = (cells: string[]) => `| ${cells.join(' | ')} |`
+  // A title may stand above the columns.
+  const width = Math.max(head.length, ...rows.map(({ length }) => length))
+  const line = (cells: string[]) =>
+    `| ${Array.from({ length: width }, (_, at) => cells[at] ?? '').join(' | ')} |`
   const more = rows.length > MOST_ROWS ? `\n\nFurther rows: ${rows.length - MOST_ROWS}.` : ''
   return (
-    [line(head), line(head.map(() => '---')), ...rows.slice(0, MOST_ROWS).map(line)].join('\n') +
+    [line(head), line(Array(width).fill('---')), ...rows.slice(0, MOST_ROWS).map(line)].join('\n') +
     more
   )
 }

@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest'
+import { say } from '../../assistant/say.ts'
 import { daysFromNow } from '../../company/dates.ts'
+import { readText } from '../../company/readText.ts'
 import { ask } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import calendar from '../calendar/events.ts'
+import files from '../files/files.ts'
 import reminders from '../reminders/reminders.ts'
 import supplies from '../shopping/supplies.ts'
 import plansEntries from './entries.ts'
@@ -31,6 +34,41 @@ test('what is still to come goes with its plan, and what has been stays', async 
     [true, true],
     [false, false],
   ])
+})
+
+test('only what nobody has bought yet goes with its plan', async () => {
+  const world = createWorld([plans])
+  const { id, name: plan_name } = world.use(plans).create({ name: 'Ladders', full_text: 'Two' })
+  const table = world.use(supplies)
+  const statuses = ['needed', 'approved', 'ordered', 'received', 'cancelled'] as const
+  const items = statuses.map((status) => table.add({ title: status, plan_name, status }).id)
+  await ask(world, `DELETE /api/plans/${id}?cleanup_mode=cancel_upcoming_and_unbought`)
+  expect(items.map((item) => table.find(item)?.status)).toEqual([
+    ...[undefined, undefined],
+    ...statuses.slice(2),
+  ])
+})
+
+test('a document of one entry holds that entry', async () => {
+  const world = createWorld([plans])
+  world.use(plans).create({ name: 'Ladders', full_text: 'Yard:\nCount them\nRoof:\nTie them' })
+  const made = async (title: string) => {
+    const text = `Generate a print-friendly PDF containing the full saved ${title}. Produce it now.`
+    const [, file] = /files\/(\d+)/.exec(say(world, text)) ?? []
+    return readText(world.use(files).get(file).content)
+  }
+  expect(await made('content for "Yard" on the saved plan "Ladders"')).toBe(
+    'Ladders\nYard\n- Count them',
+  )
+  expect(await made('plan "Ladders"')).toContain('Tie them')
+})
+
+test('a reading with a comma counts', () => {
+  const world = createWorld([plans])
+  const { create, entriesOf, addReading } = world.use(plans)
+  const { id } = create({ name: 'Ladders', full_text: 'Hours' })
+  addReading(id, entriesOf(id)[0]!.uuid, { value: '2,5', unit: 'hours' })
+  expect(entriesOf(id).at(-1)).toMatchObject({ fields: { log: { value: '2.5' } } })
 })
 
 test('the text of a plan tells of its entries as they are now', async () => {

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { withPoint } from '../../../src/lib/money.ts'
 import { DEFAULT_PLAN_ENTRY_TYPES } from '../../../src/panels/plans/kinds.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { plainText } from '../../company/plainText.ts'
@@ -107,7 +108,10 @@ export default function plans(world: World) {
       title: (note || value).slice(0, 120),
       role: 'log_entry',
       body: note,
-      fields: { log: { mode, value, unit, recorded_at } },
+      // "2,5" is counted, too.
+      fields: {
+        log: { mode, value: /^[\d.,]+$/.test(value) ? withPoint(value) : value, unit, recorded_at },
+      },
     }
     write(id, table.get(id).row_version, () => fill(id, [entry], log))
     return entriesOf(id).at(-1)?.uuid ?? ''
@@ -226,7 +230,9 @@ export default function plans(world: World) {
         if (status === 'active') world.use(reminders).table.remove(id)
     }
     if (cleanup === 'cancel_upcoming_and_unbought')
-      for (const { id, status } of found.supplies) if (status === 'active') shopping.remove(id)
+      for (const { id, plan_name, status } of shopping.all())
+        if (plan_name === plan.name && (status === 'needed' || status === 'approved'))
+          shopping.remove(id)
     table.remove(plan.id)
     entries.delete(plan.id)
   })

@@ -72,18 +72,21 @@ const skills: Skill[] = [
   },
   {
     hears:
-      /^(?:generate a print-friendly pdf containing the full saved (?:plan|content for) "|make a pdf of (?:the |my )?)(.+?)(?:"| plan\b|$)/i,
-    answer(turn, title = '') {
+      /^(?:generate a print-friendly pdf containing the full saved (?:plan|content for) "|make a pdf of (?:the |my )?)(.+?)(?:"(?: on the saved plan "([^"]+)")?| plan\b|$)/i,
+    answer(turn, title = '', planName = title) {
       const { world } = turn
-      const plan = planWith(turn, title)
+      const plan = planWith(turn, planName)
       // "Make a PDF of this answer" is about no plan.
       if (!plan)
         return /^make\b/i.test(turn.text)
           ? null
           : { text: `I can’t find “${title}” among your plans.` }
-      const text = textOf(world.use(plans).entriesOf(plan.id)) || plan.full_text
+      const all = world.use(plans).entriesOf(plan.id)
+      const isEntry = planName !== title || !isCalled(plan.name, title)
+      const entry = isEntry ? all.find((it) => isCalled(it.title, title)) : undefined
+      const text = textOf(all, entry && [entry]) || plan.full_text
       const name = `${title.toLowerCase().replaceAll(/[^a-z0-9]+/g, '-')}.pdf`
-      const content = pdf(name, `# ${title}\n\n${text}`)
+      const content = pdf(name, `# ${entry ? plan.name : title}\n\n${text}`)
       const file = world.use(files).add({ content, title, origin: 'outputs' })
       world.use(plansResources).keepMade(file.id)
       return {
@@ -153,12 +156,13 @@ function withPlan(turn: Turn, name: string, act: (plan: Plan) => Answer): Answer
 /** The plan of this name, or the one that has such an entry. */
 function planWith({ world }: Turn, title: string): Plan | undefined {
   const { all, entriesOf } = world.use(plans)
-  const wanted = title.toLowerCase()
   return (
-    all().find(({ name }) => name.toLowerCase() === wanted) ??
-    all().find(({ id }) => entriesOf(id).some((entry) => entry.title.toLowerCase() === wanted))
+    all().find(({ name }) => isCalled(name, title)) ??
+    all().find(({ id }) => entriesOf(id).some((entry) => isCalled(entry.title, title)))
   )
 }
+
+const isCalled = (name: string, said: string) => name.toLowerCase() === said.toLowerCase()
 
 const draftOf = (subject: string) => `Find out:
 - What ${subject} costs, and who pays

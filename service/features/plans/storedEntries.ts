@@ -145,9 +145,9 @@ export const withInside = (entry: StoredEntry, all: readonly StoredEntry[]): Sto
   ...childrenOf(entry.uuid, all).flatMap((child) => withInside(child, all)),
 ]
 
-/** All that is written in a plan, in its order; a section begins with a heading. */
-export const textOf = (all: readonly StoredEntry[]): string =>
-  childrenOf(null, all)
+/** All that is written in a plan, or in some of its entries; a section begins with a heading. */
+export const textOf = (all: readonly StoredEntry[], wanted = childrenOf(null, all)): string =>
+  wanted
     .flatMap((entry) => withInside(entry, all))
     .flatMap(({ kind, title, schedule, body, overview, instructions, notes }) => {
       const when = [schedule.item_date, schedule.item_time].filter(Boolean).join(' ')

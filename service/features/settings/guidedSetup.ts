@@ -1,6 +1,7 @@
 import type { GuidedSetupRun, startBody } from '../../../src/settings/guided-setup/run.ts'
 import { localDate } from '../../../src/lib/time.ts'
 import { readText } from '../../company/readText.ts'
+import { writeCsv } from '../../world/csv.ts'
 import { refuse, type World } from '../../world/world.ts'
 import { linesIn } from '../companies/catalogImport.ts'
 import library from '../files/files.ts'
@@ -56,9 +57,10 @@ export default function guidedSetup(world: World) {
   world.on('POST /api/guided-setup/:id/products-csv', ({ params, json }) => {
     const { rows = [] } = json<{ rows: Record<string, string>[] }>()
     const names = ['name', 'description', 'category', 'sku', 'price', 'unit']
-    const cell = (value = '') => `"${value.replaceAll('"', '""')}"`
-    const lines = rows.map((row) => names.map((name) => cell(row[name])).join(','))
-    files.set(params.id, [names.join(','), ...lines].join('\r\n'))
+    files.set(
+      params.id,
+      writeCsv([names, ...rows.map((row) => names.map((name) => row[name] ?? ''))]),
+    )
     return { url: `/api/guided-setup/${params.id}/products.csv` }
   })
   world.on('GET /api/guided-setup/:id/products.csv', ({ params }) => {

@@ -2,7 +2,7 @@ import { formatMoney } from '../../../src/lib/money.ts'
 import type { Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
-import { sumIn } from '../../assistant/words.ts'
+import { sumIn } from '../../company/numbers.ts'
 import type { World } from '../../world/world.ts'
 import supplies, { type SupplyItem } from './supplies.ts'
 
