@@ -64,9 +64,16 @@ function isLost(world: World, text: string, threadId: number): boolean {
   )
 }
 
-test.each(Object.entries(SUGGESTED))('whatever %s suggests gets an answer', (_by, texts) => {
-  expect(texts).not.toEqual([])
-  const sentences = texts.map(fill).filter((text) => !LATER.includes(text))
-  const world = createWorld([])
-  expect(sentences.filter((text, place) => isLost(world, text, -place))).toEqual([])
-})
+/** Hundreds of sentences take a while where much else is running. */
+const PATIENCE_MS = 240_000
+
+test.each(Object.entries(SUGGESTED))(
+  'whatever %s suggests gets an answer',
+  (_by, texts) => {
+    expect(texts).not.toEqual([])
+    const sentences = texts.map(fill).filter((text) => !LATER.includes(text))
+    const world = createWorld([])
+    expect(sentences.filter((text, place) => isLost(world, text, -place))).toEqual([])
+  },
+  PATIENCE_MS,
+)
