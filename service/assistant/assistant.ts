@@ -14,6 +14,7 @@ import { SKILLS, type Skill } from './skills.ts'
 import smallTalk from './smallTalk.ts'
 import { spanOf, timeOf, withoutTimes } from './spans.ts'
 import { withMade } from './tell.ts'
+import { whole } from './whole.ts'
 
 /** Answers from the company's records, and does what the panels can. */
 export function think(turn: Turn): Answer {
@@ -120,11 +121,19 @@ function trySmallTalk(turn: Turn, sentence: string): Answer | null {
 function trySkills(skills: readonly Skill[], turn: Turn, sentence: string): Answer | null {
   for (const skill of skills) {
     const heard = skill.hears.exec(sentence)
-    const answer = heard && skill.answer(turn, ...heard.slice(1).map(unquoted))
+    const answer =
+      heard &&
+      whole(turn, sentence, outside(heard), (it) =>
+        skill.answer(it, ...heard.slice(1).map(unquoted)),
+      )
     if (answer) return answer
   }
   return null
 }
+
+/** What a pattern knows by itself: what its groups caught is for the record. */
+const outside = ([all, ...caught]: RegExpExecArray) =>
+  caught.reduce((left, group) => (group ? left.replace(group, ' ') : left), all)
 
 /** A group that caught nothing stays as it is. */
 const unquoted = (words: string) => words && words.replace(QUOTED, '$1')

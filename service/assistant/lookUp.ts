@@ -8,12 +8,16 @@ import { explain } from './guide.ts'
 import { letterTo } from './letter.ts'
 import { askFirst, drafted } from './next.ts'
 import { readRequest, titleIn, type Request } from './request.ts'
+import { entriesIn, nameOf } from './named.ts'
 import { actOn, askWhich, canDo, cannot, list, tell, textOf, whichOne } from './tell.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
-import { capitalized, hearer, namesIn, quotedIn, withoutEnding } from './words.ts'
+import { whole } from './whole.ts'
+import { capitalized, hearer, namesIn, quotedIn } from './words.ts'
 
 /** Answers from the company's records, for whatever no skill has heard. */
-export function lookUp(turn: Turn, text: string): Answer | null {
+export function lookUp(turn: Turn, said: string): Answer | null {
+  // The app names the view that is open: "using scope files:harbor-street" is no title.
+  const text = said.replace(/(\busing scope \w+):\S+/, '$1')
   const asked = readRequest(text)
   const request = asked.newThing ? asked : readRequest(withTitleQuoted(turn.world, text))
   const { newThing, isCommand } = request
@@ -32,9 +36,12 @@ export function lookUp(turn: Turn, text: string): Answer | null {
   if (done) return done
   if (topic && !named && canDo(topic, request)) return whichOne(turn, topic, request)
   const [kind] = newThing ? topicsIn(newThing) : []
-  if (kind?.make) return makeOne(turn, kind, request, named?.entry)
+  if (kind?.make && isWanted(kind, newThing ?? ''))
+    return makeOne(turn, kind, request, named?.entry)
   const able =
-    !named && (newThing || isCommand) ? topics.find((it) => canDo(it, request)) : undefined
+    !named && (newThing || isCommand)
+      ? topics.find((it) => it.isOutside === topic?.isOutside && canDo(it, request))
+      : undefined
   if (able) return whichOne(turn, able, request)
   if (newThing && isText(newThing)) return drafted('Here is a beginning:', draft(newThing))
   // What is attached and nothing else: it is read.
@@ -43,6 +50,10 @@ export function lookUp(turn: Turn, text: string): Answer | null {
     return explain(turn, text) ?? cannot(turn, named?.topic ?? topic, named?.entry)
   return named ? tell(turn, named.topic, named.entry) : list(turn, topic, request)
 }
+
+/** "Log 2 hours in Clio for the matter …" makes no matter there. */
+const isWanted = ({ isOutside, hears }: Topic, newThing: string) =>
+  !isOutside || hears.test(newThing.replace(/ (?:for|to|in|on|with) .*/i, ''))
 
 /**
  * The tools that are meant, in the order in which they are said. An outside service that is named
@@ -92,8 +103,6 @@ function withTitleQuoted(world: World, text: string): string {
   return text
 }
 
-const nameOf = (title: string) => (title.includes(' ') ? withoutEnding(title) : title)
-
 interface Named {
   topic: Topic
   entry: Entry
@@ -106,7 +115,7 @@ function findNamed(turn: Turn, topics: readonly Topic[], request: Request): Name
   const said = [request.sentence, ...turn.files.map(({ id }) => id)].join(' ')
   const isAnywhere = topics.length === 0 || turn.files.length > 0
   // "Move the price list to Photos" is about the price list.
-  const moved = request.isCommand ? said.replace(/ to .*/, '') : said
+  const moved = request.isCommand && !/\bapprove\b/i.test(said) ? said.replace(/ to .*/, '') : said
   const own = TOPICS.filter(({ isOutside }) => !isOutside)
   const found = (isAnywhere ? own : topics).flatMap((topic) => {
     const entries = topic.entries(turn.world)
@@ -159,27 +168,6 @@ function findOwed({ world }: Turn, request: Request) {
 const REMINDING = /\bremind\b|\b(?:draft|write|prepare|send)\b.*\b(?:reminder|follow-up)\b/i
 const OWED = ['overdue', 'open', 'waiting']
 
-/**
- * The record that is said by its id, by another number that it has, or by its whole title. Among the
- * records of all tools short ones could mean anything. Two, if number and title disagree.
- */
-function entriesIn(entries: readonly Entry[], said: string, least: number): Entry[] {
-  const isSaid = hearer(said)
-  const isNumber = (it?: string | null) =>
-    it && it.length >= least && /\d/.test(it) && !(least > 1 && YEAR.test(it)) && isSaid(it)
-  const hasNumber = ({ id, about = [] }: Entry) => [String(id), ...about].some(isNumber)
-  // "Customers" is a title, and "customers" any.
-  const hasTitle = ({ title }: Entry) =>
-    title.length >= 2 * least &&
-    isSaid(nameOf(title)) &&
-    (least === 1 || title.includes(' ') || said.includes(title))
-  const numbered = entries.find(hasNumber)
-  const titled = numbered && hasTitle(numbered) ? undefined : entries.find(hasTitle)
-  return [numbered, titled].filter((it) => it !== undefined)
-}
-
-const YEAR = /^202\d$/
-
 const connectFirst = (turn: Turn, missing: string): Answer => ({
   text: `${missing} You can mend that under Integrations, beside our conversation. Then ask me again.`,
   events: [openPanel(turn, 'integrations')],
@@ -190,7 +178,9 @@ function makeOne(turn: Turn, kind: Topic, request: Request, about?: Entry): Answ
   const said = titleIn((newThing ?? '').split(/(?<=[\p{L}\d]{2})[.;] /u)[0] ?? '')
   const title = !said || VAGUE.test(said) ? about?.title : said
   const make = (later: Turn, words: string, told = request) =>
-    kind.make?.(later, capitalized(words), told) ?? list(later, kind, told)
+    whole(later, told.sentence, kind.called, (it) =>
+      kind.make ? kind.make(it, capitalized(words), told) : null,
+    ) ?? list(later, kind, told)
   if (title && asks.length === 0) return make(turn, title)
   return askFirst(asks.length > 0 ? asks : ['what should it be about'], (later, words) =>
     make(later, title ? `${title}: ${words}` : topicOf(words, asks), {

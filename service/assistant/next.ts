@@ -104,7 +104,7 @@ const NO =
 /** Begins something new, whatever was asked before. */
 const REQUEST = new RegExp(
   `^(?:${[
-    'open|show|go to|help|what|which|who|when|where|how|find|review|search|remind me',
+    'open|show|go to|read my|summarize|help|what|which|who|when|where|how|find|review|search|remind me',
     '(?:add|create|make|draft|write|delete) (?:an?|my|the|me)',
     '(?:add|put) .* (?:my|our|the) (?:\\w+ )?(?:list|calendar|tasks)',
     '(?:archive|cancel|delete|pause|remove|rename|resume|stop) (?:it|this|that|them)',

@@ -54,6 +54,8 @@ export function spanOf(text: string): Span | null {
 
   const known: [RegExp, number, number][] = [
     [/\b(?:today|tonight)\b/i, 0, 0],
+    [/\bday after tomorrow\b/i, 2, 2],
+    [/\bday before yesterday\b/i, -2, -2],
     [/\btomorrow\b/i, 1, 1],
     [/\bsince yesterday\b/i, -1, 0],
     [/\byesterday\b/i, -1, -1],
@@ -181,7 +183,7 @@ const TIMES = new RegExp(
     `(?:(?:on|every|each|the) )+(?:first|second|third|fourth|last) ${DAY}(?: of (?:the|every|each) month)?${PART}`,
     `(?:on )?the ${NTH} of (?:every|each) month`,
     `(?:every|each) (?:(?:other|second|${NUMBER}) )?(?:\\w*day|morning|afternoon|evening|week|month|year)s?${PART}`,
-    `(?:(?:at|on|by|next|this|until|till|before|last|for) )*(?:(?:the )?${DATE}|${DAY}|today|tomorrow|yesterday|tonight|next week)(?:[’']s)?${PART}`,
+    `(?:(?:at|on|by|next|this|until|till|before|last|for) )*(?:(?:the )?(?:${DATE}|day (?:after tomorrow|before yesterday))|${DAY}|today|tomorrow|yesterday|tonight|next week)(?:[’']s)?${PART}`,
     `in (?:half an|${NUMBER}) (?:minute|hour|day|week)s?`,
     `from ${CLOCK} (?:to|until|till) ${CLOCK}`,
     `at (?:${CLOCK}|noon)`,
@@ -191,6 +193,21 @@ const TIMES = new RegExp(
   ].join('|')})\\b`,
   'gi',
 )
+
+export const timesIn = (text: string): string[] =>
+  [...(text.match(TIMES) ?? [])].map((time) => time.replace(/^[ ,]+/, ''))
+
+/** Whether a text has a day that may be meant: "Friday" is the next one, or the last. */
+export function isSaidIn(text: string, time: string): boolean {
+  const spans = [time, time.replace(/\b(?=\w+day\b)/i, 'last ')].flatMap((it) => spanOf(it) ?? [])
+  const days = text.match(/\b\d{4}-\d\d-\d\d/g) ?? []
+  return (
+    spans.length === 0 || days.some((day) => spans.some(({ from, to }) => day >= from && day <= to))
+  )
+}
+
+/** "To Monday", where something is moved: its title may say a day, too. */
+export const placeIn = (sentence: string) => sentence.replace(/^.* (?=(?:to|until|till) )/i, '')
 
 /** "On Friday at ten to call Dana" without its time: "to call Dana". */
 export const withoutTimes = (text: string) =>

@@ -2,10 +2,12 @@ import { formatMoney, sumMoney } from '../../src/lib/money.ts'
 import { formatDay, localDate, parseServiceTime } from '../../src/lib/time.ts'
 import type { Answer, Turn } from './answer.ts'
 import { openPanel } from './events.ts'
+import { entriesIn } from './named.ts'
 import { offer, type Next } from './next.ts'
 import { isQuestion, readRequest, type Request } from './request.ts'
 import { daysOf, withoutTimes, type Span } from './spans.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
+import { whole } from './whole.ts'
 import { hearer, namesIn, says, sentenceAbout, wordsOf } from './words.ts'
 
 /** As many as an answer lists. */
@@ -86,9 +88,21 @@ function totalOf(entries: readonly Entry[]): string {
 }
 
 /** Afterwards the record is the one that “it” means. */
-export function actOn(turn: Turn, topic: Topic, entry: Entry, request: Request): Answer | null {
+export function actOn(
+  turn: Turn,
+  topic: Topic,
+  entry: Entry,
+  request: Request,
+  saidOfIt = '',
+): Answer | null {
   for (const act of actsFor(topic, request)) {
-    const done = act.answer(turn, entry, request)
+    const used = [
+      act.hears.exec(request.sentence)?.[0],
+      textOf(entry),
+      topic.called,
+      saidOfIt,
+    ].join(' ')
+    const done = whole(turn, request.sentence, used, (it) => act.answer(it, entry, request))
     if (done) return { ...done, next: { ...nextOf(topic, entry), ...done.next } }
   }
   return null
@@ -104,6 +118,8 @@ const nextOf = (topic: Topic, entry: Entry): Next => ({
   it: entry.title,
   told(turn, sentence) {
     const request = readRequest(sentence)
+    const [named = entry] = entriesIn(topic.entries(turn.world), sentence, 1)
+    if (named.id !== entry.id) return null
     return isAbout(topic, entry, request) ? actOn(turn, topic, entry, request) : null
   },
   again(turn, sentence) {
@@ -174,8 +190,10 @@ export function whichOne(turn: Turn, topic: Topic, request: Request): Answer {
 }
 
 export function askWhich(topic: Topic, entries: readonly Entry[], request: Request): Answer {
+  // Whoever chooses one has meant it with whatever words.
+  const saidOfIt = wordsOf(request.sentence).join(' ')
   const act = (later: Turn, entry: Entry) =>
-    actOn(later, topic, entry, request) ?? tell(later, topic, entry)
+    actOn(later, topic, entry, request, saidOfIt) ?? tell(later, topic, entry)
   const rows = rowsOf(entries, request)
   const next = choicesOf(entries, act)
   const [only, ...others] = entries

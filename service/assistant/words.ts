@@ -21,7 +21,7 @@ const spaced = (text: string) =>
 export const wordsOf = (text: string): string[] =>
   [...new Set(text.toLowerCase().match(/\p{L}{4,}/gu))].filter((word) => !COMMON.has(word))
 
-const COMMON = new Set(
+export const COMMON: ReadonlySet<string> = new Set(
   'about added after also anything attention been before here could does each find first five four from give have help into just last later like list long look looks make many more most much need needs next only other over please read record records review saved scope should show some still summarize tell than that their them then there these they this those three using view want were what when where which will with work workspace would write your'.split(
     ' ',
   ),

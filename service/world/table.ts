@@ -1,6 +1,7 @@
 import { checkFields, type Checks } from './checks.ts'
 import { refuse } from './refusal.ts'
 import { refuseStale, revisionOf } from './revisions.ts'
+import type { World } from './world.ts'
 
 /**
  * Records with an id, in memory. Whoever writes to them is held to the same rules: a route, another
@@ -35,10 +36,10 @@ export interface TableOptions<Row extends { id: number }> {
 }
 
 export function createTable<Row extends { id: number }>(
-  nextId: () => number,
+  { nextId, map }: Pick<World, 'nextId' | 'map'>,
   options: TableOptions<Row>,
 ): Table<Row> {
-  const rows = new Map<number, Row>()
+  const rows = map<number, Row>()
   const store = (record: Row, known: Row | null): Row => {
     checkFields(record, options.check)
     const saved = options.save?.(record, known) ?? record

@@ -175,3 +175,30 @@ test('a job ends by itself, at once for a test, or not at all', () => {
   expect(done).toEqual(['in time', 'at once'])
   vi.useRealTimers()
 })
+
+test('what is done on trial can be undone, and samples that came late stay', () => {
+  const table = world.use(ladders)
+  const before = table.all()
+  const late = (service: World) => service.table({ item: 'hook', sample: [{}] })
+  let rings = 0
+  const { written, undo } = world.attempt(() => {
+    table.remove(id)
+    table.change(table.add({ name: 'New' }).id, { feet: 3 })
+    world.attempt(() => table.add({ name: 'Inner' }))
+    world.use(late)
+    world.job(1000, () => rings++)
+    return table.all().length
+  })
+  expect(written).toHaveLength(4)
+  expect(table.all()).toHaveLength(4)
+  undo()
+  world.jobs.finishAll()
+  expect([table.all(), world.use(late).all().length, rings]).toEqual([before, 1, 0])
+
+  const fail = () => {
+    table.remove(id)
+    table.get(7)
+  }
+  expect(() => world.attempt(fail)).toThrow('no such ladder')
+  expect(table.all()).toEqual(before)
+})

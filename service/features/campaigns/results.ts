@@ -57,6 +57,10 @@ export default function campaignResults(world: World) {
   function fill() {
     if (isFilled) return
     isFilled = true
+    world.sample(makeSamples)
+  }
+
+  function makeSamples() {
     const { table } = world.use(campaigns)
     const campaign = table.all().find(({ name }) => name === 'Spring roof check')
     if (!campaign) return

@@ -26,7 +26,7 @@ export interface Conversations {
   threads: Table<Conversation>
   /** Those that whoever is signed in may read, as they are told of them. */
   readable(): (Conversation & ChatThread)[]
-  messages(threadId: number): StoredMessage[]
+  messages(threadId: number): readonly StoredMessage[]
   /** One that whoever is signed in may read and write in, or a refusal. */
   open(id: unknown): Conversation
   /** One of their own, which only they name, file, share or delete. */
@@ -50,7 +50,7 @@ export default function conversations(world: World): Conversations {
   const { nameOf } = world.use(people)
   const ratings = world.use(feedback)
   const additions = world.use(followups)
-  const messages = new Map<number, StoredMessage[]>()
+  const messages = world.map<number, readonly StoredMessage[]>()
   const threads = world.table<Conversation>({
     item: 'conversation',
     blank: () => ({
@@ -66,9 +66,7 @@ export default function conversations(world: World): Conversations {
   const store = (threadId: number, input: Omit<HistoryMessage, 'id'>): StoredMessage => {
     const created_at = input.created_at ?? new Date().toISOString()
     const stored = { message: '', ...input, id: world.nextId(), created_at }
-    const earlier = messages.get(threadId)
-    if (earlier) earlier.push(stored)
-    else messages.set(threadId, [stored])
+    messages.set(threadId, [...(messages.get(threadId) ?? []), stored])
     return stored
   }
 

@@ -1,8 +1,11 @@
+import type { DocumentBlock, LineItem } from '../../../src/panels/companies/documents/records.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed } from '../../assistant/events.ts'
 import { askFirst } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import { capitalized } from '../../assistant/words.ts'
 import { CUSTOMERS, JOBS } from '../../company/company.ts'
+import { sumIn } from '../../company/numbers.ts'
 import companyTemplates from './documentTemplates.ts'
 
 const skills: Skill[] = [
@@ -25,18 +28,37 @@ function write({ world }: Turn, type: string, name: string, about: string): Answ
   const template = templates.all().find(({ doc_type }) => doc_type === type.toLowerCase())
   if (!template) return { text: `There is no template for that yet.` }
   const known = customerOf(name)
-  const made = generate(template, {
-    client_name: known?.name ?? name,
-    client_address: known?.address ?? '',
-    client_email: known?.email ?? '',
-  })
-  const left = about ? `Fill in “${about}”, and read` : 'Read'
+  const [line, left] = lineOf(about)
+  const made = generate(
+    line ? { ...template, blocks: withOnly(line, template.blocks) } : template,
+    {
+      client_name: known?.name ?? name,
+      client_address: known?.address ?? '',
+      client_email: known?.email ?? '',
+    },
+  )
   return {
     steps: ['Filling the template…'],
-    text: `[${made.name}](/api/files/${made.qv_file_id}/download) is among your company’s documents, number ${made.doc_number}. ${left} it before you send it.`,
+    text: `[${made.name}](/api/files/${made.qv_file_id}/download) is among your company’s documents, number ${made.doc_number}. ${left ? `Fill in ${left}, and read` : 'Read'} it before you send it.`,
     events: [changed('company_documents', made.id)],
   }
 }
+
+/** "Clean the gutters, $250" is a line; what is missing there is still to be filled in. */
+function lineOf(about: string): [LineItem | null, string] {
+  const [, job, price] = /^([^$].*?)(?:,? (?:for |at )?\$ ?([\d,.]*\d))?$/.exec(about) ?? []
+  if (!job) return [null, about && `“${about}”`]
+  const line = { name: capitalized(job), unit: 'job', qty: 1, price: price ? sumIn(price) : null }
+  return [line, price ? '' : 'its price']
+}
+
+/** What the template has as an example is no part of this job. */
+const withOnly = (line: LineItem, blocks: readonly DocumentBlock[]) =>
+  blocks.map((block) =>
+    /^(?:line_items|tiered_options)$/.test(block.block_type)
+      ? { ...block, block_type: 'line_items', title: 'Pricing', config: { items: [line] } }
+      : block,
+  )
 
 /** By their own name, their company's or that of their job. */
 function customerOf(name: string) {

@@ -13,7 +13,8 @@ import { CONTACTS } from './topics.ts'
 const skills: Skill[] = [
   {
     example: 'Add a contact: Ada Fenwick',
-    hears: /^(?:add|create|make|new)(?: an?| another)?(?: new)? contact\b[:,]?(?: for)? (.+)$/i,
+    hears:
+      /^(?:add|create|make|new)(?: an?| another)?(?: new)? contact\b(?! (?:to|in) )[:,]?(?: for)? (.+)$/i,
     answer: (turn, words = '') => add(turn, words),
   },
   {

@@ -102,11 +102,13 @@ export default function images(world: World) {
   const makeSamples = () => {
     if (hasSamples) return
     hasSamples = true
-    for (const [place, prompt] of SAMPLES.entries())
-      draw(
-        { title: 'Cottage by the harbor', prompt, session_id: SESSION, model: 'brush' },
-        daysFromNow(-200 - SAMPLES.length + place),
-      )
+    world.sample(() => {
+      for (const [place, prompt] of SAMPLES.entries())
+        draw(
+          { title: 'Cottage by the harbor', prompt, session_id: SESSION, model: 'brush' },
+          daysFromNow(-200 - SAMPLES.length + place),
+        )
+    })
   }
 
   world.on('GET /api/creatives/images/options', () => {

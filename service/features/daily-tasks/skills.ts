@@ -15,7 +15,7 @@ const skills: Skill[] = [
   {
     example: 'Add a task: order paint',
     hears:
-      /^(?:add|create|make|new)(?: an?| another| the)?(?: new)?(?: (high|medium|low)[- ]priority)? task\b(?! (?:in|from|out of) )[:,]?(?: to)? (.+?)(?:, priority (high|medium|low))?(, then tell me how many .+)?$/i,
+      /^(?:add|create|make|new)(?: an?| another| the)?(?: new)?(?: (high|medium|low)[- ]priority)? task\b(?! (?:in|from|out of) | to \w+: )[:,]?(?: to)? (.+?)(?:, priority (high|medium|low))?(, then tell me how many .+)?$/i,
     answer(turn, first, title = '', last, asksForCount) {
       const priority = (first ?? last)?.toLowerCase() as DailyTask['priority'] | undefined
       const answer = add(turn, { title, ...(priority && { priority }) })

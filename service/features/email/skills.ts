@@ -3,9 +3,9 @@ import { openPanel } from '../../assistant/events.ts'
 import { isAboutOutside } from '../../assistant/lookUp.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { spanOf } from '../../assistant/spans.ts'
+import { numberOf, spanOf } from '../../assistant/spans.ts'
 import { isWithin } from '../../assistant/tell.ts'
-import { says } from '../../assistant/words.ts'
+import { capitalized, says } from '../../assistant/words.ts'
 import { dateAndTime } from '../../company/dates.ts'
 import profile from '../settings/profile.ts'
 import emailCleanup from './cleanup.ts'
@@ -39,16 +39,14 @@ const skills: Skill[] = [
   {
     example: 'I’m in a meeting for 3 hours — monitor my emails',
     hears:
-      /^(?:i[’']?m (.+?)(?: for \d+ hours?)?[\s,;:–—-]+)?(?:monitor|answer|watch) my e?mails?\b/i,
+      /^(?:i[’']?m (.+?)(?: for (?:\d+|an?) (?:hour|minute)s?)?[\s,;:–—-]+)?(?:monitor|answer|watch) my e?mails?(?: for (?:\d+|an?) (?:hour|minute)s?)?$/i,
     answer({ world, text }, reason = 'in a meeting') {
-      const hours = Number(/\bfor (\d+) hours?\b/i.exec(text)?.[1] ?? 4)
-      world.use(profile).answerMail(
-        hours * 60,
-        reason.replace(/^./, (it) => it.toUpperCase()),
-      )
+      const [, count = '4', unit = 'hour'] = /\bfor (\d+|an?) (hour|minute)s?\b/i.exec(text) ?? []
+      const isHours = unit.toLowerCase() === 'hour'
+      world.use(profile).answerMail(numberOf(count) * (isHours ? 60 : 1), capitalized(reason))
       return {
         steps: ['Switching on your Email Assistant…'],
-        text: `I answer your mail for the next ${hours} hours, and copy you on every answer.`,
+        text: `I answer your mail for the next ${plural(numberOf(count), unit).replace(/^1 /, '')}, and copy you on every answer.`,
       }
     },
   },

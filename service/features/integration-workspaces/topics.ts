@@ -54,8 +54,12 @@ const OTHER_WORDS: Record<string, string[]> = {
   'github issues': ['pull request', 'pull requests', 'open an issue', 'summarize issue'],
 }
 
-/** "repositories" is heard in "repository" too. */
-const wordFor = (kind: string) => kind.replace(/ies$/, '(?:y|ies)').replace(/s$/, 's?')
+/** "repositories" is heard in "repository" too, and a folder stands among files. */
+const wordFor = (kind: string) =>
+  kind
+    .replace(/ies$/, '(?:y|ies)')
+    .replace(/s$/, 's?')
+    .replace(/^files\?$/, '(?:files?|folders?)')
 
 function topicOf(provider: string, source: OutsideSource, kind: string): Topic {
   const key = source.integration ?? provider

@@ -55,7 +55,7 @@ export default function plans(world: World) {
     blank: BLANK,
     check: { name: (name) => !name?.trim() && 'Give the plan a name.' },
   })
-  const entries = new Map<number, readonly StoredEntry[]>()
+  const entries = world.map<number, readonly StoredEntry[]>()
   const entriesOf = (id: unknown) => entries.get(Number(id)) ?? []
 
   /** Every write makes a new version; one that was made over an older version is refused. */

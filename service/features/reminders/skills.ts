@@ -2,9 +2,10 @@ import { deviceTimeZone } from '../../../src/lib/time.ts'
 import { toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed } from '../../assistant/events.ts'
+import { askFirst } from '../../assistant/next.ts'
 import { repeatsOf } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { momentOf, spanOf, withoutTimes } from '../../assistant/spans.ts'
+import { momentOf, spanOf, timeOf, withoutTimes } from '../../assistant/spans.ts'
 import { dateAndTime, dateFromNow } from '../../company/dates.ts'
 import reminders from './reminders.ts'
 import { inWords } from './times.ts'
@@ -15,6 +16,10 @@ const skills: Skill[] = [
     hears: /^(?:remind me|(?:remember|don[’']?t forget)(?= to )|set a reminder(?: for me)?) (.+)$/i,
     answer: remind,
   },
+  {
+    hears: /^((?:every|each) .+?),? remind me (.+)$/i,
+    answer: (turn, when, what) => remind(turn, `${when} ${what}`),
+  },
 ]
 export default skills
 
@@ -22,13 +27,22 @@ export default skills
 export function remind({ world }: Turn, words = ''): Answer {
   const { create, nextOf } = world.use(reminders)
   const { time: said, message } = partsOf(words)
+  // "On 1/5 to call" leaves the day open.
+  const [, unclear, what = ''] =
+    /^((?:on|at|by|in) .+?) (?:to|that|about) (.+)$/i.exec(message) ?? []
+  if (unclear)
+    return askFirst([`which day is “${unclear}”`], (later, day) =>
+      spanOf(day)
+        ? remind(later, `${day} at ${timeOf(day) ?? timeOf(said) ?? '9:00'} to ${what}`)
+        : null,
+    )
   const repeats = repeatsOf(said)
   const at = momentOf(said)
   const { time, month, ...rhythm } = repeats ?? {}
   const reminder = create({
     message,
     remind_at: repeats
-      ? `${dateFromNow(0)}T${time}`
+      ? `${spanOf(said)?.from ?? dateFromNow(0)}T${time}`
       : toZonedDateTimeLocal(at ?? new Date(), deviceTimeZone()),
     ...(repeats && { schedule: { ...rhythm, ...month } }),
   })

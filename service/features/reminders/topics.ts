@@ -1,6 +1,8 @@
-import { changed } from '../../assistant/events.ts'
+import { deviceTimeZone } from '../../../src/lib/time.ts'
+import { toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
+import { changed, openPanel } from '../../assistant/events.ts'
 import { offer } from '../../assistant/next.ts'
-import { momentOf } from '../../assistant/spans.ts'
+import { momentOf, placeIn, spanOf, timeOf } from '../../assistant/spans.ts'
 import type { Topic } from '../../assistant/topics.ts'
 import { dateAndTime } from '../../company/dates.ts'
 import reminders from './reminders.ts'
@@ -53,12 +55,27 @@ const REMINDERS: Topic = {
     },
     {
       hears: /\b(?:move|postpone|(?:re)?schedule|snooze)\b/i,
-      answer({ world }, { id, title }, { sentence }) {
-        const at = momentOf(sentence)
-        if (!at) return null
-        world.use(reminders).reschedule(id, at)
+      answer(turn, { id }, { sentence }) {
+        const { table, nextOf, reschedule } = turn.world.use(reminders)
+        const { message, resource_kind, schedule, ...known } = table.get(id)
+        const when = placeIn(sentence)
+        const moment = momentOf(when)
+        if (!moment) return null
+        if (resource_kind === 'series')
+          return {
+            text: `“${message}” comes again and again: ${inWords(schedule)}. You can change that in Reminders.`,
+            events: [openPanel(turn, 'reminders')],
+          }
+        // A new day keeps its hour, and a new hour its day.
+        const [day, time] = toZonedDateTimeLocal(
+          nextOf(table.get(id)) ?? known.remind_at,
+          deviceTimeZone(),
+        ).split('T')
+        const [span, clock] = [spanOf(when), timeOf(when)]
+        const at = new Date(`${span?.from ?? day}T${clock ?? time}`)
+        const moved = reschedule(id, span || clock ? at.toISOString() : moment)
         return {
-          text: `“${title}” comes on ${dateAndTime(at)} now.`,
+          text: `“${message}” comes on ${dateAndTime(nextOf(moved) ?? '')} now.`,
           events: [changed('reminders', Number(id))],
         }
       },

@@ -7,6 +7,8 @@ import {
 } from '../../../src/panels/routines/editor/schedule/schedule.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
+import { lookUp } from '../../assistant/lookUp.ts'
+import { offer } from '../../assistant/next.ts'
 import { repeatsOf, type Repeats } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { spanOf } from '../../assistant/spans.ts'
@@ -104,7 +106,7 @@ const skills: Skill[] = [
   {
     example: 'Every Monday morning, list the quotes that run out this week',
     hears:
-      /^((?:every|each|once a) [^,:]+, .+|(?:check|watch|summarize|compare|list) .+ (?:every|each) .+)$/i,
+      /^((?:every|each|once a) (?:[^,:]+, .+|[^:]+ (?:send|tell|show|check|watch|summarize|compare|list) .+)|(?:check|watch|summarize|compare|list) .+ (?<!for )(?:every|each) .+)$/i,
     answer(turn, task = '') {
       const repeats = repeatsOf(task)
       return repeats && make(turn, task, repeats)
@@ -112,9 +114,20 @@ const skills: Skill[] = [
   },
   {
     example: 'Tell me when a competitor changes its prices',
-    hears: /^((?:tell|alert|notify) me (?:when|if|as soon as) .+)$/i,
-    answer: (turn, task = '') =>
-      make(turn, task, { frequency: 'days', interval: 1, weekdays: [], time: '08:00' }),
+    // It may as well be asked: "tell me when my next meeting is".
+    hears: /^(?:tell|alert|notify) me ((?:when|if|as soon as) .+)$/i,
+    answer: (turn, event = '') =>
+      offer(
+        lookUp(turn, event) ?? { text: 'I don’t know that yet.' },
+        'Shall I look for that every morning?',
+        (later) =>
+          make(later, `Tell me ${event}`, {
+            frequency: 'days',
+            interval: 1,
+            weekdays: [],
+            time: '08:00',
+          }),
+      ),
   },
   {
     hears: /^(?:set up|create|make|add) an? (?:new )?routine(?: that| which| to|:) (.+)$/i,

@@ -155,7 +155,7 @@ export default function time(world: World) {
   })
 
   /** Each person's own. */
-  const timers = new Map<number, RunningTimer>()
+  const timers = world.map<number, RunningTimer>()
   const running = () => timers.get(facts.user.id) ?? null
   world.on('GET /api/time-entries/timer', () => ({ timer: running() }))
   function start(name: string | undefined): RunningTimer {
@@ -324,7 +324,8 @@ export default function time(world: World) {
         if (project_name === from) table.change(id, { project_name: to })
     for (const { id, display_project } of aliases.all())
       if (display_project === from) aliases.change(id, { display_project: to })
-    for (const timer of timers.values()) if (timer.project_name === from) timer.project_name = to
+    for (const [user, timer] of timers)
+      if (timer.project_name === from) timers.set(user, { ...timer, project_name: to })
   }
   return Object.assign(entries, { running, start, stop, flags, renameProject })
 }

@@ -1,0 +1,63 @@
+import { localDate } from '../../src/lib/time.ts'
+import type { Answer, Turn } from './answer.ts'
+import { offer } from './next.ts'
+import { isQuestion, readRequest } from './request.ts'
+import { isSaidIn, NUMBER, timesIn, withoutTimes } from './spans.ts'
+import { COMMON, hearer } from './words.ts'
+
+/**
+ * Does what was said if all of it is understood. If something was said that neither `used`, which is
+ * what led here, nor the written record nor the answer knows, nothing is done before a yes. A question
+ * never writes.
+ */
+export function whole(
+  turn: Turn,
+  said: string,
+  used: string,
+  act: (turn: Turn) => Answer | null,
+): Answer | null {
+  const { result: answer, written, undo } = turn.world.attempt(() => act(turn))
+  if (!answer || written.length === 0 || answer.next?.yes) return answer
+  const { sentence } = readRequest(said)
+  const known = [used, answer.text, ...written.map(textIn)].join(' ')
+  const isNew = (record: unknown) => !record || written.some(({ after }) => after === record)
+  const isChange = !written.every(({ before }) => isNew(before))
+  const left = [...(isChange ? wordsLeft(sentence, known) : []), ...daysLeft(sentence, known)]
+  if (left.length === 0 && !isQuestion(sentence)) return answer
+  undo()
+  const unknown = left.length > 0 ? ` That leaves out “${left.join(' ')}”.` : ''
+  return offer(
+    { text: `I understand this: ${answer.text}${unknown}` },
+    'Shall I do just that?',
+    (later) => act({ ...later, text: turn.text, files: turn.files }) ?? answer,
+  )
+}
+
+/** From three letters on, without the first one, which is a verb that the pattern has heard. */
+function wordsLeft(sentence: string, known: string): string[] {
+  const isHeard = hearer(known)
+  const isKnown = (word: string) => FILLERS.has(word.toLowerCase()) || isHeard(word)
+  const words = withoutTimes(sentence.replace(/^\S+/, '')).match(WORDS) ?? []
+  return words.filter((word) => !word.split(' ').every(isKnown))
+}
+
+/** "Two weeks" is one. */
+const WORDS = new RegExp(`(?<![\\p{L}\\d])${NUMBER} \\p{L}{3,}|[\\p{L}\\d]{3,}`, 'giu')
+
+const FILLERS = new Set([
+  ...COMMON,
+  ...'a an and are but can for has its let now our out put the too was yes you'.split(' '),
+])
+
+/** "Every first Monday" may begin on another one. */
+const daysLeft = (sentence: string, known: string): string[] =>
+  timesIn(sentence).filter(
+    (time) => !/\b(?:every|each)\b/i.test(time) && !hearer(known)(time) && !isSaidIn(known, time),
+  )
+
+/** All that a record says, each moment with its day here. */
+function textIn(value: unknown): string {
+  if (typeof value === 'object' && value !== null) return Object.values(value).map(textIn).join(' ')
+  const moment = typeof value === 'string' && /^\d{4}-\d\d-\d\dT/.test(value) && new Date(value)
+  return moment ? `${localDate(moment)} ${String(value)}` : String(value)
+}
