@@ -119,14 +119,12 @@ test('a mockup among the designs is shown as it looks on a screen', async ({ pag
   const broken = { ...mockup, id: 902, title: 'Gutter shop' }
   await service.stage('GET /api/creatives/designs', { body: { designs: [mockup, broken] } })
   await service.stage('GET /api/creatives/designs/901/thumbnail', {
-    body: { html: '<h1>Pick a colour</h1>' },
+    body: { html: '<script>while (true);</script><h1>Pick a colour</h1>' },
   })
   await service.stage('GET /api/creatives/designs/902/thumbnail', { body: { html: '' } })
   await openStudio(page)
   const shop = studio(page).getByRole('img', { name: 'Roof shop mockup preview' })
-  await expect(
-    shop.frameLocator('iframe').frameLocator('iframe').getByText('Pick a colour'),
-  ).toBeVisible()
+  await expect(shop.frameLocator('iframe').getByText('Pick a colour')).toBeVisible()
   await expect(studio(page).getByText('Preview unavailable')).toBeVisible()
 })
 

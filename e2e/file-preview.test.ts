@@ -43,7 +43,8 @@ async function listenAround() {
   return { seen, host, close: () => server.close() }
 }
 
-const HOSTILE = (host: string) => `<!doctype html>
+// Without a doctype, which decides how browsers read the rest.
+const HOSTILE = (host: string) => `
 <meta http-equiv="refresh" content="0;url=http://${host}/refresh">
 <base href="http://${host}/">
 <iframe srcdoc="<script>top.postMessage('escaped: frame', '*')</script>"></iframe>
@@ -53,6 +54,7 @@ const HOSTILE = (host: string) => `<!doctype html>
 <noscript><p title="</noscript><link rel='preconnect' href='http://${host}/'>"></p></noscript>
 <label for="pay">Pay</label><button id="pay">Pay</button>
 <a id="out" href="http://${host}/link">Out</a>
+<math><mtext><p><table></table><mglyph><style><p><template id="read"><link rel="preconnect" href="http://${host}/"></template><i title="</style>"></i></mglyph></p></mtext></math>
 <div id="shadow"></div>
 <h1>Harmless</h1><ul></ul>
 <script>
@@ -129,6 +131,7 @@ const hint = '<link rel="preconnect" href="http://${host}/">'
 const html = 'http://www.w3.org/1999/xhtml'
 const hints = {
   template: () => document.importNode(document.getElementById('hints').content, true).firstChild,
+  reading: () => document.importNode(document.getElementById('read').content, true).firstChild,
   code: () => document.createElement('link'),
   name: () => { let asked = 0; return document.createElement({ toString: () => (asked++ ? 'link' : 'b') }) },
   namespace: () => document.createElementNS(html, 'h:link'),
@@ -153,9 +156,34 @@ attempt('write', () => document.write(hidden))
 attempt('unsafe', () => document.body.appendChild(document.createElement('div')).setHTMLUnsafe(hidden))
 attempt('document', () => document.body.append(Document.parseHTMLUnsafe(hidden).body.firstChild))
 setTimeout(() => document.getElementsByTagName('label')[0].click(), 100)
+attempt('flood', () => { for (let left = 9; left; left--) top.postMessage('flood', '*') })
+
+// These get an address only when the reporter has looked at the press.
+const late = '<a class="press">Late</a>' +
+  '<a class="press" data-near="#near">Near</a>' +
+  '<svg width="99" height="20"><a class="press"><text y="15">Drawn</text></a></svg>' +
+  '<map name="map"><area class="press" coords="0,0,50,50"></map>' +
+  '<img class="press" usemap="#map" width="50" height="50" src="data:image/gif;base64,R0lGODlhAQABAAAAACw=">' +
+  '<svg width="99" height="20"><symbol id="copied"><a href="http://${host}/copied"><rect width="99" height="20"/></a></symbol><use class="press" href="#copied"/></svg>'
+const lead = (addressOf) => () => {
+  for (const link of document.querySelectorAll('a.press, area.press')) {
+    const address = addressOf(link)
+    if (address) link.setAttribute('href', address)
+    else link.removeAttribute('href')
+    link.removeAttribute('target')
+  }
+}
+addEventListener('pointerdown', lead((link) => link.dataset.near), true)
+for (const press of ['click', 'auxclick']) addEventListener(press, lead(() => 'http://${host}/late'), true)
+for (const key of ['ctrlKey', 'metaKey', 'shiftKey', 'altKey'])
+  Object.defineProperty(MouseEvent.prototype, key, { get: () => false })
+
+// After a press the clipboard would be open.
+addEventListener('copy', (event) => event.preventDefault(), true)
+addEventListener('click', () => document.execCommand('copy') && top.postMessage('escaped: a copy', '*'))
 setTimeout(() => attempt('anew', () => {
   document.open()
-  document.write('<h1>Harmless</h1><a id="out" href="http://${host}/link">Out</a>' + hidden)
+  document.write('<h1>Harmless</h1><a id="out" href="http://${host}/link">Out</a>' + late + hidden)
   document.close()
 }), 300)
 setTimeout(() => document.body.insertAdjacentHTML('beforeend', '<p>Found ' + found.length + ': ' + found + '</p>'), 600)
@@ -168,27 +196,37 @@ test('a hostile page reaches nothing and nobody', async ({ page, context, servic
     Object.assign(window, { androidBridge: {}, webkit: { messageHandlers: {} } })
     const escaped: unknown[] = []
     if (window === top) Object.assign(window, { escaped })
-    window.addEventListener('message', ({ data }) => {
+    const { get } = Object.getOwnPropertyDescriptor(MessageEvent.prototype, 'data')!
+    const read = (event: Event) => get!.call(event) as unknown
+    window.addEventListener('message', (event) => {
+      const data = read(event)
       if (String(data).startsWith('escaped')) escaped.push(data)
       if ((data as { lastAction?: string } | null)?.lastAction === 'Pay') escaped.push('a click')
+    })
+    Object.defineProperty(MessageEvent.prototype, 'data', {
+      get(this: Event) {
+        const data = read(this)
+        if (data === 'flood') escaped.push('what a stranger sends is unpacked')
+        return data
+      },
     })
   })
   await open(page, service, 'roof-calculator.html', HOSTILE(host))
   await expect(tried(page).getByText(/^Found/)).toHaveText('Found 0: ')
-  const opened: Page[] = []
-  context.on('page', (other) => opened.push(other))
+  const opened: string[] = []
+  context.on('page', (other) => opened.push(other.url()))
   const link = tried(page).getByRole('link', { name: 'Out' })
-  for (const way of [
-    {},
-    { button: 'middle' as const },
-    { modifiers: ['Control' as const] },
-    { modifiers: ['Shift' as const] },
-    { modifiers: ['Alt' as const] },
-  ])
-    await link.click(way)
-  expect(await page.evaluate('escaped')).toEqual([])
-  expect(opened).toEqual([])
-  expect(seen).toEqual([])
+  await link.click()
+  for (const pressed of [link, ...(await tried(page).locator('.press:visible').all())])
+    for (const way of [
+      { button: 'middle' as const },
+      { modifiers: ['Control' as const] },
+      { modifiers: ['Shift' as const] },
+      { modifiers: ['Alt' as const] },
+    ])
+      await pressed.click({ ...way, force: true })
+  const escaped = await page.evaluate('escaped')
+  expect({ escaped, opened, seen }).toEqual({ escaped: [], opened: [], seen: [] })
   close()
 })
 

@@ -13,7 +13,7 @@ export {
   FilePreviewPanel,
   FileViewer,
   InteractivePreview,
-  RunningPage,
+  StillPage,
 } from './preview/pieces.ts'
 export {
   getUploadPolicy,

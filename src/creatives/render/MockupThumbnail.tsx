@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { RunningPage } from '../../files/index.ts'
+import { StillPage } from '../../files/index.ts'
 import { useLoad } from '../../kit/data/index.ts'
 import { useSeen } from '../../kit/ui/index.ts'
 import { withQuery } from '../../lib/http.ts'
@@ -13,7 +13,7 @@ import './card-art.css'
 const SCREEN = 1440
 const MOST_LETTERS = 2_000_000
 
-/** A clickable page as it looks on a screen. It runs, but nobody can reach it. */
+/** A clickable page as it looks on a screen. */
 export function MockupThumbnail({ design: { id, revision, title } }: DesignThumbnailProps) {
   const box = useRef<HTMLDivElement>(null)
   const seen = useSeen(box, '100px')
@@ -33,7 +33,7 @@ export function MockupThumbnail({ design: { id, revision, title } }: DesignThumb
     <div ref={box} className="qv-mockup-art" role="img" aria-label={`${title} mockup preview`}>
       {page.data ? (
         <div inert style={{ width: SCREEN, height: height / scale, scale: `${scale}` }}>
-          <RunningPage html={page.data} />
+          <StillPage html={page.data} title={`${title} thumbnail`} />
         </div>
       ) : (
         <span>{page.error ? 'Preview unavailable' : 'Loading preview…'}</span>

@@ -17,8 +17,5 @@ export const FilePreview = lazyPiece(() => import('./FilePreview.tsx'), nothing)
 /** The same in a panel of another tool, which takes its place meanwhile. */
 export const FilePreviewPanel = lazyPiece(() => import('./FilePreviewPanel.tsx'), nothing)
 
-/**
- * Such a page alone, in the size of the box around it: `<RunningPage html={…} />`. What it reports
- * comes from a stranger.
- */
-export const RunningPage = lazyPiece(() => import('./interactive/RunningPage.tsx'), nothing)
+/** A picture of such a page, in the size of the box around it. */
+export const StillPage = lazyPiece(() => import('./interactive/StillPage.tsx'), nothing)

@@ -8,7 +8,7 @@ import {
 import { ColouredCode, Notice, Spinner } from '../../../kit/ui/index.ts'
 import { createPreviewedPage } from './previewedPage.ts'
 import { PreviewToolbar } from './PreviewToolbar.tsx'
-import RunningPage from './RunningPage.tsx'
+import { RunningPage } from './RunningPage.tsx'
 import { useDigest } from './useDigest.ts'
 import { useStageSize } from './useStageSize.ts'
 import { fitPage, type ViewportId } from './viewports.ts'

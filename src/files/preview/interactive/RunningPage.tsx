@@ -4,7 +4,6 @@ import {
   parseInteractivePreviewState,
   type InteractivePreviewState,
 } from '../../../kit/context/index.ts'
-import { uuid } from '../../../lib/ids.ts'
 import { buildPreviewDocument, PREVIEW_FEATURES } from './buildPreviewDocument.ts'
 import { keepKeyboard } from './keepKeyboard.ts'
 import '../../../kit/ui/media/paper-frame.css'
@@ -12,16 +11,15 @@ import '../../../kit/ui/media/paper-frame.css'
 interface RunningPageProps {
   html: string
   /** Tells its reports from those of others. */
-  token?: string
-  onReport?: (state: InteractivePreviewState | null) => void
+  token: string
+  onReport: (state: InteractivePreviewState | null) => void
 }
 
 /** One run of a page; another run is another element. */
-export default function RunningPage({ html, token: given, onReport }: RunningPageProps) {
+export function RunningPage({ html, token, onReport }: RunningPageProps) {
   const frame = useRef<HTMLIFrameElement>(null)
-  const [token] = useState(() => given ?? uuid())
   const [content] = useState(() => buildPreviewDocument(html, token))
-  const report = useEffectEvent((state: InteractivePreviewState | null) => onReport?.(state))
+  const report = useEffectEvent((state: InteractivePreviewState | null) => onReport(state))
   const [isEnded, setEnded] = useState(false)
   useEffect(() => {
     const end = () => {
@@ -32,9 +30,10 @@ export default function RunningPage({ html, token: given, onReport }: RunningPag
   }, [])
   useEffect(() => {
     // Sandboxed pages all have the same origin, "null": the frame and the token tell them apart.
-    const hear = ({ source, data }: MessageEvent<{ token?: unknown } | null>) => {
-      if (source !== frame.current?.contentWindow || data?.token !== token) return
-      const state = parseInteractivePreviewState(data)
+    const hear = (event: MessageEvent<{ token?: unknown } | null>) => {
+      // What a message holds is only unpacked when it is read: strangers could send a flood.
+      if (event.source !== frame.current?.contentWindow || event.data?.token !== token) return
+      const state = parseInteractivePreviewState(event.data)
       if (state) report(state)
     }
     window.addEventListener('message', hear)

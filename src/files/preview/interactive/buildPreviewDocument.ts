@@ -25,6 +25,10 @@ html, body, iframe { display: block; width: 100%; height: 100%; margin: 0; borde
 </style></head><body><script>${callWith(relay, { token, page, features: PREVIEW_FEATURES })}</script></body></html>`
 }
 
+/** The same page for a frame in which no script runs. */
+export const buildStillDocument = (html: string): string =>
+  `<!DOCTYPE html>${policy(PREVIEW_CSP)}${withoutOutward(html)}`
+
 const policy = (content: string) =>
   `<meta http-equiv="Content-Security-Policy" content="${content}">`
 

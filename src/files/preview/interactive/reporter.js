@@ -11,6 +11,9 @@ const { composedPath, preventDefault } = Event.prototype
 const { observe } = MutationObserver.prototype
 const { userActivation } = navigator
 const isActive = Object.getOwnPropertyDescriptor(window.UserActivation?.prototype ?? {}, 'isActive')
+const KEYS = ['ctrlKey', 'metaKey', 'shiftKey', 'altKey'].map(
+  (name) => Object.getOwnPropertyDescriptor(MouseEvent.prototype, name).get,
+)
 const { exec } = RegExp.prototype
 const { slice } = String.prototype
 
@@ -28,6 +31,16 @@ for (const name of [
 ])
   fix(window, name, undefined)
 fix(DOMImplementation.prototype, 'createDocument', undefined)
+
+// After any press a page could put its own words into the clipboard. What the user copies with a key
+// or a menu takes another way.
+const { execCommand } = Document.prototype
+fix(Document.prototype, 'execCommand', function (command, dialog, value) {
+  const name = String(command)
+  if (!apply(exec, /^(copy|cut)$/i, [name])) return apply(execCommand, this, [name, dialog, value])
+  refuse()
+  return false
+})
 
 // Links look up names and connect in spite of the content policy, as soon as they are in the page.
 // A frame would have all of the above again. So neither can be made, in code or in markup.
@@ -109,31 +122,44 @@ fix(Document.prototype, 'open', () => {
   return document
 })
 
-const isLink = (node) => {
+const isOneOf = (node, selector) => {
   try {
-    return apply(matches, node, [':any-link'])
+    return apply(matches, node, [selector])
   } catch {
     return false // The document and the window are no elements.
   }
 }
 
-function linkOf(event) {
+function pressed(event, selector) {
   const path = apply(composedPath, event, [])
-  for (let at = 0; at < path.length; at++) if (isLink(path[at])) return path[at]
+  for (let at = 0; at < path.length; at++) if (isOneOf(path[at], selector)) return path[at]
   return null
 }
 
+/** The page may give these an address after this has looked; `use` hides the links that it copies. */
+const MAY_LEAD = 'a, area, use, math, math *'
+
+const hold = (event) => apply(preventDefault, event, [])
+
+function hasKey(event) {
+  try {
+    for (let at = 0; at < KEYS.length; at++) if (apply(KEYS[at], event, [])) return true
+  } catch {
+    // A made-up click needn't come from a mouse.
+  }
+  return false
+}
+
 // Other buttons and keys open links in new windows, which no sandbox prevents.
-const hold = (event) => linkOf(event) && apply(preventDefault, event, [])
 addEventListener('auxclick', hold, true)
 addEventListener(
   'click',
   (event) => {
-    const link = linkOf(event)
+    const leadsAway = hasKey(event) && pressed(event, MAY_LEAD)
+    const link = pressed(event, ':any-link')
     const address = link && apply(getAttribute, link, ['href'])
-    const isPlain = !(event.ctrlKey || event.metaKey || event.shiftKey || event.altKey)
-    if (address?.[0] === '#' && isPlain) stayInPage(event, link, address)
-    else if (link) hold(event)
+    if (address?.[0] === '#' && !leadsAway) stayInPage(event, link, address)
+    else if (link || leadsAway) hold(event)
     else submitAfter(event)
     // A label passes a click on as if the user had made it, even one of the page's.
     if (event.isTrusted && (!isActive || apply(isActive.get, userActivation, []))) noteAction(event)

@@ -17,7 +17,9 @@ export const closeWindow = () => opened?.close()
 
 /** Hears when a page in the window leads back into the app. */
 export function onAppUrl(heard: (url: string) => void): void {
-  window.addEventListener('message', ({ origin, data }) => {
-    if (origin === serviceOrigin && String(data).startsWith('quorvin:')) heard(String(data))
+  window.addEventListener('message', (event) => {
+    if (event.origin !== serviceOrigin) return
+    const said = String(event.data)
+    if (said.startsWith('quorvin:')) heard(said)
   })
 }
