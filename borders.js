@@ -56,6 +56,7 @@ const LINK =
 const REQUEST =
   'createClient (lib/http) sends it: with the page’s token, a time limit and words for failures.'
 const MOTION = 'scrollMotion (kit/motion) says how, since people may ask for less motion.'
+const NUMBER = 'NumberField and NumberInput (kit/ui) read numbers: browsers make 8450 of “84,50”.'
 
 const isVariable = (value) => /^(Identifier|MemberExpression)$/.test(value?.expression?.type)
 
@@ -69,6 +70,7 @@ const harmless = {
         const { name, value, parent } = node
         if (name.name === 'dangerouslySetInnerHTML') report(node, MARKUP)
         if (name.name === 'target' && value?.value === '_blank') report(node, LINK)
+        if (name.name === 'type' && value?.value === 'number') report(node, NUMBER)
         if (name.name === 'href' && parent.name.name === 'a' && isVariable(value))
           report(node, LINK)
       },

@@ -73,11 +73,12 @@ test('a service is created once, and a key draws its cell alone', async ({ page,
   await openTab(page, 'Services')
   await expect(cell(page, 'Name', 'Attics')).toHaveCount(1)
 
-  const price = page.getByRole('spinbutton', { name: 'Min Attics' })
+  const price = page.getByRole('textbox', { name: 'Min Attics' })
   await price.pressSequentially('10.05')
   await expect(price).toHaveValue('10.05')
   await price.fill('')
   await price.pressSequentially('84,50')
+  await price.blur()
   await expect(price).toHaveValue('84.50')
   await cell(page, 'Category', 'Attics').fill('Care')
   answerDialogs(page, 'no')

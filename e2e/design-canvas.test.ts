@@ -104,7 +104,7 @@ test('a guide comes out of a ruler, holds what is moved, and goes beside the pag
   await page.mouse.move(...(await place(page, 0.3, 0.5)), { steps: 3 })
   await page.mouse.up()
   await expect(guides).toHaveCount(1)
-  const position = studio(page).getByRole('spinbutton', { name: 'Guide 1 position' })
+  const position = studio(page).getByRole('textbox', { name: 'Guide 1 position' })
   await studio(page).getByRole('tab', { name: 'Canvas' }).click()
   await studio(page).getByText('Guides & rulers').click()
   await position.fill('100')

@@ -11,7 +11,7 @@ async function select(page: Page, layer: string) {
   await studio(page).getByRole('tab', { name: 'Object' }).click()
 }
 
-const field = (page: Page, name: string) => studio(page).getByRole('spinbutton', { name })
+const field = (page: Page, name: string) => studio(page).getByRole('textbox', { name })
 const list = (page: Page, name: string) => studio(page).getByRole('combobox', { name, exact: true })
 
 test('letters get their colour and keep it while the text grows; a hosted font comes by itself', async ({

@@ -34,7 +34,7 @@ test('a page is added, named, drawn on and saved; what a lost answer leaves behi
 
   // A number counts though its field isn't left, within what a page can be.
   await studio(page).getByRole('tab', { name: 'Canvas' }).click()
-  const width = studio(page).getByRole('spinbutton', { name: 'width (px)' })
+  const width = studio(page).getByRole('textbox', { name: 'width (px)' })
   await width.fill('9000')
   await width.press('Control+s')
   await expect(studio(page).getByRole('combobox', { name: 'Design version' })).toHaveText(

@@ -48,7 +48,7 @@ test('a page that has vanished leads to the last one; a failure offers to try ag
 }) => {
   await openFiles(page)
   await service.stage(LIST, { body: { files: [], pages: 1 } })
-  await page.getByRole('spinbutton', { name: 'Page number' }).fill('99')
+  await page.getByRole('textbox', { name: 'Page number' }).fill('99')
   await page.keyboard.press('Enter')
   await expect(titles(page).first()).toHaveText('harbor-street.svg')
   expect((await service.log(LIST)).map(({ query }) => query['page'])).toEqual(['1', '2', '1'])

@@ -106,6 +106,36 @@ test('limits hold once a field is left', async ({ page, kit }) => {
   await expect(values).toHaveValue('care, plain words, roofs')
 })
 
+test('a number may be written with a comma, and counts steps by keyboard', async ({
+  page,
+  kit,
+}) => {
+  await kit.open('fields')
+  const hours = page.getByLabel('Hours', { exact: true })
+  const save = () => page.getByRole('button', { name: 'Save reminder' }).click()
+  const saved = page.getByLabel('Saved reminder')
+  await hours.fill('')
+  await hours.pressSequentially('25h')
+  await hours.press('ArrowLeft')
+  await hours.press(',')
+  await expect(hours).toHaveValue('2,5')
+  await hours.blur()
+  await expect(hours).toHaveValue('2.5')
+  await save()
+  await expect(saved).toContainText('"hours":2.5')
+
+  await hours.press('ArrowUp')
+  await expect(hours).toHaveValue('2.75')
+  await hours.fill('2,6')
+  await save()
+  await expect(hours).toBeFocused()
+  await expect(saved).toContainText('"hours":2.5')
+  await hours.fill('')
+  await page.keyboard.insertText('$1.250,00 an hour')
+  await save()
+  await expect(saved).toContainText('"hours":1250')
+})
+
 test('a field says when it cuts what is pasted', async ({ page, kit }) => {
   await kit.open('fields')
   const note = page.getByLabel('Note').first()
@@ -129,7 +159,7 @@ test('a date that is typed in one go has a year of four digits', async ({ page, 
   await expect(start).toHaveValue('2026-12-22T08:30')
 })
 
-test('half a date is never saved as none', async ({ page, kit }) => {
+test('half a date or number is never saved as none', async ({ page, kit }) => {
   await kit.open('usual-panel')
   await page
     .getByRole('button', { name: /^Shingles|shingles/ })
@@ -143,8 +173,14 @@ test('half a date is never saved as none', async ({ page, kit }) => {
   await expect(day).toBeFocused()
   await expect(dialog.getByRole('alert')).toBeHidden()
   await page.keyboard.type('12')
+  const amount = dialog.getByLabel('Amount')
+  await amount.fill('12-3')
+  await dialog.getByRole('button', { name: 'Save' }).click()
+  await expect(amount).toBeFocused()
+  await amount.fill('12,30')
   await dialog.getByRole('button', { name: 'Save' }).click()
   await expect(dialog).toBeHidden()
+  await expect(page.getByText('$12.30')).toBeVisible()
 })
 
 test('an option of a group can be chosen', async ({ page, kit }) => {

@@ -24,7 +24,7 @@ test('hours are logged once, for the person who is meant', async ({ page, servic
   await form.getByRole('combobox', { name: 'Project' }).selectOption('Oak Lane repair')
   await form.getByRole('button', { name: 'Use "Jonathan Reed"' }).click()
   await expect(form.getByText('Did you mean')).toBeHidden()
-  const hours = form.getByRole('spinbutton', { name: 'Hours' })
+  const hours = form.getByRole('textbox', { name: 'Hours' })
   await hours.fill('25')
   await hours.press('Enter')
   await expect(hours).toHaveJSProperty('validity.valid', false)

@@ -45,12 +45,6 @@ export function formatMinorUnits(units: number, currency = 'USD'): string {
 export const sumMoney = (amounts: readonly Amount[]): number =>
   amounts.reduce((cents: number, amount) => cents + Math.round(readAmount(amount) * 100), 0) / 100
 
-/** "1.250,00" and "1,250.00" as "1250.00": many write their decimals behind a comma. */
-export const withPoint = (written: string): string =>
-  /,\d{1,2}$/.test(written)
-    ? written.replaceAll('.', '').replace(',', '.')
-    : written.replaceAll(',', '')
-
 function readAmount(amount: Amount): number {
   const value = Number(amount ?? 0)
   return Number.isFinite(value) ? value : 0

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { withPoint } from '../../../src/lib/money.ts'
+import { plainDigits } from '../../../src/lib/numbers.ts'
 import { DEFAULT_PLAN_ENTRY_TYPES } from '../../../src/panels/plans/kinds.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { plainText } from '../../company/plainText.ts'
@@ -110,7 +110,7 @@ export default function plans(world: World) {
       body: note,
       // "2,5" is counted, too.
       fields: {
-        log: { mode, value: /^[\d.,]+$/.test(value) ? withPoint(value) : value, unit, recorded_at },
+        log: { mode, value: plainDigits(value) ?? value, unit, recorded_at },
       },
     }
     write(id, table.get(id).row_version, () => fill(id, [entry], log))

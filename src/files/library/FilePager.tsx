@@ -1,6 +1,6 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { useState } from 'react'
-import { Button, IconButton } from '../../kit/ui/index.ts'
+import { Button, IconButton, NumberInput } from '../../kit/ui/index.ts'
 
 interface FilePagerProps {
   page: number
@@ -54,14 +54,14 @@ export function FilePager({ page, pages, isWaiting, onChange }: FilePagerProps) 
         }}
       >
         <span>Page</span>
-        <input
-          type="number"
+        <NumberInput
+          inText
           aria-label="Page number"
           min={1}
           max={pages}
           value={typed}
           readOnly={isWaiting}
-          onChange={(event) => setTyped(event.target.value)}
+          onChange={setTyped}
         />
         of {pages}
         <Button type="submit" tone="quiet" size="small" disabled={!typed}>

@@ -36,7 +36,7 @@ export function useFirstError(onNone: () => void) {
       form.current = pressed?.closest('form, dialog, .qv-panel') ?? document.body
     },
     /**
-     * Half a date and "1e" read as empty, and would be saved so. The browser says at the field what it
+     * Half a date and "1-" read as empty, and would be saved so. The browser says at the field what it
      * lacks.
      */
     showUnfinished(): boolean {
@@ -54,4 +54,6 @@ export function useFirstError(onNone: () => void) {
 
 /** Of a field that rests or is out of sight, the browser would say nothing. */
 const isUnfinished = (field: HTMLInputElement) =>
-  field.validity.badInput && field.willValidate && !field.closest('[hidden]')
+  (field.validity.badInput || field.matches('[data-qv-unfinished]')) &&
+  field.willValidate &&
+  !field.closest('[hidden]')

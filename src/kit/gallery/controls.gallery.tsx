@@ -11,7 +11,7 @@ export default {
           <option>Med</option>
         </select>
         <input aria-label="Due" type="date" defaultValue="2026-12-22" />
-        <input aria-label="Amount" type="number" defaultValue="x" aria-invalid="true" />
+        <input aria-label="Amount" defaultValue="x" aria-invalid="true" />
         <input aria-label="Closed" defaultValue="Can't be changed" disabled />
         <textarea aria-label="Note" rows={2} defaultValue="Dana opened it twice yesterday." />
       </div>

@@ -1,3 +1,4 @@
+import { readNumber } from '../../lib/numbers.ts'
 import { textOf } from '../../lib/read.ts'
 import { formatDay, formatMoment } from '../../lib/time.ts'
 import { isWritten } from './kinds.ts'
@@ -128,8 +129,8 @@ export function sumLogValuesByUnit(entries: Tree): Map<string, number> {
 
 /** Zero or more; null for what is no such number. */
 export function readAmount(typed: string): number | null {
-  const amount = typed.trim() === '' ? Number.NaN : Number(typed)
-  return Number.isFinite(amount) && amount >= 0 ? amount : null
+  const amount = readNumber(typed)
+  return amount !== null && amount >= 0 ? amount : null
 }
 
 /** Readings stand under their log, the newest first. */

@@ -58,7 +58,7 @@ export const isBehindDialog = (element: Element): boolean =>
 /** A number counts when its field is left; here the focus stays. */
 function countField(): void {
   const field = document.activeElement
-  if (!(field instanceof HTMLInputElement) || field.type !== 'number') return
+  if (!(field instanceof HTMLInputElement) || field.inputMode !== 'decimal') return
   field.blur()
   field.focus()
 }

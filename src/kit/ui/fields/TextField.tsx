@@ -2,8 +2,15 @@ import { memo } from 'react'
 import { Field, splitWords, type NativeFieldProps } from './Field.tsx'
 import { useLeftOut } from './useLeftOut.tsx'
 
+type Times = 'date' | 'datetime-local' | 'time' | 'month'
+
+type TextFieldProps = Omit<NativeFieldProps<'input'>, 'type'> & {
+  /** `NumberField` is for numbers. */
+  type?: Times | 'text' | 'search' | 'email' | 'url' | 'tel' | 'password' | 'color' | undefined
+}
+
 /** In a form of many fields, a key draws the one that it is typed in. */
-export const TextField = memo(function TextField(props: NativeFieldProps<'input'>) {
+export const TextField = memo(function TextField(props: TextFieldProps) {
   const [words, { field, value, onChange, ...input }] = splitWords(props)
   const leftOut = useLeftOut(value)
   return (

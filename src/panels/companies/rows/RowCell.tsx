@@ -1,5 +1,5 @@
-import { useState, type ComponentProps } from 'react'
-import { Select, useCommas, type SelectOption } from '../../../kit/ui/index.ts'
+import { NumberInput, Select, type SelectOption } from '../../../kit/ui/index.ts'
+import { readNumber } from '../../../lib/numbers.ts'
 import { currentValue, isNew, type RowKey, type Rows, type Stored } from './createRows.ts'
 import { nameId } from './RowName.tsx'
 import { useOfRow } from './useRows.ts'
@@ -58,33 +58,7 @@ export function RowCell<Row extends Stored>(props: RowCellProps<Row>) {
     value: String(value ?? ''),
     onKeyDown: ({ key }: { key: string }) => key === 'Enter' && void rows.save(row),
   }
-  if (kind === 'number') return <NumberInput {...input} onNumber={change} />
+  if (kind === 'number')
+    return <NumberInput {...input} step="any" value={readNumber(input.value)} onChange={change} />
   return <input {...input} type="text" onChange={({ target }) => change(target.value)} />
-}
-
-interface NumberInputProps extends Omit<ComponentProps<'input'>, 'value'> {
-  value: string
-  onNumber: (value: number | null) => void
-}
-
-function NumberInput({ value, onNumber, ...input }: NumberInputProps) {
-  const commas = useCommas()
-  // "10.0" stays as it is typed, or "10.05" would become 105.
-  const [typed, setTyped] = useState({ text: '', value: '' })
-  return (
-    <input
-      {...input}
-      type="number"
-      step="any"
-      inputMode="decimal"
-      value={typed.value === value ? typed.text : value}
-      onBeforeInput={commas.hear}
-      onBlur={commas.forget}
-      onChange={({ target }) => {
-        const { text, number } = commas.read(target)
-        setTyped({ text, value: String(number ?? '') })
-        onNumber(number)
-      }}
-    />
-  )
 }

@@ -4,6 +4,7 @@ import {
   confirmAction,
   FieldGrid,
   Hint,
+  NumberField,
   Refusal,
   TextField,
 } from '../../../kit/ui/index.ts'
@@ -52,6 +53,15 @@ export function CheckIn({ open }: { open: OpenGoal }) {
   const { note, value, recorded_at } = form.values
   const canRecord = !source || (source.can_add && utcOf(recorded_at) !== null)
   const canSave = !isSpeaking && !action.busy && (value === '' ? note.trim() !== '' : canRecord)
+  const reading = {
+    ...form.field('value'),
+    // Its unit and time are only there beside it: they come and go with it.
+    onChange(typed: string) {
+      if (typed === '') form.change({ ...empty, note })
+      else if (value === '') form.change({ value: typed, recorded_at: localDateTime(new Date()) })
+      else form.change({ value: typed })
+    },
+  }
   return (
     <form className="qv-goal-form" onSubmit={form.submit}>
       <Heading
@@ -83,27 +93,16 @@ export function CheckIn({ open }: { open: OpenGoal }) {
           more work around this goal.
         </Hint>
       )}
-      {hasReading && (
-        <TextField
-          label={
-            source
-              ? 'Reading to add to your Plan log'
-              : isNumber
-                ? `Current value (${metric_unit})`
-                : 'Current entry or reading'
-          }
-          maxLength={500}
-          {...(isNumber && { type: 'number', step: 'any', inputMode: 'decimal' })}
-          {...form.field('value')}
-          // Its unit and time are only there beside it: they come and go with it.
-          onChange={(typed) => {
-            if (typed === '') form.change({ ...empty, note })
-            else if (value === '')
-              form.change({ value: typed, recorded_at: localDateTime(new Date()) })
-            else form.change({ value: typed })
-          }}
-        />
-      )}
+      {hasReading &&
+        (isNumber ? (
+          <NumberField inText label={`Current value (${metric_unit})`} step="any" {...reading} />
+        ) : (
+          <TextField
+            label={source ? 'Reading to add to your Plan log' : 'Current entry or reading'}
+            maxLength={500}
+            {...reading}
+          />
+        ))}
       {source && value !== '' && (
         <FieldGrid columns={2}>
           <TextField

@@ -8,6 +8,7 @@ import {
   FieldGrid,
   ModalDialog,
   Notice,
+  NumberField,
   Refusal,
   SelectField,
   TextAreaField,
@@ -266,13 +267,6 @@ function FormField(props: FormFieldProps): ReactNode {
     )
   if (type === 'area')
     return <TextAreaField {...words} {...control} rows={5} maxLength={maxLength} />
-  return (
-    <TextField
-      {...words}
-      {...control}
-      type={type ?? 'text'}
-      step={type === 'number' ? 'any' : undefined}
-      maxLength={maxLength}
-    />
-  )
+  if (type === 'number') return <NumberField inText {...words} {...control} step="any" />
+  return <TextField {...words} {...control} type={type} maxLength={maxLength} />
 }

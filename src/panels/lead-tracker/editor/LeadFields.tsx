@@ -2,6 +2,7 @@ import { useMemo, type ReactNode } from 'react'
 import type { Form } from '../../../kit/data/index.ts'
 import {
   FieldGrid,
+  NumberField,
   PeopleSection,
   SelectField,
   TextAreaField,
@@ -132,7 +133,6 @@ function LeadField({ form, name, autoFocus }: LeadFieldProps) {
     ...form.field(name),
   }
   if (type === 'long') return <TextAreaField {...field} />
-  if (type === 'money')
-    return <TextField {...field} type="number" inputMode="decimal" min={0} step={0.01} />
+  if (type === 'money') return <NumberField inText {...field} min={0} step={0.01} />
   return <TextField {...field} type={type} required={name === 'title'} />
 }

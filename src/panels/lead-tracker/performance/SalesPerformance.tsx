@@ -5,6 +5,7 @@ import {
   Button,
   CheckboxField,
   Hint,
+  NumberField,
   ProgressBar,
   RecordStates,
   Refusal,
@@ -12,7 +13,6 @@ import {
   Stat,
   Stats,
   Table,
-  TextField,
   Toolbar,
   useTell,
   type Column,
@@ -163,10 +163,10 @@ interface YearFieldProps {
 function YearField({ year, onChange }: YearFieldProps) {
   const [text, setText] = useState<string | null>(null)
   return (
-    <TextField
+    <NumberField
+      inText
       label="Year"
       hideLabel
-      type="number"
       min={2000}
       max={2100}
       className="qv-sales-year"
@@ -263,10 +263,10 @@ function MonthTarget({ month, query, onSaved }: MonthTargetProps) {
   )
   return (
     <form onSubmit={form.submit} noValidate>
-      <TextField
+      <NumberField
+        inText
         label={`Target (${currency})`}
         aria-label="Sales target amount"
-        type="number"
         min={0}
         step={0.01}
         {...form.field('amount')}

@@ -5,6 +5,7 @@ import {
   Failures,
   FieldGroup,
   HelpTrigger,
+  NumberField,
   ProgressBar,
   Section,
   SelectField,
@@ -94,9 +95,9 @@ function SearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => v
             options={DISTANCES}
           />
           {isCustom && (
-            <TextField
+            <NumberField
+              inText
               label="Custom distance in miles"
-              type="number"
               min={0.1}
               max={25}
               step={0.1}

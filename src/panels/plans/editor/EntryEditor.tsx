@@ -12,6 +12,7 @@ import {
   TextField,
   type Tell,
 } from '../../../kit/ui/index.ts'
+import { plainDigits } from '../../../lib/numbers.ts'
 import { utcOf } from '../../../lib/time.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import { entryTypesOf, treeOf } from '../cards/dialogs.tsx'
@@ -116,7 +117,11 @@ export function EntryEditor(props: EntryEditorProps) {
           draft.type === 'log_entry'
             ? {
                 mode: typed.log_mode,
-                value: typed.log_value,
+                // Observations stay exactly as they were written.
+                value:
+                  typed.log_mode === 'measurement'
+                    ? typed.log_value
+                    : (plainDigits(typed.log_value) ?? typed.log_value),
                 unit: typed.log_unit,
                 recorded_at: utcOf(typed.log_at) ?? '',
               }

@@ -11,6 +11,7 @@ import {
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
+import { readNumber } from '../../../lib/numbers.ts'
 import { plural } from '../../../lib/text.ts'
 import type { PlanComponent, PlanItem, Supply } from '../records.ts'
 import type { OpenPlan } from '../usePlan.ts'
@@ -151,8 +152,9 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
 }
 
 function readQuantity(text: string): number | null {
-  const quantity = text.trim() === '' ? null : Number(text)
-  if (Number.isNaN(quantity)) throw new Error('Enter the quantity as a number, such as 1.5.')
+  const quantity = readNumber(text)
+  if (quantity === null && text.trim())
+    throw new Error('Enter the quantity as a number, such as 1.5.')
   return quantity
 }
 

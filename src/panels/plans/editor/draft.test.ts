@@ -47,7 +47,7 @@ test('what comes to an entry meanwhile stands among what is typed', () => {
 test.each([
   ['measurement', '', true],
   ['measurement', '120/80', true],
-  ['add', '3.5', true],
+  ['add', '3,5', true],
   ['add', '', false],
   ['subtract', '-1', false],
   ['add', 'abc', false],

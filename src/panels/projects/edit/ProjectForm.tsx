@@ -7,6 +7,7 @@ import {
   FieldGrid,
   FormFooter,
   Hint,
+  NumberField,
   SelectField,
   TextAreaField,
   TextField,
@@ -149,10 +150,9 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
       <ProjectSection title="Status & Timeline">
         <FieldGrid columns={2}>
           <SelectField label="Status" required options={STATUSES} {...field('status')} />
-          <TextField
+          <NumberField
+            inText
             label="Budget"
-            type="number"
-            inputMode="decimal"
             min={0}
             step={0.01}
             placeholder="0.00"

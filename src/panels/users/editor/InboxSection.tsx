@@ -6,6 +6,7 @@ import {
   FieldGrid,
   Hint,
   List,
+  NumberField,
   Refusal,
   Row,
   SecretField,
@@ -33,7 +34,7 @@ export function InboxSection({ form, data, userId, onDisconnected }: InboxSectio
       </p>
       <FieldGrid columns={2}>
         <TextField label="IMAP Server" placeholder="imap.example.com" {...field('imap_host')} />
-        <TextField label="IMAP Port" type="number" {...field('imap_port')} />
+        <NumberField inText label="IMAP Port" {...field('imap_port')} />
         <TextField
           label="Email Address"
           type="email"

@@ -2,6 +2,7 @@ import {
   CheckboxField,
   FieldGrid,
   Hint,
+  NumberField,
   Section,
   SecretField,
   SelectField,
@@ -99,9 +100,9 @@ export function PersonSections({ form, data, userId }: SectionProps) {
             {...field('company')}
           />
           <TextField label="Industry" {...field('industry')} />
-          <TextField
+          <NumberField
+            inText
             label="Years Experience"
-            type="number"
             min={0}
             max={60}
             {...field('years_experience')}

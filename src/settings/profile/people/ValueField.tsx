@@ -1,4 +1,4 @@
-import { SelectField, TextField } from '../../../kit/ui/index.ts'
+import { NumberField, SelectField, TextField } from '../../../kit/ui/index.ts'
 import { valueFor } from './people.ts'
 
 interface ValueFieldProps {
@@ -23,16 +23,11 @@ export function ValueField({ type, value, onChange, ...rest }: ValueFieldProps) 
         options={YES_OR_NO}
       />
     )
-  return (
-    <TextField
-      label="Value"
-      required
-      {...rest}
-      type={type === 'number' ? 'number' : 'text'}
-      step="any"
-      value={String(shown)}
-      onChange={onChange}
-    />
+  const control = { label: 'Value', required: true, ...rest, value: String(shown), onChange }
+  return type === 'number' ? (
+    <NumberField inText step="any" {...control} />
+  ) : (
+    <TextField {...control} />
   )
 }
 

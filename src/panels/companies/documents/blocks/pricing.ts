@@ -1,3 +1,4 @@
+import { readNumber } from '../../../../lib/numbers.ts'
 import type { BlockConfig, DocumentBlock, LineItem, TierOption } from '../records.ts'
 
 /** Which of a section's lists a line belongs to: the only one, or that of an option. */
@@ -40,10 +41,8 @@ export function subtotalOf(blocks: readonly DocumentBlock[]): number | null {
 }
 
 /** The number at the start of what was typed, from 0 on: "1,500 sq" is 1500. Otherwise null. */
-export function readQuantity(text: string): number | null {
-  const [, digits] = /^\s*(\d{1,3}(?:,\d{3})+(?:\.\d*)?(?!\d)|\d+\.?\d*|\.\d+)/.exec(text) ?? []
-  return digits === undefined ? null : Number(digits.replaceAll(',', ''))
-}
+export const readQuantity = (text: string): number | null =>
+  readNumber(/^[\d.,\s]*/.exec(text)?.[0] ?? '')
 
 /** The section's settings with one of its lists changed. */
 export function changeItems(
