@@ -9,7 +9,8 @@ import {
   type CallOptions,
   type ErrorText,
 } from './http.ts'
-import { id, record, text } from './read.ts'
+import { messageOf } from './messageOf.ts'
+import { flag, id, list, number, record, text } from './read.ts'
 
 interface Sent {
   url: string
@@ -102,6 +103,20 @@ test.each([
   expect(isNoRefusal(body)).toBe(expected)
 })
 
+test.each<[what: string, body: object, options: CallOptions, expected: string]>([
+  ['a refusal', { success: false, error: 'No.' }, {}, 'No.'],
+  ['a refusal without a word', { success: false }, {}, 'Failed (200).'],
+  ['a refusal, read', { success: false, error: 'No.' }, { read: record({ message: text }) }, 'No.'],
+  ['work that goes on', { success: false, status: 'generating' }, {}, 'done'],
+  ['a field without `success`', { error: 'None.' }, {}, 'done'],
+  ['what the caller accepts', { success: false }, { accept: () => true }, 'done'],
+  ['what the reader judges', { success: false }, { read: record({ success: flag }) }, 'done'],
+])('%s in a good status', async (_what, body, options, expected) => {
+  serve(json(body))
+  const outcome = request('/x', { method: 'POST', ...options }).then(() => 'done', messageOf)
+  expect(await outcome).toBe(expected)
+})
+
 test('a refusal tells what is wrong with each field', () => {
   const body = { errors: { name: ['Name it.', 'Be brief.'], size: 'Too big.' } }
   const refusal = new RequestError('Name it.', 'http', 422, body)
@@ -153,6 +168,26 @@ describe('failures', () => {
     const read = record({ task: record({ id, title: text }) })
     expect((await request('/tasks/7', { read })).task.title).toBe('')
     await expect(request('/tasks/7', { read })).rejects.toMatchObject({ kind: 'json', status: 200 })
+  })
+
+  test('a full list of which nothing can be read is one, and no empty list', async () => {
+    const console = vi.spyOn(globalThis.console, 'warn').mockImplementation(() => {})
+    const read = record({ entries: list(record({ id, amount: number, tags: list(text) })) })
+    const entry = { id: 1, amount: 5, tags: [null] }
+    serve(
+      json({ entries: [{ entry_id: 1 }, { entry_id: 2 }] }),
+      json({ entries: [] }),
+      json({ entries: [entry, { id: null }] }),
+      json({ entries: [{ id: 2, cost: 5 }] }),
+    )
+    await expect(request('/list', { read })).rejects.toMatchObject({ kind: 'json', status: 200 })
+    expect(await request('/list', { read })).toEqual({ entries: [] })
+    expect((await request('/list', { read })).entries).toEqual([{ ...entry, tags: [] }])
+    await request('/renamed/7', { read })
+    expect(console.mock.calls).toEqual([
+      ['/api/list has sent no id, amount, tags'],
+      ['/api/renamed/… has sent no amount, tags'],
+    ])
   })
 
   test('the time limit covers the body', async () => {

@@ -1,5 +1,5 @@
 import { takeHint } from './pageHints.ts'
-import type { Fields, Reader } from './read.ts'
+import { describes, readWhole, type Fields, type Reader } from './read.ts'
 import { csrfToken, renewCsrfToken } from './session.ts'
 
 /**
@@ -47,7 +47,10 @@ export const saying = (sentence: string) => ({ fallback: sentence, unreachable: 
 export interface ClientOptions extends Wording {
   /** Put before every path. */
   base?: string
-  /** Tells whether a good status really is a success, for example `(body) => body.success`. */
+  /**
+   * Tells whether a good status really is a success, for example `(body) => body.success`. Without it
+   * `success: false` is a failure.
+   */
   accept?: (body: Record<string, unknown>) => unknown
   /** Sends `X-Requested-With`. */
   xhr?: boolean
@@ -112,7 +115,7 @@ export function createClient(client: ClientOptions): Client {
     const call: Call = { ...client, ...options }
     const limit = startLimit(call)
     try {
-      const answer = await readAnswer(call, await sendRenewing(call, path, limit.signal))
+      const answer = await readAnswer(call, path, await sendRenewing(call, path, limit.signal))
       if (isWrite(call)) for (const hear of followers) hear((call.base ?? '') + path)
       return answer as Answer
     } catch (error) {
@@ -171,6 +174,10 @@ export function isNoRefusal(body: Record<string, unknown>): boolean {
   const statuses = [body['status'], result?.status].filter(Boolean)
   return statuses.length > 0 ? !statuses.includes('failed') : body['success'] !== false
 }
+
+/** Holds for every answer that neither an `accept` nor a reader of its `success` judges. */
+const isNotDeclined = (body: Record<string, unknown>) =>
+  body['success'] !== false || isNoRefusal(body)
 
 /** The same failure in other words: whatever follows from it still does. */
 export function reworded(failure: unknown, message: string): Error {
@@ -239,7 +246,7 @@ const mayRenew = (call: Call) => isWrite(call) && call.retry419 !== false
 
 const isWrite = (call: CallOptions) => call.isWrite === true || (call.method ?? 'GET') !== 'GET'
 
-function readAnswer(call: Call, response: Response): unknown {
+function readAnswer(call: Call, path: string, response: Response): unknown {
   if (response.status === 404 && (call.goneIsDone ?? call.method === 'DELETE'))
     return typeof call.read === 'function' ? (call.read({}) ?? {}) : {}
   if (!response.ok) return readRefusal(call, response)
@@ -251,7 +258,7 @@ function readAnswer(call: Call, response: Response): unknown {
     case 'blob':
       return response.blob()
     default:
-      return readJson(call, response)
+      return readJson(call, path, response)
   }
 }
 
@@ -260,16 +267,17 @@ async function readRefusal(call: Call, response: Response): Promise<never> {
   throw new RequestError(sentence(call, response, body), 'http', response.status, body)
 }
 
-async function readJson(call: Call, response: Response): Promise<unknown> {
+async function readJson(call: Call, path: string, response: Response): Promise<unknown> {
   const text = await response.text()
   // A write may have nothing to tell. A page in place of an answer is the sign-in page: no success.
   const body = text === '' && isWrite(call) ? {} : parse(text)
   if (body === undefined) throw new RequestError(unreadable(call), 'json', response.status)
   const answer = (body ?? {}) as Record<string, unknown>
-  if (call.accept && !call.accept(answer))
+  const { accept = describes(call.read, 'success') ? undefined : isNotDeclined } = call
+  if (accept && !accept(answer))
     throw new RequestError(sentence(call, response, body), 'refused', response.status, body)
   if (typeof call.read !== 'function') return answer
-  const read = call.read(answer)
+  const read = readWhole(call.read, answer, (call.base ?? '') + path)
   if (read === undefined) throw new RequestError(unreadable(call), 'json', response.status)
   return read
 }

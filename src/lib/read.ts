@@ -1,3 +1,5 @@
+import { noteFields, tellMissing, type SeenRecords } from './missingFields.ts'
+
 /**
  * Readers for what the service sends: they take anything and never throw.
  *
@@ -95,9 +97,18 @@ export const orElse = <Value>(
 /** What is none of its kind is left out. */
 export const list = <Value>(read: Reader<Value>): Reader<Exclude<Value, undefined>[]> =>
   exact(
-    (value) => (Array.isArray(value) ? value.flatMap((item) => found(read, item)) : undefined),
+    (value) => (Array.isArray(value) ? itemsOf(read, value) : undefined),
     () => [],
   )
+
+function itemsOf<Value>(read: Reader<Value>, values: readonly unknown[]) {
+  // What an item lacks concerns that item alone.
+  if (answer) answer.depth += 1
+  const items = values.flatMap((value) => found(read, value))
+  if (answer) answer.depth -= 1
+  if (answer?.depth === 0 && values.length > 0 && items.length === 0) answer.isLost = true
+  return items
+}
 
 /** Values under names that the service chooses: `{ open: 3, done: 12 }`. */
 export const byName = <Value>(
@@ -125,10 +136,13 @@ export function record<Shape extends Description>(shape: Shape) {
     }
     return result as RecordOf<Shape>
   }
-  return exact(
-    (value) => (isFields(value) ? read(value) : undefined),
-    () => read({}) as NoRecordOf<Shape>,
-  )
+  function exactly(value: unknown) {
+    if (!isFields(value)) return undefined
+    if (answer && import.meta.env.DEV) noteFields(answer.records, shape, value)
+    return read(value)
+  }
+  const reader = exact(exactly, () => read({}) as NoRecordOf<Shape>)
+  return Object.assign(reader, { shape })
 }
 
 /** Settings of which any may be missing: those stay away, and the others are read. */
@@ -146,6 +160,40 @@ export const settings = <Shape extends Description>(
     },
     () => ({}),
   )
+
+/** Whether it makes out this field of an answer by itself. */
+export const describes = (read: unknown, field: string): boolean =>
+  Object.hasOwn((read as { shape?: object } | undefined)?.shape ?? {}, field)
+
+/**
+ * A whole answer of the service, from `address`. Undefined also where a full list in it has nothing
+ * that can be read: that is a fault, and never "none".
+ */
+export function readWhole<Value>(
+  read: Reader<Value>,
+  value: unknown,
+  address: string,
+): Value | undefined {
+  const reading: Reading = { depth: 0, isLost: false, records: new Map() }
+  answer = reading
+  try {
+    const result = read(value)
+    return reading.isLost ? undefined : result
+  } finally {
+    answer = null
+    if (import.meta.env.DEV) tellMissing(reading.records, address)
+  }
+}
+
+/** The answer that is being read as a whole, and what was noticed of it. */
+interface Reading {
+  /** How many lists the reader is in. */
+  depth: number
+  isLost: boolean
+  records: SeenRecords
+}
+
+let answer: Reading | null = null
 
 type Description = Record<string, Reader<unknown>>
 

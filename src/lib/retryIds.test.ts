@@ -67,7 +67,7 @@ test.each<[what: string, first: OnceOptions, second: OnceOptions, isSame: boolea
 ])('after a lost answer, %s: the same request again?', async (_what, first, second, isSame) => {
   const { client, sent } = losingAnswers()
   const once = createOnce(client)
-  for (const options of [first, second]) await once('/create', options).catch(() => {})
+  for (const options of [first, second]) await once.add('/create', options).catch(() => {})
   const ids = sent.map(({ headers }) => headers?.['X-Client-Request-Id'])
   expect(ids[0]).toMatch(/./)
   expect(ids[0] === ids[1]).toBe(isSame)
@@ -93,28 +93,46 @@ test('each address has its own id, in the place and form that are agreed', async
   const { client, sent } = losingAnswers()
   const once = createOnce(client, 'request_id')
   for (const address of ['/a', '/b', '/a'])
-    await once(address, { json: { x: 1 }, idAs: (id) => `plan-${id}` }).catch(() => {})
+    await once.set(address, { json: { x: 1 }, idAs: (id) => `plan-${id}` }).catch(() => {})
   const bodies = sent.map(({ json }) => json as { x: number; request_id: string })
   expect(bodies[0]).toEqual({ x: 1, request_id: expect.stringMatching(/^plan-.{36}$/) })
   expect(bodies[2]).toEqual(bodies[0])
   expect(bodies[1]?.request_id).not.toBe(bodies[0]?.request_id)
 })
 
-test.each([true, false])('what adds a record (%s) is the same after another one', async (adds) => {
-  const { client, sent } = losingAnswers()
+test('a lost answer, another save, the same again: what adds is repeated, what sets is meant anew', async () => {
+  const { client, sent } = losingAnswers([2, 5])
   const once = createOnce(client)
-  for (const title of ['Sand', 'Paint', 'Sand'])
-    await once('/create', { json: { title }, adds }).catch(() => {})
-  const ids = sent.map(({ headers }) => headers?.['X-Client-Request-Id'])
-  expect(ids[0] === ids[2]).toBe(adds)
+  for (const kind of ['add', 'set'] as const)
+    for (const title of ['Sand', 'Paint', 'Sand'])
+      await once[kind](`/${kind}`, { json: { title } }).catch(() => {})
+  expect(requestsIn(sent)).toEqual([1, 2, 1, 4, 5, 6])
 })
 
-function losingAnswers() {
+test('pause, resume, pause: the first answer is no answer to the last press', async () => {
+  const { client, sent } = losingAnswers([2, 5])
+  const once = createOnce(client)
+  for (const action of ['pause', 'resume', 'pause'])
+    await once.set(`/plans/7/${action}`, { of: 7 }).catch(() => {})
+  // Without an answer the same press is the same request, also after one about something else.
+  for (const plan of [8, 9, 8])
+    await once.set('/pause', { of: plan, json: { plan } }).catch(() => {})
+  expect(requestsIn(sent)).toEqual([1, 2, 3, 4, 5, 4])
+})
+
+/** Which request each one is: the number of the first with its id. */
+function requestsIn(sent: CallOptions[]) {
+  const ids = sent.map(({ headers }) => headers?.['X-Client-Request-Id'])
+  return ids.map((id) => ids.indexOf(id) + 1)
+}
+
+/** Only these requests are answered: `[2]` is the second one. */
+function losingAnswers(answered: number[] = []) {
   const sent: CallOptions[] = []
-  const client: Client = (_path: string, options: CallOptions = {}) => {
-    sent.push(options)
-    return Promise.reject(new RequestError('Lost.', 'network'))
-  }
+  const client = (async (_path: string, options: CallOptions = {}) => {
+    if (answered.includes(sent.push(options))) return {}
+    throw new RequestError('Lost.', 'network')
+  }) as Client
   return { client, sent }
 }
 

@@ -80,39 +80,45 @@ export function createRetryIds(options: RetryIdOptions = {}): RetryIds {
 export interface OnceOptions extends CallOptions {
   /** What makes it the same write, where what is sent also holds a version or a new file. */
   about?: unknown
-  /**
-   * It adds a record, and its form may come back after others were added: each content has its own id.
-   */
-  adds?: boolean
   /** The form that is agreed for this id: `(id) => \`plan-create-${id}\``. */
   idAs?: (id: string) => string
+  /** What `set` is about, where its address also sets others, or others set it too. */
+  of?: unknown
 }
 
-/** Sends a POST, unless `method` says otherwise. */
-export type Once = Client<OnceOptions>
+/** Both send a POST, unless `method` says otherwise. */
+export interface Once {
+  /** Makes, orders or sends something: each content is one of its own, whatever comes in between. */
+  add: Client<OnceOptions>
+  /** Says how something stands from now on: other content takes its place, and may be set anew later. */
+  set: Client<OnceOptions>
+}
 
 /**
- * For every write that makes something: `const once = createOnce(request)`, then
- * `once('/create', { json })`. When an answer is lost, the next press sends the same request again
- * instead of making a second thing. Each address has one id at a time, which other content replaces.
- * `idIn` names the field of the body where the service looks for it, if that isn't the head.
+ * For every write that makes or sends something: `const once = createOnce(request)`, then
+ * `once.add('/create', { json })`. When an answer is lost, the next press sends the same request
+ * again instead of making a second thing. `idIn` names the field of the body where the service looks
+ * for the request's id, if that isn't the head.
  */
 export function createOnce(request: Client, idIn?: string): Once {
   const ids = createRetryIds()
-  return ((address: string, { about, adds, idAs = asItIs, ...options }: OnceOptions = {}) => {
-    const { method = 'POST', query, json, form, headers } = options
-    const content = about ?? [query, json, form && [...form].map(nameOf)]
-    const slot = `${method} ${address}${adds ? ` ${JSON.stringify(content)}` : ''}`
-    return ids.send(slot, content, (uuid) => {
-      // The service keeps a hundred characters of it.
-      const id = idAs(uuid).slice(0, 100)
-      if (idIn && form) form.set(idIn, id)
-      const named = !idIn
-        ? { headers: { ...headers, ...idInHead(id) } }
-        : !form && { json: { ...(json as object), [idIn]: id } }
-      return request(address, { method, ...options, ...named })
-    })
-  }) as Once
+  const write = (kind: keyof Once) =>
+    ((address: string, { about, of, idAs = asItIs, ...options }: OnceOptions = {}) => {
+      const { method = 'POST', query, json, form, headers } = options
+      const said = about ?? [query, json, form && [...form].map(nameOf)]
+      const content = [method, address, said]
+      const slot = JSON.stringify(kind === 'add' ? content : (of ?? address))
+      return ids.send(slot, content, (uuid) => {
+        // The service keeps a hundred characters of it.
+        const id = idAs(uuid).slice(0, 100)
+        if (idIn && form) form.set(idIn, id)
+        const named = !idIn
+          ? { headers: { ...headers, ...idInHead(id) } }
+          : !form && { json: { ...(json as object), [idIn]: id } }
+        return request(address, { method, ...options, ...named })
+      })
+    }) as Client<OnceOptions>
+  return { add: write('add'), set: write('set') }
 }
 
 /** For the few writes that keep their ids themselves, since an answer doesn't end them. */

@@ -87,7 +87,7 @@ export function requestPrototype(prototype_request: PrototypeRequest, order: Ord
     selected_model,
     ...(thread_id && { thread_id }),
   }
-  return writeOnce({
+  return writeOnce.add({
     path: 'interactive',
     takesLong: true,
     body,

@@ -14,7 +14,7 @@ const request = createClient({
 const LONGEST_SAVE_MS = 30_000
 
 /** A saved layout isn't made twice when the first answer was lost. */
-const create = createOnce(request)
+const once = createOnce(request)
 
 let lastSave: Promise<unknown> = Promise.resolve()
 
@@ -24,7 +24,7 @@ export function savePreferences(
   json: Record<string, unknown>,
   fallback?: string,
 ): Promise<Preferences | undefined> {
-  const send = json['create_custom_preset'] ? create : request
+  const send = json['create_custom_preset'] ? once.add : request
   const save = async () => {
     const { preferences } = await send('/api/dashboard/preferences', {
       method: 'PUT',

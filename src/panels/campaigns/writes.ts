@@ -13,7 +13,7 @@ import {
   type Fields,
   type Reader,
 } from '../../lib/read.ts'
-import { createOnce, type OnceOptions } from '../../lib/retryIds.ts'
+import { createOnce, type Once, type OnceOptions } from '../../lib/retryIds.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { path } from '../../lib/urls.ts'
 import { readAsset, type TextOrder } from './assets/assets.ts'
@@ -44,14 +44,18 @@ interface Write<Answer> extends OnceOptions {
   unproven: string
 }
 
-const write = <Answer>(address: string, { receipt, unproven, ...options }: Write<Answer>) =>
-  once(address, {
-    idAs: (id) => `campaign-panel-${id}`,
-    accept: isNoRefusal,
-    unreadable: unproven,
-    ...options,
-    read: receipt,
-  })
+const write =
+  (kind: keyof Once) =>
+  <Answer>(address: string, { receipt, unproven, ...options }: Write<Answer>) =>
+    once[kind](address, {
+      idAs: (id) => `campaign-panel-${id}`,
+      accept: isNoRefusal,
+      unreadable: unproven,
+      ...options,
+      read: receipt,
+    })
+const add = write('add')
+const set = write('set')
 
 const yes: Reader<true | undefined> = (value) => (value === true ? true : undefined)
 const done = record({ success: yes })
@@ -63,17 +67,16 @@ const SAVED = {
 }
 
 export const createCampaign = (draft: CampaignDraft): Promise<Campaign> =>
-  write('', {
+  add('', {
     ...SAVED,
     json: { ...filled(draft), overall_status: 'planning' },
-    adds: true,
   }).then(({ campaign }) => campaign)
 
 export const updateCampaign = (id: number, changed: Partial<CampaignDraft>): Promise<Campaign> =>
   saveOver(
     () => readWhole(id),
     filled(changed),
-    (json) => write(path`/${id}`, { ...SAVED, method: 'PUT', json, about: changed }),
+    (json) => set(path`/${id}`, { ...SAVED, method: 'PUT', json, about: changed }),
   ).then(({ campaign }) => campaign)
 
 /** To the letter, since all of it goes back. */
@@ -93,10 +96,9 @@ const SAVED_CHANNEL = {
 }
 
 export const createChannel = (campaign: number, draft: ChannelDraft): Promise<Channel> =>
-  write(path`/${campaign}/platforms`, {
+  add(path`/${campaign}/platforms`, {
     ...SAVED_CHANNEL,
     json: { ...filled(draft), isNew: true },
-    adds: true,
   }).then(({ platform }) => platform)
 
 export const updateChannel = (
@@ -113,7 +115,7 @@ export const updateChannel = (
     },
     filled(changed),
     (json) =>
-      write(path`/${campaign}/platforms/${id}`, {
+      set(path`/${campaign}/platforms/${id}`, {
         ...SAVED_CHANNEL,
         method: 'PUT',
         json,
@@ -129,10 +131,11 @@ export const deleteChannel = (campaign: number, id: number) =>
 
 /** What is gone already needs no receipt. */
 const remove = (address: string, words: { unproven: string; fallback: string }) =>
-  write(address, { method: 'DELETE', receipt: done, ...words })
+  set(address, { method: 'DELETE', receipt: done, ...words })
 
 export const archiveCampaign = (id: number) =>
-  write(path`/${id}`, {
+  set(path`/${id}`, {
+    of: ['archived', id],
     method: 'DELETE',
     receipt: record({ success: yes, archived: yes }),
     unproven: 'The Campaign API did not verify the archive.',
@@ -140,7 +143,8 @@ export const archiveCampaign = (id: number) =>
   })
 
 export const restoreCampaign = (id: number) =>
-  write(path`/${id}/unarchive`, {
+  set(path`/${id}/unarchive`, {
+    of: ['archived', id],
     json: {},
     receipt: record({ success: yes, restored: yes }),
     unproven: 'The Campaign API did not verify the restore.',
@@ -158,7 +162,7 @@ export const updateAsset = (
   id: number,
   json: { variant_label: string | null } | { is_winner: 0 | 1 },
 ) =>
-  write(path`/${campaign}/assets/${id}`, {
+  set(path`/${campaign}/assets/${id}`, {
     method: 'PUT',
     json,
     receipt: record({
@@ -172,9 +176,8 @@ export const updateAsset = (
   }).then(({ asset }) => asset)
 
 export const addNote = (campaign: number, content: string) =>
-  write(path`/${campaign}/log`, {
+  add(path`/${campaign}/log`, {
     json: { content, entry_type: 'manual_note' },
-    adds: true,
     receipt: record({ entry: readEntry }),
     unproven: 'The Campaign API did not return the saved note.',
     fallback: 'The campaign note could not be added. Your note has been kept.',
@@ -183,7 +186,7 @@ export const addNote = (campaign: number, content: string) =>
 export function importReport(campaign: number, file: File): Promise<ImportResult> {
   const form = new FormData()
   form.set('file', file)
-  return write(path`/${campaign}/performance/import`, {
+  return add(path`/${campaign}/performance/import`, {
     form,
     receipt: (answer) => (fieldsOf(answer)['success'] === true ? readImport(answer) : undefined),
     unproven: 'The Campaign API did not verify the import result.',
@@ -193,7 +196,7 @@ export function importReport(campaign: number, file: File): Promise<ImportResult
 
 /** `expected` is the goal that was typed over: the service refuses when somebody has changed it since. */
 export const saveGoal = (id: number, objective: string, expected: string): Promise<Campaign> =>
-  write(path`/${id}`, {
+  set(path`/${id}`, {
     method: 'PUT',
     json: { objective, expected_objective: expected },
     about: objective,
@@ -208,7 +211,7 @@ export const saveGoal = (id: number, objective: string, expected: string): Promi
   }).then(({ campaign }) => campaign)
 
 export const reviewResults = (campaign: number, days: number) =>
-  write(path`/${campaign}/performance/review`, {
+  add(path`/${campaign}/performance/review`, {
     json: { days },
     receipt: record({
       review: readReview,
@@ -232,7 +235,7 @@ export interface ReportedTotals {
 }
 
 export const saveTotals = (campaign: number, totals: ReportedTotals) =>
-  write(path`/${campaign}/performance`, {
+  add(path`/${campaign}/performance`, {
     json: {
       ...Object.fromEntries(
         Object.entries(totals).map(([name, value]) => [
@@ -249,7 +252,7 @@ export const saveTotals = (campaign: number, totals: ReportedTotals) =>
   })
 
 export const dismissAlert = (campaign: number, id: number) =>
-  write(path`/${campaign}/anomalies/${id}/dismiss`, {
+  set(path`/${campaign}/anomalies/${id}/dismiss`, {
     json: {},
     goneIsDone: true,
     receipt: done,
@@ -258,9 +261,8 @@ export const dismissAlert = (campaign: number, id: number) =>
   })
 
 export const createLink = (campaign: number, json: LinkDraft) =>
-  write(path`/${campaign}/utm-builders`, {
+  add(path`/${campaign}/utm-builders`, {
     json,
-    adds: true,
     receipt: record({ builder: readLink }),
     unproven: 'The Campaign API did not return the saved UTM link.',
     fallback: 'The UTM link could not be saved. Your entries have been kept.',
@@ -275,7 +277,7 @@ export const deleteLink = (campaign: number, id: number) =>
 const readMade = record({ success: yes, saved: number, assets: list(readAsset) })
 
 export const generateText = (campaign: number, { type, count, emphasis }: TextOrder) =>
-  write(path`/${campaign}/generate-text`, {
+  add(path`/${campaign}/generate-text`, {
     json: { asset_type: type, count, prompt: emphasis.trim() },
     receipt(answer) {
       const made = readMade(answer)
@@ -307,7 +309,7 @@ const readPicture = record({
 })
 
 export const generateImage = (campaign: number, { prompt, size, photos }: PictureOrder) =>
-  write(path`/${campaign}/generate-image`, {
+  add(path`/${campaign}/generate-image`, {
     json: { prompt: prompt.trim(), size, save_as_asset: true, reference_file_ids: photos },
     receipt: pictureReceipt(photos),
     unproven: 'The image response did not include a matching verified Campaign receipt.',

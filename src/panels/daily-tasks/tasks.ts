@@ -53,7 +53,7 @@ export const loadDailyTasks = (signal: AbortSignal) =>
   request('', { signal, read: readTasks, logAs: 'Failed to fetch tasks:' })
 
 export const addDailyTask = ({ title, priority }: typeof NEW_TASK) =>
-  once('', {
+  once.add('', {
     json: { title: title.trim(), priority },
     fallback: 'Quorvin could not add that task. Please try again.',
     logAs: 'Failed to add task:',
@@ -70,7 +70,7 @@ export const updateDailyTask = (id: TaskId, change: { title: string } | { priori
 
 /** A press after a lost answer would else undo what the first one did. */
 export const toggleDailyTask = ({ id, completed_at }: DailyTask) =>
-  once(path`/${id}/toggle`, {
+  once.set(path`/${id}/toggle`, {
     method: 'PATCH',
     about: completed_at,
     fallback: 'Quorvin could not change that task. Please try again.',

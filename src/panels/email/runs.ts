@@ -124,7 +124,7 @@ export type RunAction = 'archive' | 'restore' | 'delete' | 'cancel' | 'retry'
 
 /** For "retry" the answer names the new run. */
 export function changeRun(uuid: string, action: RunAction, thread_id: number | null) {
-  const send = action === 'retry' ? once : triage
+  const send = action === 'retry' ? once.add : triage
   return send(action === 'delete' ? path`/runs/${uuid}` : path`/runs/${uuid}/${action}`, {
     method: action === 'delete' ? 'DELETE' : 'POST',
     goneIsDone: action === 'delete' || action === 'cancel',

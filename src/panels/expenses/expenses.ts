@@ -165,7 +165,7 @@ export const addEntry = (draft: EntryDraft) => {
     description: draft.description || null,
   }
   const fallback = 'Could not save this entry. Please try again.'
-  return once('/entries', { json, adds: true, fallback })
+  return once.add('/entries', { json, fallback })
 }
 
 /** Whoever saves an entry has looked at it. */

@@ -49,10 +49,11 @@ export function useGoals(goalId: number | null) {
 
   async function send(action: string, fields: object, known?: Goal) {
     const data = { ...(known && { goal_id: known.id }), ...fields }
-    const answer = await once('/actions', {
+    const write = ADDING.includes(action) ? once.add : once.set
+    const answer = await write('/actions', {
+      of: known?.id,
       json: { action, data: { ...data, ...(known && { revision: known.revision }) } },
       about: [action, data],
-      adds: ADDING.includes(action),
       read: readAnswer,
     })
     const { goal: changed } = answer

@@ -115,12 +115,17 @@ const readWritten = record({
   ui_events: maybe(list(fieldsOf)),
 })
 
-async function write(address: string, json: object, adds = false) {
-  const reply = await once(address, { json, adds, read: readWritten })
+async function written(sent: Promise<Read<typeof readWritten>>) {
+  const reply = await sent
   // Other panels show leads and contacts too.
   if (reply.ui_events) emitResourceChanged(['lead_tracker', 'contacts'], reply)
   return reply
 }
+
+const add = (address: string, json: object) =>
+  written(once.add(address, { json, read: readWritten }))
+const set = (of: unknown, json: object) =>
+  written(once.set('/mutate', { of, json, read: readWritten }))
 
 export type LeadAction = 'archive' | 'trash' | 'restore' | 'purge' | 'touch'
 
@@ -129,24 +134,26 @@ type Known = Pick<TrackedLead, 'id' | 'revision'>
 const named = ({ id, revision }: Known) => ({ lead_id: id, expected_revision: revision })
 
 export const saveLead = (lead: Known | null, changes: Record<string, unknown>) =>
-  write('/mutate', { action: 'save', changes, ...(lead && named(lead)) }, !lead)
+  lead
+    ? set(['lead', lead.id], { action: 'save', changes, ...named(lead) })
+    : add('/mutate', { action: 'save', changes })
 
 export const changeLead = (lead: Known, action: LeadAction) =>
-  write('/mutate', {
+  set(['place', lead.id], {
     action,
     ...named(lead),
     ...(action === 'purge' && { confirm_permanent_delete: true }),
   })
 
 export const handToContacts = (lead: Known) =>
-  write('/handoff', { ...named(lead), destination: 'contacts' })
+  add('/handoff', { ...named(lead), destination: 'contacts' })
 
 /** What they are afterwards, and what the service says about it. */
 export async function saveSettings(
   settings: LeadTrackerSettings,
   { revision }: LeadPreferences,
 ): Promise<{ message: string; preferences: LeadPreferences }> {
-  const { message, lead: saved } = await write('/mutate', {
+  const { message, lead: saved } = await set('settings', {
     action: 'settings',
     expected_revision: revision,
     settings,
@@ -169,4 +176,4 @@ export interface SalesTarget {
 }
 
 export const saveTarget = (target: SalesTarget, revision: number) =>
-  write('/mutate', { action: 'target', expected_revision: revision, target })
+  set('target', { action: 'target', expected_revision: revision, target })

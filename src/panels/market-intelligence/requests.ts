@@ -12,7 +12,7 @@ import {
   type Read,
   type Reader,
 } from '../../lib/read.ts'
-import { createOnce, createRetryIds } from '../../lib/retryIds.ts'
+import { createOnce, createRetryIds, type Once } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 import {
   readBusiness,
@@ -50,31 +50,39 @@ interface WriteOptions<Answer> {
   prefix?: string
   /** What is sent in place of the body, which then only tells what it is about. */
   form?: FormData
+  /** What is set, where its address also sets others. */
+  of?: unknown
   read?: Reader<Answer>
 }
 
 const idIn = { head: createOnce(market), body: createOnce(market, 'client_request_id') }
 
-/** A write that keeps its id while nobody knows what became of it. */
-export const write = <Answer = unknown>(
-  address: string,
-  body: object = {},
-  {
-    method = 'POST',
-    idIn: place = 'head',
-    prefix = '',
-    form,
-    read = (answer) => answer as Answer,
-  }: WriteOptions<Answer> = {},
-) =>
-  idIn[place](address, {
-    method,
-    accept: ({ success }) => success !== false,
-    idAs: (id) => prefix + id,
-    about: body,
-    read,
-    ...(form ? { form } : { json: body }),
-  })
+const writer =
+  (kind: keyof Once) =>
+  <Answer = unknown>(
+    address: string,
+    body: object = {},
+    {
+      method = 'POST',
+      idIn: place = 'head',
+      prefix = '',
+      form,
+      of,
+      read = (answer) => answer as Answer,
+    }: WriteOptions<Answer> = {},
+  ) =>
+    idIn[place][kind](address, {
+      method,
+      accept: ({ success }) => success !== false,
+      idAs: (id) => prefix + id,
+      about: body,
+      ...(kind === 'set' && { of }),
+      read,
+      ...(form ? { form } : { json: body }),
+    })
+
+/** Keeps its id while nobody knows what became of it. */
+export const write = { add: writer('add'), set: writer('set') }
 
 /** The same for what begins by being asked for. */
 export const start = <Answer>(address: string, query: Query, read: Reader<Answer>) =>
@@ -125,7 +133,7 @@ export const saveResults = (body: {
   mode: Mode
   company_id?: number | undefined
   source: 'apollo' | 'combined'
-}) => write('/api/mi/save', body, { idIn: 'body', read: readJob })
+}) => write.add('/api/mi/save', body, { idIn: 'body', read: readJob })
 
 export const loadList = (list_id: number, signal?: AbortSignal) =>
   market(path`/api/mi/jobs/${list_id}`, { signal, read: readOpenedList })
@@ -171,7 +179,7 @@ export const startDeepDive = (body: {
   research_focus: string | null
   force: boolean
 }) =>
-  write('/api/mi/deep-dive', body, {
+  write.add('/api/mi/deep-dive', body, {
     idIn: 'body',
     read: record({ deep_dive_ids: list(id) }),
   })

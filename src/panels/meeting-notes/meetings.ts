@@ -200,7 +200,7 @@ const once = createOnce(request)
 
 export async function createMeeting(typed: MeetingText): Promise<Meeting> {
   const read = record({ meeting: readMeeting })
-  return (await once('', { json: toBody(typed), adds: true, read })).meeting
+  return (await once.add('', { json: toBody(typed), read })).meeting
 }
 
 export const saveMeeting = (id: MeetingId, typed: MeetingText) =>

@@ -14,7 +14,7 @@ export function useHandOffs(
   return {
     async sendNodeToShopping({ id, title }: PlanNode) {
       const answer = await send({
-        intent: ['shopping', id],
+        adds: ['shopping', id],
         write: spawnSupplies(id),
         failed: 'Failed to send this plan entry to Shopping.',
       })
@@ -25,7 +25,7 @@ export function useHandOffs(
     /** All that an entry needs, or one of its components. */
     async sendItemToShopping({ id }: PlanItem, component?: PlanComponent) {
       const { message } = await send({
-        intent: ['shopping', id, component?.id],
+        adds: ['shopping', id, component?.id],
         write: () => ({
           method: 'POST',
           path: path`/items/${id}/spawn-supplies`,
@@ -44,7 +44,7 @@ export function useHandOffs(
     async fetchIngredients(item: PlanItem, component?: PlanComponent) {
       const isTree = plan.structure_mode === 'canonical_v2'
       const answer = send({
-        intent: ['fetch', item.id, component?.id],
+        adds: ['fetch', item.id, component?.id],
         write: () => ({
           method: 'POST',
           path: path`/items/${item.id}/enrich`,

@@ -97,7 +97,7 @@ export function createReminder(reminder: NewReminder) {
       advance_minutes: reminder.advanceMinutes,
     }),
   }
-  return once('/api/reminders', { json, adds: true, logAs: '[Reminders] Create error:' })
+  return once.add('/api/reminders', { json, logAs: '[Reminders] Create error:' })
 }
 
 type Id = Reminder['id']

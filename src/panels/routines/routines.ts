@@ -252,7 +252,7 @@ export async function startRun(
   const form = new FormData()
   if (isDry) form.set('dry_run', '1')
   form.set('_token', csrfToken())
-  const { message } = await once(path`/${routineId}/test-run`, {
+  const { message } = await once.add(path`/${routineId}/test-run`, {
     form,
     about: [isDry, runs],
     accept: ({ error }) => !error,

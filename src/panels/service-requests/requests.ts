@@ -301,19 +301,18 @@ export const recordingAddress = (value: unknown): string =>
   serviceAddress(value) || httpsUrlOrNull(textOf(value)) || ''
 
 /** Nobody gets two replies. */
-export const postOnce = createOnce(request)
+export const once = createOnce(request)
 
 export const confirmAppointment = (id: number, date: string, time: string) =>
-  postOnce(path`/api/service-requests/${id}/confirm`, {
+  once.set(path`/api/service-requests/${id}/confirm`, {
     json: { confirmed_date: date, confirmed_time: time },
     errors: ['error', 'message'],
     fallback: 'The appointment could not be confirmed.',
   })
 
 export const sendResponse = (id: number, message: string) =>
-  postOnce(path`/api/service-requests/${id}/respond`, {
+  once.add(path`/api/service-requests/${id}/respond`, {
     json: { message, method: 'email' },
-    adds: true,
     errors: ['error', 'message'],
     fallback: 'Your response could not be sent.',
   })

@@ -205,8 +205,7 @@ export const NEW_ITEM: NewItem = {
 }
 
 export const addSupplyItem = (item: NewItem) =>
-  once('', {
-    adds: true,
+  once.add('', {
     json: {
       title: item.title.trim(),
       quantity: thousandths(item.quantity ?? 1),
@@ -274,7 +273,7 @@ export const updateSupplyItem = (id: Id, json: Record<string, unknown>) =>
 export const deleteSupplyItem = (id: Id) => request(path`/${id}`, { method: 'DELETE' })
 
 export const createShoppingList = (list: { name: string; color: string; budget: string }) =>
-  once('/categories', {
+  once.add('/categories', {
     json: {
       name: list.name.trim(),
       color: list.color,

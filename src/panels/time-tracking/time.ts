@@ -208,7 +208,7 @@ export async function readEntryAnew({ id, draft }: KnownEntry): Promise<EntryDra
 /** Answers its id. */
 export async function addEntry(draft: EntryDraft): Promise<Id | undefined> {
   const read = record({ entry: maybe(record({ id: anyId })) })
-  const { entry } = await once('', { json: bodyOf(draft), adds: true, read })
+  const { entry } = await once.add('', { json: bodyOf(draft), read })
   return entry?.id
 }
 
@@ -232,11 +232,11 @@ export const loadTimer = (signal: AbortSignal) =>
 /** `since` tells this start from an earlier one of the same project, whose answer was lost. */
 export const startTimer = (project: string, since: number) => {
   const json = { project_name: project.trim() }
-  return once('/timer/start', { json, about: [json, since] })
+  return once.set('/timer/start', { of: 'timer', json, about: [json, since] })
 }
 
 export const stopTimer = ({ started_at }: RunningTimer) =>
-  once('/timer/stop', { about: started_at })
+  once.set('/timer/stop', { of: 'timer', about: started_at })
 
 const archived = (include: boolean) => ({ include_archived: include ? 1 : 0 })
 
@@ -263,7 +263,7 @@ export async function loadSuggestions(name: string, signal: AbortSignal) {
 }
 
 export const mergeWorkers = (from_name: string, into_id: Id) =>
-  once('/workers/merge', { json: { from_name, into_id } })
+  once.add('/workers/merge', { json: { from_name, into_id } })
 
 export const archiveWorker = (id: Id) => request(path`/workers/${id}/archive`, { method: 'POST' })
 export const restoreWorker = (id: Id) => request(path`/workers/${id}/unarchive`, { method: 'POST' })
@@ -279,7 +279,7 @@ export const loadBudgets = async (signal: AbortSignal) =>
   (await request('/budgets', { signal, read: record({ budgets: list(readBudget) }) })).budgets
 
 export const addBudget = (project: string, budget_hours: number, period: BudgetPeriod) =>
-  once('/budgets', { json: { project_name: project.trim(), budget_hours, period } })
+  once.add('/budgets', { json: { project_name: project.trim(), budget_hours, period } })
 export const changeBudget = (id: Id, budget_hours: number, period: BudgetPeriod) =>
   request(path`/budgets/${id}`, { method: 'PUT', json: { budget_hours, period } })
 export const removeBudget = (id: Id) => request(path`/budgets/${id}`, { method: 'DELETE' })
@@ -321,7 +321,7 @@ export const disconnectPaymo = () => elsewhere('/api/paymo/disconnect', { method
 /** Once the sources were read after a lost answer, the next press reads them again. */
 export async function syncSources(lastSynced: readonly (string | undefined)[]): Promise<number> {
   const read = record({ entries_synced: number })
-  return (await once('/sync', { about: lastSynced, read })).entries_synced
+  return (await once.add('/sync', { about: lastSynced, read })).entries_synced
 }
 
 /** The file follows the chosen days alone, whatever week is shown. */

@@ -237,9 +237,8 @@ export const loadEditor = (userId: number | null, signal?: AbortSignal) =>
 
 /** Adds a user and gives the id. */
 export async function createUser(form: UserForm, data: UserEditorData): Promise<number> {
-  const { id } = await once('/admin/users/create', {
+  const { id } = await once.add('/admin/users/create', {
     json: bodyOf(form, true, data.permissions),
-    adds: true,
     accept: hasWorked,
   })
   const userId = idOf(id)

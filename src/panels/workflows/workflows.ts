@@ -150,7 +150,7 @@ const readSaid = record({ message: text })
 /** Sends it to all who get it, at once. */
 export async function sendBriefing(kind: 'morning' | 'afternoon'): Promise<string> {
   const address = kind === 'morning' ? 'run-briefing' : 'run-afternoon-briefing'
-  const { message } = await once(`/admin/workflows/${address}`, {
+  const { message } = await once.add(`/admin/workflows/${address}`, {
     accept,
     read: readSaid,
     ...saying('Send failed'),

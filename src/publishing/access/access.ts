@@ -64,7 +64,7 @@ export function saveAccess(
   choices: AccessChoices,
 ) {
   const grants = grantsOf(access, choices)
-  return once(addressOf(type, resourceId), {
+  return once.set(addressOf(type, resourceId), {
     method: 'PUT',
     json: { version: access.version, grants },
     about: grants,

@@ -108,7 +108,7 @@ export async function changeProgram(
   status: ProgramStatus,
 ): Promise<{ said: string; isPartial: boolean }> {
   try {
-    const answer = await once(`${programsPath(channel)}/${programId}/status`, {
+    const answer = await once.set(`${programsPath(channel)}/${programId}/status`, {
       json: { status, thread_id },
       idAs: (uuid) => `${channel}-panel-${programId}-${status}-${uuid}`,
       accept: isNoRefusal,

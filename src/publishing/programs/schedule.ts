@@ -90,7 +90,7 @@ const readTopics = record({
 })
 
 export const suggestTopics = (proposal: EditorialPlanProposal, signal: AbortSignal) =>
-  once('/propose', { json: proposal, read: readTopics, signal })
+  once.add('/propose', { json: proposal, read: readTopics, signal })
 
 export const startPlan = (token: string, topics: readonly string[]) =>
-  once('/start', { json: { token, topics } })
+  once.add('/start', { json: { token, topics } })

@@ -107,4 +107,5 @@ export const deleteReview = ({ kind, source_id }: ReviewLibraryItem) =>
 export const loadCandidates = (threadId: number, signal: AbortSignal) =>
   request(path`/chat-candidates/${threadId}`, { signal, read: readCandidates })
 
-export const saveChatReview = (json: NewChatReview) => once('/chat', { json, read: record({ id }) })
+export const saveChatReview = (json: NewChatReview) =>
+  once.add('/chat', { json, read: record({ id }) })

@@ -62,7 +62,7 @@ export async function importThreads(
   extractMemories: boolean,
 ): Promise<string> {
   const { message } = await told('Import', () =>
-    once('/api/chat/import', {
+    once.add('/api/chat/import', {
       json: { selected, extract_memories: extractMemories },
       // The next export has conversations of the same numbers.
       about: [exportsRead, selected, extractMemories],

@@ -137,7 +137,7 @@ export function startBody(
 }
 
 export async function startSetupRun(json: ReturnType<typeof startBody>) {
-  const { run } = await once('', { json, read: readAnswer })
+  const { run } = await once.add('', { json, read: readAnswer })
   if (!run) throw new Error('The review could not be started. Please try again.')
   return run
 }

@@ -102,7 +102,7 @@ export interface NewMemory {
 const once = createOnce(request)
 
 export const createMemory = (json: NewMemory) =>
-  once('/create', {
+  once.add('/create', {
     json,
     errors: ['message', 'error'],
     fallback: 'Failed to create knowledge',

@@ -108,7 +108,7 @@ export function createResearch(conversation: Conversation) {
       const fail = failing(NOT_SAVED)
       setState({ isSavingPdf: true, error: null })
       try {
-        const { file } = await once(path`/api/web-research/background/${operation}/save-pdf`, {
+        const { file } = await once.add(path`/api/web-research/background/${operation}/save-pdf`, {
           fallback: NOT_SAVED,
           accept: ({ file }) => isFields(file),
         })

@@ -115,7 +115,7 @@ export function createPlaces(
     },
 
     async createFolder(name) {
-      const { folder } = await once('/api/folders', {
+      const { folder } = await once.add('/api/folders', {
         ...saying('Error creating folder'),
         json: { name },
         accept: ({ success }) => success,

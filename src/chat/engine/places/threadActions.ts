@@ -1,6 +1,7 @@
 import { isGone } from '../../../kit/data/shownLists.ts'
 import { alertUser, confirmAction, promptUser } from '../../../kit/ui/layers/ask.ts'
 import { RequestError } from '../../../lib/http.ts'
+import { flag, record } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ChatStore, Filing, ThreadActions } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
@@ -125,9 +126,13 @@ async function write(
 ) {
   try {
     const address = path`/api/chat/threads/${threadId}/${action}`
-    const { success } = await service(address, { method: 'PUT', json })
+    const { success } = await service(address, {
+      method: 'PUT',
+      json,
+      read: record({ success: flag }),
+    })
     if (!success) alertUser(words.refused)
-    return Boolean(success)
+    return success
   } catch (error) {
     alertUser(words.failed)
     if (isGone(error)) void threads.load()

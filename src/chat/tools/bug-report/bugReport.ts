@@ -50,7 +50,7 @@ const request = createClient({
 const once = createOnce(request)
 
 export function submitBugReport(report: BugReport, { threadId, model }: Surroundings) {
-  return once('/api/bug-reports', {
+  return once.add('/api/bug-reports', {
     json: {
       title: report.title.trim(),
       description: report.description.trim(),

@@ -22,8 +22,8 @@ export async function sendFeedback(
   const { storedId, toolMeta, content } = message
   if (!threadId || !storedId)
     throw new Error('This conversation is still being saved. Please try again in a moment.')
-  await once('/api/feedback', {
-    read: 'response',
+  await once.set('/api/feedback', {
+    of: storedId,
     json: {
       thread_id: threadId,
       message_id: String(storedId),

@@ -70,7 +70,7 @@ export async function prepareNote(
 }
 
 export async function saveNote({ projectId, token, ...typed }: NoteDraft): Promise<string> {
-  const { message } = await once(path`/api/projects/${projectId}/notes`, {
+  const { message } = await once.add(path`/api/projects/${projectId}/notes`, {
     json: { draft_token: token, ...trimmed(typed) },
     read: record({ message: text }),
     fallback: 'The project note could not be saved.',

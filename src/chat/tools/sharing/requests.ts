@@ -66,7 +66,7 @@ export async function prepareResponse(assistantMessageId: number, signal: AbortS
 }
 
 export async function sendResponse(token: string, userIds: readonly number[]): Promise<string> {
-  const { message } = await once('/api/shared-responses/send', {
+  const { message } = await once.add('/api/shared-responses/send', {
     read: record({ message: text }),
     json: { draft_token: token, user_ids: userIds },
     fallback: 'The response could not be shared. Nothing was sent.',

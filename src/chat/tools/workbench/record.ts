@@ -84,7 +84,8 @@ export const loadRecord = async (query: Query): Promise<WorkbenchRecord> =>
 
 /** The id of the group that it made, if it made one. */
 export async function sendAction(threadId: number, action: WorkbenchAction): Promise<string> {
-  const { context } = await once('/api/workbench', { json: { thread_id: threadId, ...action } })
+  const write = action.action === 'create' ? once.add : once.set
+  const { context } = await write('/api/workbench', { json: { thread_id: threadId, ...action } })
   return isFields(context) ? textOf(context['id']) : ''
 }
 

@@ -61,7 +61,7 @@ export function GuidelineImport() {
 }
 
 async function importGuidelines(file_id: number, selected_model: string) {
-  return writeOnce({
+  return writeOnce.add({
     path: 'brand-import',
     takesLong: true,
     body: { file_id, selected_model },

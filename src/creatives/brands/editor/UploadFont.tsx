@@ -20,7 +20,7 @@ export function UploadFont({ request }: { request: number }) {
       if (!file || file.size > MOST_BYTES || !/\.ttf$/i.test(file.name))
         throw new Error('Choose a static TTF font up to 2 MB.')
       const bytes = await blobToBase64(file)
-      await writeOnce({
+      await writeOnce.add({
         path: 'uploaded-fonts',
         takesLong: true,
         body: { bytes, license_confirmed: true },

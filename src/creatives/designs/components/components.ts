@@ -29,7 +29,7 @@ export async function saveComponent(studio: StudioCore, name: string): Promise<b
     ...{ brief: '', notes: '', company_id: null, project_id: null },
   }
   return work(studio, async (isCurrent) => {
-    const item = await writeOnce({
+    const item = await writeOnce.add({
       path: 'workspace',
       body: { kind: 'component', data },
       read(answer) {

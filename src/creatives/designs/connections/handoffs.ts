@@ -136,7 +136,7 @@ export async function createHandoff(scope: string, handoff: CreativeHandoff) {
 }
 
 export async function revokeHandoff(scope: string, handoffId: number): Promise<void> {
-  await writeOnce({ path: path`handoffs/${handoffId}/revoke`, body: {}, read: fieldsOf })
+  await writeOnce.set({ path: path`handoffs/${handoffId}/revoke`, body: {}, read: fieldsOf })
   // The same page may be shared with that project again.
   keptIds(scope).release(SLOT)
 }

@@ -22,7 +22,7 @@ export async function setDesignArchived(
   if (archived && !confirmAction(question)) return false
   const isClosing = archived && isOpen()
   const change = async (isCurrent: () => boolean) => {
-    const message = await writeOnce({
+    const message = await writeOnce.set({
       path: path`designs/${id}/archive`,
       body: { expected_revision: revision, archived },
       about: [revision, archived],

@@ -17,7 +17,7 @@ export async function restoreDesignBackup(studio: StudioCore, file: File): Promi
   }
   const restore = async (isCurrent: () => boolean) => {
     tell('Restoring your backup…', 'info', Infinity)
-    const answer = await writeOnce({
+    const answer = await writeOnce.add({
       path: 'designs',
       takesLong: true,
       body: { ...(await contentOf(file)), editor_version: EDITOR_VERSION },

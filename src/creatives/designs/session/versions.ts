@@ -48,7 +48,7 @@ export async function restoreSavedVersion(studio: StudioCore, revision: number):
   const question = `Restore version ${revision} as a new current version? All earlier versions will remain available.`
   if (!saved || dirty || studio.isBusy() || !confirmAction(question)) return false
   const restore = async (isCurrent: () => boolean) => {
-    const answer = await writeOnce({
+    const answer = await writeOnce.set({
       path: path`designs/${saved.id}/restore`,
       body: { expected_revision: saved.revision, restore_revision: revision },
       about: revision,

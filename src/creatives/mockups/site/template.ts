@@ -233,7 +233,7 @@ export const loadSiteTemplate = (key: string, revision?: number) =>
   request('read', { query: { key, revision }, read: readStored })
 
 export const saveSiteTemplate = (document: SiteTemplate, expected_revision: number) =>
-  once('save', {
+  once.set('save', {
     json: { document, expected_revision },
     // Its pictures take their time.
     timeoutMs: 300_000,

@@ -32,7 +32,7 @@ export async function copyCompanyTemplate(
   company_id: number,
   template_id: number,
 ): Promise<number> {
-  const design = await writeOnce({
+  const design = await writeOnce.add({
     path: 'company-templates/import',
     takesLong: true,
     body: { company_id, template_id },

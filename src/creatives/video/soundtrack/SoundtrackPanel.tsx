@@ -101,7 +101,7 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
       }
     })
   const order = async (body: object, done: () => void) => {
-    const words = await studio.once({
+    const words = await studio.once.add({
       path: path`videos/${video}/soundtrack`,
       takesLong: true,
       body,

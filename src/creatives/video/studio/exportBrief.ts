@@ -10,7 +10,7 @@ export async function exportBrief(studio: VideoStudioCore): Promise<void> {
   if (!saved || dirty) return
   await studio.act(async (isSame) => {
     studio.set({ exported: null })
-    const { file, message } = await studio.once({
+    const { file, message } = await studio.once.add({
       path: path`workspace/${saved.id}/export`,
       body: { expected_revision: saved.revision },
       accept: isNoRefusal,

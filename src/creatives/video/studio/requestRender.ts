@@ -48,7 +48,7 @@ export async function requestRender(
       return false
     }
     if (planned.notice) studio.tell(planned.notice)
-    const answer = await studio.once({
+    const answer = await studio.once.add({
       path: 'videos/preview',
       takesLong: true,
       body: { ...planned.body, thread_id, selected_model: studio.around().model },

@@ -56,7 +56,7 @@ export function createRuns(dashboard: Dashboard) {
       const form = new FormData()
       form.set('_token', csrfToken())
       try {
-        const { message } = await once(path`/api/routines/${id}/test-run`, {
+        const { message } = await once.add(path`/api/routines/${id}/test-run`, {
           form,
           // Once there is another result, the next press means a new run, also after a lost answer.
           about: findings.find((finding) => finding.routine_id === id)?.id,

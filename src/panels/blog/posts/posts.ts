@@ -61,9 +61,8 @@ export function createPost(siteId: number, { image, ...post }: NewPost) {
   // Its picture is made beforehand, or there is none.
   form.set('generate_image', '0')
   if (image.file) form.set('image', image.file)
-  return once('/admin/blog-manager/posts', {
+  return once.add('/admin/blog-manager/posts', {
     form,
-    adds: true,
     fallback: 'Failed to schedule post',
   })
 }
@@ -71,7 +70,7 @@ export function createPost(siteId: number, { image, ...post }: NewPost) {
 const generatePost = (post: BlogPost) =>
   unlessDone(
     post,
-    () => once(path`/admin/blog-manager/posts/${post.id}/generate`),
+    () => once.add(path`/admin/blog-manager/posts/${post.id}/generate`),
     (now) => now !== null && (now.generated_content !== '' || now.status === 'generating'),
   )
 
@@ -80,7 +79,7 @@ export const publishPost = (post: BlogPost, seen?: { content_hash?: string }) =>
   unlessDone(
     post,
     () =>
-      once(path`/admin/blog-manager/posts/${post.id}/publish`, {
+      once.add(path`/admin/blog-manager/posts/${post.id}/publish`, {
         about: 'publish',
         fallback: seen ? 'Publish failed' : 'Unknown error',
         ...(seen && { json: seen }),

@@ -31,7 +31,7 @@ export async function testConnection({ site_name: _, ...connection }: SiteConnec
 }
 
 export const connectSite = (connection: SiteConnectionForm) =>
-  once('/admin/blog-manager/sites', { json: connection })
+  once.add('/admin/blog-manager/sites', { json: connection })
 
 /** No picture is without a size. */
 const size = (usual: number) => (value: unknown) => number(value) || usual

@@ -116,7 +116,7 @@ export const loadReview = async (uuid: string, signal?: AbortSignal): Promise<Qa
   ).review
 
 export const runReview = async ({ uuid }: QaReview): Promise<QaReview> =>
-  (await once(path`/reviews/${uuid}/run`, { read: readAnswer })).review
+  (await once.add(path`/reviews/${uuid}/run`, { read: readAnswer })).review
 
 export const adjudicate = async (
   { uuid }: QaReview,
@@ -124,7 +124,7 @@ export const adjudicate = async (
   notes: string,
 ): Promise<QaReview> =>
   (
-    await once(path`/reviews/${uuid}/adjudicate`, {
+    await once.set(path`/reviews/${uuid}/adjudicate`, {
       json: { decision, notes },
       read: readAnswer,
       ...saying('Adjudication failed'),
@@ -137,7 +137,7 @@ export const saveReproduction = async (
   notes: string,
 ): Promise<QaReview> =>
   (
-    await once(path`/reviews/${uuid}/reproduce`, {
+    await once.set(path`/reviews/${uuid}/reproduce`, {
       json: { status, notes },
       read: readAnswer,
       ...saying('Unable to save reproduction status.'),
@@ -151,7 +151,7 @@ export async function copyCoderBrief({ uuid }: QaReview): Promise<QaReview> {
     ...saying('Unable to load coder brief'),
   })
   await copyWhenThere(brief.then(String))
-  const { review } = await once(path`/reviews/${uuid}/mark-sent`, {
+  const { review } = await once.set(path`/reviews/${uuid}/mark-sent`, {
     read: readAnswer,
     ...saying('Coder brief copied, but the review could not be marked sent.'),
   })
@@ -166,7 +166,7 @@ export interface NewReview {
 
 export const reviewTurn = async (wanted: NewReview): Promise<QaReview> =>
   (
-    await once('/reviews', {
+    await once.add('/reviews', {
       json: { trigger_source: 'tester', ...wanted, run_now: true },
       read: readAnswer,
       ...saying('Unable to review this turn.'),

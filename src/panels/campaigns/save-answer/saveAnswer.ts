@@ -1,6 +1,6 @@
 import { isNoRefusal } from '../../../lib/http.ts'
 import { fieldsOf, id, idOf, record, textOf } from '../../../lib/read.ts'
-import { createOnce, type Once } from '../../../lib/retryIds.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { readCampaign, request } from '../campaigns.ts'
 
@@ -32,25 +32,21 @@ export interface Saved {
   text: string
 }
 
-/** For each answer its own ids: they outlive the dialog, so that another try can't save it twice. */
-const writers = new Map<string, Once>()
-
-function onceFor({ thread, message }: Answer): Once {
-  const key = `${thread}:${message}`
-  const known = writers.get(key) ?? createOnce(request)
-  writers.set(key, known)
-  return known
-}
+const once = createOnce(request)
 
 const COMMON = { idAs: (uuid: string) => `campaign-panel-${uuid}`, accept: isNoRefusal }
 
 export const createCampaignFor = (answer: Answer, name: string) =>
-  onceFor(answer)('', {
-    ...COMMON,
-    json: { name: name.trim() },
-    read: record({ campaign: readCampaign }),
-    unreadable: 'The campaign was not returned after creation.',
-  }).then(({ campaign }) => campaign)
+  once
+    .add('', {
+      ...COMMON,
+      json: { name: name.trim() },
+      // Another answer may have a campaign of the same name.
+      about: [answer.thread, answer.message, name.trim()],
+      read: record({ campaign: readCampaign }),
+      unreadable: 'The campaign was not returned after creation.',
+    })
+    .then(({ campaign }) => campaign)
 
 const sourceOf = ({ thread, message, content }: Answer) => ({
   content,
@@ -59,15 +55,14 @@ const sourceOf = ({ thread, message, content }: Answer) => ({
 })
 
 export function saveAnswer(campaign: number, answer: Answer, type: SaveType): Promise<Saved> {
-  const once = onceFor(answer)
   if (type === 'complete_brief')
-    return once(path`/${campaign}/parse-assets`, {
+    return once.add(path`/${campaign}/parse-assets`, {
       ...COMMON,
       json: sourceOf(answer),
       read: partsReceipt(answer),
       unreadable: 'The Campaign API did not return verified provenance for the selected message.',
     })
-  return once(path`/${campaign}/assets`, {
+  return once.add(path`/${campaign}/assets`, {
     ...COMMON,
     json: { type, ...sourceOf(answer) },
     read: assetReceipt(answer),

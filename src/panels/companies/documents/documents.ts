@@ -21,7 +21,7 @@ export const askDocuments = createClient({
 })
 
 /** Makes something new. */
-export const create = createOnce(askDocuments)
+export const once = createOnce(askDocuments)
 
 /** The latest ones first. */
 export async function loadGeneratedDocuments(

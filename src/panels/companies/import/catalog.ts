@@ -133,7 +133,7 @@ export const loadReview = (companyId: number, importId?: string, signal?: AbortS
 export function commitImport(companyId: number, review: CatalogReview, choice: CatalogChoice) {
   const { import_id, revision } = review
   const json = { import_id, revision, action: 'catalog', ...choice }
-  return once(step(companyId, 'commit'), { ...WORDING, json, read: readReceipt })
+  return once.add(step(companyId, 'commit'), { ...WORDING, json, read: readReceipt })
 }
 
 /** Costs, prices of unknown meaning and other currencies aren't taken for prices without a word. */

@@ -46,7 +46,7 @@ export function linkContact(companyId: number, link: ContactLink) {
     role,
     handles,
   }
-  return once(path`/api/companies/${companyId}/contact-links`, {
+  return once.add(path`/api/companies/${companyId}/contact-links`, {
     json: body,
     errors: ['message'],
     fallback: 'Could not link this contact.',

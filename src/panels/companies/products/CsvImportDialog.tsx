@@ -61,7 +61,7 @@ async function importCsv(companyId: number, file: File, mode: string) {
   const body = new FormData()
   body.append('csv_file', file)
   body.append('import_mode', mode)
-  const { products, product_stats: stats } = await once(
+  const { products, product_stats: stats } = await once.add(
     path`/admin/companies/${companyId}/products/import`,
     {
       query: { as_json: 1 },

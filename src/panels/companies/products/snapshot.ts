@@ -76,14 +76,14 @@ export const loadDuplicates = (companyId: number) =>
   })
 
 export const removeDuplicates = (companyId: number, revision: string, ids: readonly number[]) =>
-  once(step(companyId, 'remove-duplicates'), {
+  once.add(step(companyId, 'remove-duplicates'), {
     ...WORDING,
     json: { revision, remove_ids: ids },
     read: record({ cleanup_id: textId, response: text }),
   })
 
 export const undoCleanup = (companyId: number, cleanupId: string) =>
-  once(step(companyId, 'undo-cleanup'), {
+  once.add(step(companyId, 'undo-cleanup'), {
     ...WORDING,
     json: { cleanup_id: cleanupId },
     read: record({ response: text }),

@@ -42,7 +42,7 @@ export function rowRequests<Row extends Stored>(options: RowRequests<Row>) {
         )
       const json = bodyOf(row)
       // Two new rows that say the same are two rows.
-      return once(all, { ...call, json, about: [key, json] })
+      return once.add(all, { ...call, json, about: [key, json] })
     },
     remove: ({ id }: Row) =>
       askCompanies(`${all}/${id}`, {

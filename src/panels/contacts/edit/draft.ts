@@ -107,7 +107,7 @@ const SAVING = saying('Save failed')
 export async function createContact(draft: ContactDraft, personalOnly: boolean): Promise<number> {
   const json = bodyOf(draft, personalOnly)
   const read = record({ contact_id: id })
-  return (await once('/create', { json, adds: true, read, ...SAVING })).contact_id
+  return (await once.add('/create', { json, read, ...SAVING })).contact_id
 }
 
 export const saveContact = (

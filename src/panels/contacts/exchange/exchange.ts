@@ -91,7 +91,7 @@ const once = createOnce(request)
 
 /** One step of moving people into or out of the address book. */
 export const contactExchangeRequest = <Answer>(step: Step, body: object, read: Reader<Answer>) =>
-  once(`/${step}`, {
+  once.add(`/${step}`, {
     read,
     ...(body instanceof FormData ? { form: body } : { json: body }),
   })

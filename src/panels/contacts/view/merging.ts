@@ -8,7 +8,7 @@ import {
   type Read,
   type Reader,
 } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createOnce, type Once } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { readListedContact, request } from '../contacts.ts'
 
@@ -50,6 +50,7 @@ export async function previewMerge(
   duplicateId: number,
 ): Promise<ReviewedMerge> {
   const { preview } = await merge(
+    'set',
     survivorId,
     record({ preview: maybe(readPreview) }),
     { duplicate_id: duplicateId, confirmed: false },
@@ -66,6 +67,7 @@ export async function confirmMerge(
 ): Promise<void> {
   const { survivor_updated_at, duplicate_updated_at } = preview
   const { success, message } = await merge(
+    'add',
     survivorId,
     record({ success: flag, message: text }),
     { duplicate_id: duplicateId, confirmed: true, survivor_updated_at, duplicate_updated_at },
@@ -78,8 +80,14 @@ export async function confirmMerge(
   if (!success) throw new Error(message || UNVERIFIED)
 }
 
-const merge = <Answer>(survivorId: number, read: Reader<Answer>, body: object, words: object) =>
-  once(path`/${survivorId}/merge`, {
+const merge = <Answer>(
+  kind: keyof Once,
+  survivorId: number,
+  read: Reader<Answer>,
+  body: object,
+  words: object,
+) =>
+  once[kind](path`/${survivorId}/merge`, {
     json: body,
     read,
     errors: ['error', 'message'],

@@ -34,7 +34,7 @@ export async function loadSharing(contactId: number, signal: AbortSignal): Promi
 
 /** `expected` is what the choice was made over: the service refuses it when that has changed. */
 export async function saveSharing(contactId: number, chosen: number[], expected: number[]) {
-  const { notification_warning, message } = await once(path`/${contactId}/shares`, {
+  const { notification_warning, message } = await once.set(path`/${contactId}/shares`, {
     read: record({ notification_warning: flag, message: text }),
     json: { user_ids: chosen, expected_user_ids: expected },
     ...saying('Contact sharing could not be updated.'),

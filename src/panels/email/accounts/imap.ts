@@ -43,5 +43,5 @@ export function saveImapAccount(settings: ImapSettings, uuid: string | undefined
   const json = { ...settings, port: 993 }
   if (uuid) return request('', { method: 'POST', json: { ...json, connection_uuid: uuid } })
   // The password isn't kept to compare it.
-  return once('', { json, about: [settings.email, settings.host, settings.label] })
+  return once.add('', { json, about: [settings.email, settings.host, settings.label] })
 }

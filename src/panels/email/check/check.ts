@@ -152,7 +152,7 @@ export const startCheck = (
   count: number,
   thread_id: number | null,
 ) =>
-  once('/check', {
+  once.add('/check', {
     json: {
       connection_uuid: uuid,
       folder_mode: folderMode,

@@ -108,10 +108,9 @@ const once = createOnce(request)
 
 /** Adds it, or changes the one that it is. */
 const save = (kind: Kind, entry: { id?: number }) =>
-  once(entry.id ? path`/${kind}/${entry.id}` : `/${kind}`, {
+  (entry.id ? once.set : once.add)(entry.id ? path`/${kind}/${entry.id}` : `/${kind}`, {
     method: entry.id ? 'PATCH' : 'POST',
     json: entry,
-    adds: !entry.id,
     fallback: `Could not save ${KIND_WORDS[kind]}.`,
   })
 

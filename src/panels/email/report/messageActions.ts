@@ -57,7 +57,8 @@ export async function orderAction(
   mailbox_action: MailboxActionKey,
   options: ActionOptions,
 ): Promise<MailboxAction> {
-  const { action } = await once('/message/action', {
+  const { action } = await once.set('/message/action', {
+    of: ['action', place],
     json: { ...named(place), mailbox_action, options },
     read: readAnsweredAction,
   })
@@ -81,7 +82,8 @@ export async function saveFollowup(
   const due_at = utcOf(due)
   if (!due_at) throw new Error('Choose a reminder date and time.')
   if (Date.parse(due_at) < Date.now()) throw new Error('This time has passed. Choose a later one.')
-  const { message } = await once('/message/followup', {
+  const { message } = await once.set('/message/followup', {
+    of: ['follow-up', place],
     read: record({ message: text }),
     json: { ...named(place), direction, due_at },
   })

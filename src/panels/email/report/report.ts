@@ -179,7 +179,7 @@ const idAs = (action: string) => (id: string) => `triage-${action}-${id}`
 export async function changeReadState(place: EmailPlace, isUnread: boolean): Promise<boolean> {
   focusEmail(place)
   const change = { read: isUnread, expected_current_state: isUnread ? 'unread' : 'read' }
-  const { is_unread } = await once(`${addressOf(place)}/read-state`, {
+  const { is_unread } = await once.set(`${addressOf(place)}/read-state`, {
     method: 'PATCH',
     json: { ...change, thread_id: place.threadId },
     idAs: idAs('read'),
@@ -199,7 +199,7 @@ export async function changeSender(
 ): Promise<string> {
   focusEmail(place)
   const change = { action, ...(action === 'add_contact' && { contact_type }) }
-  const { message } = await once(`${addressOf(place)}/sender-action`, {
+  const { message } = await once.set(`${addressOf(place)}/sender-action`, {
     read: readMessage,
     json: { ...change, thread_id: place.threadId },
     idAs: idAs(action),
@@ -209,10 +209,10 @@ export async function changeSender(
   return message || 'Saved.'
 }
 
-const addOnce = createOnce(triage)
+const onceInHead = createOnce(triage)
 
 export async function addToLeads(place: EmailPlace): Promise<string> {
-  const { message } = await addOnce(`${addressOf(place)}/lead`, {
+  const { message } = await onceInHead.add(`${addressOf(place)}/lead`, {
     read: readMessage,
     json: {},
     accept: ({ success }) => success === true,

@@ -112,7 +112,7 @@ export const canSave = ({ entry_id, currency }: ReceiptDraft) =>
 export async function saveReceipt(id: number, draft: ReceiptDraft): Promise<string> {
   const { entry_id, ...expense } = draft
   const json = entry_id === '' ? expense : { entry_id: Number(entry_id) }
-  const { message } = await once(path`/receipts/${id}/save`, {
+  const { message } = await once.add(path`/receipts/${id}/save`, {
     json,
     read: record({ message: text }),
     fallback,

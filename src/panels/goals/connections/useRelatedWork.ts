@@ -14,7 +14,7 @@ export interface Selection {
 }
 
 const once = createOnce(goalsRequest, 'client_request_id')
-const run = createOnce(goalsRequest)
+const runs = createOnce(goalsRequest)
 
 /** Makes a plan and tasks from a goal. Each is made by itself: one that fails holds back no other. */
 export function useRelatedWork({ goal, inTurn, reload, write }: OpenGoal) {
@@ -27,7 +27,7 @@ export function useRelatedWork({ goal, inTurn, reload, write }: OpenGoal) {
       try {
         // One after the other.
         // oxlint-disable-next-line no-await-in-loop
-        await run(path`/${goal.id}/outputs/${output}/run`)
+        await runs.add(path`/${goal.id}/outputs/${output}/run`)
       } catch (failure) {
         failed.push(messageOf(failure))
       }
@@ -36,7 +36,7 @@ export function useRelatedWork({ goal, inTurn, reload, write }: OpenGoal) {
   }
 
   const queue = async (selection: Selection, revision: number) => {
-    const { output_ids } = await once(path`/${goal.id}/outputs`, {
+    const { output_ids } = await once.add(path`/${goal.id}/outputs`, {
       json: { revision, ...selection },
       about: selection,
       read: record({ output_ids: list(id) }),

@@ -57,7 +57,8 @@ export async function connectByForm(
   const { key } = integration
   const path = key === 'paymo' ? '/api/paymo/connect' : `/integrations/${key}/connect`
   const call = { json: values, timeoutMs: CHECKING_MS, read: readConnectAnswer }
-  if (key === 'jobnimbus') return once(path, { ...call, idAs: (id) => `jn-panel-connect-${id}` })
+  if (key === 'jobnimbus')
+    return once.set(path, { ...call, idAs: (id) => `jn-panel-connect-${id}` })
   try {
     return await write(path, { method: 'POST', ...call })
   } catch (failure) {
@@ -71,7 +72,7 @@ export async function connectByForm(
 const onceAsked = createOnce(write)
 
 export const requestIntegration = (key: string, values: object) =>
-  onceAsked('/integrations/requests', {
+  onceAsked.add('/integrations/requests', {
     read: readSaid,
     json: { integration_key: key, ...values },
     fallback: 'Request failed',

@@ -165,7 +165,7 @@ export async function loadResearches(company_id: number | null, page: number) {
 }
 
 export const startResearch = async (form: StartForm, company_id: number | null) => {
-  const { research } = await write(
+  const { research } = await write.add(
     '/api/mi/residential',
     {
       service: form.service.trim(),
@@ -181,7 +181,7 @@ export const startResearch = async (form: StartForm, company_id: number | null) 
 
 export async function saveArea(research_id: number, zip: string, saved: boolean) {
   const address = path`/api/mi/residential/${research_id}/areas`
-  const answer = await write(
+  const answer = await write.set(
     address,
     { zip, saved },
     { read: record({ saved_zips: list(textId) }) },

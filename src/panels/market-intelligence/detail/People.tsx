@@ -140,7 +140,7 @@ function PeopleSearch({ state }: { state: BusinessState }) {
   const search = (page: number) =>
     state.attempt('people', 'people', async () => {
       const body = { page, decision_makers: group === 'decision' }
-      const found = await write(`${state.address}/people`, body, { read: readFound })
+      const found = await write.add(`${state.address}/people`, body, { read: readFound })
       const hasMore = Boolean(found.has_more)
       setRead({ page: found.page ?? page, hasMore })
       const summary = searchOutcome(found)
@@ -233,7 +233,7 @@ function useChecks(state: BusinessState, onChecked: (key: string) => void) {
     return state.run('batch', async () => {
       await checkPeople(people, check, {
         send: (_, body) =>
-          write(`${state.address}/apollo-reveal`, body, { idIn: 'body', read: readCheck }),
+          write.add(`${state.address}/apollo-reveal`, body, { idIn: 'body', read: readCheck }),
         sayAll: (text, isError) => state.say('batch', text, isError),
         sayOf: (person, text, isError) => state.say(`person:${personKey(person)}`, text, isError),
         onChecked: (person) => onChecked(personKey(person)),
@@ -351,7 +351,7 @@ const accept = (state: BusinessState, name: string, place: string, review: Provi
   state.run(name, async () => {
     state.say(place, null)
     try {
-      const answer = await write(
+      const answer = await write.add(
         `${state.address}/apollo-review/accept`,
         { expected_review: review.sent },
         { read: record({ message: text }) },

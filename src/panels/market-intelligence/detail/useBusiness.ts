@@ -80,7 +80,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
       say(place, null)
       let message: string
       try {
-        const answer = await write(
+        const answer = await write.add(
           `${address}/handoff`,
           {
             target,
@@ -139,7 +139,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
     async research() {
       if (!confirmAction(RESEARCH_AGAIN)) return
       await attempt('research', 'research', async () => {
-        await write(`${address}/re-enrich`)
+        await write.add(`${address}/re-enrich`)
         panel.followList(listId, 'Re-enriching single result...', 1)
         say(
           'research',
@@ -152,7 +152,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
     async fillGaps() {
       if (!confirmAction(FILL_GAPS)) return
       await attempt('gaps', 'research', async () => {
-        const { message, post_write_verified, status } = await write(
+        const { message, post_write_verified, status } = await write.add(
           `${address}/apollo-enhance`,
           {},
           { idIn: 'body', read: readEnhanced },

@@ -42,7 +42,7 @@ export async function importFile(file: File, columns: ColumnMap): Promise<number
   const about = { name: file.name, size: file.size, changed: file.lastModified, columns }
   const form = formOf(file)
   form.set('column_map', JSON.stringify(columns))
-  const { job_id } = await write('/api/mi/import', about, { form, read: readJob })
+  const { job_id } = await write.add('/api/mi/import', about, { form, read: readJob })
   return job_id
 }
 

@@ -177,17 +177,25 @@ export function searchNearby(
 export const loadVisits = (list_id: number, page: number) =>
   ask('list', readVisits, { list_id, page })
 
-const saveNearby = <Answer = unknown>(body: object, read?: Reader<Answer>) =>
-  write('/api/mi/save', body, { idIn: 'body', prefix: 'nearby-', ...(read && { read }) })
+const SAVING_AT = '/api/mi/save'
+const NEARBY = { idIn: 'body', prefix: 'nearby-' } as const
 
 export const saveVisitList = (title: string, results: readonly Place[]) =>
-  saveNearby({ nearby_action: 'visit_save', title, results }, record({ id }))
+  write.add(
+    SAVING_AT,
+    { nearby_action: 'visit_save', title, results },
+    { ...NEARBY, read: record({ id }) },
+  )
 
 export const saveVisit = (list_id: number, { place_id, status, note }: Visit) =>
-  saveNearby({ nearby_action: 'visit_update', list_id, place_id, status, note })
+  write.set(
+    SAVING_AT,
+    { nearby_action: 'visit_update', list_id, place_id, status, note },
+    { ...NEARBY, of: [list_id, place_id] },
+  )
 
 export const deleteVisitList = (list_id: number) =>
-  saveNearby({ nearby_action: 'visit_delete', list_id })
+  write.set(SAVING_AT, { nearby_action: 'visit_delete', list_id }, { ...NEARBY, of: list_id })
 
 export const saveToResearch = (body: {
   results: readonly Place[]
@@ -195,7 +203,7 @@ export const saveToResearch = (body: {
   title: string
   company_id?: number | undefined
   mode: Mode
-}) => saveNearby(body, readJob)
+}) => write.add(SAVING_AT, body, { ...NEARBY, read: readJob })
 
 export const DISTANCES = [
   { value: '1', label: '1 mile' },

@@ -106,7 +106,7 @@ function SavedListRow({ list, load, action, onAsk }: SavedListRowProps) {
   const research = () => {
     if (!confirmAction('Re-enrich all results? This will re-scrape every website.')) return
     void action.run(`research ${id}`, async () => {
-      await write(`${address}/re-enrich`)
+      await write.add(`${address}/re-enrich`)
       change({ enrichment_status: 'enriching' })
       market.followList(id, 'Starting re-enrichment...')
     })
@@ -114,7 +114,7 @@ function SavedListRow({ list, load, action, onAsk }: SavedListRowProps) {
   const remove = () => {
     if (!confirmAction('Delete this saved search?')) return
     void action.run(`delete ${id}`, async () => {
-      await write(address, {}, { method: 'DELETE' })
+      await write.set(address, {}, { method: 'DELETE' })
       market.forgetList(id)
       load.change((lists) => lists.filter((other) => other.id !== id))
     })
@@ -128,7 +128,7 @@ function SavedListRow({ list, load, action, onAsk }: SavedListRowProps) {
           whenEmpty="stay"
           field="renameValue"
           onSave={async (next) => {
-            await write(`${address}/rename`, { title: next }, { method: 'PATCH' })
+            await write.set(`${address}/rename`, { title: next }, { method: 'PATCH' })
             change({ title: next })
           }}
         />

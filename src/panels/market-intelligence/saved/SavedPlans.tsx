@@ -26,7 +26,7 @@ export function SavedPlans({ onThread }: { onThread: (id: number) => void }) {
   const remove = (id: number) => {
     if (!confirmAction('Delete this plan?')) return
     void action.run(`delete ${id}`, async () => {
-      await write(path`/api/mi/plans/${id}`, {}, { method: 'DELETE' })
+      await write.set(path`/api/mi/plans/${id}`, {}, { method: 'DELETE' })
       load.change((plans) => plans.filter((plan) => plan.id !== id))
     })
   }

@@ -26,7 +26,7 @@ export function SavedReports() {
   const shown = useGrowing(load.data ?? [], companyId)
   const rename = (id: number) => async (title: string) => {
     const address = path`/api/mi/location-reports/${id}/rename`
-    await write(address, { title }, { method: 'PATCH' })
+    await write.set(address, { title }, { method: 'PATCH' })
     load.change((reports) =>
       reports.map((report) => (report.id === id ? { ...report, title } : report)),
     )

@@ -51,7 +51,7 @@ export function attachResource(
     source_thread_id: threadId,
     thread_id: threadId,
   }
-  return once(path`/api/plans/${planId}/resources`, {
+  return once.add(path`/api/plans/${planId}/resources`, {
     json,
     idAs: (uuid) => `plan-resource-${kind}-${planId}-${uuid}`,
     unreachable: `Failed to attach the ${kind === 'file' ? 'file' : 'link'}.`,
@@ -64,7 +64,7 @@ export const changeResource = (
   threadId: number | null,
   words: LinkWords,
 ): Promise<unknown> =>
-  once(path`/api/plans/${planId}/resources/${id}`, {
+  once.set(path`/api/plans/${planId}/resources/${id}`, {
     method: 'PATCH',
     json: { expected_revision: revision, ...words, position, thread_id: threadId },
     about: words,
@@ -77,7 +77,7 @@ export const unlinkResource = (
   { id, revision }: PlanResource,
   threadId: number | null,
 ): Promise<unknown> =>
-  once(path`/api/plans/${planId}/resources/${id}`, {
+  once.set(path`/api/plans/${planId}/resources/${id}`, {
     method: 'DELETE',
     json: { expected_revision: revision, thread_id: threadId },
     about: 'unlink',

@@ -39,7 +39,7 @@ export function AddExistingEntryDialog({ open, onClose, tell }: AddExistingEntry
   const copy = (id: number, title: string) =>
     action.run(`copy ${id}`, async () => {
       await send({
-        intent: ['copy', id],
+        adds: ['copy', id],
         write: () => ({ method: 'POST', path: '/items/copy', json: { source_item_id: id } }),
         prefix: `plans-copy-item-${plan.id}-${id}`,
         failed: 'Failed to copy item',

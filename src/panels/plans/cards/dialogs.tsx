@@ -61,7 +61,7 @@ export function SectionDialog(props: DialogProps & { section: PlanNode | null })
       const save = saveSection(input)
       let added = ''
       await open.send({
-        intent: ['section', input],
+        ...(id ? { sets: ['section', input] } : { adds: ['section', input] }),
         write(now, newId) {
           added = newId
           return save(now, newId)
@@ -134,7 +134,7 @@ export function MoveEntryDialog(props: DialogProps & { node: PlanNode }) {
   const move = () =>
     action.run('move', async () => {
       await open.send({
-        intent: ['move', node.id, destination],
+        sets: ['move', node.id, destination],
         write: moveNode(node.id, destination || null),
         failed: 'This entry could not be moved.',
         conflict: 'The plan changed. Review the destination and try Move again.',
@@ -199,7 +199,7 @@ export function DeleteNodeDialog({ open, node, onClose, tell }: DialogProps & { 
   const remove = () =>
     action.run('delete', async () => {
       await open.send({
-        intent: ['delete', id],
+        sets: ['delete', id],
         write: removeNode(id),
         failed: 'Failed to delete the plan entry.',
       })

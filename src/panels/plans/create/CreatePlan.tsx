@@ -66,7 +66,7 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
     if (Object.keys(checkFields(CHECKS, plan)).length > 0) return firstError.show()
     await action.run('create', async () => {
       const order = () =>
-        once('/api/plans', {
+        once.add('/api/plans', {
           json: fieldsOf(plan),
           read: record({ plan_id: maybe(id) }),
           idAs: (uuid) => `plan-create-${uuid}`,

@@ -88,7 +88,7 @@ export function Entries(props: PlanDetailProps) {
       await entries.changeWhile(
         () =>
           send({
-            intent: ['status', id, status],
+            sets: ['status', id, status],
             write: setNodeStatus(id, status),
             failed: 'Failed to update this entry’s status.',
             conflict:
@@ -139,7 +139,7 @@ export function Entries(props: PlanDetailProps) {
       await entries.changeWhile(
         () =>
           send({
-            intent: ['order', ids],
+            sets: ['order', ids],
             write: orderLevel(ids, node.parent_id),
             failed: 'Failed to reorder the plan structure.',
           }),
@@ -159,7 +159,7 @@ export function Entries(props: PlanDetailProps) {
     await entries.changeWhile(
       () =>
         send({
-          intent: ['order', ids],
+          sets: ['order', ids],
           write:
             plan.structure_mode === 'canonical_v2'
               ? orderNodesOf(inOrder(items, ids))

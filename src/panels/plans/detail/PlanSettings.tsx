@@ -42,7 +42,7 @@ export function PlanSettings({ open, folders, onSaved, onTyped }: PlanSettingsPr
           ? typed
           : { ...settingsOf(await loadPlan(plan.id)), ...changed }
       const { propagation_offer, upcoming_linked_count: upcoming } = await send({
-        intent: ['settings', typed],
+        sets: ['settings', typed],
         write: () => ({ method: 'PATCH', path: '', json: fieldsOf(settings) }),
         prefix: `plan-metadata-${plan.id}`,
         failed: 'Failed to save plan',

@@ -56,7 +56,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
         : null,
     }
     await send({
-      intent: ['attach', item.id, attachment],
+      adds: ['attach', item.id, attachment],
       write: writerFor(plan, item).attachComponent(item, attachment),
       ...(source && { prefix: `plans-copy-component-${plan.id}-${item.id}` }),
       failed: 'Failed to attach',
@@ -71,7 +71,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
   /** A flat list takes a copy only beside what is there. */
   const removeReplaced = (id: string) =>
     send({
-      intent: ['replaced component', item.id, id],
+      sets: ['replaced component', item.id, id],
       write: writerFor(plan, item).removeComponent(item, id),
       failed: 'Failed to attach',
     }).then(

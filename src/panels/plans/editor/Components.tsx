@@ -73,7 +73,7 @@ export function Components(props: ComponentsProps) {
       entries.changeWhile(
         () =>
           send({
-            intent: ['remove component', item.id, id],
+            sets: ['remove component', item.id, id],
             write: writerFor(plan, item).removeComponent(item, id),
             failed: 'Failed to delete recipe.',
           }),

@@ -21,7 +21,7 @@ export function DeleteEntryDialog({ open, item, onClose, onDeleted }: DeleteEntr
   const remove = () =>
     action.run('delete', async () => {
       await send({
-        intent: ['delete', item.id],
+        sets: ['delete', item.id],
         write: writerFor(plan, item).remove(item),
         failed: 'Failed to delete item',
       })

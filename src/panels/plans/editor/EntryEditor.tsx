@@ -130,8 +130,7 @@ export function EntryEditor(props: EntryEditorProps) {
       const before = new Set(entries.data?.items.map(({ id }) => id))
       let nodeId = ''
       await send({
-        intent: ['entry', known?.id, draft],
-        adds: !known,
+        ...(known ? { sets: ['entry', known.id, draft] } : { adds: ['entry', draft] }),
         write: (now, id) => {
           nodeId = id
           return save(now, id)
@@ -173,7 +172,7 @@ export function EntryEditor(props: EntryEditorProps) {
     if (!item) return
     void action.run('weekday', async () => {
       await send({
-        intent: ['weekday', item.id, weekday],
+        sets: ['weekday', item.id, weekday],
         write: writerFor(plan, item).moveToWeekday(item, weekday),
         failed: 'Failed to move item',
       })

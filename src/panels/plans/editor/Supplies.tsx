@@ -39,7 +39,7 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
     const quantity = readQuantity(typed.quantity)
     const supply = { ...typed, quantity, name: typed.name.trim(), unit: typed.unit.trim() }
     await send({
-      intent: ['supply', item.id, supply],
+      adds: ['supply', item.id, supply],
       write: writer.addSupply(item, supply),
       failed: 'Failed to add supply',
     })
@@ -51,7 +51,7 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
     action.run(`${field} of supply ${supply.id}`, () => {
       const changes = { [field]: field === 'quantity' ? readQuantity(text) : text.trim() }
       return send({
-        intent: ['change supply', supply.id, changes],
+        sets: ['change supply', supply.id, changes],
         write: writer.changeSupply(item, supply, changes),
         failed: 'Failed to update supply',
       })
@@ -59,7 +59,7 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
   const remove = (supply: Supply) =>
     action.run(`supply ${supply.id}`, () =>
       send({
-        intent: ['delete supply', supply.id],
+        sets: ['delete supply', supply.id],
         write: writer.removeSupply(item, supply),
         failed: 'Failed to delete supply',
       }),

@@ -17,7 +17,7 @@ const once = createOnce(plansRequest)
 /** Mails a plan to the addresses of a text; a mail whose answer was lost isn't sent again. */
 export async function sharePlan(id: number, emails: string, message: string) {
   const json = { emails, ...(message && { message }) }
-  const answer = await once(path`/api/plans/${id}/share`, {
+  const answer = await once.add(path`/api/plans/${id}/share`, {
     json,
     read: readResult,
     unreachable: 'Failed to send.',

@@ -15,11 +15,14 @@ export interface PlanStore {
   reload: () => Promise<boolean>
 }
 
-export interface PlanWrite {
-  /** What the user asks for. A press after a lost answer asks for the same and is done once. */
-  intent: unknown
-  /** It adds an entry, and may be pressed again after others were added. */
-  adds?: boolean
+/** What the user asks for. A press after a lost answer asks for the same and is done once. */
+type Intent =
+  /** Something is added or ordered, and others may be before it is asked for again. */
+  | { adds: readonly unknown[]; sets?: never }
+  /** Something stands otherwise from now on, and may be set back. */
+  | { sets: readonly unknown[]; adds?: never }
+
+export type PlanWrite = Intent & {
   write: Write
   /** Begins the id of the request: "plans-panel". */
   prefix?: string
@@ -96,8 +99,8 @@ export function createPlanWrites(store: PlanStore, request: Client = plansReques
   async function carryOut(write: PlanWrite): Promise<PlanAnswer> {
     try {
       const { id: planId } = await store.plan()
-      const slot = JSON.stringify([planId, write.adds ? write.intent : write.failed])
-      const answer = await ids.send(slot, write.intent, (id) => submit(write, id))
+      const slot = JSON.stringify([planId, write.adds ?? write.failed])
+      const answer = await ids.send(slot, write.adds ?? write.sets, (id) => submit(write, id))
       version = answer.row_version || version
       await store.reload()
       return answer

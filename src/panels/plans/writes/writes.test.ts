@@ -168,7 +168,7 @@ function plan() {
     sent,
     tick: (id: string, conflict?: string) =>
       send({
-        intent: id,
+        sets: [id],
         write: moveNode(id, null),
         failed: 'Failed',
         ...(conflict && { conflict }),

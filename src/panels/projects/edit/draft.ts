@@ -116,9 +116,8 @@ const SAVING = saying('Save failed')
 
 /** Answers its id. */
 export async function createProject(draft: ProjectDraft): Promise<number> {
-  const { project_id } = await once('/create', {
+  const { project_id } = await once.add('/create', {
     json: bodyOf(draft),
-    adds: true,
     read: record({ project_id: id }),
     ...SAVING,
   })

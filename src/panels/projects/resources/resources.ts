@@ -104,7 +104,8 @@ const once = createOnce(request, 'client_request_id')
 
 /** What the service says about it, and whether something is amiss. */
 export async function shareResource(projectId: number, kind: ResourceKind, resource_id: number) {
-  const { message, issues } = await once(path`/${projectId}/resources`, {
+  const { message, issues } = await once.set(path`/${projectId}/resources`, {
+    of: [projectId, kind, resource_id],
     json: { kind, resource_id },
     read: record({ message: text, issues: list(text) }),
   })
@@ -116,7 +117,10 @@ export async function removeResource(
   projectId: number,
   { kind, id }: Pick<ProjectResource, 'kind' | 'id'>,
 ): Promise<void> {
-  await once(path`/${projectId}/resources/${kind}/${id}`, { method: 'DELETE' })
+  await once.set(path`/${projectId}/resources/${kind}/${id}`, {
+    of: [projectId, kind, id],
+    method: 'DELETE',
+  })
   tellOthers(projectId)
 }
 

@@ -22,7 +22,8 @@ export async function saveRoutine(
   const form = new FormData()
   form.set('_token', csrfToken())
   for (const [name, value] of fields) form.set(name, value)
-  const { id: saved } = await once(routineId ? path`/${routineId}` : '', {
+  const write = routineId ? once.set : once.add
+  const { id: saved } = await write(routineId ? path`/${routineId}` : '', {
     form,
     about: fields,
     errors: ['message'],

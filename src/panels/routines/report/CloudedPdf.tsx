@@ -55,7 +55,7 @@ export function CloudedPdfActions({ runId, onPreview }: CloudedPdfActionsProps) 
 
   const start = () =>
     action.run('start', async () => {
-      await once(path`/runs/${runId}/annotate-target`, {
+      await once.add(path`/runs/${runId}/annotate-target`, {
         ...WORDING,
         json: { force: false },
       })

@@ -122,7 +122,7 @@ export const runAgain = (routineId: number, runs: number | null) =>
 export const requestAnnotatedTarget = ({ run_id, conformance_output_file_id }: RoutineRun) =>
   explaining(
     'Could not generate the annotated target',
-    once(path`/runs/${run_id}/annotate-target`, {
+    once.add(path`/runs/${run_id}/annotate-target`, {
       json: { force: true },
       // Once there is another file, a press means one more.
       about: conformance_output_file_id,

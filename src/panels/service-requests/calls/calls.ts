@@ -3,7 +3,7 @@ import { createClient } from '../../../lib/http.ts'
 import { id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { plural } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
-import { postOnce, recordingAddress, type RequestFilters } from '../requests.ts'
+import { once, recordingAddress, type RequestFilters } from '../requests.ts'
 
 /** A call from somebody whom nobody knows and who wanted nothing. */
 export const readCall = record({
@@ -127,7 +127,7 @@ export async function loadCalls(signal: AbortSignal): Promise<UnknownCall[]> {
 export const dismissCaller = (callId: number) => request(path`/${callId}`, { method: 'DELETE' })
 
 export const addCaller = (id: number, name: string) =>
-  postOnce(path`/api/phone/unknown-callers/${id}/promote`, { json: splitName(name) })
+  once.add(path`/api/phone/unknown-callers/${id}/promote`, { json: splitName(name) })
 
 /** A link that still holds. */
 export async function renewRecording(callId: number): Promise<string> {

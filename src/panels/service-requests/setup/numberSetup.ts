@@ -1,4 +1,4 @@
-import { postOnce } from '../requests.ts'
+import { once } from '../requests.ts'
 import type { PhoneAgentState } from '../settings.ts'
 
 const RUNNING = new Set(['pending', 'allocating', 'uncertain', 'allocated', 'abandoning'])
@@ -55,7 +55,7 @@ export const readAreaCode = (typed: string): string => typed.replaceAll(/\D/g, '
 export const isAreaCode = (text: string): boolean => /^[2-9]\d{2}$/.test(text)
 
 export const startSetup = (areaCode: string, { number }: PhoneAgentState) =>
-  postOnce('/api/service-requests/phone-number', {
+  once.add('/api/service-requests/phone-number', {
     json: { area_code: areaCode, current_number: number || null, confirm: true },
     errors: ['error', 'message'],
     fallback: 'Could not start number setup. Please try again.',

@@ -45,7 +45,7 @@ export const loadWebsites = (signal?: AbortSignal) =>
   request('/origins', { signal, read: readWebsites, fallback: 'Could not load websites.' })
 
 export const addWebsite = (origin: string, company_id: number | null) =>
-  once('/origins', { json: { origin: origin.trim(), company_id }, read: readWebsites })
+  once.add('/origins', { json: { origin: origin.trim(), company_id }, read: readWebsites })
 
 export const saveBusiness = (websiteId: number, company_id: number | null) =>
   request(path`/origins/${websiteId}`, {

@@ -259,9 +259,8 @@ export const saveWorkflow = (
   draft: CalendarWorkflowDraft,
   saved: CalendarWorkflow | null,
 ) =>
-  once(base(siteId), {
+  (saved ? once.set : once.add)(base(siteId), {
     json: { ...saved?.stored, ...draft, ...(saved && { id: saved.id }) },
-    adds: !saved,
     timeoutMs: WRITE_MS,
   })
 

@@ -75,7 +75,7 @@ export async function loadEvents(
 /** Writes nothing to the site. */
 export async function generateEventCopy(siteId: number, draft: EventDraft): Promise<string> {
   const { title, description, cost, venue, organizer, categories } = draft
-  const { copy } = await once(`${sitePath(siteId)}/events`, {
+  const { copy } = await once.add(`${sitePath(siteId)}/events`, {
     json: {
       preview_copy: true,
       event: { title, description, cost, venue, organizer, categories },
@@ -148,17 +148,19 @@ export async function createEvent(
   const form = new FormData()
   form.set('events_json', JSON.stringify({ events: [event] }))
   if (image) form.set('images[0]', image)
-  const { response, result } = await once(`${sitePath(siteId)}/events`, {
-    form,
-    fallback: UNCONFIRMED,
-    timeoutMs: LONGEST_MS,
-    accept: isAccepted,
-    read: verifyOperationReply,
-  }).catch((failure: unknown) => {
-    const told = explained(failure)
-    // Nothing came that could be explained.
-    throw told === failure && isUncertain(failure) ? reworded(failure, LOST) : told
-  })
+  const { response, result } = await once
+    .add(`${sitePath(siteId)}/events`, {
+      form,
+      fallback: UNCONFIRMED,
+      timeoutMs: LONGEST_MS,
+      accept: isAccepted,
+      read: verifyOperationReply,
+    })
+    .catch((failure: unknown) => {
+      const told = explained(failure)
+      // Nothing came that could be explained.
+      throw told === failure && isUncertain(failure) ? reworded(failure, LOST) : told
+    })
   const { events } = record({ events: list(readEvent) })(result['provider'])
   return { message: response || 'Created and verified.', events }
 }

@@ -20,14 +20,16 @@ export function createSite(siteId: number) {
   })
   const once = createOnce(request, 'request_id')
 
-  /** One write after the other is the user's; a press after a lost answer is the same write. */
-  const write = <Data>(action: string, json: object, read: Reader<Data>) =>
-    once(action, {
-      json,
-      fallback: UNVERIFIED,
-      idAs: (id) => id.replaceAll('-', ''),
-      read: within(read),
-    }).then(({ data }) => data)
+  const optionsOf = <Data>(json: object, read: Reader<Data>) => ({
+    json,
+    fallback: UNVERIFIED,
+    idAs: (id: string) => id.replaceAll('-', ''),
+    read: within(read),
+  })
+  const add = <Data>(action: string, json: object, read: Reader<Data>) =>
+    once.add(action, optionsOf(json, read)).then(({ data }) => data)
+  const set = <Data>(action: string, json: object, read: Reader<Data>, of: unknown = action) =>
+    once.set(action, { ...optionsOf(json, read), of }).then(({ data }) => data)
 
   return {
     /** Everything of the site that is shown: each write runs them, whatever else is being typed. */
@@ -38,10 +40,14 @@ export function createSite(siteId: number) {
       query: Record<string, string | number> = {},
       signal?: AbortSignal,
     ) => request(action, { query, signal, read: within(read) }).then(({ data }) => data),
-    write,
-    /** The writes to a site's content: `change('media.save', { id, … }, readRecord)`. */
-    change: <Data>(action: string, values: object, read: Reader<Data>) =>
-      write('change', { action, values }, read),
+    add,
+    set,
+    /** The writes to a site's content: `change('media.save', { id, … }, readRecord)` makes one without an id. */
+    change<Data>(action: string, values: object, read: Reader<Data>) {
+      const { id } = fieldsOf(values)
+      const json = { action, values }
+      return id ? set('change', json, read, [action, id]) : add('change', json, read)
+    },
   }
 }
 

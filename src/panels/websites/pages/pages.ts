@@ -81,9 +81,8 @@ export async function createPage(siteId: number, page: NewPage, image?: File): P
   form.set('add_to_menu', add_to_menu ? '1' : '0')
   if (menu_id) form.set('menu_id', String(menu_id))
   if (image) form.set('image', image)
-  const { response } = await once(pagesPath(siteId), {
+  const { response } = await once.add(pagesPath(siteId), {
     form,
-    adds: true,
     accept: isNoRefusal,
     read: readVerified('Page creation could not be verified. Check WordPress before retrying.'),
     fallback: 'Page creation could not be verified. Check WordPress before retrying.',
@@ -119,9 +118,8 @@ export async function clonePage(
     allow_builder_fresh_page: asFresh,
   }
   try {
-    return await once(`${pagesPath(siteId)}/${sourceId}/clone-localize`, {
+    return await once.add(`${pagesPath(siteId)}/${sourceId}/clone-localize`, {
       json,
-      adds: true,
       accept: (answer) => isQuestion(answer) || isNoRefusal(answer),
       read: readCloned,
       fallback: 'Page clone failed',

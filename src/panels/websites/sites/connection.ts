@@ -12,7 +12,7 @@ const yes: Reader<true | undefined> = (value) => (value === true ? true : undefi
 
 /** The website itself stays as it is: only what the service keeps of it goes. */
 export const disconnectSite = (siteId: number) =>
-  once(path`/admin/blog-manager/sites/${siteId}`, {
+  once.set(path`/admin/blog-manager/sites/${siteId}`, {
     method: 'DELETE',
     json: { confirm_disconnect: true },
     accept: isNoRefusal,
@@ -46,13 +46,14 @@ export const loadConnectionRequests = (siteId: number, signal: AbortSignal) =>
 
 /** Answers with the number of the request. */
 export const sendConnectionRequest = (siteId: number, json: { kind: string; message: string }) =>
-  once(hostedPath(siteId, 'connection-request'), {
-    json,
-    adds: true,
-    idAs: (id) => id.replaceAll('-', ''),
-    accept: isNoRefusal,
-    read: record({ success: yes, data: record({ request_id: anyId }) }),
-  }).then(({ data }) => data.request_id)
+  once
+    .add(hostedPath(siteId, 'connection-request'), {
+      json,
+      idAs: (id) => id.replaceAll('-', ''),
+      accept: isNoRefusal,
+      read: record({ success: yes, data: record({ request_id: anyId }) }),
+    })
+    .then(({ data }) => data.request_id)
 
 /** Under this name its words are kept for whoever comes back. */
 export const supportRequest = (siteId: number): string => `connection request ${siteId}`

@@ -159,7 +159,8 @@ export async function saveSignup(
   token: string | undefined,
 ): Promise<string> {
   const { name, active } = draft
-  const { message } = await once('/save', {
+  const write = known ? once.set : once.add
+  const { message } = await write('/save', {
     json: {
       ...known,
       ...{ name, active, config: configOf(draft) },
@@ -174,7 +175,8 @@ export async function actOnSignup(
   { id: workflow, version }: SignupWorkflow,
   action: 'pause' | 'retry' | 'delete',
 ): Promise<string> {
-  const { message } = await once('/action', {
+  const { message } = await once.set('/action', {
+    of: workflow,
     json: { id: workflow, version, action },
     read: readSaid,
   })
@@ -193,7 +195,7 @@ export interface ContactExport {
 
 const exportOnce = createOnce(request, 'request_key')
 
-export const startExport = (wanted: ContactExport) => exportOnce('/exports', { json: wanted })
+export const startExport = (wanted: ContactExport) => exportOnce.add('/exports', { json: wanted })
 
 /** Work that was saved can be tried again while the workflow runs. */
 export const canRetry = ({ active, error, counts }: SignupWorkflow): boolean =>

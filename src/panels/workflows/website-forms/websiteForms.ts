@@ -54,7 +54,8 @@ const readSecret = record({ secret: text })
 
 export async function saveForm(draft: FormDraft, known: WebsiteForm | null): Promise<string> {
   const { id, ...stored } = known ?? { id: null }
-  const { secret } = await once(id === null ? '' : path`/${id}/edit`, {
+  const write = known ? once.set : once.add
+  const { secret } = await write(id === null ? '' : path`/${id}/edit`, {
     json: { ...stored, ...draft },
     read: readSecret,
   })
@@ -64,7 +65,11 @@ export async function saveForm(draft: FormDraft, known: WebsiteForm | null): Pro
 export type FormAction = 'enable' | 'disable' | 'rotate'
 
 export async function changeForm({ id, version }: WebsiteForm, action: FormAction) {
-  const { secret } = await once(path`/${id}/${action}`, { json: { version }, read: readSecret })
+  const { secret } = await once.set(path`/${id}/${action}`, {
+    of: id,
+    json: { version },
+    read: readSecret,
+  })
   return secret
 }
 

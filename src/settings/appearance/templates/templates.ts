@@ -1,6 +1,6 @@
 import { createClient, type CallOptions } from '../../../lib/http.ts'
 import { byName, id, list, maybe, oneOf, type Read, record, text } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createOnce, type Once } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { chromeBarsLabel } from '../theme/chromeBars.ts'
 import { presetIdInForce, THEME_PRESETS } from '../theme/presets.ts'
@@ -33,12 +33,14 @@ const once = createOnce(request)
 const readTemplates = record({ theme_templates: maybe(list(readThemeTemplate)) })
 
 /** Each of these answers with all templates, or with null where the answer lacks them. */
-const change = async (address: string, call: CallOptions) => {
-  const { theme_templates: templates } = await once(address, { ...call, read: readTemplates })
+const write = (kind: keyof Once) => async (address: string, call: CallOptions) => {
+  const { theme_templates: templates } = await once[kind](address, { ...call, read: readTemplates })
   return templates
 }
+const add = write('add')
+const change = write('set')
 
-export const saveTemplate = (name: string, look: Look) => change('', { json: { name, ...look } })
+export const saveTemplate = (name: string, look: Look) => add('', { json: { name, ...look } })
 
 export const replaceTemplate = (id: number, look: Look) =>
   change(path`/${id}`, { method: 'PUT', json: look, fallback: 'Template update failed.' })

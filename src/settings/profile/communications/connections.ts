@@ -108,7 +108,8 @@ export async function saveConnectionPreference(
   change: ConnectionChange,
 ): Promise<string> {
   const body = { connection_uuid: uuid, ...change }
-  const { message } = await once('/preferences', {
+  const { message } = await once.set('/preferences', {
+    of: uuid,
     read: readSaid,
     json: body,
     idAs: (id) => `profile-provider-${id}`,
@@ -133,7 +134,7 @@ export async function saveAutomationInboxes(
     throw new Error(
       'Choose one exact inbox for e-receipts, or turn e-receipt scanning off. Nothing was changed.',
     )
-  const { message } = await onceVerified('/automation-preferences', {
+  const { message } = await onceVerified.set('/automation-preferences', {
     read: readSaid,
     json: { ...body, version },
     about: body,

@@ -135,7 +135,7 @@ export type EntryKind = 'fact' | 'date'
 
 const once = createOnce(write)
 
-export const addEntry = (json: object) => once('', { json })
+export const addEntry = (json: object) => once.add('', { json })
 
 export const savePerson = (id: number, json: object) =>
   write(path`/subject/${id}`, { method: 'PATCH', json })
@@ -149,7 +149,7 @@ export const deleteEntry = (kind: EntryKind, id: number) =>
   write(path`/${kind}/${id}`, { method: 'DELETE' })
 
 export const mergePeople = (gone: MyFactsPerson, kept: MyFactsPerson) =>
-  once(path`/subject/${gone.subject_id}/merge`, {
+  once.add(path`/subject/${gone.subject_id}/merge`, {
     about: [gone.subject_id, kept.subject_id],
     json: {
       target_subject_id: kept.subject_id,
@@ -159,7 +159,7 @@ export const mergePeople = (gone: MyFactsPerson, kept: MyFactsPerson) =>
   })
 
 export const remindOf = (id: number) =>
-  once(path`/date/${id}/remind`, {
+  once.set(path`/date/${id}/remind`, {
     read: record({ next_at: text }),
     json: { offset_value: 1, offset_unit: 'months' },
   })

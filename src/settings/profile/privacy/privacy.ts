@@ -68,7 +68,7 @@ const once = createOnce(request)
 
 /** It sends a mail, so a repetition has to be known as one. */
 export const reviewCompanyRequest = (id: number, notes: string) =>
-  once(path`/api/privacy/company-requests/${id}/review`, {
+  once.add(path`/api/privacy/company-requests/${id}/review`, {
     json: { notes },
     read: record({ message: text }),
   })
@@ -89,7 +89,7 @@ export async function requestRemoval(removal: Removal): Promise<RemovalAnswer> {
   const { password, reason, scope } = removal
   const bridge = nativeBridge()
   if (bridge) return readRemoval(await bridge.deleteAccount(password, reason, scope))
-  return once('/api/privacy/account', {
+  return once.set('/api/privacy/account', {
     read: readRemoval,
     method: 'DELETE',
     goneIsDone: false,

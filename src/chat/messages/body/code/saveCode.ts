@@ -19,7 +19,7 @@ export async function saveCode({ content, language, title }: Code): Promise<void
     language: language || 'plaintext',
     title: wordsOf(content) || title || language || 'code',
   }
-  await once('/save-content', { json, read: 'response' })
+  await once.add('/save-content', { json })
 }
 
 /** The first words of the code; a single one says too little. */

@@ -2,7 +2,7 @@ import { saveOver } from '../../../../kit/data/index.ts'
 import { RequestError } from '../../../../lib/http.ts'
 import { flag, list, number, record, text, textId } from '../../../../lib/read.ts'
 import { path } from '../../../../lib/urls.ts'
-import { askDocuments, create, loadClauses } from '../documents.ts'
+import { askDocuments, loadClauses, once } from '../documents.ts'
 import { readClause, type Clause } from '../records.ts'
 
 export type ClauseFields = Pick<
@@ -36,7 +36,7 @@ const asSent = ({ title, body, category, doc_type, jurisdiction }: ClauseFields)
 })
 
 export const addClause = async (companyId: number, clause: ClauseFields): Promise<Clause[]> =>
-  (await create(rootOf(companyId), { ...asSent(clause), adds: true })).clauses
+  (await once.add(rootOf(companyId), asSent(clause))).clauses
 
 export const changeClause = (
   companyId: number,

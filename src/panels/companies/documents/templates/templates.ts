@@ -8,7 +8,7 @@ import type { Wording } from '../../../../lib/http.ts'
 import { isUnanswered } from '../../../../lib/retryIds.ts'
 import { id, list, maybe, number, record, text, textId, type Read } from '../../../../lib/read.ts'
 import { path } from '../../../../lib/urls.ts'
-import { askDocuments, create } from '../documents.ts'
+import { askDocuments, once } from '../documents.ts'
 import {
   readOpenTemplate,
   readTemplate,
@@ -60,7 +60,7 @@ export interface NewTemplate {
 export async function createTemplate(companyId: number, typed: NewTemplate): Promise<OpenTemplate> {
   const { doc_type, mode } = typed
   const name = typed.name.trim()
-  const { template } = await create(path`/api/companies/${companyId}/document-templates`, {
+  const { template } = await once.add(path`/api/companies/${companyId}/document-templates`, {
     json: { doc_type, mode, ...(name && { name }) },
     fallback: 'Could not create template.',
     read: readAnswer,
@@ -97,7 +97,7 @@ export function templateWrites(companyId: number, id: number) {
     removeBlock: (block: number) => send(path`/blocks/${block}`, 'DELETE'),
     reorder: (order: number[]) => send('/reorder', 'POST', { order }),
     async addBlock(json: object) {
-      return (await create(`${root}/blocks`, { json, read: readAnswer })).template
+      return (await once.add(`${root}/blocks`, { json, read: readAnswer })).template
     },
     remove: () =>
       askDocuments(root, { method: 'DELETE', fallback: 'Could not delete this template.' }),
@@ -136,7 +136,7 @@ export const generateDocument = (
   { name, address, email }: Recipient,
   tier: string | null,
 ) =>
-  create(`${addressOf(companyId, id)}/generate`, {
+  once.add(`${addressOf(companyId, id)}/generate`, {
     json: { client_name: name, client_address: address, client_email: email, tier },
     accept: (body) => body['id'] || body['html'],
     read: readMade,
@@ -160,11 +160,14 @@ export async function importTemplate(
     else form.append('file', file)
   }
   try {
-    const { template } = await create(path`/api/companies/${companyId}/document-templates/import`, {
-      form,
-      fallback: (status) => `Import failed (${status})`,
-      read: readAnswer,
-    })
+    const { template } = await once.add(
+      path`/api/companies/${companyId}/document-templates/import`,
+      {
+        form,
+        fallback: (status) => `Import failed (${status})`,
+        read: readAnswer,
+      },
+    )
     storedIds.clear()
     return template
   } catch (failure) {

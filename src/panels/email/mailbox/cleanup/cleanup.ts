@@ -118,7 +118,7 @@ const once = createOnce(manageEmail, 'request_id')
 
 /** Looks through a folder for what could be cleaned up. */
 export const startCleanup = (inbox: string, scan: object) =>
-  once(path`/inbox/${inbox}/cleanup`, { json: scan, read: readDetail })
+  once.add(path`/inbox/${inbox}/cleanup`, { json: scan, read: readDetail })
 
 export type Control = 'pause' | 'resume' | 'cancel' | 'edit' | 'approve' | 'restore'
 

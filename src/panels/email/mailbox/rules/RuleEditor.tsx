@@ -60,9 +60,9 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
       ...(folder && step.action === 'move' && { folder }),
       ...(instructions && step.action === 'draft' && { instructions }),
     }))
-    const { rule: saved } = await once(path`/inbox/${uuid}/rules`, {
+    const write = typed.id ? once.set : once.add
+    const { rule: saved } = await write(path`/inbox/${uuid}/rules`, {
       json: { ...others, ...(chosen && { scope: chosen }), actions: steps },
-      adds: !typed.id,
       read: record({ rule: maybe(readRule) }),
     })
     await onSaved()

@@ -47,7 +47,7 @@ export function ReplyStyle({ uuid, version, dirty, onApplied }: ReplyStyleProps)
 
   const ask = () =>
     void run('ask', async () => {
-      const answer = await once(path`/inbox/${uuid}/style`, answersStyle)
+      const answer = await once.add(path`/inbox/${uuid}/style`, answersStyle)
       load.change(() => answer.style)
     })
 

@@ -49,7 +49,7 @@ export async function evaluatePlan(
 const once = createOnce(request)
 
 export function applyPlanDrift(routineId: number, plan: DriftPlan, new_description: string) {
-  return once(path`/${routineId}/apply-drift`, {
+  return once.set(path`/${routineId}/apply-drift`, {
     json: { plan, new_description },
     fallback: (status) => `Apply failed (HTTP ${status})`,
     unreachable: 'Could not apply changes.',

@@ -33,7 +33,7 @@ export function DraftPreview({ connection, kind, draft, children }: DraftPreview
   const prepare = () =>
     action.run('preview', async () => {
       const values = { record: draft(), kind }
-      const answer = await connection.write('preview', { values }, readPreview)
+      const answer = await connection.set('preview', { values }, readPreview)
       setHtml(answer.html)
       setOpen(true)
     })

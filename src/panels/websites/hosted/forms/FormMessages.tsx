@@ -27,7 +27,12 @@ export function FormMessages(props: SectionProps) {
     action.run('undo', async () => {
       const correction = { status: 'legitimate', reason: 'Corrected mistaken spam label' }
       try {
-        await connection.write('forms-moderate', { ...lastSpam, ...correction }, () => true)
+        await connection.set(
+          'forms-moderate',
+          { ...lastSpam, ...correction },
+          () => true,
+          lastSpam.id,
+        )
       } catch (failure) {
         // What somebody else has decided since holds: no press could take it back.
         if (isOutdated(failure) || isGone(failure)) keepSpam(null)
@@ -75,10 +80,11 @@ export function FormMessages(props: SectionProps) {
                 canReview={answer?.upgrade_required !== true}
                 action={action}
                 onLabel={async (status, reason) => {
-                  const { record: labelled } = await connection.write(
+                  const { record: labelled } = await connection.set(
                     'forms-moderate',
                     { id: message.id, revision: message.moderation?.revision, status, reason },
                     readLabelled,
+                    message.id,
                   )
                   if (status === 'spam' && labelled)
                     keepSpam({ id: labelled.id, revision: labelled.moderation.revision })
@@ -86,11 +92,11 @@ export function FormMessages(props: SectionProps) {
                   await list.reload()
                 }}
                 onReview={async () => {
-                  tell(await connection.write('forms-review', { id: message.id }, readReview))
+                  tell(await connection.add('forms-review', { id: message.id }, readReview))
                   await list.reload()
                 }}
                 onLead={async () => {
-                  tell(await connection.write('forms-lead', { id: message.id }, readLead))
+                  tell(await connection.add('forms-lead', { id: message.id }, readLead))
                   await list.reload()
                 }}
               />

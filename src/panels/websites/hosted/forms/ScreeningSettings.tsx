@@ -64,7 +64,7 @@ function SettingsForm(props: ScreeningSettingsProps & { settings: Screening }) {
         async () => pick(await readAgain()),
         changed,
         async (whole) => {
-          await connection.write('forms-settings', whole, () => true)
+          await connection.set('forms-settings', whole, () => true)
           return whole
         },
       )

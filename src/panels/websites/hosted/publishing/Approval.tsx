@@ -21,7 +21,7 @@ export function Approval(props: ApprovalProps) {
   const approve = () =>
     action.run('approve', async () => {
       if (isChanged) throw new Error('Save your changes before approving publication.')
-      const { status } = await connection.write(
+      const { status } = await connection.set(
         'program-approve',
         { occurrence_id: occurrenceId, expected_hash: hash },
         record({ status: text }),

@@ -54,7 +54,7 @@ export function AutomationForm(props: AutomationFormProps) {
     NAME,
     { ...NEW_AUTOMATION, timezone: forms.timezone() },
     async (typed) => {
-      await connection.write('program-create', automationBody({ ...typed, kind }), () => true)
+      await connection.add('program-create', automationBody({ ...typed, kind }), () => true)
       forms.sent.set(sentAs(kind), typed)
       tell('Automation created. Its publishing dates appear in the calendar.')
       await onCreated()

@@ -25,7 +25,7 @@ export function Automations({ kind, ...props }: AutomationsProps) {
   const occurrences = programs.data?.last.occurrences ?? []
   const pause = (programId: number) =>
     action.run(`pause ${programId}`, async () => {
-      await connection.write('program-pause', { program_id: programId }, () => true)
+      await connection.set('program-pause', { program_id: programId }, () => true)
       allowSameAgain(forms)
       tell('Schedule paused.')
       await programs.reload()

@@ -55,7 +55,7 @@ function OrderForm({ connection, tell, forms, generation }: GenerateDraftProps) 
     'draft',
     { ...NEW_DRAFT, timezone: forms.timezone() },
     async (order) => {
-      const { job_id } = await connection.write(
+      const { job_id } = await connection.add(
         'generate',
         orderBody({ ...order, kind }),
         record({ job_id: anyId }),

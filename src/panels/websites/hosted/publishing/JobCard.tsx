@@ -43,7 +43,7 @@ export function JobCard({ site, connection, action, tell, jobId, generation }: J
   useEffect(() => bringIntoView(card.current), [generation.job])
   const keep = () =>
     action.run('import', async () => {
-      await connection.write('import', { job_id: jobId }, () => true)
+      await connection.add('import', { job_id: jobId }, () => true)
       generation.end(jobId)
       tell('Saved to your site as an editable draft. Images are in Media.')
       void connection.refreshes.run()

@@ -37,7 +37,7 @@ export function OccurrenceCard({ date, connection, tell, onClose }: OccurrenceCa
           date={date}
           label={`Publication date (${timezone})`}
           onMove={async (scheduled_for) => {
-            await connection.write(
+            await connection.set(
               'program-reschedule',
               {
                 occurrence_id: date.occurrence_id,

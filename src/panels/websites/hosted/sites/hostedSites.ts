@@ -86,7 +86,7 @@ export async function requestSite({ logo, ...fields }: NewSite): Promise<void> {
   for (const [name, value] of Object.entries(fields))
     form.set(name, name.endsWith('_url') ? normalizeSiteUrl(value) : value)
   if (logo) form.set('logo', logo)
-  await once(`${HOSTED}/requests`, { form, adds: true })
+  await once.add(`${HOSTED}/requests`, { form })
 }
 
 /** "acme.example" is "https://acme.example"; what is no address stays as it is written. */
@@ -103,6 +103,6 @@ export const revealAdminPassword = (siteId: number): Promise<string> =>
   }).then((answer) => answer.admin_password)
 
 export const requestPasswordReset = (siteId: number) =>
-  once(`${HOSTED}${path`/${siteId}/password-reset-request`}`, {
+  once.add(`${HOSTED}${path`/${siteId}/password-reset-request`}`, {
     fallback: 'Could not request a new password',
   })

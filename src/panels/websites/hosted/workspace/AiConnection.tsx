@@ -20,7 +20,7 @@ export function AiConnection({ connection, action, tell, isActive }: AiConnectio
   const create = () =>
     action.run('pair', async () => {
       setCode('')
-      const answer = await connection.write('pair-code', {}, record({ code: textId }))
+      const answer = await connection.set('pair-code', {}, record({ code: textId }), 'AI')
       setCode(answer.code)
     })
   return (
@@ -42,7 +42,7 @@ export function AiConnection({ connection, action, tell, isActive }: AiConnectio
           confirm="Disconnect site AI"
           disabled={action.busy}
           onConfirm={async () => {
-            await connection.write('disconnect', {}, () => true)
+            await connection.set('disconnect', {}, () => true, 'AI')
             setCode('')
             tell('Site AI disconnected.')
           }}
