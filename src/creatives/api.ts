@@ -27,6 +27,7 @@ const SECONDS = 1000
 
 const ask = createClient({
   base: '/api/creatives/',
+  errors: ['fields', 'message', 'response', 'error'],
   fallback: (status) => `Creatives request failed (${status}).`,
 })
 

@@ -39,7 +39,6 @@ export function createModelPreference(store: ModelStore): ModelPort {
       method: 'POST',
       json: { field: 'preferred_model', value: model, explicit_model_selection: true },
       timeoutMs: 10_000,
-      read: 'response',
       ...saying(UNSAVED_MODEL),
     })
     localStore.write(STORAGE_KEYS.model, model)

@@ -91,6 +91,8 @@ export function requestPrototype(prototype_request: PrototypeRequest, order: Ord
     path: 'interactive',
     takesLong: true,
     body,
+    // Only an answer with its design, or the service's own status, ends an order.
+    accept: () => true,
     read(answer) {
       const fields = fieldsOf(answer)
       if (!fields['design'])

@@ -86,7 +86,7 @@ export const write = { add: writer('add'), set: writer('set') }
 
 /** The same for what begins by being asked for. */
 export const start = <Answer>(address: string, query: Query, read: Reader<Answer>) =>
-  ids.send(`GET ${address}`, query, (client_request_id) =>
+  ids.send(withQuery(address, query), query, (client_request_id) =>
     market(address, { query: { ...query, client_request_id }, read }),
   )
 

@@ -11,10 +11,10 @@ import {
   textId,
   type Read,
 } from '../../../lib/read.ts'
-import { createRetryIds } from '../../../lib/retryIds.ts'
 import { sessionStore } from '../../../lib/storage.ts'
 import { announceAll } from '../announceAll.ts'
 import { creativesApi } from '../../api.ts'
+import { createWrites } from '../../writes.ts'
 
 const readPage = record({
   title: text,
@@ -95,7 +95,10 @@ export type ReviewAction =
   | 'reopen'
 
 /** Repetitions are known again after a reload, too. */
-const ids = createRetryIds({ store: sessionStore, key: 'qv_creative_review_ids' })
+const writes = createWrites(creativesApi, {
+  store: sessionStore,
+  key: 'qv_creative_review_ids',
+})
 
 /** Only what tells where it is. */
 export const writeAnchor = ({ page, object_id, x, y }: ReviewAnchor) =>
@@ -108,9 +111,12 @@ export async function sendReview(
   more: object = {},
 ): Promise<string> {
   const body = { ...target, action, text: '', ...more }
-  const answer = await ids.send(`${JSON.stringify(target)} ${action}`, body, (client_request_id) =>
-    creativesApi('reviews', { ...body, client_request_id }),
-  )
+  const answer = await writes[action === 'comment' ? 'add' : 'set']({
+    path: 'reviews',
+    body,
+    of: [target, fieldsOf(more)['comment_id']],
+    read: fieldsOf,
+  })
   const result = fieldsOf(answer['tool_result'])
   const message = text(answer['message']) ?? ''
   if (result['status'] !== 'succeeded')

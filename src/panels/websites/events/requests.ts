@@ -196,6 +196,8 @@ export function makeEventImage(
       headers: idInHead(requestId),
       fallback: 'Image preparation could not finish.',
       timeoutMs: LONGEST_MS,
+      // The picture may be there, whatever is said: only “failed” ends its order.
+      accept: () => true,
       read: verifyOperationReply,
     }).catch((failure: unknown) => {
       throw explained(failure)
