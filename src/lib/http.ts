@@ -103,7 +103,7 @@ interface Unread {
   response: Response
 }
 
-type Call = ClientOptions & CallOptions
+type Call = ClientOptions & CallOptions & { address: string }
 
 const DEFAULT_ERRORS: readonly ErrorText[] = ['fields', 'message', 'error']
 const UNREACHABLE = 'Quorvin could not be reached. Please check your connection and try again.'
@@ -112,11 +112,11 @@ const UNREADABLE = 'The answer could not be read. Refresh the page and try again
 
 export function createClient(client: ClientOptions): Client {
   return async <Answer>(path: string, options: CallOptions = {}) => {
-    const call: Call = { ...client, ...options }
+    const call: Call = { ...client, ...options, address: (client.base ?? '') + path }
     const limit = startLimit(call)
     try {
-      const answer = await readAnswer(call, path, await sendRenewing(call, path, limit.signal))
-      if (isWrite(call)) for (const hear of followers) hear((call.base ?? '') + path)
+      const answer = await readAnswer(call, await sendRenewing(call, limit.signal))
+      if (isWrite(call)) for (const hear of followers) hear(call.address)
       return answer as Answer
     } catch (error) {
       const failure = describe(error, call, limit.signal)
@@ -175,10 +175,6 @@ export function isNoRefusal(body: Record<string, unknown>): boolean {
   return statuses.length > 0 ? !statuses.includes('failed') : body['success'] !== false
 }
 
-/** Holds for every answer that neither an `accept` nor a reader of its `success` judges. */
-const isNotDeclined = (body: Record<string, unknown>) =>
-  body['success'] !== false || isNoRefusal(body)
-
 /** The same failure in other words: whatever follows from it still does. */
 export function reworded(failure: unknown, message: string): Error {
   if (!(failure instanceof RequestError)) return new Error(message, { cause: failure })
@@ -206,18 +202,18 @@ export function withQuery(path: string, query: Query = {}): string {
   return `${path}${path.includes('?') ? '&' : '?'}${text}`
 }
 
-async function sendRenewing(call: Call, path: string, signal: AbortSignal): Promise<Response> {
-  const response = await send(call, path, signal)
+async function sendRenewing(call: Call, signal: AbortSignal): Promise<Response> {
+  const response = await send(call, signal)
   if (response.status !== 419 || !mayRenew(call)) return response
   await renewToken(signal)
-  const second = await send(call, path, signal)
+  const second = await send(call, signal)
   // Its own words are about tokens, which no user knows.
   if (second.status === 419) throw new RequestError(SIGNED_OUT, 'http', 419)
   return second
 }
 
-function send(call: Call, path: string, signal: AbortSignal): Promise<Response> {
-  const address = withQuery((call.base ?? '') + path, call.query)
+function send(call: Call, signal: AbortSignal): Promise<Response> {
+  const address = withQuery(call.address, call.query)
   const headers = new Headers({ Accept: 'application/json' })
   if (call.xhr) headers.set('X-Requested-With', 'XMLHttpRequest')
   if (SERVICE_PATH.test(address)) headers.set('X-CSRF-TOKEN', csrfToken())
@@ -246,7 +242,7 @@ const mayRenew = (call: Call) => isWrite(call) && call.retry419 !== false
 
 const isWrite = (call: CallOptions) => call.isWrite === true || (call.method ?? 'GET') !== 'GET'
 
-function readAnswer(call: Call, path: string, response: Response): unknown {
+function readAnswer(call: Call, response: Response): unknown {
   if (response.status === 404 && (call.goneIsDone ?? call.method === 'DELETE'))
     return typeof call.read === 'function' ? (call.read({}) ?? {}) : {}
   if (!response.ok) return readRefusal(call, response)
@@ -258,7 +254,7 @@ function readAnswer(call: Call, path: string, response: Response): unknown {
     case 'blob':
       return response.blob()
     default:
-      return readJson(call, path, response)
+      return readJson(call, response)
   }
 }
 
@@ -267,19 +263,23 @@ async function readRefusal(call: Call, response: Response): Promise<never> {
   throw new RequestError(sentence(call, response, body), 'http', response.status, body)
 }
 
-async function readJson(call: Call, path: string, response: Response): Promise<unknown> {
+async function readJson(call: Call, response: Response): Promise<unknown> {
   const text = await response.text()
   // A write may have nothing to tell. A page in place of an answer is the sign-in page: no success.
   const body = text === '' && isWrite(call) ? {} : parse(text)
   if (body === undefined) throw new RequestError(unreadable(call), 'json', response.status)
   const answer = (body ?? {}) as Record<string, unknown>
-  const { accept = describes(call.read, 'success') ? undefined : isNotDeclined } = call
-  if (accept && !accept(answer))
+  if (isRefused(call, answer))
     throw new RequestError(sentence(call, response, body), 'refused', response.status, body)
   if (typeof call.read !== 'function') return answer
-  const read = readWhole(call.read, answer, (call.base ?? '') + path)
+  const read = readWhole(call.read, answer, call.address)
   if (read === undefined) throw new RequestError(unreadable(call), 'json', response.status)
   return read
+}
+
+function isRefused({ accept, read }: Call, answer: Record<string, unknown>): boolean {
+  if (accept) return !accept(answer)
+  return answer['success'] === false && !describes(read, 'success') && !isNoRefusal(answer)
 }
 
 /** A good status says nothing, so sentences that are made from it don't fit. */

@@ -102,11 +102,10 @@ export const list = <Value>(read: Reader<Value>): Reader<Exclude<Value, undefine
   )
 
 function itemsOf<Value>(read: Reader<Value>, values: readonly unknown[]) {
-  // What an item lacks concerns that item alone.
-  if (answer) answer.depth += 1
+  depth += 1
   const items = values.flatMap((value) => found(read, value))
-  if (answer) answer.depth -= 1
-  if (answer?.depth === 0 && values.length > 0 && items.length === 0) answer.isLost = true
+  depth -= 1
+  if (depth === 0 && values.length > 0 && items.length === 0) isLost = true
   return items
 }
 
@@ -138,7 +137,7 @@ export function record<Shape extends Description>(shape: Shape) {
   }
   function exactly(value: unknown) {
     if (!isFields(value)) return undefined
-    if (answer && import.meta.env.DEV) noteFields(answer.records, shape, value)
+    if (seen && import.meta.env.DEV) noteFields(seen, shape, value)
     return read(value)
   }
   const reader = exact(exactly, () => read({}) as NoRecordOf<Shape>)
@@ -163,7 +162,7 @@ export const settings = <Shape extends Description>(
 
 /** Whether it makes out this field of an answer by itself. */
 export const describes = (read: unknown, field: string): boolean =>
-  Object.hasOwn((read as { shape?: object } | undefined)?.shape ?? {}, field)
+  field in ((read as { shape?: object } | undefined)?.shape ?? {})
 
 /**
  * A whole answer of the service, from `address`. Undefined also where a full list in it has nothing
@@ -174,26 +173,26 @@ export function readWhole<Value>(
   value: unknown,
   address: string,
 ): Value | undefined {
-  const reading: Reading = { depth: 0, isLost: false, records: new Map() }
-  answer = reading
+  depth = 0
+  isLost = false
+  if (import.meta.env.DEV) seen = new Map()
   try {
     const result = read(value)
-    return reading.isLost ? undefined : result
+    return isLost ? undefined : result
   } finally {
-    answer = null
-    if (import.meta.env.DEV) tellMissing(reading.records, address)
+    depth = 1
+    if (seen && import.meta.env.DEV) tellMissing(seen, address)
+    seen = null
   }
 }
 
-/** The answer that is being read as a whole, and what was noticed of it. */
-interface Reading {
-  /** How many lists the reader is in. */
-  depth: number
-  isLost: boolean
-  records: SeenRecords
-}
-
-let answer: Reading | null = null
+/**
+ * How many lists the reader is in: only those of a whole answer itself are at 0, since what an item
+ * lacks concerns that item alone.
+ */
+let depth = 1
+let isLost = false
+let seen: SeenRecords | null = null
 
 type Description = Record<string, Reader<unknown>>
 
