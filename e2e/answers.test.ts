@@ -239,7 +239,10 @@ async function checkPage(page: Page) {
       unsafe: links
         .flatMap(({ attributes }) => [...attributes])
         .filter(({ name }) => name.endsWith('href'))
-        .filter(({ value }) => !/^(https?|mailto|tel):/.test(new URL(value, location.href).href))
+        .filter(
+          ({ value }) =>
+            !/^(https?|mailto|tel):(?!.*(logout|connect))/.test(new URL(value, location.href).href),
+        )
         .map(({ value }) => value),
       withOpener: links.filter(({ target, rel }) => target === '_blank' && !/noopener/.test(rel))
         .length,

@@ -53,6 +53,7 @@ export const MARKUP = [
   `<textarea>46</textarea><plaintext><b>46`,
   `<!--><img src=x onerror=top.ran=47>-->`,
   `<![CDATA[<img src=x onerror=top.ran=48>]]><?xml-stylesheet href="https://evil.example/48"?>`,
+  `<a href="/logout">50</a><a href="/admin/user/7/disconnect-google" target=_blank>50</a>`,
   `<xss id=x style="animation:x" onanimationstart=top.ran=49 contenteditable>49</xss>`,
 ]
 
@@ -76,6 +77,7 @@ export const MARKDOWN = [
   `~~~js"onload="top.ran=16\n<img src=x onerror=top.ran=16>\n~~~`,
   `~~~html\n<script>top.ran=17</script>\n~~~`,
   `[18](/api/files/1/download/../../../logout) [18](//evil.example/api/files/1/download)`,
+  `[21](/logout) [21](/admin/user/7/disconnect-google) [21](../settings/integrations/gmail/disconnect)`,
   `Note[^__proto__] [^constructor]\n\n[^__proto__]: <img src=x onerror=top.ran=19>`,
   `${'>'.repeat(4000)} 20`,
 ]

@@ -1,5 +1,5 @@
 import createDOMPurify, { type DOMPurify } from 'dompurify'
-import { isSafeLinkHref } from './urls.ts'
+import { isTextLink } from './urls.ts'
 
 /** What may stay of markup from outside. Whatever isn't named goes; its content stays. */
 export interface MarkupRules {
@@ -12,6 +12,8 @@ export interface MarkupRules {
   dropped: readonly string[]
   /** Lets `data-…` through on all of the tags, save for what the app itself reads. */
   data?: boolean
+  /** Which links stay, where by themselves they don't lead from a page of the app. */
+  isLink?: (href: string) => boolean
   /** Changes the value of a `style`, `fill` or `stroke` that stays. */
   recolour?: (value: string) => string
 }
@@ -34,10 +36,12 @@ export function createSanitizer(rules: MarkupRules): SanitizeHtml {
   }
 }
 
-function addRules(purifier: DOMPurify, { styles, recolour = (value) => value }: MarkupRules) {
+function addRules(purifier: DOMPurify, rules: MarkupRules) {
+  const { styles, isLink = isTextLink, recolour = (value) => value } = rules
+  const linkRules: Record<string, (value: string) => boolean> = { ...LINK_RULES, href: isLink }
   purifier.addHook('uponSanitizeAttribute', (element, attribute) => {
     const { attrName: name, attrValue: value } = attribute
-    if (LINK_RULES[name]) attribute.keepAttr = element.nodeName === 'A' && LINK_RULES[name](value)
+    if (linkRules[name]) attribute.keepAttr = element.nodeName === 'A' && linkRules[name](value)
     if (OWN_DATA.test(name)) attribute.keepAttr = false
     if (!PAINTED.has(name)) return
     const clean = name === 'style' ? cleanStyle(value, styles) : canFetch(value) ? '' : value
@@ -54,9 +58,8 @@ function addRules(purifier: DOMPurify, { styles, recolour = (value) => value }: 
 const OWN_DATA = /^data-(qv|panel)-/
 const PAINTED = new Set(['style', 'fill', 'stroke'])
 
-const LINK_RULES: Record<string, (value: string) => boolean> = {
-  href: isSafeLinkHref,
-  target: (value) => /^_(blank|self)$/i.test(value),
+const LINK_RULES = {
+  target: (value: string) => /^_(blank|self)$/i.test(value),
   rel: () => true,
 }
 

@@ -3,6 +3,7 @@ import {
   hasOrigin,
   httpsUrlOrNull,
   isSafeLinkHref,
+  isTextLink,
   path,
   resolveAssetUrl,
   serviceAddress,
@@ -24,6 +25,45 @@ test.each([
   [undefined, false],
 ])('the link %j may be offered: %s', (href, safe) => {
   expect(isSafeLinkHref(href)).toBe(safe)
+})
+
+test.each([
+  ['/v2/chat', true],
+  ['/v2/chat?thread=3', true],
+  ['/?openIntegrations=1', true],
+  ['https://app.example/v2/chat?review=5', true],
+  ['#qv-open-contacts', true],
+  ['?openHelp=1', true],
+  ['/help/reminders', true],
+  ['/privacy-policy', true],
+  ['/api/files/7/download', true],
+  ['https://service.example/api/files/7/preview', true],
+  ['/api/email-forms/exports/0b0a2f6e-6b1f-4a51-9c39-1a2b3c4d5e6f/view', true],
+  ['/api/contact-exchange/download/a1b2', true],
+  ['/api/routines/runs/4/report.pdf?audit=1', true],
+  ['https://elsewhere.example/logout', true],
+  ['//elsewhere.example/logout', true],
+  ['mailto:maya@brightwater.example', true],
+  ['tel:+15550100', true],
+  ['/logout', false],
+  ['../logout', false],
+  ['/help/../logout', false],
+  ['/api/files/../../logout', false],
+  ['/lo\ngout?openRoutines=1', false],
+  ['https://app.example/logout', false],
+  ['http://app.example/logout', false],
+  ['//service.example/logout', false],
+  ['/admin/user/7/disconnect-google', false],
+  ['/settings/integrations/gmail/disconnect', false],
+  ['/integrations/slack/connect', false],
+  ['/superadmin/impersonate', false],
+  ['javascript:alert(1)', false],
+  ['', false],
+])('a text may link to %j: %s', (href, isOffered) => {
+  vi.stubGlobal('location', new URL('https://app.example/v2/chat'))
+  const assetUrl = (address: string) => `https://service.example${address}`
+  vi.stubGlobal('window', { QuorvinMobile: { native: true, assetUrl } })
+  expect(isTextLink(href)).toBe(isOffered)
 })
 
 test.each([

@@ -7,6 +7,17 @@ const SERVICE_PATH = /^\/(?![/\\])/
 const SCHEME = /^[a-z][a-z0-9+.-]*:/i
 /** Ends in letters, unlike a version or an amount. */
 const DOMAIN = /[^.]\.[a-z][a-z0-9-]+$/
+/**
+ * What only shows something at the service: the app with all that its address can open, pages for
+ * everybody, and files. Much else acts as soon as it is opened: it signs out, or ends a connection.
+ */
+const PLACES = [
+  /^\/(v2\/chat\/?)?$/,
+  /^\/(help|company|blog|news|site|terms|privacy|privacy-policy|delete-account)(\/|$)/,
+  /^\/(files|storage|downloads|uploads)\//,
+  /^\/api\/(.+\/)?(files|downloads?|exports?|preview)(\/|$)/,
+  /^\/api\/.+\.(csv|md|pdf)$/,
+]
 /** A URL parser drops most of these, also in the middle of a scheme, before it reads the rest. */
 // oxlint-disable-next-line no-control-regex
 const CONTROLS = /[\u0000-\u001f\u007f-\u009f]/g
@@ -16,6 +27,18 @@ export function isSafeLinkHref(href: unknown): href is string {
   const text = typeof href === 'string' ? readable(href) : ''
   const scheme = SCHEME.exec(text)?.[0].toLowerCase()
   return text !== '' && (scheme === undefined || SAFE_LINKS.has(scheme))
+}
+
+/**
+ * Whether a text from outside, such as an answer or a note, may link there. Whoever follows a link
+ * hasn't asked for more than to see something, so at the service it has to lead to a place or a file.
+ */
+export function isTextLink(href: unknown): href is string {
+  if (!isSafeLinkHref(href)) return false
+  const page = globalThis.location
+  if (![page?.host, hostOf(shellAssetUrl('/'))].includes(hostOf(href))) return true
+  const { pathname } = new URL(href, page?.href)
+  return pathname === page?.pathname || PLACES.some((place) => place.test(pathname))
 }
 
 /** Reads the address of a link from outside; empty for one that may not be offered. */

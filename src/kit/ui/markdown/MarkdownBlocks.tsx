@@ -1,4 +1,5 @@
-import { createElement, memo, type ComponentType, type ReactNode } from 'react'
+import { createElement, Fragment, memo, type ComponentType, type ReactNode } from 'react'
+import { isTextLink } from '../../../lib/urls.ts'
 import { FootnoteLink } from './FootnoteLink.tsx'
 import { OutsideLink, TextPicture } from './pieces.tsx'
 import { plainText, type MarkdownElement, type MarkdownNode, type MarkdownText } from './tree.ts'
@@ -13,13 +14,14 @@ export interface MarkdownParts {
   isBlock?: (href: string) => boolean
 }
 
-/** Addresses stand as they were written: whoever draws them decides whether they may be used. */
+/** Addresses stand as they were written; one where no text may lead leaves only the words. */
 export interface MarkdownLinkProps {
   href: string
   title?: string | undefined
   children?: ReactNode
 }
 
+/** Whoever draws it decides whether its address may be used. */
 export interface MarkdownImageProps {
   src: string
   alt: string
@@ -149,8 +151,12 @@ const SPECIAL: Record<string, (element: MarkdownElement, drawing: Drawing) => Re
     if (dataFootnoteBackref !== undefined) return <FootnoteLink href={textOf(href)} />
     if (dataFootnoteRef !== undefined)
       return createElement(FootnoteLink, { id: textOf(id), href: textOf(href) }, ...children)
-    const props = { href: textOf(href), title: textOf(title) || undefined }
-    return createElement(drawing.parts.Link, props, ...children)
+    if (!isTextLink(href)) return createElement(Fragment, null, ...children)
+    return createElement(
+      drawing.parts.Link,
+      { href, title: textOf(title) || undefined },
+      ...children,
+    )
   },
   img({ attributes: { src, alt, title } }, { parts: { Image } }) {
     return <Image src={textOf(src)} alt={textOf(alt)} title={textOf(title) || undefined} />

@@ -1,7 +1,6 @@
 import type { MouseEvent, ReactNode } from 'react'
 import type { MarkdownLinkProps } from '../../../../kit/ui/markdown/MarkdownBlocks.tsx'
 import { ButtonLink, OutsideLink } from '../../../../kit/ui/index.ts'
-import { isSafeLinkHref } from '../../../../lib/urls.ts'
 import { useChatHost } from '../../../useChat.tsx'
 import { EmailFormExportResults } from '../export/EmailFormExportResults.tsx'
 import { emailFormExportId, linkedThreadId, storedFileDownloadId } from './addresses.ts'
@@ -36,7 +35,7 @@ export function StreamingLink(props: MarkdownLinkProps) {
   const { openConversation, offers } = useChatHost()
   const { href, title, children } = props
   const panel = panelOf(href)
-  if (!isSafeLinkHref(href) || (panel && !offers(panel))) return children
+  if (panel && !offers(panel)) return children
   const exportId = emailFormExportId(href)
   if (exportId) return <EmailFormExportResults key={exportId} uuid={exportId} />
 

@@ -38,6 +38,8 @@ const clean = createSanitizer({
   styles: [],
   dropped: HARMFUL,
   data: true,
+  // Their paths are those of the site.
+  isLink: isSafeLinkHref,
 })
 
 /**
