@@ -32,9 +32,9 @@ test('other models review an answer, and their summary becomes the next message'
   await panel.getByRole('button', { name: 'Try again' }).click()
 
   await ask.click()
-  await expect(panel.getByText('The amounts, The order of the calls +2 more')).toBeVisible()
+  await expect(panel.getByText('The point, The order +2 more')).toBeVisible()
   await panel.getByRole('button', { name: 'Full review' }).click()
-  await expect(panel.getByText('The amounts add up')).toBeVisible()
+  await expect(panel.getByText('It says first what matters most')).toBeVisible()
   const [, sent] = await service.log('POST /api/chat/second-opinion')
   expect(sent?.body).toMatchObject({
     question: 'Which of our quotes are open?',
@@ -57,7 +57,7 @@ test('other models review an answer, and their summary becomes the next message'
   await expect(panel.getByRole('alert')).toContainText('No reviewer has answered.')
   await page.keyboard.press('Escape')
   await open.click()
-  await expect(panel.getByText('The amounts, The order of the calls +2 more')).toBeVisible()
+  await expect(panel.getByText('The point, The order +2 more')).toBeVisible()
   await panel.getByRole('button', { name: 'Ask others' }).click()
   await panel.getByRole('checkbox', { name: 'Deep' }).check()
   await service.stage('POST /api/chat/second-opinion', { hold: 'late' })

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { localDate } from '../../src/lib/time.ts'
+import { daysFromNow } from '../company/dates.ts'
 import { UNHEARD } from '../company/speech.ts'
 import finance from '../features/finance/attention.ts'
 import { readText } from '../company/readText.ts'
@@ -24,6 +25,9 @@ function talk(...messages: [text: string, says: RegExp][]) {
   for (const [text, says] of messages) expect(say(world, text), text).toMatch(says)
   return world
 }
+
+const dayFromNow = (days: number) =>
+  new Date(daysFromNow(days)).toLocaleDateString('en-US', { month: 'long', day: 'numeric' })
 
 test('a list is followed by “the second one”, and that record by what can be done with it', () => {
   const world = talk(
@@ -369,12 +373,21 @@ test('files are read, and written for their own programs', async () => {
   expect(await say('Read insurance-2026.txt in Spanish')).toMatch(/I can only read it here\.$/)
   const content = new File(['Valid until May.\nTotal: $900.'], 'roof.txt')
   const attached = [world.use(files).add({ content, origin: 'uploads' })]
+  // A record above isn't meant then.
+  think({ world, text: 'Add a task: order files', ...rest })
+  const asked = think({ world, text: 'What is in this file?', ...rest, files: attached })
+  expect((await asked.read?.())?.text).toMatch(/roof\.txt[^]+Total: \$900\.$/)
   const first = think({ world, text: 'How much does it cost?', ...rest, files: attached })
   expect((await first.read?.())?.text).toContain('says: “Total: $900.”')
   expect(await say('How long is it valid?')).toContain('says: “Valid until May.”')
   expect(await say('Create a spreadsheet about Harbor Street')).toContain('harbor-street.xlsx')
   const [made] = world.use(files).all().slice(-1)
   expect(await readText(made!.content)).toMatch(/^Name,State[^]+Harbor Street roof/)
+  expect(await say('Make an Excel file of our expenses')).toMatch(/^Here it is/)
+  const table = await readText(world.use(files).all().at(-1)!.content)
+  expect(table).toMatch(/^Name,State,Day,Amount,At,Category,For\n/)
+  expect(table.trim().split('\n').length).toBeGreaterThan(30)
+  expect(await say('Make a PDF price list: roof 540, gutter 12.50')).toMatch(/it is an outline/)
   expect(await say('Pack the files from this week into a ZIP file')).toContain('files.zip')
 })
 
@@ -432,6 +445,15 @@ test.each([
   [
     'Read my saved Google Drive workspace using scope files. Summarize what needs attention.',
     /^There are 8 Google Drive files/,
+  ],
+  [`What is on my calendar on ${dayFromNow(4)}?`, /Harbor Street roof/],
+  [`Am I free on ${dayFromNow(4)}?`, /^No half hour is free/],
+  ['Cancel my appointments tomorrow', /oak lane[^]+parish hall[^]+Shall I cancel all of them\?$/i],
+  ['How do I connect my email accounts?', /Connect a mailbox/],
+  ['What happens if I delete a project?', /^There are \d projects/],
+  [
+    'Which estimates are still open and what should I do first this week?',
+    /^There are 3 open quotes[^]+First on your list is/,
   ],
   ['Is Priya free on Monday?', /^This is what I know about Priya/],
   ['Buy 10 boxes of nails and 3 rolls of underlay', /“Nails”.*: 10 boxes[^]*“Underlay”.*: 3 rolls/],

@@ -71,8 +71,10 @@ export function goOn(turn: Turn, sentence: string): Answer | null {
   // "Pause the first one" is said of the list above.
   if (withChoice(turn, sentence) !== sentence) return null
   const isReply = reply && !turn.text.includes('?') && !REQUEST.test(sentence)
-  const done = (isReply ? reply(turn, sentence) : null) ?? told?.(turn, sentence)
-  if (done || !/^(?:is|was|has|does|did) it\b/i.test(sentence)) return done ?? null
+  // What is attached is meant before what stands above.
+  const isAbove = turn.files.length === 0
+  const done = (isReply ? reply(turn, sentence) : null) ?? (isAbove && told?.(turn, sentence))
+  if (done || !/^(?:is|was|has|does|did) it\b/i.test(sentence)) return done || null
   return again?.(turn, sentence) ?? null
 }
 

@@ -15,7 +15,9 @@ export const MOST = 6
 
 /** A record alone: what it says, what stands out, and what can be done next. */
 export function tell(turn: Turn, topic: Topic, entry: Entry): Answer {
-  const event = topic.opens?.(turn, entry) ?? (topic.panel && openPanel(turn, topic.panel))
+  const event =
+    wantsPanel(turn) &&
+    (topic.opens?.(turn, entry) ?? (topic.panel && openPanel(turn, topic.panel)))
   const state = stateOf(entry)
   const [, step] = STEP.exec(entry.next ?? '') ?? []
   const parts = [
@@ -34,17 +36,25 @@ export function tell(turn: Turn, topic: Topic, entry: Entry): Answer {
   }
 }
 
+/** On a phone a panel covers the answer, so nobody gets one unasked. */
+const wantsPanel = ({ text }: Turn) =>
+  /(?:^|[,.:;] |\b(?:and|please|you|quorvin) )(?:open|show|go to)\b/i.test(text)
+
 /** These show what they would do before they do it. */
 const STEP = /“((?:draft|write|approve|refund|adjust) [^”]+)”/
 
 /** A list would be no answer to a command. */
 export function cannot(turn: Turn, topic: Topic, entry?: Entry): Answer {
   const known = entry && tell(turn, topic, entry)
-  const way = topic.panel ? ' See whether its panel can, beside our conversation.' : ''
+  const { panel } = topic
+  const way = panel ? ' Say “open it”, and see whether its panel can.' : ''
+  const open = (later: Turn): Answer => ({
+    text: 'Here you are.',
+    ...(panel && { events: [openPanel(later, panel)] }),
+  })
   return {
     text: [`I can’t do that from here.${way}`, known?.text].filter(Boolean).join('\n\n'),
-    ...(topic.panel && { events: known?.events ?? [openPanel(turn, topic.panel)] }),
-    ...(known?.next && { next: known.next }),
+    next: known?.next ?? { again: open },
   }
 }
 
@@ -63,7 +73,7 @@ export function list(turn: Turn, topic: Topic, request: Request): Answer {
     text: [found, request.span && !isDated && UNDATED, topic.asOf?.(turn.world)]
       .filter(Boolean)
       .join('\n\n'),
-    ...(topic.panel && { events: [openPanel(turn, topic.panel)] }),
+    ...(topic.panel && wantsPanel(turn) && { events: [openPanel(turn, topic.panel)] }),
     next: choicesOf(entries, (later, entry) => tell(later, topic, entry)),
   }
 }
@@ -247,16 +257,18 @@ export function rowOf(entry: Entry, question: string): string {
 }
 
 /** States, services and days must fit. Of these come the ones that share most words with the question. */
-function choose(topic: Topic, all: readonly Entry[], request: Request) {
+export function choose(topic: Topic, all: readonly Entry[], request: Request) {
   const { sentence, span, isAboutNews } = request
   const { states = [], from = [], hears } = topic
   // What waits is waiting.
   const said = hearer(sentence.replace(/\bwaits?\b/i, 'waiting'))
   const wanted = [...states, ...(topic.isOutside ? [] : from)].filter(said)
   const isDated = all.length === 0 || all.some(({ on, changed }) => on ?? changed)
-  const isWanted = ({ is = [], on, changed }: Entry) =>
+  const isWanted = ({ is = [], on, until, changed }: Entry) =>
     wanted.every((word) => is.some((it) => it && it.toLowerCase() === word.toLowerCase())) &&
-    (!span || !isDated || isWithin((isAboutNews && changed) || (on ?? changed), span))
+    (!span ||
+      !isDated ||
+      isWithin((isAboutNews && changed) || (on ?? changed), span, isAboutNews ? null : until))
 
   const heard = hears.exec(sentence)?.[0] ?? ''
   const isKnown = (word: string) =>
@@ -285,10 +297,15 @@ function choose(topic: Topic, all: readonly Entry[], request: Request) {
 
 const byNews = (one: Entry, other: Entry) => (other.changed ?? '').localeCompare(one.changed ?? '')
 
-export function isWithin(time: string | null | undefined, { from, to }: Span): boolean {
+/** What takes several days is in a span when any of them is. */
+export function isWithin(
+  time: string | null | undefined,
+  { from, to }: Span,
+  until?: string | null,
+): boolean {
   const date = parseServiceTime(time)
   const day = date && localDate(date)
-  return day !== null && day >= from && day <= to
+  return day !== null && (until ?? day) >= from && day <= to
 }
 
 /** All words by which a question finds it. */

@@ -16,6 +16,8 @@ export interface Entry {
   is?: readonly (string | false | null | undefined)[]
   /** The day that "this week" and "on Friday" are about. */
   on?: string | null | undefined
+  /** The last one, if it takes several. */
+  until?: string | null | undefined
   /** When it was last changed, for "What is new since Monday?" */
   changed?: string | null | undefined
   /** Names, places and numbers by which it is found, beside its title. */

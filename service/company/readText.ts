@@ -38,7 +38,8 @@ async function readPdf(data: Uint8Array): Promise<string> {
     pages.push(joinLines(words.join('')))
   }
   await task.destroy()
-  return pages.join('\f')
+  // A scan has pages without a word.
+  return pages.join('').trim() && pages.join('\f')
 }
 
 /** A line that reaches the edge of the page goes on in the next one, unless that begins a list. */

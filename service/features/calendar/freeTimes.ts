@@ -20,7 +20,7 @@ export function freeTimes(world: World, { from, to }: Span): Stretch[] {
     if ([0, 6].includes(noonOf(day).getUTCDay())) continue
     const [opens = 0, closes = 0] = HOURS.map((time) => Date.parse(`${day}T${time}`))
     const busy = between({ from: opens, to: closes })
-      .filter((event) => event.busy && !event.isAllDay)
+      .filter(({ busy }) => busy)
       .toSorted((a, b) => a.from - b.from)
     let begin = Math.max(opens, Math.ceil(Date.now() / SHORTEST) * SHORTEST)
     for (const event of [...busy, { from: closes, to: closes }]) {

@@ -108,16 +108,10 @@ const skills: Skill[] = [
     hears: /^(?:cancel|skip|call off) (.+)$/i,
     answer(turn, words = '') {
       if (!isAboutCalendar(turn.text)) return null
-      const [event] = findEvents(turn, words, spanOf(words))
+      const events = findEvents(turn, words, spanOf(words))
+      const [event] = events
       if (!event) return none(turn)
-      return offer(
-        { text: `**${event.summary}**, ${inWords(event, event.isAllDay)}, would be cancelled.` },
-        'Shall I cancel it?',
-        (later) => {
-          later.world.use(calendarWorkspace).cancel(event.id, event.occurrence)
-          return { text: 'It is cancelled.', events: [changed('calendar', event.id)] }
-        },
-      )
+      return isAll(words) && events.length > 1 ? cancelAll(events) : cancel(event)
     },
   },
   {
@@ -131,7 +125,7 @@ const skills: Skill[] = [
       const move = (later: Turn, it: Appointment) => moveTo(later, it, day, timeOf(when))
       if (others.length === 0) return move(turn, event)
       return {
-        text: `Which one do you mean?\n\n${[event, ...others].map((it) => `- **${it.summary}**: ${inWords(it, it.isAllDay)}`).join('\n')}`,
+        text: `Which one do you mean?\n\n${rowsOf([event, ...others])}`,
         next: {
           choices: [event, ...others].map((it) => ({
             title: it.summary,
@@ -199,6 +193,41 @@ function moveTo(turn: Turn, event: Appointment, day: string, clock: string | nul
 
 type Appointment = ReturnType<typeof findEvents>[number]
 
+const rowsOf = (events: readonly Appointment[]) =>
+  events.map((it) => `- **${it.summary}**: ${inWords(it, it.isAllDay)}`).join('\n')
+
+const cancel = (event: Appointment): Answer =>
+  offer(
+    { text: `**${event.summary}**, ${inWords(event, event.isAllDay)}, would be cancelled.` },
+    'Shall I cancel it?',
+    ({ world }) => {
+      world.use(calendarWorkspace).cancel(event.id, event.occurrence)
+      return { text: 'It is cancelled.', events: [changed('calendar', event.id)] }
+    },
+  )
+
+const cancelAll = (events: readonly Appointment[]): Answer =>
+  offer(
+    {
+      text: `These would be cancelled:\n\n${rowsOf(events)}`,
+      next: { choices: events.map((it) => ({ title: it.summary, tell: () => cancel(it) })) },
+    },
+    'Shall I cancel all of them?',
+    ({ world }) => {
+      for (const { id, occurrence } of events) world.use(calendarWorkspace).cancel(id, occurrence)
+      return {
+        text: 'They are cancelled.',
+        events: events.map(({ id }) => changed('calendar', id)),
+      }
+    },
+  )
+
+/** What is left of "my appointments tomorrow". */
+const nameIn = (words: string) =>
+  withoutTimes(words).replaceAll(/\b(?:appointments?|meetings?|site)\b/gi, '')
+const isAll = (words: string) =>
+  spanOf(words) !== null && /^(?:\W|all|my|our|the|of)*$/i.test(nameIn(words))
+
 /** Of the company's own events those that may be meant, the next one of each name. */
 function findEvents({ world }: Turn, words: string, span: ReturnType<typeof spanOf>) {
   const from = span ? Date.parse(`${span.from}T00:00`) : Date.now()
@@ -208,7 +237,8 @@ function findEvents({ world }: Turn, words: string, span: ReturnType<typeof span
     .between({ from, to })
     .filter(({ can_edit }) => can_edit)
     .toSorted((a, b) => a.from - b.from)
-  const wanted = withoutTimes(words).replaceAll(/\b(?:appointments?|meetings?|site)\b/gi, '')
+  if (isAll(words)) return coming.filter((event) => event.from >= from)
+  const wanted = nameIn(words)
   const found = coming.filter((event) => closest([event], wanted, ({ summary }) => summary))
   return found.filter(
     ({ summary }, place) => found.findIndex((it) => it.summary === summary) === place,

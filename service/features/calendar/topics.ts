@@ -1,3 +1,4 @@
+import { localDate } from '../../../src/lib/time.ts'
 import type { Topic } from '../../assistant/topics.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import calendarWorkspace from './calendar.ts'
@@ -24,6 +25,7 @@ export const topics: readonly Topic[] = [
           id: event.key,
           title: event.summary,
           on: event.start,
+          until: localDate(new Date(event.to - 1)),
           about: [String(event.id)],
           facts: {
             When: event.isAllDay ? 'all day' : `${timeOf(event.start)} to ${timeOf(event.end)}`,

@@ -32,8 +32,8 @@ export default function secondOpinion(world: World) {
         average_agreement: Math.round(sum / percentages.length),
         overall_verdict: chosen.length > 1 ? 'partial' : 'agree',
         summary: include_context
-          ? 'The answer fits what was said before; name the date until which the quote holds.'
-          : 'The answer is sound; name the date until which the quote holds.',
+          ? 'The answer fits what was said before; add until when it holds.'
+          : 'The answer is sound; add until when it holds.',
       },
     }
   })
@@ -54,20 +54,20 @@ const MINDS: Partial<typeof NO_REVIEW & { error: string }>[] = [
   {
     agreement_percent: 90,
     verdict: 'agree',
-    correct_points: ['The amounts', 'The order of the calls', 'The street', 'The customer'],
-    missing_points: ['Until when the quote holds'],
+    correct_points: ['The point', 'The order', 'The names', 'The length'],
+    missing_points: ['Until when it holds'],
     summary: 'Correct and to the point.',
     full_review:
-      'Correct and to the point.\n\nThe amounts add up, and calling about Harbor Street first makes sense. The customer will want to know until when the quote holds.',
+      'Correct and to the point.\n\nIt says first what matters most. Whoever reads it will want to know until when it holds.',
   },
   {
     agreement_percent: 60,
     verdict: 'partial',
-    correct_points: ['The amounts'],
-    incorrect_points: ['Two of the quotes may have run out'],
-    missing_points: ['Who answers for the repair', 'The deposit'],
+    correct_points: ['The point'],
+    incorrect_points: ['Some of it may be out of date'],
+    missing_points: ['Where it comes from', 'What comes next'],
     summary: 'Mostly right, but check the dates.',
-    alternative_answer: 'Ask for the dates of the three quotes first, then call the oldest one.',
+    alternative_answer: 'Say how old each part is, and what should be done first.',
   },
   { error: 'This model did not answer in time.' },
 ]

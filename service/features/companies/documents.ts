@@ -185,6 +185,12 @@ export default function companyDocuments(world: World) {
     const hasFile = document.qv_file_id !== null || !document.blocks
     return { document: recordOf(hasFile ? document : store(document)) }
   })
+  /** Where the assistant's answers lead to. */
+  world.on('GET /api/companies/:company/generated-documents/:id/page', ({ params }) => {
+    const document = find(params)
+    if (!document.blocks) throw refuse(404, 'This document has no page.')
+    return new Response(htmlOf(document), { headers: { 'content-type': 'text/html' } })
+  })
   world.on('PATCH /api/companies/:company/generated-documents/:id', ({ params, json }) => {
     const known = find(params)
     if (['sent', 'signed'].includes(known.status))

@@ -18,7 +18,6 @@ export const QUOTES: Topic = {
   hears:
     /\bquotes\b|(?<!\ban? )\bquote\b(?! (?:requests?|from|that)\b)|\bestimates?\b|\bproposals?\b/i,
   states: ['open', 'waiting', 'accepted', 'draft'],
-  panel: 'companies',
   example: 'Which quotes are open?',
   entries: (world) =>
     world.use(companyDocuments).documents.all().filter(isQuote).map(documentEntry),
@@ -104,7 +103,7 @@ const isQuote = ({ doc_type, doc_number }: GeneratedDocument) =>
 const STATES: Record<string, string> = { sent: 'open', signed: 'accepted' }
 
 function documentEntry(document: GeneratedDocument): Entry {
-  const { id, name, doc_type, doc_number, status, created_at, vars, blocks } = document
+  const { id, company_id, name, doc_type, doc_number, status, created_at, vars, blocks } = document
   const days = daysAgo(new Date(created_at))
   const sum = subtotalOf(blocks ?? [])
   return {
@@ -116,6 +115,7 @@ function documentEntry(document: GeneratedDocument): Entry {
     needs: status === 'sent' && days > 5 ? `Sent ${days} days ago, and nobody has answered.` : null,
     money: sum === null ? null : { amount: sum },
     facts: { For: vars['client_name'], Amount: money(sum) },
+    ...(blocks && { link: `/api/companies/${company_id}/generated-documents/${id}/page` }),
     next: status === 'sent' ? 'Say “write a follow-up”, and I draft one.' : null,
   }
 }

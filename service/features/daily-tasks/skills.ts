@@ -83,12 +83,12 @@ const skills: Skill[] = [
   },
   {
     example: 'Which quotes are open, and what comes first today?',
-    hears: /^(.+?),? and what (?:comes|should i do|do i do) first(?: today)?$/i,
+    hears: /^(.+?),? and what (?:comes|should i do|do i do) first(?: today| this week)?$/i,
     answer(turn, other = '') {
       const answer = lookUp(turn, other)
       const [first] = openTasks(turn)
       return answer && first
-        ? { ...answer, text: `${answer.text}\n\nFirst on your list today is “${first.title}”.` }
+        ? { ...answer, text: `${answer.text}\n\nFirst on your list is “${first.title}”.` }
         : null
     },
   },

@@ -93,7 +93,7 @@ const skills: Skill[] = [
   {
     example: 'How many emails did I get today, and how many need an answer?',
     hears:
-      /^(?=.*\b(?:e-?mails?|inbox|mail|needs an answer)\b(?! address))(?=.*\b(?:latest|newest|most important|answer|attention|how many|sum up|accounts)\b)(?:what|which|how|do|show|list|sum|are)\b/i,
+      /^(?!how (?:do|can) i\b|.*\bcampaigns?\b)(?=.*\b(?:e-?mails?|inbox|mail|needs an answer)\b(?! address))(?=.*\b(?:latest|newest|most important|answer|attention|how many|sum up|accounts)\b)(?:what|which|how|do|show|list|sum|are)\b/i,
     answer(turn) {
       if (isAboutOutside(turn.text)) return null
       const span = spanOf(turn.text)

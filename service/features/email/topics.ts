@@ -7,7 +7,7 @@ export const topics: readonly Topic[] = [
   {
     called: 'emails',
     hears:
-      /\b(?:e-?mails?(?! address)|mail|inbox|unread|attachment|needs? an answer|mailbox(?:es)?)\b/i,
+      /\b(?:e-?mails?(?! (?:address|campaigns?))|mail|inbox|unread|attachment|needs? an answer|mailbox(?:es)?)\b/i,
     states: ['unread'],
     panel: 'email_inbox',
     example: 'Which emails need an answer?',

@@ -2,11 +2,11 @@ import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed } from '../../assistant/events.ts'
 import { topicsIn } from '../../assistant/lookUp.ts'
 import { askFirst } from '../../assistant/next.ts'
-import { titleIn } from '../../assistant/request.ts'
+import { readRequest, titleIn } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { textOf } from '../../assistant/tell.ts'
+import { choose, textOf } from '../../assistant/tell.ts'
 import { TOPICS, type Entry } from '../../assistant/topics.ts'
-import { capitalized, says } from '../../assistant/words.ts'
+import { capitalized, says, wordsOf } from '../../assistant/words.ts'
 import { makeFile } from '../../company/makeFile.ts'
 import { readText } from '../../company/readText.ts'
 import { toXml } from '../../company/xml.ts'
@@ -22,7 +22,7 @@ const ENDINGS: readonly [hears: RegExp, ending: string][] = [
   [/\b(?:powerpoint|presentation|slides)\b/i, 'pptx'],
 ]
 
-const MOST_RECORDS = 20
+const MOST_CHAPTERS = 20
 
 const skills: Skill[] = [
   {
@@ -49,9 +49,8 @@ const skills: Skill[] = [
         )
       )
         return convert(turn, attached, ending)
-      const subject = titleIn(
-        wish.replace(/,? (?:and save it|with \d+ slides|for customers in)\b.*/i, ''),
-      )
+      const said = wish.replace(/,? (?:and save it|with \d+ slides|for customers in)\b.*/i, '')
+      const subject = titleIn(said) ?? / (?:of|with) (.+)$/i.exec(said)?.[1]
       return subject ? write(turn, subject, ending) : ask(ending)
     },
   },
@@ -140,12 +139,20 @@ const convert = (turn: Turn, { title, content }: StoredFile, ending: string): An
 function write(turn: Turn, subject: string, ending: string): Answer {
   const about = subject.replace(/^(?:the |our |my |an? )+/i, '')
   const title = capitalized(about)
-  const entries = recordsAbout(turn, about)
-  const text =
-    ending === 'xlsx'
-      ? writeCsv([['Name', 'State', 'Day', 'Known about it'], ...entries.map(cellsOf)])
-      : [`# ${title}`, ...(entries.length > 0 ? entries.map(chapterOf) : OUTLINE)].join('\n\n')
-  return store(turn, title, ending, text)
+  const isTable = ending === 'xlsx'
+  const entries = recordsAbout(turn, about, isTable ? Infinity : 4)
+  const isEmpty = entries.length === 0
+  const text = isTable
+    ? tableOf(entries)
+    : [`# ${title}`, ...(isEmpty ? OUTLINE : entries.slice(0, MOST_CHAPTERS).map(chapterOf))].join(
+        '\n\n',
+      )
+  const made = store(turn, title, ending, text)
+  if (!isEmpty) return made
+  const lacks = isTable
+    ? 'it has nothing but its headings'
+    : 'it is an outline: fill in what stands in brackets'
+  return { ...made, text: `${made.text}\n\nI have no records about that, so ${lacks}.` }
 }
 
 const OUTLINE = [
@@ -154,27 +161,38 @@ const OUTLINE = [
   '# What comes next\n[Who does what, and until when]',
 ]
 
-function recordsAbout({ world }: Turn, subject: string): Entry[] {
+function recordsAbout({ world }: Turn, subject: string, most: number): readonly Entry[] {
   const [topic] = topicsIn(subject)
+  const all = topic
+    ? choose(topic, topic.entries(world), readRequest(subject)).entries.slice(0, 5 * most)
+    : []
+  // "Overdue invoices" are a tool's own, and nothing that mentions them.
+  const isKind = (word: string) => topic?.hears.test(word) || topic?.states?.includes(word)
+  if (topic && wordsOf(subject).every(isKind)) return all
   const readable = TOPICS.filter(({ missing }) => !missing?.(world))
   const found = readable.flatMap((it) =>
     it
       .entries(world)
       .filter((entry) => says(textOf(entry), subject))
-      .slice(0, 4),
+      .slice(0, most),
   )
-  return (found.length > 0 || !topic ? found : [...topic.entries(world)]).slice(0, MOST_RECORDS)
+  return found.length > 0 ? found : all
 }
 
 const factsOf = ({ facts = {} }: Entry) =>
   Object.entries(facts).flatMap(([name, value]) => (value ? [`${name}: ${value}`] : []))
 
-const cellsOf = (entry: Entry) => [
-  entry.title,
-  entry.is?.find(Boolean) || '',
-  entry.on?.slice(0, 10) ?? '',
-  factsOf(entry).join(', '),
-]
+/** With a column for each fact. */
+function tableOf(entries: readonly Entry[]): string {
+  const names = [...new Set(entries.flatMap(({ facts = {} }) => Object.keys(facts)))]
+  const rows = entries.map(({ title, is, on, facts = {} }) => [
+    title,
+    is?.find(Boolean) || '',
+    on?.slice(0, 10) ?? '',
+    ...names.map((name) => String(facts[name] ?? '')),
+  ])
+  return writeCsv([['Name', 'State', 'Day', ...names], ...rows])
+}
 
 const chapterOf = (entry: Entry) =>
   [`# ${entry.title}`, entry.needs, ...factsOf(entry).map((fact) => `- ${fact}`), entry.text]

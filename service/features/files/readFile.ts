@@ -81,7 +81,7 @@ const questionWords = (question: string, { title, content }: StoredFile) =>
     .filter((word) => !`${title} ${content.name} ${WHOLE}`.toLowerCase().includes(word))
     .join(' ')
 const WHOLE =
-  'attached contain document explain file mean photo picture referencing summarize summary understand uploaded'
+  'attached contain document explain files mean photo picture referencing summarize summary understand uploaded'
 
 function textIn(name: string, text: string): string {
   if (/\.(?:csv|xlsx?)$/i.test(name)) return tableOf(cellsOf(text))

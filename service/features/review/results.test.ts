@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { makeFile } from '../../company/makeFile.ts'
+import { pdf } from '../../company/pdf.ts'
 import { ask } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import files from '../files/files.ts'
@@ -66,10 +67,13 @@ test('a sheet without any full stop is read to its end, however long', () => {
   expect(look(text)).toMatchObject([{ start: 0, end: text.length }])
 })
 
-test('a document without text is no clean one', async () => {
-  const { world, id } = reviewOf(
-    new File([new Uint8Array(9)], 'scan.pdf', { type: 'application/pdf' }),
-  )
+const blank = { width: 612, height: 792, drawn: '' }
+
+test.each([
+  ['broken file', new File([new Uint8Array(9)], 'scan.pdf', { type: 'application/pdf' })],
+  ['scan of two pages', pdf('scan.pdf', blank, blank)],
+])('a %s without text is no clean document', async (_what, file) => {
+  const { world, id } = reviewOf(file)
   const { body } = await ask(world, `GET /api/reviews/${id}`)
   expect(body).toMatchObject({ review: { findings_status: 'failed' }, transaction: null })
   expect(world.use(documentReviews).get(id).status).toBe('failed')

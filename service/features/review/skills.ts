@@ -33,7 +33,7 @@ const skills: Skill[] = [
   {
     // Questions about what was reviewed last.
     hears:
-      /^(compare\b.*\bwith (?:our|the) (?:standard|usual) terms|write down what to ask before we sign|is anything missing that we usually have|what happens if .+)$/i,
+      /^(compare\b.*\bwith (?:our|the) (?:standard|usual) terms|write down what to ask before we sign|is anything missing that we usually have|what happens if (?!i\b).+)$/i,
     answer: (turn, question = '') => ({
       steps: ['Looking at your last review…'],
       events: [openPanel(turn, 'document_review_library')],
