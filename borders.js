@@ -14,6 +14,11 @@ const place = (file) => relative(join(process.cwd(), 'src'), file).split(sep)
 const rank = (top) => ORDER.findIndex((layer) => layer.split(' ').includes(top))
 /** A feature is a top folder, or one tool panel. */
 const featureOf = ([top, name]) => (top === 'panels' ? `${top}/${name}` : top)
+/** Null for what all features share. */
+export function featureAt(file) {
+  const at = place(file)
+  return FEATURES.includes(at[0]) ? featureOf(at) : null
+}
 
 function complaint(from, to) {
   const [fromTop] = from

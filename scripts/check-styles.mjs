@@ -1,9 +1,10 @@
-// Reads every style sheet: names begin with qv- and belong to one sheet, colours stand in the tokens
-// alone, transitions follow the wish for less motion, and every variable that a sheet or a component
-// reads is set somewhere.
+// Reads every style sheet: names begin with qv- and belong to one sheet and one feature, colours stand
+// in the tokens alone, transitions follow the wish for less motion, and every variable that a sheet or a
+// component reads is set somewhere.
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { transform } from 'lightningcss'
+import { featureAt } from '../borders.js'
 
 const TOKENS = join('src', 'kit', 'styles', 'tokens.css')
 const files = readdirSync('src', { recursive: true, encoding: 'utf8' })
@@ -24,6 +25,31 @@ const classesOf = (selector) =>
   )
 /** What a sheet says of a class alone holds wherever the class is: a name belongs to one sheet. */
 const sheetOf = new Map()
+/** The classes with which the rules of a sheet begin: what stands below them is theirs to arrange. */
+function leadingClasses(selector) {
+  for (const { type, name, selectors = [] } of selector) {
+    if (type === 'nesting') return []
+    if (type === 'class') return [name]
+    const found = selectors.flatMap(leadingClasses)
+    if (found.length > 0) return found
+  }
+  return []
+}
+/** Sheets come with their features and stay: a shared class would look as one's day went. */
+const homesOf = new Map()
+function settle(name, file) {
+  const homes = homesOf.get(name) ?? new Set()
+  homesOf.set(name, homes.add(featureAt(file)))
+}
+function borrowed() {
+  for (const [file, text] of texts)
+    if (!file.endsWith('.css') && featureAt(file))
+      for (const [name] of text.matchAll(/(?<![\w/-])qv-[\w-]+/g))
+        if (homesOf.has(name)) settle(name, file)
+  return [...homesOf]
+    .filter(([, homes]) => homes.size > 1 && !homes.has(null))
+    .map(([name, homes]) => `the class .${name} is used by ${[...homes].join(' and ')}`)
+}
 const isOwn = (name) => /^(qv-|wb-title-|event-color$)/.test(name)
 
 function foreign(filename, text) {
@@ -36,6 +62,7 @@ function foreign(filename, text) {
     },
     Rule: {
       style({ value: { selectors } }) {
+        for (const name of selectors.flatMap(leadingClasses)) settle(name, filename)
         for (const [{ type, name }, ...rest] of selectors) {
           if (type !== 'class' || rest.length > 0) continue
           const known = sheetOf.get(name) ?? filename
@@ -77,6 +104,7 @@ const complaints = [...texts].flatMap(([file, text]) =>
     (complaint) => `${file}: ${complaint}`,
   ),
 )
+complaints.push(...borrowed())
 if (complaints.length > 0) {
   console.error(complaints.join('\n'))
   process.exit(1)

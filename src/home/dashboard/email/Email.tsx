@@ -1,6 +1,6 @@
 import { useSession } from '../../../kit/data/index.ts'
 import { AnimatedDetails } from '../../../kit/motion/index.ts'
-import { Badge, Button, IconButton, OutsideLink, Refusal } from '../../../kit/ui/index.ts'
+import { Badge, Button, ButtonLink, IconButton, Refusal } from '../../../kit/ui/index.ts'
 import {
   CardButtons,
   Empty,
@@ -212,9 +212,9 @@ function MessageWay({ item }: { item: EmailItem }) {
   const href = webmailUrl(item.source_url)
   if (!request_id && href)
     return (
-      <OutsideLink className="qv-email-link" href={href}>
+      <ButtonLink size="small" href={href}>
         Open email
-      </OutsideLink>
+      </ButtonLink>
     )
   const onOpen = findWay(
     request_id

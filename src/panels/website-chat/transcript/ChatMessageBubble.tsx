@@ -13,7 +13,7 @@ export const ChatMessageBubble = memo(function ChatMessageBubble(props: ChatMess
   const { role, content, created_at } = message
   const sender = role === 'visitor' ? visitorName : role === 'assistant' ? 'Quorvin' : 'System'
   return (
-    <li className="qv-chat-message" data-role={role}>
+    <li className="qv-website-message" data-role={role}>
       <p>
         <b>{sender}</b> <time>{formatChatClock(created_at)}</time>
       </p>

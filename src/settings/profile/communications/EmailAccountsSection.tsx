@@ -145,7 +145,7 @@ function AutomationInboxes({
       help="Choose one exact inbox for each unattended workflow. Quorvin never blends work and personal mail here, and changing the general default above will not move these automations."
     >
       <FieldGrid columns={2}>
-        <div className="qv-mailbox-stack">
+        <FieldGrid>
           <ChoiceMenu
             label="Morning, afternoon & Bell updates"
             field="briefingInbox"
@@ -159,8 +159,8 @@ function AutomationInboxes({
               The selected source is unavailable. Quorvin will not substitute another inbox.
             </Notice>
           )}
-        </div>
-        <div className="qv-mailbox-stack">
+        </FieldGrid>
+        <FieldGrid>
           <ChoiceMenu
             label="Expense Tracker e-receipts"
             field="receiptInbox"
@@ -185,7 +185,7 @@ function AutomationInboxes({
               be used.
             </Notice>
           )}
-        </div>
+        </FieldGrid>
       </FieldGrid>
     </MailboxSection>
   )
