@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
-import { answerDialogs, openTool, press, say } from './user.ts'
+import { answerDialogs, openKeyboard, openTool, press, say } from './user.ts'
 
 const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
 const chips = (page: Page) =>
@@ -146,6 +146,19 @@ test('a folder’s page takes no files, since the place to write is out of sight
   await expect(field(page)).toBeVisible()
   await expect(chips(page)).toHaveCount(0)
 })
+
+test('the keyboard of an iPhone leaves “Send” in view, however long the text is', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 390, height: 844 })
+  await page.goto('/')
+  await field(page).fill('The gutter leaks again. '.repeat(60))
+  await openKeyboard(page, 420)
+  const send = page.getByRole('button', { name: 'Send message' })
+  await expect.poll(async () => bottomOf(await send.boundingBox())).toBeLessThan(424)
+})
+
+const bottomOf = (box: { y: number; height: number } | null) => (box ? box.y + box.height : NaN)
 
 test('people are mentioned by keyboard, or with the pointer', async ({ page }) => {
   const people = page.getByRole('listbox', { name: 'Choose a direct-message recipient' })

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, openTool, press } from './user.ts'
+import { actLikeSafari, answerDialogs, openKeyboard, openTool, press } from './user.ts'
 
 const tasks = (page: Page) => page.getByRole('region', { name: 'Daily Tasks' })
 const edge = (page: Page) => page.getByRole('separator', { name: 'Panel width' })
@@ -68,6 +68,59 @@ test('asking about an open tool leaves it as it is, with what is new in it', asy
     .poll(async () => (await service.log('GET /admin/blog-manager/calendar')).length)
     .toBeGreaterThan(asked)
   expect(await shown?.isVisible()).toBe(true)
+})
+
+test.describe('from the start page', () => {
+  test.use({ dashboard: 'basic' })
+
+  for (const browser of ['Chrome', 'Safari'])
+    test(`whoever opens a panel hears its name, and is back where they were, as in ${browser}`, async ({
+      page,
+    }) => {
+      if (browser === 'Safari') await actLikeSafari(page)
+      const panel = (name: string) => page.getByRole('complementary', { name })
+      const close = () =>
+        page
+          .getByRole('button', { name: /^Close/ })
+          .first()
+          .click()
+      await page.goto('/')
+      const tile = page.getByRole('button', { name: 'Open Daily Tasks' })
+      await tile.click()
+      await expect(panel('Daily Tasks')).toBeFocused()
+      await close()
+      await expect(tile).toBeFocused()
+
+      await say(page, 'demo rich')
+      const link = page.getByRole('link', { name: 'your contacts' })
+      await link.click()
+      await expect(panel('Contacts')).toBeFocused()
+      // From one panel to the next.
+      await press(page, 'New contact')
+      await expect(panel('Add Contact')).toBeInViewport()
+      await close()
+      await expect(link).toBeFocused()
+    })
+})
+
+test.describe('on a phone that lies', () => {
+  test.use({ viewport: { width: 844, height: 390 }, isMobile: true, hasTouch: true })
+
+  test('the keyboard of an iPhone leaves the field in view', async ({ page }) => {
+    await page.goto('/?openContactManager=1')
+    await press(page, 'New contact')
+    const form = page.getByRole('region', { name: 'Add Contact' })
+    const field = form.getByRole('textbox', { name: 'Job Title' })
+    await field.focus()
+    await openKeyboard(page, 200)
+    await expect(field).toBeInViewport({ ratio: 1 })
+    // Between the header and the keyboard, and nothing lies over it.
+    const { y, height } = (await field.boundingBox())!
+    expect(y + height).toBeLessThanOrEqual(190)
+    await field.click({ trial: true })
+    await openKeyboard(page, 0)
+    await expect(form.getByRole('heading', { name: 'Add Contact' })).toBeVisible()
+  })
 })
 
 test('a dragged width stays after a reload', async ({ page }) => {

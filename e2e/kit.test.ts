@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { complaints } from './accessible.ts'
 import { expect, test } from './kit.ts'
+import { actLikeSafari, openKeyboard } from './user.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
@@ -238,19 +239,49 @@ test('the way back leads to the row that was opened, on every level', async ({ p
   await expect(opener('Joan Milton')).toBeFocused()
 })
 
-test('what a press opens comes into view', async ({ page, kit }) => {
-  await kit.open('levels')
-  const jobs = page.getByRole('region', { name: 'Jobs' })
-  // The last row that is in view.
-  const row = jobs.getByRole('button', { name: 'Job 30' })
-  await row.evaluate((element) => element.scrollIntoView({ block: 'end' }))
-  await row.click()
-  await expect(jobs.getByText('All about Job 30')).toBeInViewport({ ratio: 1 })
-  await jobs.locator('summary').click()
-  await expect(jobs.getByText('None is older than a year')).toBeInViewport({ ratio: 1 })
-  // Far above.
-  await button(page, 'Add a job').click()
-  await expect(jobs.getByLabel('Name')).toBeInViewport({ ratio: 1 })
+for (const browser of ['Chrome', 'Safari'])
+  test(`what a press opens comes into view, as in ${browser}`, async ({ page, kit }) => {
+    if (browser === 'Safari') await actLikeSafari(page)
+    await kit.open('levels')
+    const jobs = page.getByRole('region', { name: 'Jobs' })
+    // The last row that is in view.
+    const row = jobs.getByRole('button', { name: 'Job 30' })
+    await row.evaluate((element) => element.scrollIntoView({ block: 'end' }))
+    await row.click()
+    await expect(jobs.getByText('All about Job 30')).toBeInViewport({ ratio: 1 })
+    await jobs.locator('summary').click()
+    await expect(jobs.getByText('None is older than a year')).toBeInViewport({ ratio: 1 })
+    // Far above.
+    await button(page, 'Add a job').click()
+    await expect(jobs.getByLabel('Name')).toBeInViewport({ ratio: 1 })
+
+    // Far below, and made in a dialog.
+    await button(page, 'Cancel').click()
+    await jobs.getByRole('button', { name: 'Job 1', exact: true }).scrollIntoViewIfNeeded()
+    await button(page, 'New job').click()
+    await page.getByLabel('Name').fill('Oak Lane')
+    await button(page, 'Save').click()
+    await expect(jobs.getByText('Oak Lane')).toBeInViewport({ ratio: 1 })
+    await expect(button(page, 'New job')).toBeFocused()
+  })
+
+test.describe('on a phone that lies', () => {
+  test.use({ viewport: { width: 844, height: 390 }, isMobile: true, hasTouch: true })
+
+  test('its keyboard leaves room for the field between head and footer', async ({ page, kit }) => {
+    await kit.open('usual-panel')
+    const head = page.getByRole('heading', { name: 'Expense Tracker' })
+    await button(page, 'New expense').click()
+    const field = page.getByRole('textbox').last()
+    await field.focus()
+    await openKeyboard(page, 230)
+    const { y, height } = (await field.boundingBox())!
+    expect(y + height).toBeLessThanOrEqual(160)
+    // Nothing lies over it.
+    await field.click({ trial: true, timeout: 2000 })
+    await openKeyboard(page, 0)
+    await expect(head).toBeVisible()
+  })
 })
 
 test('a list with commas keeps what is typed until it is left', async ({ page, kit }) => {

@@ -25,6 +25,29 @@ export async function drag(handle: Locator, target: Locator): Promise<void> {
   await handle.page().evaluate(() => new Promise((over) => setTimeout(over, 50)))
 }
 
+/** From the next page on a pressed button gets no focus, but what holds it: so it is in Safari. */
+export const actLikeSafari = (page: Page): Promise<unknown> =>
+  page.addInitScript(() => {
+    const leave = () => {
+      const pressed = document.activeElement?.closest<HTMLElement>('a, button, summary')
+      const around = pressed?.parentElement?.closest<HTMLElement>('[tabindex]')
+      if (around) around.focus({ preventScroll: true })
+      else pressed?.blur()
+    }
+    window.addEventListener('mouseup', leave, true)
+  })
+
+/** Lays the keyboard of an iPhone over the lower part of the page. */
+export const openKeyboard = (page: Page, height: number): Promise<void> =>
+  page.evaluate((covered) => {
+    const view = window.visualViewport!
+    Object.defineProperty(view, 'height', {
+      configurable: true,
+      get: () => window.innerHeight - covered,
+    })
+    view.dispatchEvent(new Event('resize'))
+  }, height)
+
 /** Sends a message to the assistant. */
 export async function say(page: Page, text: string): Promise<void> {
   const field = page.getByRole('textbox', { name: 'Message' })

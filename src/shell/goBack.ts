@@ -4,15 +4,24 @@ import { device } from './device/native.ts'
 import { shell } from './state.ts'
 
 /**
- * Android's Back: what Escape would do, else the way back or out of what is on top at the page's side,
- * else that of the page in the conversation's place, else the home screen.
+ * Android's Back: the way back in what is on top, else out of it. That is what would take Escape, then
+ * the panel at the page's side, then the page in the conversation's place; behind them lies the home
+ * screen.
  */
 export function goBack(): void {
   if (!shell.isAppLoaded) return void device.life.leave()
-  if (pageLayers().escape()) return
-  const way =
-    frontSheet()?.querySelector<HTMLElement>('.qv-tool-back, [data-qv-panel-control="close"]') ??
-    document.querySelector<HTMLElement>('.qv-place-back')
+  const layer = pageLayers().top()
+  const front = frontSheet()
+  const way = wayBackIn(layer ? (layer.ground ?? layer.element) : (front ?? document.body))
+  const close = front?.querySelector<HTMLElement>('[data-qv-panel-control="close"]')
   if (way) way.click()
+  else if (layer) layer.onEscape()
+  else if (close) close.click()
   else void device.life.leave()
 }
+
+/** Of a panel's levels, the one below stands further down. */
+const wayBackIn = (place: Element | null | undefined): HTMLElement | null | undefined =>
+  Array.from(place?.querySelectorAll('[data-qv-way-back]') ?? [])
+    .map((mark) => mark.closest<HTMLElement>('button'))
+    .findLast((way) => way && !way.closest('[inert]') && way.getClientRects().length > 0)

@@ -29,7 +29,8 @@ export function SidePanels({ layout, edge }: SidePanelsProps) {
     if (!isCovering) return undefined
     // It may open by itself below a menu, which keeps the first turn: the page holds both.
     const element = document.body
-    return pageLayers().add({ element, onEscape: () => chat.showSidePanel(null) })
+    const ground = document.querySelector('main')
+    return pageLayers().add({ element, ground, onEscape: () => chat.showSidePanel(null) })
   }, [isCovering, chat])
   const propsOf = (tool: SideTool): SidePanelProps => ({
     ...edge,

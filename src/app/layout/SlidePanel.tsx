@@ -4,15 +4,16 @@ import type { WidthKey } from '../../kit/panels/index.ts'
 import {
   bringToFront,
   cover,
-  isFocusFree,
   PanelHeadingContext,
   ResizeEdge,
   useIsPhone,
+  useLayer,
 } from '../../kit/ui/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import { isLandscapeTablet } from './panelWidths.ts'
+import { usePanelFocus } from './usePanelFocus.ts'
 import { usePanelWidths } from './usePanelWidths.ts'
 import './slide-panel.css'
 
@@ -20,6 +21,8 @@ interface SlidePanelProps {
   panel: PanelId | 'preview'
   surface?: string
   isOpen: boolean
+  /** For one that closes by Escape. */
+  onEscape?: () => void
   /** It stays as it is while it is closed. */
   isKept?: boolean
   widthKey: WidthKey
@@ -37,6 +40,7 @@ export function SlidePanel({
   panel,
   surface = 'slideout',
   isOpen,
+  onEscape,
   isKept = false,
   widthKey,
   raised,
@@ -52,8 +56,6 @@ export function SlidePanel({
   const frame = useRef<HTMLElement>(null)
   const heading = useId()
   const [hasDialog, setHasDialog] = useState(false)
-  /** Where the user was when a panel that is kept led on. */
-  const place = useRef<Element>(null)
   useLayoutEffect(() => {
     // A page may come by itself with an answer: it never covers the tool that somebody writes in.
     const isWriting = document.activeElement?.closest('[data-qv-at-side]') != null
@@ -65,18 +67,12 @@ export function SlidePanel({
     frame.current?.toggleAttribute('data-at-once', isOver)
   }, [isOpen])
   useLayoutEffect(() => (isShown && frame.current ? cover(frame.current) : undefined), [isShown])
-  useEffect(() => {
-    // Whoever came by keyboard goes on in the panel; whoever is writing beside it is left alone.
-    if (isShown && (isFocusFree() || document.activeElement?.matches('main, [inert] *')))
-      focusOn(place.current?.isConnected ? place.current : frame.current)
-  }, [isShown])
+  usePanelFocus(frame, { isOpen, isShown, raised, comesByItself: panel === 'preview' })
   useEffect(() => {
     // Its dialogs would hold the whole page while nobody sees them.
     setHasDialog(!isOpen && Boolean(frame.current?.querySelector('dialog[open]')))
-    if (isOpen || !frame.current?.contains(document.activeElement)) return
-    place.current = document.activeElement
-    focusOn(document.querySelector('main'))
   }, [isOpen])
+  useLayer(isOpen && onEscape !== undefined, () => onEscape?.(), frame)
 
   if (!isPresent && (!isKept || hasDialog)) return null
   return (
@@ -106,9 +102,6 @@ export function SlidePanel({
     </aside>
   )
 }
-
-const focusOn = (element: Element | null) =>
-  element instanceof HTMLElement && element.focus({ preventScroll: true })
 
 /** Drawn beside the page first, so that it has a way to come; and it stays until it has gone back. */
 function useSlide(isOpen: boolean, framesBeside: number) {

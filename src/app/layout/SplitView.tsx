@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { SplitViewPanel } from '../../chat/index.ts'
-import { useLayer } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import { SlidePanel } from './SlidePanel.tsx'
@@ -12,13 +11,18 @@ export function SplitView() {
     content: state.splitView,
     threadId: state.threadId,
   }))
-  useLayer(content !== null, chat.closeSplitView)
   // It keeps what it shows until it has slid away.
   const [shown, setShown] = useState(content)
   if (content && content !== shown) setShown(content)
 
   return (
-    <SlidePanel panel="preview" surface="panel" isOpen={content !== null} widthKey="code">
+    <SlidePanel
+      panel="preview"
+      surface="panel"
+      isOpen={content !== null}
+      onEscape={chat.closeSplitView}
+      widthKey="code"
+    >
       {shown && (
         <SplitViewPanel content={shown} threadId={threadId} onClose={chat.closeSplitView} />
       )}

@@ -32,7 +32,13 @@ export const PanelProblem = ({ title, text, onRetry, onClose }: ProblemProps) =>
 function StandIn({ onClose, children }: { onClose: () => void; children: ReactNode }) {
   return (
     <div className="qv-panel-stand-in">
-      <IconButton icon="close" label="Close panel" title="Close" onClick={onClose} />
+      <IconButton
+        icon="close"
+        label="Close panel"
+        title="Close"
+        data-qv-panel-control="close"
+        onClick={onClose}
+      />
       {children}
     </div>
   )

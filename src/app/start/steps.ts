@@ -1,6 +1,6 @@
 import { prepareMessageList, showFinishedCode } from '../../chat/index.ts'
 import { installDetailsMotion } from '../../kit/motion/index.ts'
-import { dropStrayClicks, keepFocus } from '../../kit/ui/index.ts'
+import { dropStrayClicks, focusPressed, keepFocus } from '../../kit/ui/index.ts'
 import type { App } from '../state/app.ts'
 import { followConversation } from './followConversation.ts'
 import { followWindow } from './followWindow.ts'
@@ -20,6 +20,7 @@ export const STEPS: readonly Step[] = [
   () => prepareMessageList(),
   installDetailsMotion,
   dropStrayClicks,
+  focusPressed,
   keepFocus,
   followWindow,
   followConversation,

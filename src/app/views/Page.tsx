@@ -9,7 +9,13 @@ export function Page({ children }: { children: ReactNode }) {
   return (
     <div className="qv-thread-messages">
       <div className="qv-place">
-        <Button className="qv-place-back" tone="quiet" size="small" onClick={chat.closeView}>
+        <Button
+          className="qv-place-back"
+          tone="quiet"
+          size="small"
+          data-qv-way-back=""
+          onClick={chat.closeView}
+        >
           <Sign sign="←" /> Back to Chat
         </Button>
         {children}

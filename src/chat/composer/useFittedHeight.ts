@@ -1,10 +1,14 @@
 import { useCallback, useEffect, useLayoutEffect, type RefObject } from 'react'
+import { visibleHeight } from '../../kit/ui/index.ts'
 import { useComposerStore } from './useComposer.ts'
 
 /** Taller than one line and a half. */
 const EXPANDED = 64
 
-/** The field grows with its text, up to a part of the window. */
+/** The header, and the buttons below the field. */
+const AROUND = 140
+
+/** The field grows with its text, up to a part of what is seen of the page. */
 export function useFittedHeight(field: RefObject<HTMLTextAreaElement | null>, text: string): void {
   const composer = useComposerStore()
   const fit = useCallback(() => {
@@ -12,8 +16,9 @@ export function useFittedHeight(field: RefObject<HTMLTextAreaElement | null>, te
   }, [composer, field])
   useLayoutEffect(fit, [fit, text])
 
-  // A panel that opens beside it wraps the text anew.
+  // A panel that opens beside it wraps the text anew, and a keyboard leaves less room.
   useEffect(() => {
+    const view = window.visualViewport
     let width = 0
     let frame = 0
     const watcher = new ResizeObserver(([entry]) => {
@@ -23,7 +28,9 @@ export function useFittedHeight(field: RefObject<HTMLTextAreaElement | null>, te
       frame = requestAnimationFrame(fit)
     })
     if (field.current) watcher.observe(field.current)
+    view?.addEventListener('resize', fit)
     return () => {
+      view?.removeEventListener('resize', fit)
       watcher.disconnect()
       cancelAnimationFrame(frame)
     }
@@ -31,12 +38,14 @@ export function useFittedHeight(field: RefObject<HTMLTextAreaElement | null>, te
 }
 
 function fitHeight(field: HTMLTextAreaElement): number {
-  const limit = Math.min(Math.max(0.4 * window.innerHeight, 120), 300)
+  const height = visibleHeight()
+  const most = Math.min(Math.max(0.4 * height, 120), 300)
+  const limit = Math.min(most, Math.max(height - AROUND, EXPANDED))
   const needed = field.value.length > LONG ? limit + 1 : measure(field)
-  const height = Math.min(needed, limit)
-  field.style.height = `${height}px`
+  const fitted = Math.min(needed, limit)
+  field.style.height = `${fitted}px`
   field.style.overflowY = needed > limit ? 'auto' : 'hidden'
-  return height
+  return fitted
 }
 
 /** No field shows so much without scrolling, and measuring it takes long. */

@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import { useIsPhone, useLayer } from '../../kit/ui/index.ts'
 import FileViewer from './FileViewer.tsx'
@@ -11,12 +12,14 @@ interface FilePreviewPanelProps extends PanelProps {
 
 /** A stored file in the box of its host. */
 export default function FilePreviewPanel({ file, isOpen, ...header }: FilePreviewPanelProps) {
-  useLayer(isOpen, header.onClose)
+  const frame = useRef<HTMLDivElement>(null)
+  useLayer(isOpen, header.onClose, frame)
   const isPhone = useIsPhone()
   if (!file) return null
   const { onClose, backLabel, onBack } = header
   return (
     <div
+      ref={frame}
       role="dialog"
       className="qv-file-preview"
       aria-label={`Preview: ${titleOf(file)}`}

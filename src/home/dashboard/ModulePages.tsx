@@ -1,3 +1,4 @@
+import { ArrowLeft, ArrowRight } from 'lucide-react'
 import { useLayoutEffect, useRef, useState, type TouchEvent } from 'react'
 import { IconButton } from '../../kit/ui/index.ts'
 import { DashboardModule } from './modules/DashboardModule.tsx'
@@ -27,7 +28,7 @@ export function ModulePages({ names }: { names: readonly string[] }) {
       </div>
       <nav aria-label="Dashboard modules">
         <IconButton
-          icon="back"
+          icon={<ArrowLeft aria-hidden="true" />}
           label="Previous Dashboard module"
           disabled={page === 0}
           onClick={() => turnTo(page - 1)}
@@ -45,8 +46,7 @@ export function ModulePages({ names }: { names: readonly string[] }) {
           ))}
         </div>
         <IconButton
-          className="qv-module-next"
-          icon="back"
+          icon={<ArrowRight aria-hidden="true" />}
           label="Next Dashboard module"
           disabled={page === last}
           onClick={() => turnTo(page + 1)}

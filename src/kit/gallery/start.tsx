@@ -5,6 +5,7 @@ import { lookOf, themeCss, type Theme } from '../../../service/features/settings
 import { installDetailsMotion } from '../motion/index.ts'
 import { IconStyle } from '../icons/index.ts'
 import { dropStrayClicks } from '../ui/layers/dropStrayClicks.ts'
+import { focusPressed } from '../ui/layers/focusPressed.ts'
 import { keepFocus } from '../ui/layers/keepFocus.ts'
 import './gallery.css'
 import { Gallery } from './Gallery.tsx'
@@ -21,6 +22,7 @@ document.head.append(sheet)
 
 installDetailsMotion()
 dropStrayClicks()
+focusPressed()
 keepFocus()
 createRoot(document.getElementById('root')!).render(
   <IconStyle>{query.has('theme') ? <Pieces only={query.get('piece')} /> : <Gallery />}</IconStyle>,

@@ -16,6 +16,8 @@ export const UiIcon = memo(function UiIcon({ name, className = '' }: UiIconProps
       strokeWidth={1.8}
       className={`qv-ui-icon ${className}`.trimEnd()}
       aria-hidden="true"
+      // Android's Back presses what leads back.
+      data-qv-way-back={name === 'back' ? '' : undefined}
     />
   )
 })

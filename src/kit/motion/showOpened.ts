@@ -1,8 +1,8 @@
+import { isText } from '../ui/layers/focus.ts'
 import { scrollMotion } from './timing.ts'
 
 /** Where a press and what it opens belong together. */
 const SURFACES = '[data-panel-workspace], dialog'
-const TEXTS = 'textarea, input:not([type="checkbox"], [type="radio"]), [contenteditable="true"]'
 
 /**
  * What somebody has just opened comes into view once it stands, as far as what was pressed stays there
@@ -22,7 +22,7 @@ async function showOnceStill(part: Element): Promise<void> {
   const pressed = document.activeElement
   if (!pressed || !part.closest(SURFACES)?.contains(pressed)) return
   // Somebody types elsewhere, and it has come by itself.
-  if (pressed.matches(TEXTS) && !part.contains(pressed)) return
+  if (isText(pressed) && !part.contains(pressed)) return
   const { top, bottom } = part.getBoundingClientRect()
   const { top: from } = pressed.getBoundingClientRect()
   const isTooTall = from <= top && bottom - from > roomAround(part)

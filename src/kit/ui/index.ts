@@ -93,6 +93,8 @@ export { ToolWelcome } from './intro/ToolWelcome.tsx'
 export { bringToFront, cover } from './layers/cover.ts'
 export { alertUser, confirmAction, promptUser, replaceAsker, type Asker } from './layers/ask.ts'
 export { dropStrayClicks } from './layers/dropStrayClicks.ts'
+export { canHaveFocus, isText } from './layers/focus.ts'
+export { focusPressed, lastPressed } from './layers/focusPressed.ts'
 export { isFocusFree, keepFocus } from './layers/keepFocus.ts'
 export { DialogShell } from './layers/DialogShell.tsx'
 export { pageLayers, type Layer } from './layers/layers.ts'
@@ -193,4 +195,5 @@ export {
   useIsPhone,
   useIsSmallScreen,
   usePhoneMark,
+  visibleHeight,
 } from './viewport.ts'

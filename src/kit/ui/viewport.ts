@@ -49,20 +49,40 @@ export function followPhoneLayout(): void {
 /** Smaller changes are the browser's own bars. */
 const LEAST_KEYBOARD = 100
 
-/** iPhones lay the keyboard over the page instead of making it smaller: `--qv-keyboard` is its height. */
-export function followKeyboard(): void {
+/** With less, heads and footers leave no room for the field between them. */
+const LEAST_HEIGHT = 300
+
+/** What the phone's keyboard leaves of the window. */
+export const visibleHeight = (): number => window.innerHeight - keyboardHeight()
+
+/** iPhones lay it over the page instead of making that smaller. */
+function keyboardHeight(): number {
   const view = window.visualViewport
-  let height = 0
-  view?.addEventListener('resize', () => {
-    const covered = view.scale > 1.01 ? 0 : Math.round(window.innerHeight - view.height)
-    const next = covered < LEAST_KEYBOARD ? 0 : covered
-    if (next === height) return
-    height = next
-    document.documentElement.style.setProperty('--qv-keyboard', `${height}px`)
+  if (!view || view.scale > 1.01) return 0
+  const covered = Math.round(window.innerHeight - view.height)
+  return covered < LEAST_KEYBOARD ? 0 : covered
+}
+
+/** `--qv-keyboard` is the height of what it covers; a page with `data-qv-low` has hardly any left. */
+export function followKeyboard(): void {
+  const { documentElement: page } = document
+  let last = ''
+  window.visualViewport?.addEventListener('resize', () => {
+    const keyboard = keyboardHeight()
+    const isLow = isPhoneLayout() && isKeyboardOpen() && visibleHeight() < LEAST_HEIGHT
+    const next = `${keyboard} ${isLow}`
+    if (next === last) return
+    last = next
+    page.style.setProperty('--qv-keyboard', `${keyboard}px`)
+    page.toggleAttribute('data-qv-low', isLow)
     // What is typed into may lie in the part that has gone.
-    if (height) typedInto()?.scrollIntoView({ block: 'nearest' })
+    if (keyboard || isLow) typedInto()?.scrollIntoView({ block: 'nearest' })
   })
 }
+
+/** The browser's own bars take less, even of a small phone that lies. */
+const isKeyboardOpen = () =>
+  visibleHeight() < 0.6 * Math.min(window.screen.width, window.screen.height)
 
 /** The field; in a long text the part of it that has the caret. */
 function typedInto(): Element | null {

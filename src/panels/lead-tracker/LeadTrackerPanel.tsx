@@ -95,6 +95,9 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
         refreshing: list.refreshing,
         add: { label: 'Add lead', onClick: () => openLead('new') },
       })}
+      // In the place of its tabs.
+      {...(phone &&
+        open !== null && { backLabel: 'Back to leads', onBack: () => isActing || switchTo(tab) })}
       top={
         !(phone && open !== null) && (
           <PanelTabs

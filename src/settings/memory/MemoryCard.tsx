@@ -28,6 +28,7 @@ export function MemoryCard({ memory, selection, isDeleting, onEdit, onDelete }: 
   return (
     <Card
       className="qv-memory-card"
+      data-qv-record={`memory ${id}`}
       selected={selection.has(id)}
       lead={<SelectBox selection={selection} id={id} label={`Select memory ${id}`} />}
       title={

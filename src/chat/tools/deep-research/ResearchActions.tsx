@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import { Button, keepsPlace, Refusal, ServiceDownload, useLayer } from '../../../kit/ui/index.ts'
 import { isSafeLinkHref } from '../../../lib/urls.ts'
 import type { DeepResearchPanelProps } from './DeepResearchPanel.tsx'
@@ -66,7 +67,8 @@ function Stopping(props: ResearchActionsProps) {
   const { research, isOpen, isStopping, isAsking, onAsk, onCancel } = props
   const isOpenQuestion = isAsking && !isStopping
   const keep = () => onAsk(false)
-  useLayer(isOpen && isOpenQuestion, keep)
+  const question = useRef<HTMLDivElement>(null)
+  useLayer(isOpen && isOpenQuestion, keep, question)
   const stop = (summarize: boolean) => {
     onAsk(false)
     onCancel(research.operation_uuid, summarize)
@@ -80,7 +82,7 @@ function Stopping(props: ResearchActionsProps) {
       </div>
     )
   return (
-    <div role="group" aria-label="Stop the research">
+    <div ref={question} role="group" aria-label="Stop the research">
       <p>
         Are you sure you want to stop? The work already completed cannot be unspent. Would you like
         me to summarize what I have so far?

@@ -11,7 +11,7 @@ export default function SecondOpinionPanel({ dialog, onClose }: DialogProps<'sec
   // Each press on an answer's button begins anew, except for what was said about it.
   const [prepared, setPrepared] = useState({ subject: dialog, number: 0 })
   if (prepared.subject !== dialog) setPrepared({ subject: dialog, number: prepared.number + 1 })
-  useLayer(true, onClose)
+  useLayer(true, onClose, frame)
   useLayoutEffect(() => {
     if (frame.current) bringToFront(frame.current)
   }, [prepared.number])

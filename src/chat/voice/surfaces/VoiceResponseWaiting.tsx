@@ -43,7 +43,7 @@ export function VoiceResponseWaiting({
           Try again
         </Button>
       )}
-      <Button tone={onRetry ? 'secondary' : 'primary'} onClick={onCancel}>
+      <Button tone={onRetry ? 'secondary' : 'primary'} data-qv-way-back="" onClick={onCancel}>
         Continue in text
       </Button>
       {onStop && <Button onClick={onStop}>Stop response</Button>}

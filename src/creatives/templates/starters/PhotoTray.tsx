@@ -1,3 +1,4 @@
+import { ArrowLeft } from 'lucide-react'
 import { useState } from 'react'
 import { FileLibraryPicker, uploadToFiles, type FileRecord } from '../../../files/index.ts'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
@@ -94,7 +95,7 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
                 {place + 1}. {name}
               </span>
               <IconButton
-                icon="back"
+                icon={<ArrowLeft />}
                 label={`Move ${name} earlier`}
                 disabled={busy || place === 0}
                 onClick={() =>

@@ -61,7 +61,7 @@ export function ConfirmInPlace(props: ConfirmInPlaceProps) {
     returnsFocus.current = box.current?.contains(document.activeElement) ?? false
     setAsking(false)
   }
-  useLayer(asking, cancel)
+  useLayer(asking, cancel, box)
 
   const tell = useEffectEvent((isAsking: boolean) => props.onAsking?.(isAsking))
   useEffect(() => {

@@ -59,6 +59,7 @@ export function PanelFrame({
     <section
       {...usePhoneMark(family)}
       {...place.panel}
+      onSubmitCapture={newRecord.onSubmitCapture}
       className={classes('qv-panel', className)}
       aria-label={name}
       data-panel-private={isPrivate ? '' : undefined}

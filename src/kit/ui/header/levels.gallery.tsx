@@ -3,6 +3,7 @@ import { PanelWorkspace } from '../../context/PanelWorkspace.tsx'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { useForm } from '../../data/useForm.ts'
 import { Button } from '../controls/Button.tsx'
+import { EditDialog } from '../fields/EditDialog.tsx'
 import { EditForm } from '../fields/EditForm.tsx'
 import { TextField } from '../fields/TextField.tsx'
 import { List, Row } from '../lists/Row.tsx'
@@ -53,20 +54,40 @@ function Level({ depth, onDepth }: LevelProps) {
 const JOBS = Array.from({ length: 30 }, (_, place) => `Job ${place + 1}`)
 
 function JobList() {
+  const [jobs, setJobs] = useState(JOBS)
   const [shown, setShown] = useState('')
-  const [isAdding, setAdding] = useState(false)
-  const form = useForm({ name: '' }, async (job) => job, { onSaved: () => setAdding(false) })
+  const [adding, setAdding] = useState<'here' | 'in a dialog' | null>(null)
+  const form = useForm(
+    { name: '' },
+    async (job) => {
+      setJobs([...jobs, job.name])
+      return job
+    },
+    { onSaved: () => setAdding(null) },
+  )
+  const fields = <TextField label="Name" {...form.field('name')} />
+  const actions = (
+    <Button size="small" onClick={() => setAdding('in a dialog')}>
+      New job
+    </Button>
+  )
   return (
-    <PanelFrame isOpen title="Jobs" onClose={() => {}}>
-      {isAdding && (
-        <EditForm form={form} label="New job" onCancel={() => setAdding(false)}>
-          <TextField label="Name" {...form.field('name')} />
+    <PanelFrame isOpen title="Jobs" actions={actions} onClose={() => {}}>
+      {adding === 'here' && (
+        <EditForm form={form} label="New job" onCancel={() => setAdding(null)}>
+          {fields}
         </EditForm>
       )}
+      {adding === 'in a dialog' && (
+        <EditDialog form={form} title="New job" onClose={() => setAdding(null)}>
+          {fields}
+        </EditDialog>
+      )}
       <List>
-        {JOBS.map((job) => (
+        {jobs.map((job) => (
           <Row
             key={job}
+            data-qv-record={job}
             title={job}
             onOpen={() => setShown(shown === job ? '' : job)}
             unfolds
@@ -75,7 +96,7 @@ function JobList() {
         ))}
       </List>
       <div>
-        <Button onClick={() => setAdding(true)}>Add a job</Button>
+        <Button onClick={() => setAdding('here')}>Add a job</Button>
       </div>
       <Section title="Old jobs">
         <p>None is older than a year</p>

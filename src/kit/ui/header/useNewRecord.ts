@@ -1,4 +1,4 @@
-import { use, useEffect, type RefObject } from 'react'
+import { use, useEffect, useRef, type RefObject, type SyntheticEvent } from 'react'
 import { OpenContext, WorkspaceContext } from '../../context/PanelWorkspace.tsx'
 import { finishMoves, scrollMotion } from '../../motion/index.ts'
 
@@ -19,18 +19,35 @@ const ofPanels = new WeakMap<object, Begun>()
 export function useNewRecord(list: RefObject<Element | null>, level: string) {
   const panel = use(WorkspaceContext)
   const isOpen = use(OpenContext)
+  const endLast = useRef<() => void>(undefined)
   useEffect(() => {
     const begun = panel && ofPanels.get(panel)
     if (!isOpen || begun?.level !== level || !list.current) return undefined
     return showNewRecord(list.current, begun.records, () => ofPanels.delete(panel!))
   }, [panel, isOpen, level, list])
+  useEffect(() => () => endLast.current?.(), [])
+  const recordsNow = () => new Set(rowsIn(list.current).map(nameOf))
   return {
     begin() {
-      const records = new Set(rowsIn(list.current).map(nameOf))
-      if (panel) ofPanels.set(panel, { level, records })
+      if (panel) ofPanels.set(panel, { level, records: recordsNow() })
+    },
+    /** A dialog over the list may make one as well. */
+    onSubmitCapture({ target }: SyntheticEvent) {
+      if (!list.current || !isOver(target, list.current)) return
+      endLast.current?.()
+      const end = showNewRecord(list.current, recordsNow(), () => {})
+      // What comes much later is somebody else's.
+      setTimeout(end, LONGEST_SAVE_MS)
+      endLast.current = end
     },
   }
 }
+
+const LONGEST_SAVE_MS = 10_000
+
+/** It stands in a dialog over the list. */
+const isOver = (target: EventTarget | null, list: Element | null) =>
+  target instanceof Element && target.closest('dialog') !== list?.closest('dialog')
 
 const rowsIn = (list: Element | null) =>
   Array.from(list?.querySelectorAll('[data-qv-record]') ?? [])
@@ -59,7 +76,11 @@ function showNewRecord(list: Element, before: ReadonlySet<string | null>, onOver
   const watcher = new MutationObserver(look)
   signal.addEventListener('abort', () => watcher.disconnect())
   for (const type of ['pointerdown', 'keydown', 'wheel'])
-    window.addEventListener(type, () => rowsIn(list).length > 0 && end(), { signal, capture: true })
+    window.addEventListener(
+      type,
+      ({ target }) => rowsIn(list).length > 0 && !isOver(target, list) && end(),
+      { signal, capture: true },
+    )
   watcher.observe(list, { childList: true, subtree: true })
   look()
   return leave

@@ -81,7 +81,7 @@ function OpenDialog({
     onCancel(event) {
       if (event.target !== event.currentTarget) return
       event.preventDefault()
-      pageLayers().escape()
+      pageLayers().top()?.onEscape()
     },
     // Closed by the browser, which it may insist on. Open again first: `onClose` may let it stay.
     onClose(event) {

@@ -36,6 +36,14 @@ export const frontSheet = (): HTMLElement | undefined =>
     .toSorted((one, other) => layerOf(one) - layerOf(other))
     .at(-1)
 
+/** Whether nobody sees it, since something that was opened later lies over it. */
+export function isCovered(element: Element): boolean {
+  if (element.closest('[inert], [data-kept]')) return true
+  const sheet = element.closest<HTMLElement>('[data-qv-at-side]')
+  const front = frontSheet()
+  return Boolean(sheet && front && sheet !== front && sheet.offsetWidth <= front.offsetWidth)
+}
+
 function layOut() {
   const below = new Set([...covers].flatMap(whatLiesBelow))
   for (const element of [...covered])

@@ -16,6 +16,12 @@ export function focusFirst(box: HTMLElement, mayBeField = true): void {
   first.focus({ preventScroll: true })
 }
 
+/** What texts are typed into. */
+const TEXTS = 'textarea, input:not([type="checkbox"], [type="radio"]), [contenteditable="true"]'
+
+export const isText = (element: Element | null | undefined): boolean =>
+  element?.matches(TEXTS) ?? false
+
 /** Tab goes round within what covers the rest, rather than out to the browser's own bars. */
 export function keepTabInside(event: KeyboardEvent<HTMLElement>): void {
   if (event.key !== 'Tab' || event.defaultPrevented) return

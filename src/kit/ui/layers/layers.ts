@@ -1,9 +1,13 @@
+import { isCovered } from './cover.ts'
+
 /** What lies over the page: a panel, a menu, a dialog. */
 export interface Layer {
   /** Escape was pressed while this layer was the top one. */
   onEscape: () => void
   /** Its box. A press in there is none outside of the layers below, so a popup never closes its opener. */
   element?: HTMLElement | null
+  /** Where it is seen, if a panel may come to lie over it: nothing is closed unseen. */
+  ground?: Element | null
   /** What it hangs from, whose own press opens and closes it. */
   anchor?: HTMLElement | null
   onPressOutside?: () => void
@@ -14,8 +18,8 @@ export interface Layer {
 export interface LayerStack {
   /** Puts a layer on top; the result takes it away again. */
   add(layer: Layer): () => void
-  /** Does what Escape would do; false when nothing is there to take it. */
-  escape(): boolean
+  /** The top one of those that are seen: it takes Escape. */
+  top(): Layer | undefined
   /** Where something that opens now has to be drawn so that it can be used. */
   host(): HTMLElement
   /** Calls back when a layer has come or gone, for what stays on the page and has to follow `host`. */
@@ -28,10 +32,11 @@ function createLayerStack(view: Window): LayerStack {
 
   const onKeyDown = (event: KeyboardEvent) => {
     const isEscape = event.key === 'Escape' && !event.isComposing
-    if (!isEscape || event.defaultPrevented || layers.length === 0) return
+    const layer = isEscape && !event.defaultPrevented && top()
+    if (!layer) return
     // Left to the browser, Escape would also close the dialog that lies below.
     event.preventDefault()
-    escape()
+    layer.onEscape()
   }
   const onPress = (event: PointerEvent) => {
     for (const layer of layers.toReversed()) {
@@ -39,10 +44,7 @@ function createLayerStack(view: Window): LayerStack {
       layer.onPressOutside?.()
     }
   }
-  const escape = () => {
-    layers.at(-1)?.onEscape()
-    return layers.length > 0
-  }
+  const top = () => layers.findLast(({ ground }) => !ground || !isCovered(ground))
 
   const put = (next: readonly Layer[]) => {
     layers = next
@@ -66,7 +68,7 @@ function createLayerStack(view: Window): LayerStack {
         if (layers.length === 0) rest()
       }
     },
-    escape,
+    top,
     host: () => layers.findLast((layer) => layer.modal)?.element ?? view.document.body,
     follow(changed) {
       followers.add(changed)

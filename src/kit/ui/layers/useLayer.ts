@@ -1,8 +1,15 @@
-import { useEffect, useEffectEvent } from 'react'
+import { useEffect, useEffectEvent, type RefObject } from 'react'
 import { pageLayers } from './layers.ts'
 
-/** Takes Escape while `open`, unless something lies above. */
-export function useLayer(open: boolean, onEscape: () => void): void {
+/** Takes Escape while `open`, unless something lies above: say what it is where a panel may cover it. */
+export function useLayer(
+  open: boolean,
+  onEscape: () => void,
+  ground?: RefObject<Element | null>,
+): void {
   const escape = useEffectEvent(onEscape)
-  useEffect(() => (open ? pageLayers().add({ onEscape: () => escape() }) : undefined), [open])
+  useEffect(() => {
+    if (!open) return undefined
+    return pageLayers().add({ ground: ground?.current ?? null, onEscape: () => escape() })
+  }, [open, ground])
 }

@@ -43,7 +43,7 @@ export function SidePanel(props: SidePanelBoxProps) {
   if (isOpen && !hasContent) setHasContent(true)
   const box = useRef<HTMLDivElement>(null)
   const coversAll = useEffectEvent(() => isNarrow)
-  useLayer(isOpen && takesFocus, props.onClose)
+  useLayer(isOpen && takesFocus, props.onClose, box)
   useLayoutEffect(() => {
     const panel = box.current
     if (!isOpen || !takesFocus || !panel) return undefined

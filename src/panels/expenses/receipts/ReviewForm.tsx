@@ -85,7 +85,13 @@ export function ReviewForm(props: ReviewFormProps) {
         <Button size="small" icon="view" onClick={() => setShown(true)}>
           Preview
         </Button>
-        <Button size="small" tone="quiet" disabled={form.saving} onClick={putOff}>
+        <Button
+          size="small"
+          tone="quiet"
+          disabled={form.saving}
+          onClick={putOff}
+          data-qv-way-back=""
+        >
           Save draft for later
         </Button>
       </header>
