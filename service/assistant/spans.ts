@@ -197,13 +197,20 @@ const TIMES = new RegExp(
 export const timesIn = (text: string): string[] =>
   [...(text.match(TIMES) ?? [])].map((time) => time.replace(/^[ ,]+/, ''))
 
+/** "2026-03-03" for "2027-03-03": of March 3 nobody says which. */
+export function yearBefore(day: string): string {
+  const [year = 0, month = 1, date] = day.split('-').map(Number)
+  return localDate(new Date(year - 1, month - 1, date))
+}
+
 /** Whether a text has a day that may be meant: "Friday" is the next one, or the last. */
 export function isSaidIn(text: string, time: string): boolean {
-  const spans = [time, time.replace(/\b(?=\w+day\b)/i, 'last ')].flatMap((it) => spanOf(it) ?? [])
+  const ahead = spanOf(time)
+  const last = spanOf(time.replace(/\b(?=\w+day\b)/i, 'last '))
+  if (!ahead || !last) return true
+  const before = { from: yearBefore(ahead.from), to: yearBefore(ahead.to) }
   const days = text.match(/\b\d{4}-\d\d-\d\d/g) ?? []
-  return (
-    spans.length === 0 || days.some((day) => spans.some(({ from, to }) => day >= from && day <= to))
-  )
+  return [ahead, last, before].some(({ from, to }) => days.some((day) => day >= from && day <= to))
 }
 
 /** "To Monday", where something is moved: its title may say a day, too. */

@@ -81,6 +81,8 @@ const FREE = dateFromNow(Math.round((Date.parse(`${FREE_DAY} ${YEAR}`) - Date.no
 
 test.each([
   [['Monitor my emails for 30 minutes'], 'for the next 30 minutes,'],
+  [['Log 3 hours for Tom on Harbor Street'], '3 hours of Tom Okafor are logged for Harbor Street'],
+  [['Move my meeting with Dana Whitfield to Thursday'], 'is on Thursday'],
   [['Monitor my emails for an hour'], 'for the next hour,'],
   [['Every Friday at 4pm, remind me to send the timesheets'], 'every week on Fri, next on'],
   [['Every Friday at 8 send me the overdue invoices'], 'is among your routines now'],

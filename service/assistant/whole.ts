@@ -35,8 +35,7 @@ export function whole(
 
 /** From three letters on, without the first one, which is a verb that the pattern has heard. */
 function wordsLeft(sentence: string, known: string): string[] {
-  const isHeard = hearer(known)
-  const isKnown = (word: string) => FILLERS.has(word.toLowerCase()) || isHeard(word)
+  const isKnown = hearer(`${known} ${FILLERS}`)
   const words = withoutTimes(sentence.replace(/^\S+/, '')).match(WORDS) ?? []
   return words.filter((word) => !word.split(' ').every(isKnown))
 }
@@ -44,10 +43,8 @@ function wordsLeft(sentence: string, known: string): string[] {
 /** "Two weeks" is one. */
 const WORDS = new RegExp(`(?<![\\p{L}\\d])${NUMBER} \\p{L}{3,}|[\\p{L}\\d]{3,}`, 'giu')
 
-const FILLERS = new Set([
-  ...COMMON,
-  ...'a an and are but can for has its let now our out put the too was yes you'.split(' '),
-])
+/** A visit is called a meeting, and an appointment. */
+const FILLERS = `${[...COMMON].join(' ')} a an and are but can for has its let now our out put the too was yes you appointment meeting site`
 
 /** "Every first Monday" may begin on another one. */
 const daysLeft = (sentence: string, known: string): string[] =>

@@ -186,7 +186,7 @@ export default function companyDocuments(world: World) {
     return { document: recordOf(hasFile ? document : store(document)) }
   })
   /** Where the assistant's answers lead to. */
-  world.on('GET /api/companies/:company/generated-documents/:id/page', ({ params }) => {
+  world.on('GET /api/companies/:company/generated-documents/:id/preview', ({ params }) => {
     const document = find(params)
     if (!document.blocks) throw refuse(404, 'This document has no page.')
     return new Response(htmlOf(document), { headers: { 'content-type': 'text/html' } })

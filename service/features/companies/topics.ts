@@ -115,7 +115,7 @@ function documentEntry(document: GeneratedDocument): Entry {
     needs: status === 'sent' && days > 5 ? `Sent ${days} days ago, and nobody has answered.` : null,
     money: sum === null ? null : { amount: sum },
     facts: { For: vars['client_name'], Amount: money(sum) },
-    ...(blocks && { link: `/api/companies/${company_id}/generated-documents/${id}/page` }),
+    ...(blocks && { link: `/api/companies/${company_id}/generated-documents/${id}/preview` }),
     next: status === 'sent' ? 'Say “write a follow-up”, and I draft one.' : null,
   }
 }

@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest'
+import { localDate } from '../../../src/lib/time.ts'
 import { say } from '../../assistant/say.ts'
+import { yearBefore } from '../../assistant/spans.ts'
 import { OWNER, PEOPLE } from '../../company/company.ts'
+import { daysFromNow } from '../../company/dates.ts'
 import { ask } from '../../world/ask.ts'
 import { readCsv } from '../../world/csv.ts'
 import { createWorld, type World } from '../../world/world.ts'
@@ -113,6 +116,13 @@ test('the assistant tells only what is known of an expense', () => {
   const world = createWorld([expenses])
   say(world, 'I spent 1.250,00 on slate')
   expect(say(world, 'How much did we spend on slate?')).toContain(': Slate, $1,250.00')
+  // A day that is still to come was meant a year ago.
+  const day = new Date(daysFromNow(40))
+  const said = day.toLocaleDateString('en-US', { month: 'long', day: 'numeric' })
+  say(world, `I spent $84 on hooks on ${said}`)
+  const all = world.use(expenses).entries.all()
+  const hooks = all.find(({ description }) => description === 'Hooks')
+  expect(hooks?.transaction_date).toBe(yearBefore(localDate(day)))
 })
 
 test('an expense that was sent to Finance twice costs the company once', async () => {

@@ -5,10 +5,11 @@ import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel, together } from '../../assistant/events.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { spanOf, type Span } from '../../assistant/spans.ts'
+import { spanOf, withoutTimes, yearBefore, type Span } from '../../assistant/spans.ts'
 import { list } from '../../assistant/tell.ts'
 import { capitalized, hearer, namesIn } from '../../assistant/words.ts'
 import { sumIn } from '../../company/numbers.ts'
+import { dateFromNow } from '../../company/dates.ts'
 import expenses, { isSpent, sumOf, totalsBy, type Expense } from './expenses.ts'
 import receipts from './receipts.ts'
 import { VANS } from './sample.ts'
@@ -103,8 +104,8 @@ const skills: Skill[] = [
 export default skills
 
 function add(turn: Turn, amount: string, what: string, more?: Partial<Expense>): Answer {
-  const day = spanOf(turn.text.replace(/\bon (?=\w+day\b)/i, 'last '))
-  const description = capitalized(what.replace(DAY, '').replace(/^the /i, ''))
+  const day = pastOf(spanOf(turn.text.replace(/\bon (?=\w+day\b)/i, 'last ')))
+  const description = capitalized(withoutTimes(what).replace(/^the /i, ''))
   const entry = turn.world.use(expenses).entries.add({
     amount: sumIn(/\d[\d.,]*/.exec(amount)?.[0] ?? ''),
     description,
@@ -120,8 +121,16 @@ function add(turn: Turn, amount: string, what: string, more?: Partial<Expense>):
   }
 }
 
-const entriesIn = ({ world }: Turn, span: Span | null) =>
-  world.use(expenses).own(span ? { start: span.from, end: span.to } : periodOf('month'))
+/** Nobody has spent anything next March. */
+const pastOf = (span: Span | null): Span | null =>
+  span && span.from > dateFromNow(0)
+    ? { from: yearBefore(span.from), to: yearBefore(span.to) }
+    : span
+
+function entriesIn({ world }: Turn, asked: Span | null) {
+  const span = pastOf(asked)
+  return world.use(expenses).own(span ? { start: span.from, end: span.to } : periodOf('month'))
+}
 const spentIn = (turn: Turn, span: Span | null) => entriesIn(turn, span).filter(isSpent)
 
 /** "On fuel in November": by what was bought and where, else by category or job. */

@@ -16,15 +16,17 @@ const skills: Skill[] = [
       /^log (\d+(?:[.,]\d+)?) hours? (?:on|for) (.+?)(?: (?:for )?(?:on )?(today|yesterday|(?:mon|tues|wednes|thurs|fri|satur|sun)day))?$/i,
     answer(turn, hours = '', project = '', day = 'today') {
       const asked = spanOf(/^(?:today|yesterday)$/i.test(day) ? day : `last ${day}`)
+      // "For Tom on Harbor Street".
+      const worker = workerIn(turn, project)
       const { id, project_name } = turn.world.use(time).add({
-        worker_name: turn.world.use(session).user.name,
+        worker_name: worker ?? turn.world.use(session).user.name,
         project_name: projectOf(turn, project),
         hours: Number(hours.replace(',', '.')),
         work_date: asked?.from ?? dateFromNow(0),
       })
       return {
         steps: ['Writing down your hours…'],
-        text: `${hours} hours are logged for ${project_name}, ${day.toLowerCase()}.`,
+        text: `${hours} hours${worker ? ` of ${worker}` : ''} are logged for ${project_name}, ${day.toLowerCase()}.`,
         events: [openPanel(turn, 'time_tracking'), changed('time_tracking', id)],
       }
     },
@@ -47,7 +49,7 @@ const skills: Skill[] = [
       const { text, world } = turn
       const span = spanOf(/\bdoing\b/i.test(text) ? 'last 7 days' : text)
       const project = projectsOf(turn).find((name) => says(text, shortened(name)))
-      const worker = workersOf(turn).find((name) => says(text, name.split(' ')[0] ?? name))
+      const worker = workerIn(turn, text)
       const isOwn = /\b(?:i|my)\b(?! team)/i.test(text)
       const me = world.use(session).user.name
       const entries = world
@@ -126,6 +128,8 @@ const namesIn = ({ world }: Turn, field: 'project_name' | 'worker_name') => [
 ]
 const projectsOf = (turn: Turn) => namesIn(turn, 'project_name')
 const workersOf = (turn: Turn) => namesIn(turn, 'worker_name')
+const workerIn = (turn: Turn, text: string) =>
+  workersOf(turn).find((name) => says(text, name.split(' ')[0] ?? name))
 
 /** "The Harbor Street job" is the Harbor Street roof. */
 const shortened = (name: string) => name.split(' ').slice(0, 2).join(' ')
