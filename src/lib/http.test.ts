@@ -49,6 +49,7 @@ beforeEach(() => {
 afterEach(() => {
   vi.useRealTimers()
   vi.unstubAllGlobals()
+  vi.unstubAllEnvs()
 })
 
 const request = createClient({ base: '/api', fallback: (status) => `Failed (${status}).` })
@@ -171,6 +172,7 @@ describe('failures', () => {
   })
 
   test('a full list of which nothing can be read is one, and no empty list', async () => {
+    vi.stubEnv('MODE', 'development')
     const console = vi.spyOn(globalThis.console, 'warn').mockImplementation(() => {})
     const read = record({ entries: list(record({ id, amount: number, tags: list(text) })) })
     const entry = { id: 1, amount: 5, tags: [null] }

@@ -137,7 +137,7 @@ export function record<Shape extends Description>(shape: Shape) {
   }
   function exactly(value: unknown) {
     if (!isFields(value)) return undefined
-    if (seen && import.meta.env.DEV) noteFields(seen, shape, value)
+    if (seen && import.meta.env.MODE === 'development') noteFields(seen, shape, value)
     return read(value)
   }
   const reader = exact(exactly, () => read({}) as NoRecordOf<Shape>)
@@ -175,13 +175,13 @@ export function readWhole<Value>(
 ): Value | undefined {
   depth = 0
   isLost = false
-  if (import.meta.env.DEV) seen = new Map()
+  if (import.meta.env.MODE === 'development') seen = new Map()
   try {
     const result = read(value)
     return isLost ? undefined : result
   } finally {
     depth = 1
-    if (seen && import.meta.env.DEV) tellMissing(seen, address)
+    if (seen && import.meta.env.MODE === 'development') tellMissing(seen, address)
     seen = null
   }
 }

@@ -255,7 +255,7 @@ export const createCalendar = (calendar: Partial<NewCalendar> & { request_key: s
 const once = createOnce(request, 'request_key')
 
 export const addCalendar = (json: Partial<NewCalendar>) =>
-  once.add('/calendars', { json, errors: ['message', 'error'] })
+  once.add('/calendars', { json, errors: ['message', 'error'], read: record({ id }) })
 
 export const saveSettings = (settings: object) =>
   request('/settings', { method: 'PUT', json: settings })

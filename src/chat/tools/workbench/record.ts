@@ -1,6 +1,6 @@
 import { createClient, type Query } from '../../../lib/http.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
-import { idOf, isFields, listOf, textOf, type Fields } from '../../../lib/read.ts'
+import { idOf, isFields, listOf, record, textId, textOf, type Fields } from '../../../lib/read.ts'
 
 /** A step of the work, or a thing that it made or used. */
 export interface WorkbenchEntry {
@@ -82,11 +82,15 @@ const once = createOnce(workbenchRequest)
 export const loadRecord = async (query: Query): Promise<WorkbenchRecord> =>
   readRecord(await workbenchRequest('/api/workbench', { query }))
 
+const readMade = record({ context: record({ id: textId }) })
+
 /** The id of the group that it made, if it made one. */
 export async function sendAction(threadId: number, action: WorkbenchAction): Promise<string> {
-  const write = action.action === 'create' ? once.add : once.set
-  const { context } = await write('/api/workbench', { json: { thread_id: threadId, ...action } })
-  return isFields(context) ? textOf(context['id']) : ''
+  const json = { thread_id: threadId, ...action }
+  if (action.action === 'create')
+    return (await once.add('/api/workbench', { json, read: readMade })).context.id
+  await once.set('/api/workbench', { json })
+  return ''
 }
 
 export function readRecord(answer: Fields): WorkbenchRecord {
