@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { WebSocket } from 'ws'
 import { expect, test } from './app.ts'
 
 /** Sends a message as the app does and reads the answer as it comes. */
@@ -58,3 +59,48 @@ test('a dropped request fails, and only once', async ({ page, service }) => {
   expect(await folders()).toBe('unreachable')
   expect(await folders()).toBe(200)
 })
+
+test('only pages from this machine may use the service, whose sockets survive any message', async ({
+  request,
+  baseURL,
+}) => {
+  const own = baseURL!
+  const routes = ['GET /api/folders', 'GET /local/log', 'POST /local/clear'].map((route) =>
+    route.split(' '),
+  )
+  const statuses = (origin: string) =>
+    Promise.all(
+      routes.map(async ([method, path]) => {
+        const answer = await request.fetch(path!, { method: method!, headers: { Origin: origin } })
+        return answer.status()
+      }),
+    )
+  for (const origin of [
+    'https://elsewhere.example',
+    'http://localhost.elsewhere.example',
+    'null',
+  ]) {
+    expect(await statuses(origin), origin).toEqual([403, 403, 403])
+    expect(await sayTo(own, origin, ''), origin).toBe('refused')
+  }
+  for (const origin of [own, 'https://localhost', 'capacitor://localhost'])
+    expect(await statuses(origin), origin).toEqual([200, 200, 200])
+  expect((await request.get('/local/clear')).status()).toBe(405)
+
+  for (const message of ['hello', 'null', Buffer.from([0xff])])
+    expect(await sayTo(own, own, message)).toBe('heard')
+  expect((await request.get('/api/folders')).status()).toBe(200)
+})
+
+/** Opens a realtime connection as a page of this origin would. */
+function sayTo(service: string, origin: string, message: string | Buffer) {
+  const socket = new WebSocket(`${service.replace('http', 'ws')}/app/key`, { origin })
+  return new Promise<string>((done) => {
+    socket.on('error', () => done('refused'))
+    socket.on('open', () => {
+      socket.send(message, { binary: false })
+      socket.close()
+    })
+    socket.on('close', () => done('heard'))
+  })
+}

@@ -49,6 +49,8 @@ const nameOf = (headers: Headers) =>
 async function direct(world: World, request: Request, command: string): Promise<Response> {
   const { control } = world
   if (command === 'log') return Response.json(control.log)
+  // Any page can ask for an address as if it were a picture's.
+  if (request.method !== 'POST') return new Response(null, { status: 405 })
   if (command === 'end') {
     worlds.delete(nameOf(request.headers))
     return Response.json(world.faults)

@@ -1,3 +1,10 @@
+/** The app's own page comes from this machine, that of the phone app from the phone itself. */
+const HERE = new Set(['localhost', '127.0.0.1', '[::1]'])
+
+/** Whether another website's page sends this: it could read all that was typed, and change it. */
+export const isFromElsewhere = (origin: string | undefined): boolean =>
+  origin !== undefined && !(URL.canParse(origin) && HERE.has(new URL(origin).hostname))
+
 /** What a page of another origin may send. Cookies are not among it: such pages bring a token. */
 const ALLOWED_HEADERS =
   /^(authorization|content-type|x-csrf-token|x-requested-with|x-client-request-id|x-(quorvin|qv)-[\w-]+)$/i

@@ -10,10 +10,7 @@ export function createRealtime() {
     connect(socket: WebSocket) {
       tell(socket, 'pusher:connection_established', { socket_id: '1.1', activity_timeout: 120 })
       socket.on('message', (raw: Buffer) => {
-        const { event, data } = JSON.parse(raw.toString()) as {
-          event: string
-          data?: { channel?: string }
-        }
+        const { event, data } = read(raw)
         if (event === 'pusher:ping') tell(socket, 'pusher:pong', {})
         const channel = data?.channel
         if (!channel) return
@@ -32,6 +29,20 @@ export function createRealtime() {
     publish(channel: string, event: string, data: unknown) {
       for (const socket of listeners.get(channel) ?? []) tell(socket, event, data, channel)
     },
+  }
+}
+
+interface Message {
+  event?: string
+  data?: { channel?: string }
+}
+
+/** Of a message that can't be read nothing is left. */
+function read(raw: Buffer): Message {
+  try {
+    return (JSON.parse(raw.toString()) as Message | null) ?? {}
+  } catch {
+    return {}
   }
 }
 
