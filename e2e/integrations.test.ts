@@ -95,6 +95,11 @@ test('QuickBooks is connected at its own page, which leads back', async ({ page 
   await page.getByRole('link', { name: 'Allow', exact: true }).click()
   await expect(page.getByText('QuickBooks is connected.')).toBeVisible()
   await expect(row(page, 'QuickBooks')).toBeVisible()
+
+  // Whoever makes such an address can't speak for the app.
+  await page.goto('/?openIntegrations=1&integration_error=Call+555')
+  await expect(page.getByText('A sign-in at another service has ended.')).toBeVisible()
+  await expect(page.getByText('Call 555')).toBeHidden()
 })
 
 test('PayPal is connected and told where to send its news', async ({ page, service }) => {

@@ -10,6 +10,7 @@ import { createPanelHost } from './panelHost.ts'
 import { PANELS } from './registry.ts'
 import { SERVER_NAMES } from './serverNames.ts'
 import { openingsIn } from './startAddresses.ts'
+import { providerSignIn } from '../../lib/providerSignIn.ts'
 
 afterEach(() => {
   vi.useRealTimers()
@@ -85,20 +86,23 @@ test.each<[string, Role, object[]]>([
     'admin',
     [{ panel: 'market_intelligence', on: { initialLaunch: { kind: 'job', id: 3 } } }],
   ],
-  [
-    'openIntegrations=1&integration_warning=Sign in again',
-    'admin',
-    [
-      {
-        panel: 'integrations',
-        on: { initialStatus: { kind: 'warning', text: 'Sign in again' } },
-      },
-    ],
-  ],
 ])('%s for a %s', (address, role, openings) => {
   const { app } = createTestApp()
   app.account.setState({ role })
   expect(openingsIn(app, new URLSearchParams(address))).toEqual(openings)
+})
+
+test.each([
+  ['openIntegrations=1&integration_warning=Sign in again', 'warning', 'Sign in again'],
+  ['openProfile=1&integration_error=Call 555', 'error', 'Call 555'],
+])('%s is a notice of the app only after a sign-in of this tab', (address, kind, text) => {
+  const { app } = createTestApp()
+  const notice = () => openingsIn(app, new URLSearchParams(address))[0]?.on
+  expect(notice()).toMatchObject({ initialStatus: { kind: 'warning' } })
+  expect(JSON.stringify(notice())).not.toContain(text)
+  providerSignIn.begin()
+  expect(notice()).toMatchObject({ initialStatus: { kind, text } })
+  providerSignIn.end()
 })
 
 test('a registration says what its panel is called, and nothing else does', () => {

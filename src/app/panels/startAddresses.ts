@@ -1,4 +1,5 @@
 import type { StatusNotice } from '../../kit/panels/index.ts'
+import { providerSignIn } from '../../lib/providerSignIn.ts'
 import type { Role } from '../../lib/session.ts'
 import type { App } from '../state/app.ts'
 import { findCalled, MY_COMPANY, MY_PROJECTS, type Opening, type Place } from './places.ts'
@@ -100,9 +101,15 @@ function integrationNotice(query: URLSearchParams): StatusNotice | null {
   const kinds = { error: 'error', warning: 'warning', message: 'success' } as const
   for (const [name, kind] of Object.entries(kinds)) {
     const text = query.get(`integration_${name}`)
-    if (text) return { kind, text }
+    if (text) return providerSignIn.isUnderWay() ? { kind, text } : UNEXPECTED
   }
   return null
+}
+
+/** Somebody else may have written the address: their words would read as the app's own. */
+const UNEXPECTED: StatusNotice = {
+  kind: 'warning',
+  text: 'A sign-in at another service has ended. What is connected now stands here.',
 }
 
 const SETTINGS_TABS = ['persona', 'knowledge', 'appearance', 'import', 'clients']

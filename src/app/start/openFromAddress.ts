@@ -1,3 +1,4 @@
+import { providerSignIn } from '../../lib/providerSignIn.ts'
 import { openPlace } from '../panels/openPlace.ts'
 import { introductionIn, openingsIn, reviewIn } from '../panels/startAddresses.ts'
 import type { App } from '../state/app.ts'
@@ -13,6 +14,7 @@ export const openFromAddress: Step = (app) => {
     history.replaceState(history.state, '', location.pathname)
   // It stays in the address, so that a reload leads back to the review.
   else openReview(app, query)
+  providerSignIn.end()
 }
 
 function openPanels(app: App, query: URLSearchParams): boolean {

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { listen } from '../../lib/events.ts'
+import { providerSignIn } from '../../lib/providerSignIn.ts'
 import { nativeBridge } from '../../lib/session.ts'
 import { isSafeLinkHref } from '../../lib/urls.ts'
 
@@ -24,7 +25,10 @@ export function useProviderSignIn(onReturn: () => unknown): (address: string) =>
   return async (address) => {
     if (!isSafeLinkHref(address)) throw new Error('That link cannot be opened securely.')
     const bridge = nativeBridge()
-    if (!bridge) return window.location.assign(address)
+    if (!bridge) {
+      providerSignIn.begin()
+      return window.location.assign(address)
+    }
     pending.current = address
     try {
       await bridge.openWebsite(address)

@@ -89,6 +89,17 @@ test('the own company gives way to a choice, and never begins a form anew', asyn
   expect(other.store.getState().reports.form.businessType).toBe('Roofing')
 })
 
+test('what one user typed for a report is there after a reload, and for nobody else', () => {
+  const typedBy = (id: number) => {
+    vi.stubGlobal('window', { Quorvin: { user: { id } } })
+    return createMarket({ api }).store.getState().reports.form.address
+  }
+  vi.stubGlobal('window', { Quorvin: { user: { id: 1 } } })
+  createMarket({ api }).changeReport({ address: '4 Mill Lane' })
+  expect([typedBy(1), typedBy(2)]).toEqual(['4 Mill Lane', ''])
+  vi.unstubAllGlobals()
+})
+
 test('for another company a search begins elsewhere, and looks for the same', async () => {
   const market = createMarket({ api })
   market.setNearby('prospecting', { address: 'Oak Lane', goal: 'Slate roofs', types: ['school'] })

@@ -4,6 +4,7 @@ import type { Query } from '../../lib/http.ts'
 import { createLatest } from '../../lib/latest.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
+import { session } from '../../lib/session.ts'
 import { sessionStore } from '../../lib/storage.ts'
 import { NEW_COMPARISON, type StartForm } from './areas/areas.ts'
 import { createWorks } from './detail/work.ts'
@@ -174,8 +175,8 @@ export interface MarketState {
 
 const DISMISSED = 'qv:mi:dismissed'
 const MOST_DISMISSED = 100
-/** What is typed for a report outlives the panel. */
-const TYPED = 'qv:mi:report'
+/** What is typed for a report outlives the panel, and the next user of the tab never finds it. */
+const typedKey = () => `qv:mi:report:${session().user?.id}`
 
 const isKeyList = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every((key) => typeof key === 'string')
@@ -280,7 +281,10 @@ export function createMarket({
   const store = createStore<MarketState>(() => ({
     ...FIRST,
     dismissed: sessionStore.readJson(DISMISSED, isKeyList) ?? [],
-    reports: { ...FIRST.reports, form: sessionStore.readJson(TYPED, isReportForm) ?? NEW_REPORT },
+    reports: {
+      ...FIRST.reports,
+      form: sessionStore.readJson(typedKey(), isReportForm) ?? NEW_REPORT,
+    },
   }))
   const { getState: now, setState } = store
   const latest: Record<SlotName, ReturnType<typeof createLatest>> = {
@@ -304,7 +308,7 @@ export function createMarket({
 
   function changeForm(part: Partial<ReportForm>) {
     const form = { ...now().reports.form, ...part }
-    sessionStore.writeJson(TYPED, form)
+    sessionStore.writeJson(typedKey(), form)
     patchReports({ form })
   }
 
