@@ -24,16 +24,17 @@ const PAGES = {
 /** Its modules do nothing by themselves, so that a page loads only the pieces that it draws. */
 const KIT = /src\/kit\/(context|data|icons|motion|panels|ui)\/.*\.tsx?$/
 
-/** What several panels draw comes in one file, without what the first page has already. */
-const KIT_CHUNKS = [
-  { name: 'start', tags: ['$initial' as const], priority: 3 },
+/** What belongs together comes in one file: each request costs, in tests as for people. */
+const CHUNKS = [
+  { name: 'start', tags: ['$initial' as const], priority: 5 },
   // With all that it draws: as a handful of small files it would come half a second later.
-  { name: 'messages', test: /messages\/list\/VirtualMessages/, priority: 2 },
+  { name: 'messages', test: /messages\/list\/VirtualMessages/, priority: 4 },
+  // What several panels draw, without what the first page has already.
   {
     name: 'kit',
     test: /src\/kit\/(?!ui\/(markdown|intro))/,
     minShareCount: 2,
-    priority: 1,
+    priority: 3,
     includeDependenciesRecursively: false,
   },
   // One by one they would be a hundred requests.
@@ -41,8 +42,15 @@ const KIT_CHUNKS = [
     name: 'icons',
     test: /lucide-react/,
     minShareCount: 2,
-    priority: 1,
+    priority: 3,
     includeDependenciesRecursively: false,
+  },
+  // What every start brings soon after the first page.
+  { name: 'dashboard', test: /dashboard\/DashboardView/, priority: 2 },
+  {
+    name: 'soon',
+    test: /(later\/index|AnswerInProgress|FinishedAnswer|AddMenuPages|createVoiceEngine)\.tsx?$/,
+    priority: 1,
   },
 ]
 
@@ -75,7 +83,7 @@ export default defineConfig(({ mode }) => {
       rolldownOptions: {
         input: page.html,
         treeshake: { moduleSideEffects: [{ test: KIT, sideEffects: false }] },
-        output: { codeSplitting: { groups: KIT_CHUNKS }, assetFileNames },
+        output: { codeSplitting: { groups: CHUNKS }, assetFileNames },
       },
     },
     // The limit is for slow and busy machines.
