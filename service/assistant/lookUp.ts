@@ -64,19 +64,24 @@ export function topicsIn(sentence: string, panel?: string): Topic[] {
   const own = sentence.replaceAll(/“[^” ]+ [^”]+”/g, '“”')
   const isSaid = hearer(own)
   // "Plan a campaign" is about no plan.
-  const words = own.replace(/\bplan (?=(?:an?|my|our|the) )/gi, '')
+  const words = own.replace(/\bplan (?=(?:an?|my|our|the|newsletter) )/gi, '')
   const fromService = TOPICS.filter(({ from = [] }) => from.some(isSaid))
   const others = TOPICS.filter((it) => !it.isOutside && !fromService.includes(it))
-  const heardAmong = (topics: readonly Topic[]) =>
+  const heardAmong = (topics: readonly Topic[], said = words) =>
     topics
       .flatMap((topic) => {
-        const heard = topic.hears.exec(words)
+        const heard = topic.hears.exec(said)
         return heard ? { topic, at: heard.index, length: heard[0].length } : []
       })
       // "Website chats" says more than "website".
       .toSorted((a, b) => a.at - b.at || b.length - a.length)
       .map(({ topic }) => topic)
-  const meant = heardAmong(fromService)
+  // Those of Zoho People aren't meant by its name.
+  const names = fromService.flatMap(({ from: [name] = [] }) => name ?? [])
+  const meant = heardAmong(
+    fromService,
+    names.reduce((text, name) => text.replace(name, ''), words),
+  )
   const found = [...(meant.length > 0 ? meant : fromService), ...heardAmong(others)]
   // Beside the Trello panel, "cards" are those of Trello.
   return found.length > 0 ? found : heardAmong(TOPICS.filter((it) => isShown(it, panel)))
@@ -182,14 +187,18 @@ function makeOne(turn: Turn, kind: Topic, request: Request, about?: Entry): Answ
       kind.make ? kind.make(it, capitalized(words), told) : null,
     ) ?? list(later, kind, told)
   if (title && asks.length === 0) return make(turn, title)
-  return askFirst(asks.length > 0 ? asks : ['what should it be about'], (later, words) =>
-    make(later, title ? `${title}: ${words}` : topicOf(words, asks), {
+  return askFirst(asks.length > 0 ? asks : ['what should it be about'], (later, words) => {
+    const subject = LABELLED.exec(later.text)?.[1]?.trim()
+    return make(later, subject ?? (title ? `${title}: ${words}` : topicOf(words, asks)), {
       ...request,
       sentence: `${request.sentence} ${words}`,
       told: words,
-    }),
-  )
+    })
+  })
 }
+
+/** "Subject: Is your roof ready?" */
+const LABELLED = /^(?:subject|title|topic): *(.+)$/im
 
 /** Who answers each question gives the topic in its place. */
 function topicOf(words: string, asks: readonly string[]): string {
@@ -199,7 +208,8 @@ function topicOf(words: string, asks: readonly string[]): string {
 }
 
 /** "For my business" doesn't say what it is about. */
-const VAGUE = /^(?:this|that|these|it|me|us|(?:one of )?my (?:business|company|connected .*))\b/i
+const VAGUE =
+  /^(?:this|that|these|it|me|us|(?:one of )?my (?:business|company|(?:connected|selected) .*)|the selected .*)\b/i
 
 const isText = (wish: string) =>
   /\b(?:write|draft|prepare)\b/i.test(wish) &&

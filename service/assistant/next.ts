@@ -70,7 +70,8 @@ export function goOn(turn: Turn, sentence: string): Answer | null {
     return rewrite(turn, open, sentence)
   // "Pause the first one" is said of the list above.
   if (withChoice(turn, sentence) !== sentence) return null
-  const isReply = reply && !turn.text.includes('?') && !REQUEST.test(sentence)
+  // "Subject: Is your roof ready?" asks nothing.
+  const isReply = reply && !/^[^:]*\?/.test(turn.text) && !REQUEST.test(sentence)
   // What is attached is meant before what stands above.
   const isAbove = turn.files.length === 0
   const done = (isReply ? reply(turn, sentence) : null) ?? (isAbove && told?.(turn, sentence))
@@ -102,6 +103,9 @@ const AGREED = /^(?:yes|yep|yeah|sure|ok|okay)[,.!]? /i
 
 const NO =
   /^(?:no|nope|never mind|not now|cancel|cancel it|leave it|(?:no,? )?don[’']?t)(?:,? thanks?(?: you)?)?$/i
+
+/** Ends a row of questions. */
+export const ENOUGH = /^(?:stop|quit|end|enough|that(?: is|[’']s) (?:all|it|enough)|no more)\b/i
 
 /** Begins something new, whatever was asked before. */
 const REQUEST = new RegExp(
@@ -151,7 +155,8 @@ function rewrite(turn: Turn, open: Next, wish: string): Answer {
       next: open,
     }
   keep?.(turn, text)
-  const answer = drafted('I have changed it:', text, keep)
+  const changed = drafted('I have changed it:', text, keep)
+  const answer = { ...changed, next: { ...open, ...changed.next } }
   const { yes, question } = open
   return yes && question ? offer(answer, question, yes) : answer
 }

@@ -6,6 +6,7 @@ import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { spanOf } from '../../assistant/spans.ts'
 import { actOn, tell } from '../../assistant/tell.ts'
+import { capitalized, quotedIn } from '../../assistant/words.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import type { World } from '../../world/world.ts'
 import { TOPICS } from '../publishing/plans.ts'
@@ -24,6 +25,8 @@ const planned = (world: World) =>
 const monthOf = (date: string) =>
   new Date(`${date.slice(0, 10)}T12:00`).toLocaleString('en-US', { month: 'long' }).toLowerCase()
 
+const MONTH =
+  'january|february|march|april|may|june|july|august|september|october|november|december'
 const COUNTS = ['one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight', 'nine', 'ten']
 
 const skills: Skill[] = [
@@ -43,8 +46,10 @@ const skills: Skill[] = [
   },
   {
     example: 'Generate the February post now',
-    hears:
-      /^(?:show(?: me)?|read|change|approve|generate|write|publish) the (january|february|march|april|may|june|july|august|september|october|november|december) (?:blog )?post\b/i,
+    hears: new RegExp(
+      `^(?:show(?: me)?|read|change|approve|generate|write|publish) the (${MONTH}) (?:blog )?post\\b`,
+      'i',
+    ),
     answer(turn, month = '') {
       const request = readRequest(turn.text)
       const posts = planned(turn.world).filter(
@@ -74,6 +79,22 @@ const skills: Skill[] = [
 ]
 export default skills
 
+/** Each looks at the subject from another side. */
+function topicAbout(subjects: readonly string[], place: number): string {
+  const subject = subjects[place % subjects.length]
+  if (!subject) return TOPICS[place % TOPICS.length] ?? ''
+  return capitalized(SIDES[place % SIDES.length]?.replace('…', subject) ?? subject)
+}
+
+const SIDES = [
+  '…: what to look for',
+  'Five questions that people ask about …',
+  '…: what it costs, and what it saves',
+  'What our crew has learned about …',
+  '…: the mistakes that we see most',
+  '…: when to call somebody',
+]
+
 /** One a month, or all of them in the weeks to come. */
 function planPosts(turn: Turn, number = '', months = '', about = '') {
   const count = Math.min(12, Number(number) || COUNTS.indexOf(number.toLowerCase()) + 1)
@@ -84,13 +105,15 @@ function planPosts(turn: Turn, number = '', months = '', about = '') {
   const month = spanOf(`in ${about}`)
   const begin = month && month.from > dateFromNow(0) ? month.from : dateFromNow(7)
   const step = months ? 30 : 7
-  const keywords =
-    [...about.matchAll(/[“"]([^”"]+)[”"]/g)].map(([, word]) => word).join(', ') || about
+  const quoted = quotedIn(about)
+  // "For February" names no subject.
+  const isTime = new RegExp(`^(?:next month|${MONTH})?$`, 'i').test(about)
+  const subjects = quoted.length > 0 ? quoted : isTime ? [] : [about]
   const made = Array.from({ length: count }, (_, place) =>
     posts.add({
       site_id: site.id,
-      topic: TOPICS[place % TOPICS.length] ?? about,
-      keywords,
+      topic: topicAbout(subjects, place),
+      keywords: subjects.join(', ') || about,
       scheduled_date: addDaysToIsoDate(begin, place * step),
     }),
   )

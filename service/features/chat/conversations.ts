@@ -131,7 +131,7 @@ export default function conversations(world: World): Conversations {
       return stored
     },
     exchange(answerId) {
-      for (const thread of threads.all()) {
+      for (const thread of threads.all().filter(mayRead)) {
         const stored = shared.messages(thread.id)
         const place = stored.findIndex(({ id, role }) => id === answerId && role === 'assistant')
         const question = stored.slice(0, Math.max(0, place)).findLast(({ role }) => role === 'user')

@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest'
+import { say } from '../../assistant/say.ts'
 import { makeFile } from '../../company/makeFile.ts'
 import { ask } from '../../world/ask.ts'
 import { createWorld, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
 import catalogImport from './catalogImport.ts'
 import companies from './companies.ts'
+import companyTemplates from './documentTemplates.ts'
 
 test.each([
   ['prices.xlsx', 'Item,Price\nRidge vent,"$1,250.00"\nDrip edge,€4.20'],
@@ -69,4 +71,39 @@ test('a file that can’t be taken over leaves the price book as it was', async 
   const answer = await bringIn(world, company?.id, 'name,price\nDrip edge,4\n,16', 'replace')
   expect(answer.status).toBe(422)
   expect(products.all()).toEqual(before)
+})
+
+test('a template that is built from a document has its words', async () => {
+  const world = createWorld([companyTemplates])
+  const text =
+    'Terms of work\nWe begin at eight, and leave the yard clean.\nPayment\nWithin 14 days.'
+  const { id } = world.use(files).add({ content: makeFile('terms.docx', text) })
+  const [company] = world.use(companies).companies.all()
+  const body = new FormData()
+  body.set('file_id', String(id))
+  const headers = { 'X-CSRF-TOKEN': world.csrfToken }
+  const url = `http://local/api/companies/${company?.id}/document-templates/import`
+  const answer = await world.answer(new Request(url, { method: 'POST', headers, body }))
+  const { template } = (await answer.json()) as { template: { blocks: object[] } }
+  expect(template.blocks).toMatchObject([
+    { config: { design_import: { mode: 'text' } } },
+    {},
+    {},
+    { title: 'Terms of work', body: 'We begin at eight, and leave the yard clean.' },
+    { title: 'Payment', body: 'Within 14 days.' },
+    { block_type: 'signature' },
+  ])
+})
+
+test.each([
+  ['Add a product: copper gutter, $1,250', 'products', { name: 'Copper gutter', price: 1250 }],
+  ['Add a service: copper roof, from $12,500.50', 'services', { price_min: 12_500.5 }],
+] as const)('“%s” has its whole price', (text, table, expected) => {
+  const world = createWorld([])
+  say(world, text)
+  const [last] = world
+    .use(companies)
+    [table].all()
+    .toSorted((a, b) => b.id - a.id)
+  expect(last).toMatchObject(expected)
 })

@@ -1,12 +1,15 @@
 import { capitalized } from '../../assistant/words.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
+import { ENOUGH } from '../../assistant/next.ts'
 import { readRequest } from '../../assistant/request.ts'
 import { spanOf } from '../../assistant/spans.ts'
 import { list } from '../../assistant/tell.ts'
 import { JOBS } from '../../company/company.ts'
 import { dateFromNow } from '../../company/dates.ts'
+import { sumIn } from '../../company/numbers.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import { formatMoney } from '../../../src/lib/money.ts'
 import { titleCaseKey } from '../../../src/lib/text.ts'
 import companies, { type Company } from './companies.ts'
 import { PROFILE, QUOTES } from './topics.ts'
@@ -15,14 +18,14 @@ const skills: Skill[] = [
   {
     example: 'Add a product: ridge vent, $48',
     hears:
-      /^(?:add|create|new)(?: an?| another)?(?: new)? product\b[:,]? (.+?)(?:,| for| at)? \$ ?(\d+(?:\.\d+)?)(?: (?:a|per|an) (\w+))?$/i,
+      /^(?:add|create|new)(?: an?| another)?(?: new)? product\b[:,]? (.+?)(?:,| for| at)? \$ ?([\d.,]*\d)(?: (?:a|per|an) (\w+))?$/i,
     answer({ world }, name = '', price = '', unit = '') {
       const product = world
         .use(companies)
-        .products.add({ name: capitalized(name), price: Number(price), unit })
+        .products.add({ name: capitalized(name), price: sumIn(price), unit })
       return {
         steps: ['Adding a product…'],
-        text: `“${product.name}” is in your price book for $${product.price}.`,
+        text: `“${product.name}” is in your price book for ${formatMoney(product.price)}.`,
         events: [changed('companies', product.id)],
       }
     },
@@ -30,33 +33,33 @@ const skills: Skill[] = [
   {
     example: 'Add a service: moss removal, from $240',
     hears:
-      /^(?:add|create|new)(?: an?| another)?(?: new)? service\b[:,]? (.+?)(?:,? (from|for|at)? ?\$ ?(\d+(?:\.\d+)?)(?: (?:a|per|an) (\w+))?)?$/i,
+      /^(?:add|create|new)(?: an?| another)?(?: new)? service\b[:,]? (.+?)(?:,? (from|for|at)? ?\$ ?([\d.,]*\d)(?: (?:a|per|an) (\w+))?)?$/i,
     answer({ world }, name = '', from = '', price = '', unit = '') {
       const service = world.use(companies).services.add({
         name: capitalized(name),
-        ...(price && { price_min: Number(price), price_type: from === 'from' ? 'range' : 'fixed' }),
+        ...(price && { price_min: sumIn(price), price_type: from === 'from' ? 'range' : 'fixed' }),
         unit: unit || 'job',
       })
       return {
         steps: ['Adding a service…'],
-        text: `“${service.name}” is among the services that you offer${price && `, ${from} $${price}`}.`,
+        text: `“${service.name}” is among the services that you offer${price && `, ${from || 'for'} ${formatMoney(sumIn(price))}`}.`,
         events: [changed('companies', service.id)],
       }
     },
   },
   {
     hears:
-      /^(?:add|put) (.+) (?:to|on|into) (?:my|our|the) price (?:list|book)(?: (?:for|at) \$ ?(\d+(?:\.\d+)?))?$/i,
+      /^(?:add|put) (.+) (?:to|on|into) (?:my|our|the) price (?:list|book)(?: (?:for|at) \$ ?([\d.,]*\d))?$/i,
     answer({ world }, words = '', price = '') {
       const { services } = world.use(companies)
       const isMeant = ({ name }: { name: string }) => name.toLowerCase() === words.toLowerCase()
       const known = services.all().find(isMeant)
-      const costs = price ? { price_min: Number(price), price_type: 'fixed' as const } : {}
+      const costs = price ? { price_min: sumIn(price), price_type: 'fixed' as const } : {}
       const { id, name } = known
         ? services.change(known.id, costs)
         : services.add({ name: capitalized(words), ...costs })
       return {
-        text: `“${name}” is among the services that you offer${price && `, for $${price}`}.`,
+        text: `“${name}” is among the services that you offer${price && `, for ${formatMoney(sumIn(price))}`}.`,
         events: [changed('companies', id)],
       }
     },
@@ -128,6 +131,7 @@ function askNext(turn: Turn, begin = '', skipped: readonly string[] = []): Answe
     text: `${begin}What should your profile say under **${name}**? “Skip” leads to the next question.`,
     next: {
       reply(later, words) {
+        if (ENOUGH.test(words)) return { text: 'All right. What you have told me is saved.' }
         if (/^skip\b/i.test(words)) return askNext(later, '', [...skipped, missing])
         table.change(own.id, { [missing]: later.text.trim() } satisfies Partial<Company>)
         const answer = askNext(later, `${name} is saved. `, skipped)

@@ -12,6 +12,7 @@ import {
 } from '../../../src/panels/companies/documents/vocabulary.ts'
 import { CUSTOMERS } from '../../company/company.ts'
 import { LOGO_PICTURE } from '../../company/photo.ts'
+import { readText } from '../../company/readText.ts'
 import { isFound } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import fonts from '../creatives/fonts.ts'
@@ -22,7 +23,14 @@ import people from '../users/people.ts'
 import companies from './companies.ts'
 import companyClauses from './documentClauses.ts'
 import { documentHtml } from './documentHtml.ts'
-import { blankSections, FONTS, section, starterSections, TEMPLATES } from './documentSample.ts'
+import {
+  blankSections,
+  FONTS,
+  section,
+  starterSections,
+  TEMPLATES,
+  type Section,
+} from './documentSample.ts'
 import companyDocuments, { prepareFor } from './documents.ts'
 
 interface Template {
@@ -159,16 +167,25 @@ export default function companyTemplates(world: World) {
     const { name } = source.content
     if (!/\.(pdf|docx?)$/i.test(name))
       throw refuse(422, { error: 'Only PDF and Word documents can become templates.' })
-    const isPdf = /\.pdf$/i.test(name)
-    const blocks = withIds(structuredClone(starterSections('estimate')))
+    const sections = sectionsIn(await readText(source.content))
+    const starter = starterSections('estimate')
+    const blocks = withIds(
+      structuredClone(
+        sections.length > 0 ? [...starter.slice(0, 3), ...sections, ...starter.slice(-1)] : starter,
+      ),
+    )
     const letterhead = blocks[0]!
     letterhead.config = {
       ...letterhead.config,
       design_import: {
         source_file_id: source.id,
-        mode: isPdf ? 'pdf_visual' : 'word_formatting',
-        pages: isPdf ? [1] : [],
-        limitations: ['Fonts that are not installed were replaced by similar ones.'],
+        mode: 'text',
+        pages: [],
+        limitations: [
+          sections.length > 0
+            ? 'Only its words were taken over. Pictures, colors and tables are yours to add.'
+            : 'No text could be read in it, so only its name was taken over.',
+        ],
       },
     }
     return answer(
@@ -377,6 +394,20 @@ export default function companyTemplates(world: World) {
     ),
   }))
   return { templates, generate, withDesign, answer }
+}
+
+/** A text in parts: each begins with a short line that has others below. */
+function sectionsIn(text: string): Section[] {
+  const lines = text.split(/[\n\f]+/).flatMap((line) => line.trim() || [])
+  const isHeading = (line = '') => /^\p{L}.{0,58}[\p{L}\d)]$/u.test(line)
+  const parts: { title: string | null; lines: string[] }[] = []
+  lines.forEach((line, at) => {
+    const next = lines[at + 1]
+    if (next && isHeading(line) && !isHeading(next)) parts.push({ title: line, lines: [] })
+    else if (parts.length > 0) parts.at(-1)?.lines.push(line)
+    else parts.push({ title: null, lines: [line] })
+  })
+  return parts.map((part) => section('section', part.title, part.lines.join('\n')))
 }
 
 const addressOf = (email: string | null) =>

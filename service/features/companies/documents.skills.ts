@@ -12,7 +12,7 @@ const skills: Skill[] = [
   {
     example: 'Make an estimate for Joan Milton',
     hears:
-      /^(?:make|create|write|draft|prepare|use our)(?: me)?(?: an?| another)?(?: \w+)? (estimate|quote|proposal|invoice|contract)(?: document| as an? \w+)? for (.+?)(?:(?::| for) (.+))?$/i,
+      /^(?:help me )?(?:make|create|write|draft|prepare|use our)(?: me)?(?: an?| another)?(?: [\w-]+)? (estimate|quote|proposal|invoice|contract)(?: document| as an? \w+| in chat)? for (.+?)(?:(?::| for) (.+))?$/i,
     answer(turn, type = '', name = '', about = '') {
       // "For $8,500" is for nobody yet.
       if (!/^\$/.test(name)) return write(turn, type, name, about)

@@ -19,7 +19,15 @@ export function drawPage(page: DesignPage, pictures: Pictures): string {
     createElement(CreativeCardArt, { page: { ...page, elements } }),
   )
   const size = `width="${page.width}" height="${page.height}"`
-  return drawn.replace('<svg', `<svg xmlns="http://www.w3.org/2000/svg" ${size}`)
+  return (
+    drawn
+      .replace('<svg', `<svg xmlns="http://www.w3.org/2000/svg" ${size}`)
+      // Servers have few fonts: these are as wide as the app's, and those that would be taken wider.
+      .replaceAll(/(&quot;[^&]*&quot;), sans-serif/g, (known: string, name: string) => {
+        const kind = /georgia|times|serif/i.test(name) ? 'Serif' : 'Sans'
+        return known.replace('sans-serif', `DejaVu ${kind} Condensed, sans-serif`)
+      })
+  )
 }
 
 /** Nothing is measured here, and a picture within a picture loads nothing: it brings both. */
@@ -29,10 +37,26 @@ function complete(element: DesignElement, pictures: Pictures): DesignElement {
   return image ? { ...element, image } : element
 }
 
-const guessWidth: Ruler =
-  ({ font_size = 24 }) =>
-  (text) =>
-    text.length * font_size * 0.53
+const guessWidth: Ruler = ({ font_size = 24, bold, letter_spacing = 0 }) => {
+  const size = bold ? font_size * 1.07 : font_size
+  return (text) =>
+    Array.from(text).reduce((sum, letter) => sum + widthOf(letter) * size + letter_spacing, 0)
+}
+
+/** How wide the usual letters are, in parts of their height. */
+const WIDTHS: readonly [letters: string, width: number][] = [
+  ["ijl'", 0.22],
+  [' !,./:;I[]\\ft|', 0.28],
+  ['()-"`r{}', 0.34],
+  ['Jcksvxyz', 0.5],
+  ['ABEFKPSTVXYZ&', 0.66],
+  ['CDHNRUw', 0.72],
+  ['GOQ', 0.78],
+  ['mM', 0.83],
+  ['W@%', 0.95],
+]
+const widthOf = (letter: string) =>
+  WIDTHS.find(([letters]) => letters.includes(letter))?.[1] ?? 0.56
 
 /** Few programs that draw SVG know WebP within it. One that can't be read fills its box. */
 export async function readPicture(file: File): Promise<ElementImage> {

@@ -111,7 +111,7 @@ const drawings = ({ house, logo }: SamplePictures): Drawing[] => [
     },
     elements: [
       rect('Edge', [0, 0, 12, 192], AMBER),
-      text('Name', [32, 34, 190, 30], 'Maya Lindqvist', NAVY, {
+      text('Name', [32, 34, 280, 30], 'Maya Lindqvist', NAVY, {
         font: 'Georgia',
         font_size: 24,
         bold: true,
@@ -120,7 +120,7 @@ const drawings = ({ house, logo }: SamplePictures): Drawing[] => [
         font_size: 14,
         line_height: 1.5,
       }),
-      picture('Logo', [226, 28, 84, 42], logo, { image_fit: 'contain' }),
+      picture('Logo', [226, 112, 84, 42], logo, { image_fit: 'contain' }),
     ],
   },
 ]

@@ -16,6 +16,8 @@ import files from '../files/files.ts'
 import designs from './designs.ts'
 import { rect, text } from './sampleDesigns.ts'
 
+const KIND = 'flyer|poster|yard sign|business card|logo|menu|invitation|brochure|social post'
+
 const skills: Skill[] = [
   {
     // As Creatives asks for it, with the format that was chosen there.
@@ -26,8 +28,10 @@ const skills: Skill[] = [
   },
   {
     example: 'Design a flyer for our spring roof check',
-    hears:
-      /^(?:(?:design|make|create)(?: me)? |(?:i need )?(?=an? \w+(?: \w+)? (?:for|about)\b))an? (?:new )?(flyer|poster|yard sign|business card|logo|menu|invitation|brochure|social post)(?: for| about| with)? (.+[^?])$/i,
+    hears: new RegExp(
+      `^(?:(?:design|make|create)(?: me)? |(?:i need )?(?=an? \\w+(?: \\w+)? (?:for|about)\\b))an? (?:new )?(${KIND})(?: for| about| with)? (.+[^?])$`,
+      'i',
+    ),
     answer: ({ world }, kind = '', subject = '') => designFor(world, subject, kind),
   },
   {
@@ -114,6 +118,12 @@ const [NAVY, AMBER, PAPER] = ['#16324f', '#f5a623', '#f7f4ee']
 const PHONE = '(555) 010-0100'
 const LONGEST_HEADLINE = 60
 
+/** "A flyer for …" is no headline. */
+const ORDER = new RegExp(
+  `^(?:an? )?(?:new )?(?:${KIND})(?: (?:for|about|with|that says)\\b|:) ?`,
+  'i',
+)
+
 /** The headline ends where the brief has its first comma, or between two words; the rest follows. */
 function drawDesign(
   brief: string,
@@ -124,7 +134,8 @@ function drawDesign(
   const words = capitalized(
     brief
       .trim()
-      .replace(/\bour phone number\b/i, `call ${PHONE}`)
+      .replace(/\b(?:with )?our phone number\b/i, `call ${PHONE}`)
+      .replace(ORDER, '')
       .replace(/^(?:an?|our|the) /i, ''),
   )
   const [, title = words, rest = ''] =

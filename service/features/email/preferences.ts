@@ -282,6 +282,7 @@ export default function emailPreferences(world: World) {
   }
   return {
     rules,
+    watches,
     decide,
     /** As a new review of this inbox lists it. */
     sort(letter: Letter, inbox: string) {

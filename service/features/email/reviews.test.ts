@@ -1,4 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
+import { say } from '../../assistant/say.ts'
+import { dateFromNow } from '../../company/dates.ts'
 import { ask } from '../../world/ask.ts'
 import { createWorld, type World } from '../../world/world.ts'
 import integrations from '../integrations/integrations.ts'
@@ -102,4 +104,17 @@ test('only a check for the same mail in the same place gets the one at work', as
   expect(await check(asked)).toBe(first)
   expect(await check({ ...asked, folders: ['Archive'] })).not.toBe(first)
   expect(await check({ ...asked, read_state: 'all' })).not.toBe(first)
+})
+
+test('what the panel gives as an example becomes a watch until tonight', async () => {
+  say(world, 'Watch for Apple’s email about our app review today.')
+  const { body } = await ask(world, 'GET /api/email-preferences')
+  const [watch] = (body['priority_watches'] as { display_name: string }[]).filter(
+    ({ display_name }) => display_name === 'Apple',
+  )
+  const watch_options = {
+    topic: 'Apple: our app review',
+    expires_at: new Date(`${dateFromNow(0)}T23:59`).toISOString(),
+  }
+  expect(watch).toMatchObject({ email_enabled: true, targets: [{ metadata: { watch_options } }] })
 })

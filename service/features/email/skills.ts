@@ -1,4 +1,5 @@
 import { plural } from '../../../src/lib/text.ts'
+import { formatDay } from '../../../src/lib/time.ts'
 import { openPanel } from '../../assistant/events.ts'
 import { isAboutOutside } from '../../assistant/lookUp.ts'
 import { readRequest } from '../../assistant/request.ts'
@@ -47,6 +48,35 @@ const skills: Skill[] = [
       return {
         steps: ['Switching on your Email Assistant…'],
         text: `I answer your mail for the next ${plural(numberOf(count), unit).replace(/^1 /, '')}, and copy you on every answer.`,
+      }
+    },
+  },
+  {
+    example: 'Watch for Joan’s email about the permit today',
+    hears:
+      /^watch (?:out )?for (?:an? |any |the )?(?:(.+?)[’']s )?e?mails?(?: from (.+?))?(?: about (.+?))?(?: (?:today|until .+))?$/i,
+    answer(turn, owner = '', from = '', about = '') {
+      const who = owner || from
+      const name = who || capitalized(about)
+      if (!name) return null
+      const sender = who && (senderCalled(who)?.from_email ?? contactCalled(turn, who)?.email)
+      const days = spanOf(turn.text)
+      turn.world.use(emailPreferences).watches.add({
+        display_name: name,
+        email_enabled: true,
+        phone_enabled: false,
+        source_type: 'manual',
+        targets: sender ? [{ target_type: 'exact_email', target_value: sender }] : [],
+        watch_options: {
+          topic: [!sender && who, about].filter(Boolean).join(': '),
+          expires_at: days && new Date(`${days.to}T23:59`).toISOString(),
+          all_accounts: true,
+        },
+      })
+      const what = [who && `from ${who}`, about && `about ${about}`].filter(Boolean).join(' ')
+      return {
+        text: `I watch for emails ${what}${days ? `, until the end of ${formatDay(days.to)}` : ''}, and tell you when one comes. The watch is in your profile, under Email Preferences.`,
+        events: [openPanel(turn, 'profile')],
       }
     },
   },

@@ -27,6 +27,11 @@ Your own projects take its place once you connect Procore under Integrations. Th
     answer: (turn, channel = '', text = '') => postTo(turn, channel, text),
   },
   {
+    hears:
+      /^(?:post|write|say|send) (?:in|to) (?:the )?(?:slack )?(?:channel )?#([\w-]+)(?: on slack)?: ?(.+)$/i,
+    answer: (turn, channel = '', text = '') => postTo(turn, channel, text),
+  },
+  {
     hears: /^(?:tell|ask) (.+?) on slack (?:that )?(.+)$/i,
     answer: (turn, person = '', text = '') => postTo(turn, person, text),
   },

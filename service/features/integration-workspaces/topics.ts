@@ -70,7 +70,7 @@ function topicOf(provider: string, source: OutsideSource, kind: string): Topic {
   return {
     called: name.toLowerCase().endsWith(kind) ? name : `${name} ${CALLED[kind] ?? kind}`,
     hears: new RegExp(`\\b${wordFor(kind)}\\b`, 'i'),
-    from: [name, ...(OTHER_WORDS[`${provider} ${kind}`] ?? [])],
+    from: [name, `${provider} workspace`, ...(OTHER_WORDS[`${provider} ${kind}`] ?? [])],
     isOutside: true,
     states: [...statusesIn(records).filter((it) => !/^(?:open|active)$/i.test(it)), ...STATES],
     panel: `${provider}_workspace`,
@@ -87,13 +87,23 @@ function topicOf(provider: string, source: OutsideSource, kind: string): Topic {
     make(turn, words, { sentence, span }) {
       if (kind === 'leave') return requestLeave(turn, provider, span ?? daysOf(words))
       const title = words.replace(new RegExp(`,? (?:in|on|to) ${name}.*`, 'i'), '')
-      return propose(turn, provider, `This would be new among the ${name} ${kind}: **${title}**`, {
+      const list = listFor(source, records, sentence)
+      const place = list ? `, in “${list.name}”` : ''
+      const what = `This would be new among the ${name} ${kind}${place}: **${title}**`
+      return propose(turn, provider, what, {
         action: says(sentence, 'folder') ? 'folder' : 'create',
         scope: records[0]?.in ?? kind,
-        arguments: { name: title },
+        arguments: { name: title, ...(list && { list_id: list.id }) },
       })
     },
   }
+}
+
+/** Cards stand in lists: in the one that is named, else in the first. */
+function listFor({ facts }: OutsideSource, records: readonly OutsideRecord[], sentence: string) {
+  const lists = (facts?.['groups'] ?? []) as { id: string; name: string }[]
+  if (!records.some((it) => it['list_id'])) return undefined
+  return lists.find(({ name }) => says(sentence, name)) ?? lists[0]
 }
 
 function requestLeave(turn: Turn, provider: string, span: Span | null): Answer {

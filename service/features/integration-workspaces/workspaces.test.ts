@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { say } from '../../assistant/say.ts'
 import { createWorld } from '../../world/world.ts'
 import workspaces from './workspaces.ts'
 
@@ -45,4 +46,14 @@ test('a completed task is opened again, and its view is read anew', () => {
   complete(false)
   const [task] = workspace('jobnimbus').listed('tasks')
   expect(task).toMatchObject({ status: 'Open', completed: false })
+})
+
+test.each([
+  ['Post to #jobs: We start at seven.', /would go to #jobs:\n\n> We start at seven/],
+  ['Create a Trello card: Sweep the yard', /cards, in “Next”: \*\*Sweep the yard/],
+  ['Read my saved Teams workspace using scope teams.', /^Microsoft Teams isn’t connected/],
+  ['Read my saved Monday workspace using scope boards.', /^Monday\.com isn’t connected/],
+  ['Read my saved Zoho People leave view in this personal chat.', /^There are 2 .+ absences/],
+])('“%s” means the service that it names', (text, answer) => {
+  expect(say(createWorld([workspaces]), text)).toMatch(answer)
 })

@@ -84,7 +84,19 @@ export default function connections(world: World) {
 
   for (const path of ['/settings/integrations/:key/connect', '/integrations/:key/connect'] as const)
     world.on(`GET ${path}`, (call) => signInPage(keyIn(call), call))
-  world.on('GET /settings/integrations/gmail/imap', (call) => signInPage('gmail', call))
+  world.on('GET /settings/integrations/gmail/imap', (call) =>
+    signInPage('gmail', call, () => {
+      // An account whose mail was closed is no further one.
+      const isClosed = mailboxes
+        .all()
+        .some(
+          ({ provider, capabilities }) => provider === 'gmail' && !capabilities.includes('email'),
+        )
+      const query = new URLSearchParams(call.query)
+      if (isClosed) query.delete('add_account')
+      connect('gmail', query)
+    }),
+  )
   world.on('GET /auth/upwork', (call) => signInPage('upwork', call))
   world.on('GET /settings/integrations/microsoft/contacts-connect', (call) =>
     signInPage('outlook_email', call, () =>

@@ -86,6 +86,18 @@ test('Gmail and Google Drive end alone', async () => {
   expect(body['connections']).toHaveLength(4)
 })
 
+test('Gmail that is set up again is the account that it was', async () => {
+  const { mailboxes } = world.use(integrations)
+  const count = mailboxes.all().length
+  const own = mailboxes.all().filter(({ provider }) => provider === 'gmail')
+  const setUp = () => visit('/settings/integrations/gmail/imap?add_account=1&answer=allow')
+  await ask(world, 'GET /settings/integrations/gmail/disconnect')
+  for (let at = 0; at < own.length; at++) await setUp()
+  expect([statusOf('gmail'), mailboxes.all().length]).toEqual(['connected', count])
+  await setUp()
+  expect(mailboxes.all()).toHaveLength(count + 1)
+})
+
 test('JobNimbus is disconnected after a second question, asked once', async () => {
   const disconnect = (body: object) => ask(world, 'POST /integrations/jobnimbus/disconnect', body)
   const { body } = await disconnect({ confirmed: false, thread_id: null })

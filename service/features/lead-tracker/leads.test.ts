@@ -3,6 +3,7 @@ import { PEOPLE } from '../../company/company.ts'
 import { ask } from '../../world/ask.ts'
 import { say } from '../../assistant/say.ts'
 import { createWorld } from '../../world/world.ts'
+import integrations from '../integrations/integrations.ts'
 import leadTracker, { type Lead } from './leads.ts'
 
 const [maya, tom] = PEOPLE
@@ -53,4 +54,26 @@ test('a lead goes to an outside CRM after a yes, and only once', () => {
   ])
   expect(leads.get(barn.id).sources).toEqual([])
   expect(say(world, `Send lead ${shed.id} to JobNimbus`)).toContain('is in JobNimbus already')
+})
+
+test('a CRM that becomes a source brings its leads, once', async () => {
+  const world = createWorld([leadTracker])
+  const { leads } = world.use(leadTracker)
+  const key = 'hubspot:main'
+  world.use(integrations).changeService('hubspot', { connection_status: 'connected' })
+  const from = () => leads.all().filter(({ source }) => source === 'crm')
+  const count = from().length
+  const choose = async (pull_connections: string[]) => {
+    const { preferences } = (await ask(world, 'GET /api/lead-tracker')).body as {
+      preferences: { revision: number; settings: object }
+    }
+    const settings = { ...preferences.settings, pull_connections }
+    const expected_revision = preferences.revision
+    await ask(world, 'POST /api/lead-tracker/mutate', {
+      ...{ action: 'settings', settings, expected_revision },
+    })
+  }
+  for (const keys of [[key], [], [key]]) await choose(keys)
+  expect(from()).toHaveLength(count + 1)
+  expect(from()[0]?.sources).toMatchObject([{ connection_key: key }])
 })

@@ -8,7 +8,7 @@ import contacts, { nameOf } from '../contacts/contacts.ts'
 import dashboard from '../home/dashboard.ts'
 import integrations from '../integrations/integrations.ts'
 import people from '../users/people.ts'
-import { LEADS } from './sample.ts'
+import { LEADS, OUTSIDE_LEADS } from './sample.ts'
 
 export interface Lead {
   id: number
@@ -214,7 +214,24 @@ export default function leadTracker(world: World) {
       throw refuse(422, 'Choose between 1 and 365 days without activity.')
     const saved = { revision: known.revision + 1, settings }
     preferences.set(facts.user.id, saved)
-    return { success: true, message: 'Preferences saved.', lead: saved }
+    const brought = settings.pull_connections
+      .filter((key) => !known.settings.pull_connections.includes(key))
+      .flatMap(bringIn)
+    return {
+      success: true,
+      message: 'Preferences saved.',
+      lead: saved,
+      ...(brought.length > 0 && { ui_events: [changed('lead_tracker', brought[0]!.id)] }),
+    }
+  }
+  /** The newest leads of an outside service, unless they are here already. */
+  const bringIn = (key: string) => {
+    const crm = connections().find((it) => it.key === key)
+    if (!crm) return []
+    const isNew = ({ email }: Partial<Lead>) => !leads.all().some((lead) => lead.email === email)
+    return (OUTSIDE_LEADS[key] ?? [])
+      .filter(isNew)
+      .map((lead) => leads.add({ ...lead, source: 'crm', sources: [sourceOf(lead, crm)] }))
   }
   const saveTarget = ({ target, expected_revision }: Partial<Mutation>) => {
     const { scope, period_start = '', currency, amount } = target ?? {}
@@ -290,22 +307,25 @@ export default function leadTracker(world: World) {
   })
 
   /** Makes a contact of it in the outside service, and keeps the link. */
-  const sendToCrm = (id: unknown, { key, provider }: Crm) => {
+  const sendToCrm = (id: unknown, crm: Crm) => {
     const lead = findOwn(id)
-    const { contact_name, company, email, phone } = lead
-    const source: LeadSource = {
-      provider: provider.toLowerCase(),
-      connection_key: key,
-      resource_type: 'contact',
-      remote_id: `${provider.slice(0, 2).toLowerCase()}-${world.nextId()}`,
-      label: provider,
-      available: true,
-      verified_at: now(),
-      fields: { name: contact_name, company, email, phone },
-    }
-    const others = lead.sources.filter((it) => it.connection_key !== key)
-    return change(lead, 'sent_to_crm', { sources: [...others, source] }, provider)
+    const others = lead.sources.filter((it) => it.connection_key !== crm.key)
+    const sources = [...others, sourceOf(lead, crm)]
+    return change(lead, 'sent_to_crm', { sources }, crm.provider)
   }
+  const sourceOf = (
+    { contact_name, company, email, phone }: Partial<Lead>,
+    { key, provider }: Crm,
+  ): LeadSource => ({
+    provider: provider.toLowerCase(),
+    connection_key: key,
+    resource_type: 'contact',
+    remote_id: `${provider.slice(0, 2).toLowerCase()}-${world.nextId()}`,
+    label: provider,
+    available: true,
+    verified_at: now(),
+    fields: { name: contact_name, company, email, phone },
+  })
   const connections = () => CRMS.filter(({ provider }) => isConnected(provider.toLowerCase()))
 
   world.on('GET /api/lead-tracker/summary', ({ query }) => {

@@ -161,3 +161,27 @@ export const LEADS: Partial<Lead>[] = [
     updated_at: daysFromNow(-2),
   },
 ]
+
+/** What each CRM has that nobody has entered here, by its connection. */
+export const OUTSIDE_LEADS: Record<string, Partial<Lead>[]> = {
+  'hubspot:main': [
+    {
+      title: 'Boathouse roof',
+      company: 'Alder Rowing Club',
+      contact_name: 'Ines Calloway',
+      email: 'ines@alderrowing.example',
+      phone: '(555) 010-0411',
+      requirement: 'Felt roof, leaks above the workshop.',
+    },
+  ],
+  'zoho:main': [
+    {
+      title: 'Ropewalk studios: flat roof',
+      company: 'Ropewalk Studios',
+      contact_name: 'Bram Okafor',
+      email: 'bram@ropewalk.example',
+      phone: '(555) 010-0418',
+      requirement: 'A second opinion on a flat roof from 1998.',
+    },
+  ],
+}

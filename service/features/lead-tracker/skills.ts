@@ -40,7 +40,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Send my open leads to JobNimbus',
-    hears: /\b(?:send|export)\b.*\bleads\b.*\b(?:crm|jobnimbus|hubspot)\b/i,
+    hears: /\b(?:send|export)\b.*\bleads\b.*\b(?:crm|jobnimbus|hubspot|zoho)\b/i,
     answer: (turn) => sendToCrm(turn, leadsOf(turn.world).filter(isOpen), turn.text),
   },
   {

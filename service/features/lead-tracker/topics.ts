@@ -30,7 +30,7 @@ export const LEADS: Topic = {
       answer: (turn, entry) => tell(turn, LEADS, entry),
     },
     {
-      hears: /\bsend\b.*\b(?:crm|jobnimbus|hubspot)\b/i,
+      hears: /\bsend\b.*\b(?:crm|jobnimbus|hubspot|zoho)\b/i,
       answer(turn, { id }, { sentence }) {
         const isNamed = hearer(sentence)
         const named = leadsOf(turn.world).filter((lead) => isNamed(`lead ${lead.id}`))
@@ -93,7 +93,7 @@ export const leadsOf = (world: World): Lead[] =>
 export function sendToCrm(turn: Turn, leads: readonly Lead[], sentence: string): Answer {
   const { connections, sendToCrm: send } = turn.world.use(leadTracker)
   const crms = connections()
-  const asked = /\b(?:jobnimbus|hubspot)\b/i.exec(sentence)?.[0]
+  const asked = /\b(?:jobnimbus|hubspot|zoho)\b/i.exec(sentence)?.[0]
   const crm = asked ? crms.find(({ provider }) => says(asked, provider)) : crms[0]
   if (!crm)
     return {

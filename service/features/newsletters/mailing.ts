@@ -1,7 +1,7 @@
 import { daysFromNow } from '../../company/dates.ts'
 import type { World } from '../../world/world.ts'
 import integrations from '../integrations/integrations.ts'
-import audiences from '../publishing/audiences.ts'
+import audiences, { type Audience } from '../publishing/audiences.ts'
 
 interface Issue {
   id: string
@@ -71,6 +71,16 @@ export default function mailingService(world: World) {
   ]
 
   return {
+    /** Nobody has opened it yet. */
+    send(title: string, audience: Audience) {
+      const now = new Date().toISOString()
+      sent.unshift({
+        ...issue(`c${world.nextId()}`, title, 0, audience),
+        create_time: now,
+        send_time: now,
+      })
+      figures.unshift({ open_rate: 0, emails_sent: audience.member_count, unsubscribed: 0 })
+    },
     desk: () => ({
       connected: world.use(integrations).isConnected('mailchimp'),
       drafts: drafts.length,

@@ -1,11 +1,14 @@
 import { plural } from '../../../src/lib/text.ts'
+import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
+import { askFirst, offer } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { capitalized, says } from '../../assistant/words.ts'
 import type { World } from '../../world/world.ts'
 import integrations from '../integrations/integrations.ts'
 import audiences from '../publishing/audiences.ts'
 import newsletterDrafts from './drafts.ts'
+import type { Block } from './email.ts'
 import mailingService from './mailing.ts'
 import newsletterTemplates from './templates.ts'
 
@@ -20,7 +23,7 @@ export const NEWSLETTERS: Topic = {
   ...service,
   called: 'newsletters',
   hears:
-    /\b(?:newsletters?|(?:last|next) issue|mailings?|link was pressed|mailchimp (?:draft )?campaigns?)\b/i,
+    /\b(?:newsletters?|(?:last|next) issue|mailings?|link was pressed|provider drafts?|mailchimp (?:draft )?campaigns?)\b/i,
   states: ['draft', 'scheduled', 'sent'],
   entries: (world) => [...draftsOf(world), ...issuesOf(world)],
   make(turn, words, { told = '' }) {
@@ -28,25 +31,92 @@ export const NEWSLETTERS: Topic = {
     const lists = world.use(audiences).all()
     const customers = lists.find(({ name }) => says(words, name)) ?? lists[0]
     const subject = capitalized(words.replace(`${customers?.name}: `, ''))
+    const point = subject.endsWith('?')
+      ? 'Your answer to that'
+      : `Why ${subject.replace(/^./, (it) => it.toLowerCase())} matters now`
+    const text = [
+      `[${point}, in two sentences${told && told !== words ? `. You said: ${told}` : ''}]`,
+      'Questions? Answer this email, and we call you back.',
+    ].join('\n\n')
     const { id } = world.use(newsletterDrafts).add({
       subject,
       list_id: customers?.id ?? null,
-      blocks: [
-        { kind: 'text', text: subject, isHeading: true },
-        {
-          kind: 'text',
-          text: `[Why ${subject.replace(/^./, (it) => it.toLowerCase())} matters now, in two sentences${told && told !== words ? `. You said: ${told}` : ''}]`,
-        },
-        { kind: 'text', text: 'Questions? Answer this email, and we call you back.' },
-      ],
+      blocks: [{ kind: 'text', text: subject, isHeading: true }, ...paragraphsOf(text)],
     })
     return {
       steps: ['Writing the newsletter…'],
       text: `The draft “${subject}” for ${customers?.name ?? 'your readers'} is in Newsletters. What only you know stands in brackets. Nothing is sent before you approve it.`,
       events: [openPanel(turn, 'newsletters'), changed('newsletters', id)],
+      next: { draft: { text, keep: (later, changedText) => write(later, id, changedText) } },
     }
   },
+  acts: [
+    {
+      hears: /\b(?:change|replace|rewrite|set) (?:the |its )?(?:text|words)\b/i,
+      answer(turn, { id, title }) {
+        if (!waitingDraft(turn, id)) return null
+        const put = (later: Turn, text: string): Answer => {
+          write(later, id, text)
+          return {
+            text: `That is the text of “${title}” now. Say “approve it” once it is right.`,
+            events: [openPanel(later, 'newsletters'), changed('newsletters', Number(id))],
+          }
+        }
+        const [, text] = /\b(?:text|words)\b[^:]*?(?::| to )\s*([^]+)/i.exec(turn.text) ?? []
+        return text
+          ? put(turn, text)
+          : askFirst(['what should it say'], (later) => put(later, later.text))
+      },
+    },
+    {
+      hears: /\b(?:approve|send)\b/i,
+      answer(turn, { id, title }) {
+        const { world } = turn
+        const draft = world.use(newsletterDrafts).find(id)
+        if (!draft) return null
+        const [gap] = /\[[^\]]+\]/.exec(textOf(draft.blocks)) ?? []
+        if (gap)
+          return {
+            text: `“${title}” still has a gap: “${gap}” Say “change the text to: …”, and it holds your words.`,
+          }
+        world.use(newsletterDrafts).change(draft.id, { status: 'approved' })
+        const events = () => [openPanel(turn, 'newsletters'), changed('newsletters', draft.id)]
+        const audience = world.use(audiences).find(draft.list_id)
+        if (!audience)
+          return { text: `“${title}” is approved. It has no audience yet.`, events: events() }
+        const to = `${audience.name}, ${plural(audience.member_count, 'subscriber')}`
+        return offer(
+          { text: `“${title}” is approved, and has not gone out yet.`, events: events() },
+          `Shall I send it to ${to}?`,
+          (later) => {
+            later.world.use(mailingService).send(title, audience)
+            later.world.use(newsletterDrafts).remove(draft.id)
+            return { text: `“${title}” is on its way to ${to}.`, events: events() }
+          },
+        )
+      },
+    },
+  ],
 }
+
+const waitingDraft = ({ world }: Turn, id: Entry['id']) => {
+  const draft = world.use(newsletterDrafts).find(id)
+  return draft?.status === 'review' ? draft : undefined
+}
+
+const paragraphsOf = (text: string): Block[] =>
+  text.split(/\n\s*\n/).map((paragraph) => ({ kind: 'text', text: paragraph.trim() }))
+
+/** Headings and pictures stay. */
+function write(turn: Turn, id: Entry['id'], text: string): void {
+  const draft = waitingDraft(turn, id)
+  if (!draft) return
+  const kept = draft.blocks.filter((block) => block.kind === 'image' || block.isHeading)
+  turn.world.use(newsletterDrafts).change(draft.id, { blocks: [...kept, ...paragraphsOf(text)] })
+}
+
+const textOf = (blocks: readonly Block[]) =>
+  blocks.flatMap((block) => (block.kind === 'text' ? [block.text] : [])).join('\n\n')
 
 export const topics: readonly Topic[] = [
   NEWSLETTERS,
@@ -109,7 +179,7 @@ const draftsOf = (world: World): Entry[] =>
       is: ['draft', status],
       needs: status === 'review' ? 'It waits to be read and approved.' : null,
       facts: { To: world.use(audiences).find(list_id)?.name ?? 'nobody yet' },
-      text: blocks.flatMap((block) => (block.kind === 'text' ? [block.text] : [])).join('\n\n'),
+      text: textOf(blocks),
     }))
 
 const STATES: Record<string, string> = { save: 'draft', schedule: 'scheduled' }

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { think } from '../../assistant/assistant.ts'
+import { say } from '../../assistant/say.ts'
 import { makeFile } from '../../company/makeFile.ts'
 import { pdf } from '../../company/pdf.ts'
 import { ask } from '../../world/ask.ts'
@@ -94,4 +96,27 @@ test('what the first try lacks comes with the second', async () => {
   const before = await count()
   await ask(world, `POST /api/reviews/${id}/rerun-synthesis`)
   expect(await count()).toBe(before + 1)
+})
+
+test('a redlined version has every clause, quotes and paragraphs of one’s own', () => {
+  const decisions = [
+    '- “The “Work” is done”: The work is done.\n\nAnd paid.',
+    '- “No warranty”: delete',
+  ]
+  const wish = `Write a redlined version of “Terms” with these decisions:\n\n${decisions.join('\n')}`
+  expect(say(createWorld([]), wish)).toContain(
+    '~~The “Work” is done~~ **The work is done.**\n\n**And paid.**\n\n~~No warranty~~',
+  )
+})
+
+test('what is to be reviewed may come with the next message', () => {
+  const world = createWorld([reviewResults])
+  expect(say(world, 'Review my contract')).toContain('Attach')
+  const { id } = world.use(files).add({ content: makeFile('terms.docx', 'Payment in 90 days.') })
+  const { text } = think({
+    ...{ world, text: 'Here it is', threadId: 1, navigationToken: '', quickAction: '' },
+    files: [world.use(files).get(id)],
+    missingFiles: [],
+  })
+  expect(text).toContain('[[REVIEW_CARD:')
 })

@@ -9,11 +9,13 @@ import reviewResults from './results.ts'
 const skills: Skill[] = [
   {
     // What a review hands over, once its findings are settled.
-    hears: /^write a redlined version of “([^”]+)” with these decisions:\s*([^]+)$/i,
+    hears: /^write a redlined version of “(.+?)” with these decisions:\s*([^]+)$/i,
     answer(_turn, title = '', decisions = '') {
-      const clauses = [...decisions.matchAll(/- “([^”]+)”: (.+)/g)].map(
-        ([, clause = '', decision = '']) => redline(clause, decision),
-      )
+      // Clauses may quote, and one's own words may have paragraphs.
+      const clauses = decisions.split(/\n(?=- “)/).flatMap((written) => {
+        const [, clause, decision = ''] = /^- “([^]+?)”: ([^]+)$/.exec(written) ?? []
+        return clause ? redline(clause, decision) : []
+      })
       if (clauses.length === 0) return null
       return {
         steps: ['Going through the clauses…'],
@@ -68,11 +70,24 @@ export default skills
 
 function redline(clause: string, decision: string): string {
   if (/^accept(?:ed)?\b.{0,4}$/i.test(decision)) return `${clause} *(stays as it is)*`
-  return /^delete\b.{0,4}$/i.test(decision) ? `~~${clause}~~` : `~~${clause}~~ **${decision}**`
+  const old = marked(clause, '~~')
+  return /^delete\b.{0,4}$/i.test(decision) ? old : `${old} ${marked(decision, '**')}`
 }
 
+/** Marks end with their paragraph. */
+const marked = (text: string, mark: string) =>
+  text
+    .trim()
+    .split(/\s*\n\s*/)
+    .map((paragraph) => `${mark}${paragraph}${mark}`)
+    .join('\n\n')
+
 export function reviewDocument({ world, files: [file] }: Turn): Answer {
-  if (!file) return { text: 'Attach the contract or document that I should review.' }
+  if (!file)
+    return {
+      text: 'Attach the contract or document that I should review.',
+      next: { reply: (later) => (later.files.length > 0 ? reviewDocument(later) : null) },
+    }
   const title = file.title || file.content.name
   const reviews = world.use(documentReviews)
   const { id } = reviews.add({

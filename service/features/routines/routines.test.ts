@@ -1,8 +1,11 @@
 import { expect, test, vi } from 'vitest'
+import { say } from '../../assistant/say.ts'
+import { PEOPLE } from '../../company/company.ts'
 import { makeFile } from '../../company/makeFile.ts'
 import { readText } from '../../company/readText.ts'
 import { ask } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
+import session, { signIn } from '../app/session.ts'
 import files from '../files/files.ts'
 import routineComparisons from './comparisons.ts'
 import { compare, tell } from './conformance.ts'
@@ -95,6 +98,22 @@ test('a comparison tells what it has found, and marks it in a copy', async () =>
     'conforms',
     'cannot_verify',
   ])
+})
+
+test('the comparisons that are there from the start find something', async () => {
+  const { world, find } = withRoutines()
+  const { id } = find('orders-against-the-price-list')
+  await ask(world, `POST /api/routines/${id}/test-run`)
+  world.jobs.finishAll()
+  const last = () => world.use(routines).runsOf(id)[0]
+  await vi.waitFor(() => expect(last()?.comparison?.rows.length).toBeGreaterThan(0))
+})
+
+test('a routine that the assistant makes belongs to whoever has asked', () => {
+  const { world, listed } = withRoutines()
+  signIn(world.use(session), { user: { id: PEOPLE[1].id } })
+  say(world, 'Every Monday morning, list the quotes that run out this week')
+  expect(listed()[0]?.owner_id).toBe(PEOPLE[1].id)
 })
 
 test('documents that have nothing in common aren’t said to agree', () => {

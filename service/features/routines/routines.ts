@@ -212,6 +212,15 @@ export default function routines(world: World) {
         direction: role === 'target_submittal' ? 'output' : 'input',
       }),
     )
+  for (const { id, output_config } of table.all().filter(isComparison)) {
+    const documents = (output_config['documents'] as { name: string }[]).map((document) => ({
+      ...document,
+      file_id: stored
+        .all()
+        .find(({ title, content }) => [title, content.name].includes(document.name))?.id,
+    }))
+    table.change(id, { output_config: { ...output_config, documents } })
+  }
 
   world.on('GET /api/routines', ({ query }) => {
     const all = listed()

@@ -177,6 +177,10 @@ function comparison(routine: SampleRoutine): SampleRoutine {
       routine_type: 'document_conformance',
       review_depth: 'full',
       user_instructions: 'Look at amounts and delivery days first.',
+      documents: [
+        { name: DOCUMENTS['order'], role: 'target_submittal' },
+        { name: DOCUMENTS['prices'], role: 'reference_other' },
+      ],
       conformance_extraction_coverage: {
         documents: [
           { name: DOCUMENTS['order'], reading_passes: 1, sections_discovered: 1 },

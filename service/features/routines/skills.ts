@@ -14,6 +14,7 @@ import type { Skill } from '../../assistant/skills.ts'
 import { spanOf } from '../../assistant/spans.ts'
 import { capitalized, says } from '../../assistant/words.ts'
 import { dateAndTime, dateFromNow } from '../../company/dates.ts'
+import session from '../app/session.ts'
 import { draftOf } from './drafts.ts'
 import routines, { IN_FLIGHT, type Routine, type RoutineRun } from './routines.ts'
 import { runOne } from './topics.ts'
@@ -165,6 +166,7 @@ function make(turn: Turn, task: string, repeats: Repeats | null): Answer {
     ...draft,
     slug: table.all().some((it) => it.slug === slug) ? `${slug}-${table.all().length}` : slug,
     user_task_description: words,
+    owner_id: turn.world.use(session).user.id,
     ...schedule,
   })
   return {

@@ -1,5 +1,6 @@
 import type { GuidedSetupRun, startBody } from '../../../src/settings/guided-setup/run.ts'
-import { localDate } from '../../../src/lib/time.ts'
+import { readDay } from '../../company/dates.ts'
+import { sumIn } from '../../company/numbers.ts'
 import { readText } from '../../company/readText.ts'
 import { writeCsv } from '../../world/csv.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -84,9 +85,13 @@ function finish(run: Run, start: Partial<Start>): void {
   }
   const isPriced = ['products', 'services'].includes(run.target)
   const lines = start.file_id && isPriced ? offersIn(text) : text.split('\n')
+  const read =
+    start.source === 'questions'
+      ? readAnswers(text)
+      : lines.flatMap((line) => readLine(run.target, line, run.context))
   run.status = 'ready'
   run.result = {
-    items: [...lines.flatMap((line) => readLine(run.target, line)), ...draftsFor(run.target)],
+    items: [...read, ...draftsFor(run.target)],
     source_report: (start.urls ?? []).map((url) => ({
       status: 'unavailable',
       url,
@@ -106,12 +111,34 @@ const offersIn = (text: string) =>
       .join(''),
   )
 
-/** "Roof wash, $1,300", "Repairs: $95 an hour" and "Ridge vent $48/piece". */
-const PRICED = /^\W*(.+?)[\s,:–-]*\$(\d[\d,]*(?:\.\d+)?)(?:\s*(?:\/|per|an?)\s*(\w+))?\W*$/
+/** What the questions about oneself are to fill; the last one asks for people and dates. */
+const ANSWERS: readonly [question: RegExp, field: string][] = [
+  [/^your background/i, 'bio'],
+  [/^hobbies/i, 'hobbies'],
+  [/^how you prefer/i, 'personal_preferences'],
+]
 
-function readLine(target: string, line: string): Item[] {
+const readAnswers = (text: string): Item[] =>
+  text.split(/\n\n(?=(?:Hobbies|How you prefer|People and important dates)\b)/).flatMap((part) => {
+    const answer = part.slice(part.indexOf(':') + 1).trim()
+    const field = ANSWERS.find(([question]) => question.test(part))?.[1]
+    if (field) return [item('field', { [field]: answer }, { quote: answer })]
+    return answer.split(/\s*[;\n]\s*/).map((said) => {
+      const [, label = '', value = ''] = /^(.+?)(?::| is) (.+)$/.exec(said) ?? []
+      const fact = readFact(label, value) ?? { kind: 'preference', value: said }
+      return item('fact', fact, { quote: said })
+    })
+  })
+
+/** What people call a field of the form. */
+const OTHER_NAMES: Record<string, string> = { job: 'title', job_title: 'title', about: 'bio' }
+
+/** "Roof wash, $1,300", "Repairs: $95 an hour" and "Ridge vent $48/piece". */
+const PRICED = /^\W*(.+?)[\s,:–-]*\$((?:\d[\d.,]*)?\d)(?:\s*(?:\/|per|an?)\s*(\w+))?\W*$/
+
+function readLine(target: string, line: string, form: Run['context']): Item[] {
   const [, name, amount, unit = ''] = PRICED.exec(line) ?? []
-  const price = amount?.replaceAll(',', '')
+  const price = amount && String(sumIn(amount))
   if (name && price && target === 'products')
     return [item('product', { name, price, unit }, { quote: line })]
   if (name && price && target === 'services') {
@@ -120,9 +147,11 @@ function readLine(target: string, line: string): Item[] {
   }
   const [, label, value] = /^([^:?]+):\s*(.+)$/.exec(line) ?? []
   if (label && value && ['profile', 'company', 'policies'].includes(target)) {
-    const field = { [label.trim().toLowerCase().replaceAll(' ', '_')]: value }
     const fact = target === 'profile' && readFact(label, value)
-    return [fact ? item('fact', fact, { quote: line }) : item('field', field, { quote: line })]
+    if (fact) return [item('fact', fact, { quote: line })]
+    const said = label.trim().toLowerCase().replaceAll(' ', '_')
+    const name = [said, OTHER_NAMES[said] ?? ''].find((it) => it in form)
+    return name ? [item('field', { [name]: value }, { quote: line })] : []
   }
   const [, question, answer] = /^(.+\?)\s*(.+)$/.exec(line) ?? []
   return question && answer && target === 'faqs'
@@ -135,9 +164,8 @@ function readFact(label: string, value: string): Record<string, string> | null {
   if (/^(neighbor|partner|wife|husband|son|daughter|friend|colleague)$/i.test(label))
     return { kind: 'relationship', subject: value, relationship: label.toLowerCase() }
   const [, subject, date_type] = /^(.+)[’']s (birthday|anniversary)$/i.exec(label) ?? []
-  const date = new Date(`${value} 12:00`)
-  if (!subject || !date_type || Number.isNaN(date.getTime())) return null
-  const the_date = localDate(date)
+  const the_date = readDay(value)
+  if (!subject || !date_type || !the_date) return null
   return { kind: 'date', subject, date_type, the_date, recurs_annually: '1' }
 }
 

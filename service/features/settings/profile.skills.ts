@@ -1,7 +1,9 @@
 import { timeZones, zoneLabel } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { openPanel } from '../../assistant/events.ts'
+import { ENOUGH } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import { NUMBER, numberOf } from '../../assistant/spans.ts'
 import { hearer, says } from '../../assistant/words.ts'
 import session from '../app/session.ts'
 import people from '../users/people.ts'
@@ -80,6 +82,12 @@ const QUESTIONS: readonly Question[] = [
   ['bio', 'What should people know about you, in a sentence or two?'],
 ]
 
+/** "12 years" and "twelve". */
+function yearsIn(words: string): number | null {
+  const [said] = new RegExp(`\\b${NUMBER}\\b`, 'i').exec(words) ?? []
+  return said ? numberOf(said) : null
+}
+
 /** One question at a time, for what is still empty; each answer is saved at once. */
 function askNext(turn: Turn, questions: readonly Question[], begin = ''): Answer {
   const open = questions.findIndex(([field]) => !ownRecord(turn)[field])
@@ -90,8 +98,12 @@ function askNext(turn: Turn, questions: readonly Question[], begin = ''): Answer
     next: {
       reply(later, words) {
         const rest = questions.slice(open + 1)
+        if (ENOUGH.test(words)) return { text: 'All right. What you have told me is saved.' }
         if (hearer(words)('skip')) return askNext(later, rest)
-        change(later, { [field]: words })
+        const years = field === 'years_experience' ? yearsIn(words) : null
+        if (field === 'years_experience' && years === null)
+          return askNext(later, questions.slice(open), 'Tell me a number. ')
+        change(later, { [field]: years ?? words })
         return askNext(later, rest, 'Saved. ')
       },
     },

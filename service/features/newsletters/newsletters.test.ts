@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest'
+import { say } from '../../assistant/say.ts'
+import { createWorld } from '../../world/world.ts'
+import newsletterDrafts from './drafts.ts'
+import mailingService from './mailing.ts'
+
+test('a newsletter is written, approved and sent in conversation', () => {
+  const world = createWorld([])
+  const drafts = world.use(newsletterDrafts)
+  const sent = () => world.use(mailingService).desk().reports.length
+  const before = sent()
+  say(world, 'Write a newsletter about snow')
+  const [{ id } = { id: 0 }] = drafts.all()
+  expect(say(world, 'Approve it')).toContain('still has a gap')
+  say(world, 'Change the text to: Snow is heavy.\n\nCall us when a door sticks.')
+  expect(drafts.get(id).blocks.map((block) => block.kind === 'text' && block.text)).toEqual([
+    'Snow',
+    'Snow is heavy.',
+    'Call us when a door sticks.',
+  ])
+  expect(say(world, 'Approve it')).toContain('Shall I send it to Customers, 214 subscribers?')
+  expect([drafts.get(id).status, sent()]).toEqual(['approved', before])
+  say(world, 'yes')
+  expect([drafts.find(id), sent()]).toEqual([undefined, before + 1])
+})
+
+test.each([
+  [
+    'Create a Mailchimp provider draft for Customers. Ask for subject and preview text before writing.',
+    'Subject: Is your roof ready?',
+    'Is your roof ready?',
+  ],
+  [
+    'Draft a newsletter for my selected Mailchimp audience. Ask me for the goal before creating anything.',
+    'More inspections',
+    'More inspections',
+  ],
+  [
+    'Help me plan newsletter content using imported Quorvin email template #12 (Spring). Ask for the audience and campaign if they are not already clear.',
+    'Neighbors, spring checks',
+    'Neighbors, spring checks',
+  ],
+])('“%s” is asked about, and called by the answer', (wish, answer, subject) => {
+  const world = createWorld([])
+  say(world, wish)
+  say(world, answer)
+  expect(world.use(newsletterDrafts).all()[0]).toMatchObject({ subject })
+})

@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest'
+import { say } from '../../assistant/say.ts'
+import { ask } from '../../world/ask.ts'
+import { createWorld } from '../../world/world.ts'
+import session from '../app/session.ts'
+import people from '../users/people.ts'
+import guidedSetup from './guidedSetup.ts'
+
+const FORM = { bio: '', hobbies: '', personal_preferences: '', title: '' }
+
+async function suggested(start: object) {
+  const world = createWorld([guidedSetup])
+  await ask(world, 'POST /api/guided-setup', { target: 'profile', context: FORM, ...start })
+  world.jobs.finishAll()
+  const { body } = await ask(world, 'GET /api/guided-setup/current?target=profile')
+  const { items } = (body['run'] as { result: { items: { basis: string; values: object }[] } })
+    .result
+  return items.filter(({ basis }) => basis === 'found').map(({ values }) => values)
+}
+
+test('answers about oneself reach the fields that the form has', async () => {
+  const text = [
+    'Your background, education and work: Roofer since 2009.\n\nBefore that: a sailor.',
+    'Hobbies, interests and goals: Sailing',
+    'How you prefer Quorvin to help: Short answers',
+    'People and important dates you want remembered (optional): Neighbor: Nora Quill; Nora’s birthday is April 12, 1985; Erik likes cardamom buns',
+  ].join('\n\n')
+  expect(await suggested({ source: 'questions', text })).toEqual([
+    { bio: 'Roofer since 2009.\n\nBefore that: a sailor.' },
+    { hobbies: 'Sailing' },
+    { personal_preferences: 'Short answers' },
+    { kind: 'relationship', subject: 'Nora Quill', relationship: 'neighbor' },
+    {
+      ...{ kind: 'date', subject: 'Nora', date_type: 'birthday' },
+      ...{ the_date: '1985-04-12', recurs_annually: '1' },
+    },
+    { kind: 'preference', value: 'Erik likes cardamom buns' },
+  ])
+})
+
+test('notes fill what the form has, and nothing else', async () => {
+  const text = 'Job title: Master roofer\nShoe size: 44'
+  expect(await suggested({ source: 'paste', text })).toEqual([{ title: 'Master roofer' }])
+})
+
+test('the questions about the profile end when somebody has had enough', () => {
+  const world = createWorld([])
+  const { logins } = world.use(people)
+  const { id } = world.use(session).user
+  logins.change(id, { languages: '', years_experience: null })
+  say(world, 'Help me complete my profile')
+  say(world, 'English')
+  say(world, 'about 12 years')
+  say(world, 'stop')
+  expect(logins.get(id)).toMatchObject({ languages: 'English', years_experience: 12 })
+  expect(logins.get(id)['bio']).not.toBe('stop')
+})
