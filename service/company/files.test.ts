@@ -1,6 +1,8 @@
 import { strToU8, zipSync } from 'fflate'
 import { expect, test, vi } from 'vitest'
 import { makeFile } from './makeFile.ts'
+import { PAGE, setPaper, wordsOf } from './paper.ts'
+import { printedPaper } from './printed.ts'
 import { readText } from './readText.ts'
 
 /** As it was before anything was loaded. */
@@ -63,4 +65,17 @@ test.each([
   ['a text in two bytes for each letter', '\u00FF\u00FED\0a\0y\0', 'Day'],
 ])('%s breaks nothing', async (_, bytes, said) => {
   expect(await readText(new Blob([Buffer.from(bytes, 'latin1')]))).toBe(said)
+})
+
+test('the pages of a PDF are printed as they are, and their words are found there', async () => {
+  const paper = await printedPaper(makeFile('terms.pdf', 'Terms\nPayment within 90 days.'))
+  const { words, pages } = wordsOf(paper!)
+  expect(words.map((word) => paper!.text.slice(word.char_start, word.char_end))).toEqual(
+    paper!.text.split(/\s+/),
+  )
+  expect(pages).toEqual([{ page: 1, ...PAGE }])
+  // As far from the left, and from the top, as its lines are typed.
+  const [typed] = wordsOf(setPaper('Terms')).words
+  expect(words[0]?.x).toBeCloseTo(typed!.x, 0)
+  expect(Math.abs(words[0]!.y - typed!.y)).toBeLessThan(3)
 })

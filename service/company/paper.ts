@@ -9,6 +9,13 @@ import { toXml } from './xml.ts'
 export interface Paper {
   text: string
   pages: readonly (readonly string[])[]
+  /** Its pages as they came, where nobody has typed them. */
+  printed?: { sheets: readonly Sheet[]; boxes: Boxes }
+}
+
+interface Boxes {
+  pages: PageBox[]
+  words: WordBox[]
 }
 
 export const PAGE = { width: 612, height: 792 }
@@ -34,7 +41,8 @@ const WRAPPED = new RegExp(`\\S.{0,${LETTERS - 1}}(?= |$)|\\S{${LETTERS}}`, 'gs'
 
 const wrap = (paragraph: string): string[] => paragraph.match(WRAPPED) ?? ['']
 
-export function wordsOf({ pages }: Paper): { pages: PageBox[]; words: WordBox[] } {
+export function wordsOf({ pages, printed }: Paper): Boxes {
+  if (printed) return printed.boxes
   const words: WordBox[] = []
   let start = 0
   pages.forEach((lines, page) =>
@@ -90,20 +98,25 @@ export function drawPaper(
   const frames = clouds.flatMap(({ start, end, colour }, index) =>
     findBoxes(boxes, start, end).map((box) => ({ ...box, colour, number: index + 1 })),
   )
-  return paper.pages.map((lines, index) => {
-    const text = lines
-      .map((line) => {
-        const written = `(${toWinAnsi(line).replace(/[()\\]/g, '\\$&')}) Tj T*`
-        return line && bold.includes(line) ? `2 Tr ${written} 0 Tr` : written
-      })
-      .join(' ')
+  const sheets = paper.printed?.sheets ?? paper.pages.map((lines) => typed(lines, bold))
+  return sheets.map((sheet, index) => {
     const marks = frames
       .filter(({ page }) => page === index + 1)
       .map(({ x, y, w, h, colour, number }) => {
-        const bottom = PAGE.height - y - h
+        const bottom = sheet.height - y - h
         return `${colour.join(' ')} RG ${colour.join(' ')} rg 1.5 w ${x - 3} ${bottom - 1} ${w + 6} ${h + 1} re S BT /F1 7 Tf ${x + w + 5} ${bottom + 3} Td (${number}) Tj ET`
       })
-    const drawn = `0.4 w BT /F1 ${SIZE} Tf ${MARGIN} ${PAGE.height - MARGIN - SIZE} Td ${LINE} TL ${text} ET ${marks.join(' ')}`
-    return { ...PAGE, drawn }
+    return { ...sheet, drawn: [sheet.drawn, ...marks].join(' ') }
   })
+}
+
+function typed(lines: readonly string[], bold: readonly string[]): Sheet {
+  const text = lines
+    .map((line) => {
+      const written = `(${toWinAnsi(line).replace(/[()\\]/g, '\\$&')}) Tj T*`
+      return line && bold.includes(line) ? `2 Tr ${written} 0 Tr` : written
+    })
+    .join(' ')
+  const drawn = `0.4 w BT /F1 ${SIZE} Tf ${MARGIN} ${PAGE.height - MARGIN - SIZE} Td ${LINE} TL ${text} ET`
+  return { ...PAGE, drawn }
 }

@@ -28,16 +28,23 @@ export async function readText(file: Blob): Promise<string> {
   return bytes.includes(0) ? '' : readLetters(bytes)
 }
 
+/** What uses fonts without bringing them along is drawn with those of a folder. */
+export const openPdf = (data: Uint8Array, standardFontDataUrl?: string) =>
+  getDocument({
+    data,
+    verbosity: VerbosityLevel.ERRORS,
+    ...(standardFontDataUrl && { standardFontDataUrl }),
+  }).promise.finally(restoreJson)
+
 async function readPdf(data: Uint8Array): Promise<string> {
-  const task = getDocument({ data, verbosity: VerbosityLevel.ERRORS })
-  const pdf = await task.promise.finally(restoreJson)
+  const pdf = await openPdf(data)
   const pages: string[] = []
   for (let number = 1; number <= pdf.numPages; number++) {
     const { items } = await (await pdf.getPage(number)).getTextContent()
     const words = items.map((item) => ('str' in item ? item.str + (item.hasEOL ? '\n' : '') : ''))
     pages.push(joinLines(words.join('')))
   }
-  await task.destroy()
+  await pdf.loadingTask.destroy()
   // A scan has pages without a word.
   return pages.join('').trim() && pages.join('\f')
 }

@@ -38,9 +38,9 @@ export function cellsOf(text: string): string[][] {
   return rows
 }
 
-/** The one that the first line has most often, outside its quotes. */
+/** The one that the first line with any has most often, outside its quotes: a title has none. */
 function separatorOf(table: string): string {
-  const [line = ''] = table.replaceAll(/"(?:[^"]|"")*"/g, '').split('\n', 1)
+  const [line = ''] = /^.*[,;\t].*/m.exec(table.replaceAll(/"(?:[^"]|"")*"/g, '')) ?? []
   const count = (separator: string) => line.split(separator).length
   return [',', ';', '\t'].reduce((best, other) => (count(other) > count(best) ? other : best))
 }

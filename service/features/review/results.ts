@@ -1,7 +1,8 @@
 import { plural } from '../../../src/lib/text.ts'
 import { findBoxes } from '../../company/boxes.ts'
-import { drawPaper, PAGE, pictureOf, setPaper, wordsOf, type Paper } from '../../company/paper.ts'
+import { drawPaper, pictureOf, setPaper, wordsOf, type Paper } from '../../company/paper.ts'
 import { pdf } from '../../company/pdf.ts'
+import { printedPaper } from '../../company/printed.ts'
 import { readText } from '../../company/readText.ts'
 import { download } from '../../world/download.ts'
 import type { Job } from '../../world/job.ts'
@@ -69,7 +70,7 @@ export default function reviewResults(world: World) {
 
   async function read(review: SavedReview): Promise<Results> {
     const { paper, mime, found } = await readDocument(review)
-    const hasFailed = review.status === 'failed' || !paper.text
+    const hasFailed = review.status === 'failed' || !paper.text.trim()
     if (hasFailed) reviews.change(review.id, { status: 'failed' })
     const results: Results = {
       mime,
@@ -117,9 +118,10 @@ export default function reviewResults(world: World) {
       return { paper, mime: PDF, found: look(paper.text, 200) }
     }
     const file = stored.find(documents[0]?.file)?.content
-    const text = file ? await readText(file) : ''
     const mime = file?.type ?? ''
-    const paper = mime === PDF ? setPaper(text) : { text, pages: [] }
+    const printed = file && mime === PDF ? await printedPaper(file) : null
+    const text = file && !printed ? await readText(file) : ''
+    const paper = printed ?? (mime === PDF ? setPaper(text) : { text, pages: [] })
     return { paper, mime, found: look(paper.text) }
   }
 
@@ -174,7 +176,7 @@ export default function reviewResults(world: World) {
         emit_annots: true,
         state: annotation.job ? 'drawing_clouds' : annotation.isDone ? 'done' : undefined,
         message: annotation.job ? 'Drawing the revision clouds' : null,
-        annotated_pdf: annotation.isDone ? annotatedPdf(review) : null,
+        annotated_pdf: annotation.isDone ? annotatedPdf(review, paper) : null,
       },
       initial_findings:
         synthesis || hasFailed
@@ -186,11 +188,7 @@ export default function reviewResults(world: World) {
       document_meta: { mime },
       document_text: paper.text,
       pdf_pages: isPdf
-        ? paper.pages.map((_, index) => ({
-            page: index + 1,
-            url: `${base}/pages/${index + 1}`,
-            ...PAGE,
-          }))
+        ? wordsOf(paper).pages.map((page) => ({ ...page, url: `${base}/pages/${page.page}` }))
         : null,
       bbox_data: boxes,
       consensus,
@@ -217,11 +215,11 @@ export default function reviewResults(world: World) {
     return review ? { review, ...(await resultsOf(review)) } : null
   }
 
-  const annotatedPdf = ({ id }: SavedReview) => ({
+  const annotatedPdf = ({ id }: SavedReview, { printed }: Paper) => ({
     file_id: id,
     preview_url: `/api/reviews/${id}/annotated-pdf/preview`,
     download_url: `/api/reviews/${id}/annotated-pdf/download`,
-    annotation_mode: 'vector',
+    annotation_mode: printed ? 'raster' : 'vector',
   })
 
   world.on('GET /api/reviews/:id', ({ params }) => record(findReview(params.id)))
@@ -240,7 +238,8 @@ export default function reviewResults(world: World) {
     const results = await resultsOf(review)
     if (results.mime !== PDF)
       throw refuse(422, { error: 'Only PDF documents get revision clouds.' })
-    if (results.annotation.isDone) return { status: 'done', annotated_pdf: annotatedPdf(review) }
+    if (results.annotation.isDone)
+      return { status: 'done', annotated_pdf: annotatedPdf(review, results.paper) }
     drawClouds(results)
     return { status: 'queued', annotated_pdf: null }
   })
@@ -259,7 +258,12 @@ export default function reviewResults(world: World) {
     download(await clouded(params.id)),
   )
   world.on('GET /api/reviews/:id/pages/:page', async ({ params }) => {
-    const lines = (await open(params.id)).paper.pages[Number(params.page) - 1]
+    const { pages, printed } = (await open(params.id)).paper
+    const at = Number(params.page) - 1
+    const picture = printed?.sheets[at]?.photo?.jpeg
+    if (picture)
+      return new Response(new Uint8Array(picture), { headers: { 'Content-Type': 'image/jpeg' } })
+    const lines = pages[at]
     if (!lines) throw refuse(404, 'There is no such page.')
     return new Response(pictureOf(lines), { headers: { 'Content-Type': 'image/svg+xml' } })
   })

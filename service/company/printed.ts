@@ -1,0 +1,81 @@
+import { createRequire } from 'node:module'
+import { dirname, join } from 'node:path'
+import type { WordBox } from './boxes.ts'
+import type { Paper, Sheet } from './paper.ts'
+import { openPdf } from './readText.ts'
+
+/** Dots for each point of paper. */
+const DENSITY = 2
+/** More would take long to draw. */
+const MOST_PAGES = 60
+const FONTS = join(
+  dirname(createRequire(import.meta.url).resolve('pdfjs-dist/package.json')),
+  'standard_fonts/',
+)
+
+interface Canvases {
+  create: (
+    width: number,
+    height: number,
+  ) => {
+    canvas: { toBuffer: (type: 'image/jpeg', quality: number) => Buffer }
+    context: CanvasRenderingContext2D
+  }
+}
+
+/** A PDF with its pages as they are, pictures and tables too; null where they can't be drawn. */
+export async function printedPaper(file: Blob): Promise<Paper | null> {
+  const data = new Uint8Array(await file.arrayBuffer())
+  const pdf = await openPdf(data, FONTS).catch(() => null)
+  if (!pdf || pdf.numPages > MOST_PAGES) return null
+  const pages: string[] = []
+  const sheets: Sheet[] = []
+  const words: WordBox[] = []
+  let start = 0
+  try {
+    for (let number = 1; number <= pdf.numPages; number++) {
+      const page = await pdf.getPage(number)
+      const { width, height } = page.getViewport({ scale: 1 })
+      const viewport = page.getViewport({ scale: DENSITY })
+      const dots = { width: Math.ceil(viewport.width), height: Math.ceil(viewport.height) }
+      const { canvas, context } = (pdf.canvasFactory as Canvases).create(dots.width, dots.height)
+      await page.render({ canvas: null, canvasContext: context, viewport }).promise
+      sheets.push({
+        ...{ width, height },
+        drawn: `q ${width} 0 0 ${height} 0 0 cm /Photo Do Q`,
+        photo: { jpeg: canvas.toBuffer('image/jpeg', 85), ...dots },
+      })
+      let text = ''
+      for (const item of (await page.getTextContent()).items) {
+        if (!('str' in item)) continue
+        const [left = 0, baseline = 0] = viewport.convertToViewportPoint(
+          ...(item.transform.slice(4) as [number, number]),
+        )
+        const letter = item.width / Math.max(1, item.str.length)
+        for (const { 0: word, index } of item.str.matchAll(/\S+/g))
+          words.push({
+            page: number,
+            char_start: start + text.length + index,
+            char_end: start + text.length + index + word.length,
+            x: left / DENSITY + index * letter,
+            y: baseline / DENSITY - item.height,
+            w: word.length * letter,
+            h: item.height * 1.2,
+          })
+        text += item.str + (item.hasEOL ? '\n' : '')
+      }
+      pages.push(text)
+      start += text.length + 1
+    }
+  } catch {
+    return null
+  } finally {
+    await pdf.loadingTask.destroy()
+  }
+  const sizes = sheets.map(({ width, height }, at) => ({ page: at + 1, width, height }))
+  return {
+    text: pages.join('\f'),
+    pages: pages.map((text) => text.split('\n')),
+    printed: { sheets, boxes: { pages: sizes, words } },
+  }
+}
