@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { Job } from '../../world/job.ts'
+import { writeCsv } from '../../world/csv.ts'
 import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
 
@@ -46,7 +47,7 @@ export default function emailExports(world: World) {
   const spreadsheet = () => {
     const name = 'roof-requests.csv'
     const known = storedFiles.all().find(({ content }) => content.name === name)
-    const text = [COLUMNS, ...ROWS].map((row) => Object.values(row).join(',')).join('\n')
+    const text = writeCsv([COLUMNS, ...ROWS].map((row) => Object.values(row).map(String)))
     return (known ?? storedFiles.add({ content: new File([text], name, { type: 'text/csv' }) })).id
   }
 

@@ -6,6 +6,7 @@ import type { Entry, Topic } from '../../assistant/topics.ts'
 import { capitalized, says } from '../../assistant/words.ts'
 import type { World } from '../../world/world.ts'
 import integrations from '../integrations/integrations.ts'
+import teamAccess from '../publishing/access.ts'
 import audiences from '../publishing/audiences.ts'
 import newsletterDrafts from './drafts.ts'
 import type { Block } from './email.ts'
@@ -33,7 +34,7 @@ export const NEWSLETTERS: Topic = {
     const subject = capitalized(words.replace(`${customers?.name}: `, ''))
     const point = subject.endsWith('?')
       ? 'Your answer to that'
-      : `Why ${subject.replace(/^./, (it) => it.toLowerCase())} matters now`
+      : `What is new about ${subject.replace(/^./, (it) => it.toLowerCase())}`
     const text = [
       `[${point}, in two sentences${told && told !== words ? `. You said: ${told}` : ''}]`,
       'Questions? Answer this email, and we call you back.',
@@ -47,7 +48,7 @@ export const NEWSLETTERS: Topic = {
       steps: ['Writing the newsletter…'],
       text: `The draft “${subject}” for ${customers?.name ?? 'your readers'} is in Newsletters. What only you know stands in brackets. Nothing is sent before you approve it.`,
       events: [openPanel(turn, 'newsletters'), changed('newsletters', id)],
-      next: { draft: { text, keep: (later, changedText) => write(later, id, changedText) } },
+      next: { draft: draftOf(id, text) },
     }
   },
   acts: [
@@ -55,11 +56,13 @@ export const NEWSLETTERS: Topic = {
       hears: /\b(?:change|replace|rewrite|set) (?:the |its )?(?:text|words)\b/i,
       answer(turn, { id, title }) {
         if (!waitingDraft(turn, id)) return null
+        if (!mayWork(turn)) return NO_ACCESS
         const put = (later: Turn, text: string): Answer => {
           write(later, id, text)
           return {
             text: `That is the text of “${title}” now. Say “approve it” once it is right.`,
             events: [openPanel(later, 'newsletters'), changed('newsletters', Number(id))],
+            next: { draft: draftOf(id, text) },
           }
         }
         const [, text] = /\b(?:text|words)\b[^:]*?(?::| to )\s*([^]+)/i.exec(turn.text) ?? []
@@ -74,6 +77,7 @@ export const NEWSLETTERS: Topic = {
         const { world } = turn
         const draft = world.use(newsletterDrafts).find(id)
         if (!draft) return null
+        if (!mayWork(turn)) return NO_ACCESS
         const [gap] = /\[[^\]]+\]/.exec(textOf(draft.blocks)) ?? []
         if (gap)
           return {
@@ -99,20 +103,34 @@ export const NEWSLETTERS: Topic = {
   ],
 }
 
+const mayWork = ({ world }: Turn) => world.use(teamAccess).permission('newsletters') === 'work'
+const NO_ACCESS: Answer = { text: 'Ask an administrator for Work access to make changes.' }
+
 const waitingDraft = ({ world }: Turn, id: Entry['id']) => {
   const draft = world.use(newsletterDrafts).find(id)
   return draft?.status === 'review' ? draft : undefined
 }
 
+/** "Make it shorter" changes the newsletter, too. */
+const draftOf = (id: Entry['id'], text: string) => ({
+  text,
+  keep: (turn: Turn, shorter: string) => write(turn, id, shorter),
+})
+
 const paragraphsOf = (text: string): Block[] =>
   text.split(/\n\s*\n/).map((paragraph) => ({ kind: 'text', text: paragraph.trim() }))
 
-/** Headings and pictures stay. */
+/** Headings and pictures stay where they are. */
 function write(turn: Turn, id: Entry['id'], text: string): void {
   const draft = waitingDraft(turn, id)
   if (!draft) return
-  const kept = draft.blocks.filter((block) => block.kind === 'image' || block.isHeading)
-  turn.world.use(newsletterDrafts).change(draft.id, { blocks: [...kept, ...paragraphsOf(text)] })
+  const old = draft.blocks.filter((block) => block.kind === 'text' && !block.isHeading)
+  const blocks = draft.blocks.flatMap((block) =>
+    block === old[0] ? paragraphsOf(text) : old.includes(block) ? [] : block,
+  )
+  turn.world
+    .use(newsletterDrafts)
+    .change(draft.id, { blocks: old.length > 0 ? blocks : [...blocks, ...paragraphsOf(text)] })
 }
 
 const textOf = (blocks: readonly Block[]) =>
