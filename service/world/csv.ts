@@ -1,11 +1,19 @@
 /** Reads a table with a line of headings: its rows by these names, in lower case. */
 export function readCsv(text: string): Record<string, string>[] {
   const [headings = [], ...rows] = cellsOf(text)
-  const names = headings.map((heading) => heading.trim().toLowerCase())
+  const names = headings.map(nameIn)
   return rows
     .filter((cells) => cells.some((cell) => cell.trim()))
     .map((cells) => Object.fromEntries(names.map((name, at) => [name, (cells[at] ?? '').trim()])))
 }
+
+const nameIn = (heading: string) => heading.trim().toLowerCase()
+
+/** The line with these headings: a title, a period or an account may stand above. -1 without one. */
+export const findHeadings = (
+  lines: readonly string[],
+  fit: (names: readonly string[]) => unknown,
+): number => lines.findIndex((line) => fit((cellsOf(line)[0] ?? []).map(nameIn)))
 
 /**
  * Texts with separators, quotes or line ends stand in quotes; what begins a formula stays a text.

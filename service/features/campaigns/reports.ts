@@ -1,6 +1,6 @@
 import { readDay } from '../../company/dates.ts'
 import { sumIn } from '../../company/numbers.ts'
-import { cellsOf, readCsv } from '../../world/csv.ts'
+import { findHeadings, readCsv } from '../../world/csv.ts'
 import { refuse } from '../../world/world.ts'
 
 /** The headings of each platform's report, as they come in English. */
@@ -43,15 +43,14 @@ const FORMATS = [
 /** The rows of a daily report, and those that can't be used. */
 export function readReport(text: string) {
   const written = text.split('\n')
-  // Its title and period may stand above the headings.
-  const start = written.findIndex(formatOf)
-  const format = formatOf(written[start])
+  const start = findHeadings(written, formatOf)
+  const lines = readCsv(written.slice(Math.max(0, start)).join('\n'))
+  const format = formatOf(Object.keys(lines[0] ?? {}))
   if (!format)
     throw refuse(422, {
       error: 'This is no daily report of Google Ads, Meta Ads or LinkedIn.',
-      rejected: readCsv(text).length,
+      rejected: lines.length,
     })
-  const lines = readCsv(written.slice(start).join('\n'))
   const cell = (line: Record<string, string>, names: readonly string[]) =>
     names.map((name) => line[name]).find(Boolean) ?? ''
   const figure = (value: string) => (value === '' ? null : sumIn(value.replace('$', '')))
@@ -86,13 +85,11 @@ export function readReport(text: string) {
   }
 }
 
-/** The format whose headings a line has. */
-function formatOf(line = '') {
-  const headings = (cellsOf(line)[0] ?? []).map((cell) => cell.trim().toLowerCase())
-  return FORMATS.find(({ day, spend }) =>
+/** The one that has these headings. */
+const formatOf = (headings: readonly string[]) =>
+  FORMATS.find(({ day, spend }) =>
     [day, spend].every((names) => names.some((name) => headings.includes(name))),
   )
-}
 
 /** "Total" is none, however it goes on. */
 const dayIn = (text: string) => (/^\d/.test(text) && readDay(text)) || ''

@@ -52,7 +52,7 @@ test.each(['05.12.2026', '5.12.26', '12/05/2026', 'Dec 5, 2026', '2026-12-05'])(
   'in a statement, %s is the fifth of December',
   async (written) => {
     const world = createWorld([expenses])
-    await bringIn(world, `Date;Description;Amount\n${written};Slate;1.250,00`)
+    await bringIn(world, `Account, 4417\n\nDate;Description;Amount\n${written};Slate;1.250,00`)
     const { entries } = world.use(expenses)
     expect(entries.all().find(({ source }) => source === 'statement')).toMatchObject({
       transaction_date: '2026-12-05',

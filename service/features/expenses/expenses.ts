@@ -4,7 +4,7 @@ import { periodOf } from '../../../src/lib/period.ts'
 import { dateFromNow, readDay, shortDate } from '../../company/dates.ts'
 import { sumIn } from '../../company/numbers.ts'
 import { readText } from '../../company/readText.ts'
-import { readCsv, writeCsv } from '../../world/csv.ts'
+import { findHeadings, readCsv, writeCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
@@ -160,7 +160,7 @@ export default function expenses(world: World) {
     const key = `${user} ${createHash('sha256').update(text).digest('hex')}`
     if (imported.has(key))
       return { success: true, imported: 0, skipped: 0, total: 0, already_imported: true }
-    const lines = /<STMTTRN>/i.test(text) ? readOfx(text) : readStatement(readCsv(text))
+    const lines = /<STMTTRN>/i.test(text) ? readOfx(text) : readStatement(text)
     const good = lines.filter((line) => line !== null)
     if (good.length === 0)
       throw refuse(422, 'No transactions could be read. Choose a CSV with a date and an amount.')
@@ -269,6 +269,9 @@ const FIELDS = [
 const read = (input: Partial<Expense>): Partial<Expense> =>
   Object.fromEntries(FIELDS.filter((name) => name in input).map((name) => [name, input[name]]))
 
+const DATES = ['date', 'posted date', 'posting date', 'transaction date']
+const SUMS = ['amount', 'debit', 'credit']
+
 const typeOf = (line: Record<string, string>) => line['type'] || line['transaction type'] || ''
 const isPurchase = (line: Record<string, string>) =>
   /purchase|sale|debit|withdrawal|\bfee|expense|\bcard\b(?! refund)/i.test(typeOf(line))
@@ -283,7 +286,13 @@ const amountOf = (line: Record<string, string>) => numberOf(line['amount'])
  * Beside a type, most banks write what was spent with a minus, and some what was paid back: the
  * purchases tell which. Where nothing has a minus, all is spent that no type calls income.
  */
-function readStatement(lines: Record<string, string>[]): (Partial<Expense> | null)[] {
+function readStatement(text: string): (Partial<Expense> | null)[] {
+  const written = text.split('\n')
+  const start = findHeadings(
+    written,
+    (names) => DATES.some((it) => names.includes(it)) && SUMS.some((it) => names.includes(it)),
+  )
+  const lines = readCsv(written.slice(Math.max(0, start)).join('\n'))
   const hasSigns = lines.some((line) => amountOf(line) < 0)
   const purchasesArePositive = sumMoney(lines.filter(isPurchase).map(amountOf)) > 0
   return lines.map((line) => {
@@ -298,7 +307,7 @@ function readStatement(lines: Record<string, string>[]): (Partial<Expense> | nul
  */
 function readLine(line: Record<string, string>, amount: number): Partial<Expense> | null {
   const first = (...names: string[]) => names.map((name) => line[name]).find(Boolean) ?? ''
-  const day = readDay(first('date', 'posted date', 'posting date', 'transaction date'))
+  const day = readDay(first(...DATES))
   const spent = amount || Math.abs(numberOf(line['debit'])) || -Math.abs(numberOf(line['credit']))
   if (!day || spent === 0) return null
   return {

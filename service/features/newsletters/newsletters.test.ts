@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { say } from '../../assistant/say.ts'
 import { createWorld } from '../../world/world.ts'
+import audiences from '../publishing/audiences.ts'
 import newsletterDrafts from './drafts.ts'
 import mailingService from './mailing.ts'
 
@@ -18,7 +19,9 @@ test('a newsletter is written, approved and sent in conversation', () => {
     'Snow is heavy.',
     'Call us when a door sticks.',
   ])
-  expect(say(world, 'Approve it')).toContain('Shall I send it to Customers, 214 subscribers?')
+  expect(say(world, 'Approve the newsletter Snow')).toContain(
+    'Shall I send it to Customers, 214 subscribers?',
+  )
   expect([drafts.get(id).status, sent()]).toEqual(['approved', before])
   say(world, 'yes')
   expect([drafts.find(id), sent()]).toEqual([undefined, before + 1])
@@ -26,23 +29,36 @@ test('a newsletter is written, approved and sent in conversation', () => {
 
 test.each([
   [
-    'Create a Mailchimp provider draft for Customers. Ask for subject and preview text before writing.',
+    'Create a Mailchimp provider draft for Neighbors. Ask for subject and preview text before writing.',
     'Subject: Is your roof ready?',
     'Is your roof ready?',
+    'Neighbors',
   ],
   [
     'Draft a newsletter for my selected Mailchimp audience. Ask me for the goal before creating anything.',
     'More inspections',
     'More inspections',
+    'Customers',
+  ],
+  [
+    'Use the Mailchimp template 4101 (One column) as the starting point for a newsletter draft. Ask me which audience, subject, preview text, and content direction before creating anything.',
+    'Neighbors, Free roof checks, Now in April, one photo',
+    'Free roof checks',
+    'Neighbors',
   ],
   [
     'Help me plan newsletter content using imported Quorvin email template #12 (Spring). Ask for the audience and campaign if they are not already clear.',
     'Neighbors, spring checks',
     'Neighbors, spring checks',
+    'Neighbors',
   ],
-])('“%s” is asked about, and called by the answer', (wish, answer, subject) => {
+])('“%s” is asked about, and called by the answer', (wish, answer, subject, audience) => {
   const world = createWorld([])
   say(world, wish)
   say(world, answer)
-  expect(world.use(newsletterDrafts).all()[0]).toMatchObject({ subject })
+  const [draft] = world.use(newsletterDrafts).all()
+  expect([draft?.subject, world.use(audiences).find(draft?.list_id)?.name]).toEqual([
+    subject,
+    audience,
+  ])
 })

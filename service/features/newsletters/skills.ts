@@ -1,9 +1,15 @@
+import { lookUp } from '../../assistant/lookUp.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { tell } from '../../assistant/tell.ts'
 import { NEWSLETTERS } from './topics.ts'
 
 const skills: Skill[] = [
+  {
+    // As the templates ask for it.
+    hears: /^use the mailchimp template .+? as the starting point for (a newsletter\b.*)$/is,
+    answer: (turn, draft = '') => lookUp(turn, `Create ${draft}`),
+  },
   {
     // The ideas that Newsletters begins with.
     hears: /^(a monthly tip for .+|news about our .+|a reminder before .+)$/i,

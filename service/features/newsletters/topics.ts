@@ -27,10 +27,10 @@ export const NEWSLETTERS: Topic = {
     /\b(?:newsletters?|(?:last|next) issue|mailings?|link was pressed|provider drafts?|mailchimp (?:draft )?campaigns?)\b/i,
   states: ['draft', 'scheduled', 'sent'],
   entries: (world) => [...draftsOf(world), ...issuesOf(world)],
-  make(turn, words, { told = '' }) {
+  make(turn, words, { sentence, told = '' }) {
     const { world } = turn
     const lists = world.use(audiences).all()
-    const customers = lists.find(({ name }) => says(words, name)) ?? lists[0]
+    const customers = lists.find(({ name }) => says(`${words} ${sentence}`, name)) ?? lists[0]
     const subject = capitalized(words.replace(`${customers?.name}: `, ''))
     const point = subject.endsWith('?')
       ? 'Your answer to that'
@@ -195,7 +195,10 @@ const draftsOf = (world: World): Entry[] =>
       id,
       title: subject,
       is: ['draft', status],
-      needs: status === 'review' ? 'It waits to be read and approved.' : null,
+      needs:
+        status === 'review'
+          ? 'It waits to be read and approved.'
+          : 'It is approved, and has not gone out yet.',
       facts: { To: world.use(audiences).find(list_id)?.name ?? 'nobody yet' },
       text: textOf(blocks),
     }))

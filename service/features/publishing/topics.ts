@@ -79,7 +79,8 @@ export const topics: readonly Topic[] = [
   },
   {
     called: 'issues',
-    hears: /\b(?:issues? (?:that|which)|approve|waits? for (?:my )?approval)\b/i,
+    hears:
+      /\b(?:issues? (?:that|which)|approve(?! (?:the |my |our )?newsletter)|waits? for (?:my )?approval)\b/i,
     states: ['planned', 'scheduled', 'failed', 'waiting'],
     entries: (world) =>
       world
